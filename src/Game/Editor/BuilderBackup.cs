@@ -6,10 +6,10 @@ using Rollendra.Game.Input;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Keeps the open section every few minutes in a folder beside it, as far as it has changed.</summary>
+/// <summary>Backs up the open section every few minutes, if it has changed, into a subfolder of the section's folder.</summary>
 public sealed partial class BuilderBackup : Component
 {
-    /// <summary>Whatever is typed into the options, not every frame is written.</summary>
+    /// <summary>In seconds. Even if the options say 0 minutes, there must not be a backup in every frame.</summary>
     private const float ShortestInterval = 1;
 
     private BuilderManager manager = null!;
@@ -43,7 +43,7 @@ public sealed partial class BuilderBackup : Component
         lastAutoSave = Clock.RealTime;
     }
 
-    /// <summary>No section is open any longer.</summary>
+    /// <summary>For when the section was closed.</summary>
     public void Stop() => storage = null;
 
     public void Save()
@@ -55,7 +55,8 @@ public sealed partial class BuilderBackup : Component
     }
 
     /// <summary>
-    /// Keeps a tree that is about to be replaced, unless some backup holds it: who tries one after the other must not push out the oldest.
+    /// Backs up a tree that is about to be replaced, unless a backup already holds it. Otherwise an author who tries out one backup after
+    /// another would push out the oldest ones.
     /// </summary>
     public void SaveIfNew(TreeNode<SerializedBlock> tree)
     {
@@ -75,13 +76,13 @@ public sealed partial class BuilderBackup : Component
         storage!.Read<TreeNode<SerializedBlock>>(path) ?? throw new InvalidDataException($"[{path}] holds no blocks.");
 
     /// <summary>
-    /// Makes a backup now, unless they are switched off: at each interval, and before much work is given up at one stroke.
+    /// Makes a backup now, unless backups are switched off. Called at each interval, and before an action that discards much work at once.
     /// </summary>
     public void Keep()
     {
         if (storage is not { Writeable: true } || !manager.IsLoaded || !Settings.AutoSave) return;
 
-        // One that fails is tried again at the next interval, not in every frame.
+        // Set first, so that a backup that fails is tried again at the next interval and not in every frame.
         lastAutoSave = Clock.RealTime;
         manager.LogException(
             () =>
@@ -94,7 +95,7 @@ public sealed partial class BuilderBackup : Component
 
     private bool AreEqual(string path, string other) => storage!.Read(path).AsSpan().SequenceEqual(storage.Read(other));
 
-    /// <summary>Later than all others, also within one second or once the clock was set back, for the earliest are deleted.</summary>
+    /// <summary>Later than all other backups, even if the clock was set back, because the earliest ones are deleted.</summary>
     private string NewPath()
     {
         var time = DateTimeOffset.UtcNow.ToUnixTimeSeconds();
@@ -111,7 +112,10 @@ public sealed partial class BuilderBackup : Component
         if (Clock.RealTime >= lastAutoSave + MathF.Max(Settings.AutoSaveMinutes * 60, ShortestInterval)) Keep();
     }
 
-    /// <summary>Nobody can be asked, so this is no matter of options. Older backups go when the next one is made.</summary>
+    /// <summary>
+    /// The system ends the program and nobody can be asked to save, so this also runs if backups are switched off. Surplus backups are
+    /// deleted when the next one is made.
+    /// </summary>
     private void KeepUnsaved()
     {
         if (storage is { Writeable: true } && manager.isUnsaveChanged()) Save();

@@ -6,17 +6,17 @@ namespace Rollendra.Game.Editor;
 // The commands that change the tree of blocks.
 public sealed partial class BuilderManager
 {
-    /// <summary>Of the connections that a question lists; a floor may have hundreds.</summary>
+    /// <summary>How many connections a question lists by name. There may be hundreds.</summary>
     private const int MostNamed = 12;
 
-    /// <summary>The selection, unless that is no block.</summary>
+    /// <summary>The selected block; null if nothing or something else is selected, such as a point of a curve.</summary>
     private SceneObject? SelectedBlock => SelectedPrefab.Value is { } item && IsBlock(item) ? item : null;
 
     /// <summary>Puts a new object beside the selected block or into the selected container, and selects it.</summary>
-    /// <param name="duplicate">Exactly where the selection is, turned and stretched alike.</param>
+    /// <param name="duplicate">Puts it beside a container too, and gives it the position, rotation and scale of the selection.</param>
     public void PlaceGameObject(SceneObject obj, bool duplicate)
     {
-        // With a point of a curve selected, its block is meant.
+        // If a point of a curve is selected, the block that has the curve counts as selected.
         var anchor = SelectedPrefab.Value?.Transform.GetParents(includeItself: true).FirstOrDefault(at => IsBlock(at.SceneObject));
         var beside = anchor is not null && (duplicate || !Block.IsContainer(anchor.SceneObject));
         obj.Transform.SetParent(beside ? anchor!.Parent : anchor ?? Transform, keepWorld: false);
@@ -44,7 +44,7 @@ public sealed partial class BuilderManager
             return;
         }
 
-        // One key may take a whole level, and nothing undoes it.
+        // One key press may delete the whole level, and undo doesn't bring blocks back.
         if (Block.IsContainer(block) && block.Transform.ChildCount > 0) backup.Keep();
         SelectedPrefab.Value = null;
         PrefabProvider.Delete(block);
@@ -54,7 +54,7 @@ public sealed partial class BuilderManager
     /// <summary>Turns a placed group into a container with its parts.</summary>
     public void DeconstructSection(Block section) => Announce(PrefabProvider.UnpackComposite(section));
 
-    /// <summary>Makes a card of the selection. A container becomes a group, which is opened at once.</summary>
+    /// <summary>Makes a card of the selected block for the palette. A container becomes a group, which is opened at once.</summary>
     public void CreateBlock()
     {
         if (SelectedBlock is not { Active: true } source) return;
@@ -79,7 +79,7 @@ public sealed partial class BuilderManager
         BlockGroup definition = null!;
         if (!TrySave(() => definition = PrefabProvider.CreateBlock(source, source.Name.Trim()))) return;
 
-        // A single block already is what its card would place, and much may refer to it.
+        // A single block isn't replaced: it's the same as what its card places, and other blocks may refer to it.
         if (!definition.IsGroup) source.Name = definition.Name!;
         Announce(definition.IsGroup ? PrefabProvider.ReplaceByGroup(source, definition) : source);
         if (definition.IsGroup) SaveAndLoadSection(definition.Id);

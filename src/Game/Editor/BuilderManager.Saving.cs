@@ -13,7 +13,7 @@ public sealed partial class BuilderManager
 
     public bool isUnsaveChanged() => IsLoaded && CurrentSnapshot() != cachedGroup;
 
-    /// <summary>Guards a way out of the open section: with unsaved changes it asks first, and stays if they could not be saved.</summary>
+    /// <summary>Runs an action that leaves the open section. Asks first if there are unsaved changes, and stays if saving fails.</summary>
     /// <param name="stayed">Runs instead of the action when the author stays.</param>
     public void WarnSave(Action action, Action? stayed = null)
     {
@@ -46,7 +46,7 @@ public sealed partial class BuilderManager
         PrefabProvider.Save(group, sectionId);
     }
 
-    /// <summary>Stays, and says why, when the open section can't be saved.</summary>
+    /// <summary>Saves the open section and opens another. If saving fails, says why and stays.</summary>
     public void SaveAndLoadSection(string sectionId)
     {
         if (!TrySave(SaveCurrentSection)) return;
@@ -54,7 +54,7 @@ public sealed partial class BuilderManager
         Load(Level!, sectionId);
     }
 
-    /// <summary>Puts a backup in the open section's place. What was saved last and what is open become backups themselves.</summary>
+    /// <summary>Replaces the open section by a backup. Its last saved state and its present one are backed up first.</summary>
     public void OverrideSection(TreeNode<SerializedBlock> overrideBlock)
     {
         if (TrySave(() => Override(overrideBlock))) Reload();
@@ -67,7 +67,7 @@ public sealed partial class BuilderManager
         if (!IsAlive) return;
         var leaves = save is false;
 
-        // The cross is easily taken for "cancel".
+        // The "no" button gives up the changes, but is easily mistaken for "cancel".
         if (leaves) backup.Keep();
         if (save is true) SaveLevel(() => leaves = true);
         if (leaves) action();
@@ -87,7 +87,10 @@ public sealed partial class BuilderManager
         else PrefabProvider.BlockProvider.Save(tree, Section);
     }
 
-    /// <summary>Since the last save, blocks may have been deleted. A file that can't be read may still be mended by its author.</summary>
+    /// <summary>
+    /// Backs up what was saved last, since blocks may have been deleted after that. A file that can't be read is renamed and kept, because
+    /// its author may still be able to repair it.
+    /// </summary>
     private void KeepSaved()
     {
         if (CurrentBlockGroup?.Block is not { } saved) SafeFile.SetAside(Path.Combine(Level!.Path!, "block.json"));

@@ -9,8 +9,8 @@ using Rollendra.Game.Ui;
 namespace Rollendra.Game.Editor;
 
 /// <summary>
-/// The heart of the level editor: the level and section that are open, and the selection. The section's blocks are the children of its
-/// object, and nothing else is: what lies there gets saved.
+/// The core of the level editor. It holds the open level, the open section and the selection. The section's blocks are the children of this
+/// component's object. Nothing else may be put there, because all children are saved.
 /// </summary>
 public sealed partial class BuilderManager : Component
 {
@@ -25,10 +25,10 @@ public sealed partial class BuilderManager : Component
     private SceneObject? selected;
     private bool ignoreDeselectCall;
 
-    /// <summary>The section as it was last loaded or saved; none while nothing is open, or when it could not be loaded.</summary>
+    /// <summary>The section as it was last loaded or saved; null while nothing is open, or if the section could not be loaded.</summary>
     private TreeNode<SerializedBlock>? cachedGroup;
 
-    /// <summary>From where the author went into a group.</summary>
+    /// <summary>Where the author was in the level before opening a group, so that the editor can return there.</summary>
     private EditorBookmark? placeInLevel;
 
     public BuilderManager()
@@ -49,7 +49,7 @@ public sealed partial class BuilderManager : Component
     /// <summary>No section is open any longer; the next one may follow at once.</summary>
     public event Action? OnClosed;
 
-    /// <summary>None outside the editor.</summary>
+    /// <summary>Null outside the editor.</summary>
     public static BuilderManager Instance => SceneManager.FindByTag(Tags.InGameEditor)?.GetComponent<BuilderManager>()!;
 
     public Context DataLayer => Context.Instance;
@@ -58,7 +58,7 @@ public sealed partial class BuilderManager : Component
 
     public PropertyBinding<IEnumerable<string>> BreadCrumpts { get; }
 
-    /// <summary>The way back; the open section lies on top.</summary>
+    /// <summary>The sections through which the author came, for the way back. The open one is on top.</summary>
     public PropertyBinding<Stack<string>> LoadedSections { get; }
 
     public PropertyBinding<SceneObject?> SelectedPrefab { get; }
@@ -68,10 +68,10 @@ public sealed partial class BuilderManager : Component
     /// <summary>"root" for the level itself, else the id of a group.</summary>
     public string Section { get; private set; } = Root;
 
-    /// <summary>Another one after each load; none while not even the section's definition could be read.</summary>
+    /// <summary>Made anew by each load. Null while nothing is open, or if not even the section's definition could be read.</summary>
     public PrefabProvider PrefabProvider { get; private set; } = null!;
 
-    /// <summary>A section stands complete. Otherwise nothing is edited, saved or backed up.</summary>
+    /// <summary>Whether a section is open and complete. If not, nothing can be edited, saved or backed up.</summary>
     public bool IsLoaded => cachedGroup is not null;
 
     public bool IsRoot => Section == Root;
@@ -80,7 +80,7 @@ public sealed partial class BuilderManager : Component
 
     public LevelDeserializer Deserializer => PrefabProvider.Deserializer;
 
-    /// <summary>Also of a level that could not be loaded: one of them may be the reason.</summary>
+    /// <summary>Also available if the level could not be loaded, because one of its resources may be the reason.</summary>
     public ResourceManager ResourceManager => PrefabProvider?.ResourceManager ?? Level!.ResourceManager!;
 
     public BlockGroup? CurrentBlockGroup => PrefabProvider?.BlockProvider.GetGroup(Section);
@@ -91,7 +91,7 @@ public sealed partial class BuilderManager : Component
 
     public TreeNode<SerializedBlock> CurrentSnapshot() => Seriliazer.Serialize(SceneObject, ignoreRoot: true)!;
 
-    /// <summary>Opens a section, and makes its level that of the session. What was open is gone, saved or not.</summary>
+    /// <summary>Opens a section, and makes its level that of the session. Unsaved changes to the section that was open are lost.</summary>
     public void Load(Level level, string section)
     {
         if (section == Root || level.Path != Level?.Path) sections.Clear();
@@ -128,7 +128,7 @@ public sealed partial class BuilderManager : Component
         placeInLevel?.Show(this);
     }
 
-    /// <summary>Deletes the open group, or the whole level; then the session has none.</summary>
+    /// <summary>Deletes the open group and goes back. If the level itself is open, deletes the level; the session then has none.</summary>
     public void Delete()
     {
         if (!IsRoot)
@@ -155,12 +155,12 @@ public sealed partial class BuilderManager : Component
         BreadCrumpts.TriggerUpdate();
     }
 
-    /// <summary>Whether a point of the open section also lies in the level. A group may have been placed nowhere.</summary>
+    /// <summary>Whether the open section is part of the level. A group may not have been placed anywhere.</summary>
     public bool IsInLevel => IsRoot || PrefabProvider.PrefabManipulation.GetGroupParents(Section).Contains(Root);
 
-    /// <summary>Goes back to the level.</summary>
-    /// <param name="point">Of the open section.</param>
-    /// <returns>Where it is in the level: in the copy from which the group was opened, or else in the first.</returns>
+    /// <summary>Goes back from a group to the level.</summary>
+    /// <param name="point">A point in the open section.</param>
+    /// <returns>The same point in the level: in the copy from which the group was opened, or else in the first copy.</returns>
     public Vector3? ReturnToLevel(Vector3 point)
     {
         if (IsRoot) return point;
@@ -174,7 +174,7 @@ public sealed partial class BuilderManager : Component
             ?.Transform.TransformPoint(point);
     }
 
-    /// <summary>The gizmos report what was clicked.</summary>
+    /// <summary>Called when a click in the view has changed the selection.</summary>
     public void SelectedInScene(SceneObject? selected)
     {
         if (!ignoreDeselectCall) SelectedPrefab.Value = selected;
@@ -193,7 +193,7 @@ public sealed partial class BuilderManager : Component
         }
     }
 
-    /// <summary>The points of a curve can be selected too, but are none.</summary>
+    /// <summary>Not everything that can be selected is a block: the points of a curve aren't.</summary>
     public static bool IsBlock(SceneObject item) =>
         item.GetComponent<GameObjectEditorHandler>() is { Selecatable: true } && item.GetComponent<BlockContext>() is not null;
 
@@ -213,7 +213,7 @@ public sealed partial class BuilderManager : Component
     {
         if (CameraManager.Instance is { } cameras) cameras.Background = Level!.BackgroundColor;
 
-        // First of all: when the level's own file is damaged, its backups are needed most.
+        // Comes first, because the backups are needed most when the level's own file is damaged and can't be loaded.
         if (IsRoot) backup.Setup(this, Level!.ResourceManager!.Storage, Level.RelativePath!);
         PrefabProvider = new PrefabProvider(Section, Logger, Level!);
         PrefabProvider.BlockProvider.OnGroupMoved += FollowGroup;
@@ -230,7 +230,7 @@ public sealed partial class BuilderManager : Component
 
     private void TakeChildren(SceneObject built)
     {
-        // A way through the world's coordinates would leave its rounding in every value.
+        // Converting to world coordinates and back would leave rounding errors in every value, so this is avoided where possible.
         var isPlaced = !built.Transform.ToWorld.IsIdentity;
         foreach (var child in built.Transform.Children()) child.SetParent(Transform, keepWorld: isPlaced);
         PrefabProvider.DestroyPrefab(built);
@@ -243,7 +243,7 @@ public sealed partial class BuilderManager : Component
         return at == Transform ? null : at.SceneObject;
     }
 
-    /// <summary>When the catalogue has read its files anew, it knows only its new records.</summary>
+    /// <summary>Gets the present records of the level and its campaign. The catalogue replaces them whenever it reloads.</summary>
     private void FollowCatalogue()
     {
         var session = LevelSession.Settings;
@@ -256,7 +256,7 @@ public sealed partial class BuilderManager : Component
         session.Level = Level;
     }
 
-    /// <summary>The stored trees know the group by its new id already; what is open must too, or the next save would lose it.</summary>
+    /// <summary>Gives a group its new id in the open blocks too, not just in the stored ones, or the next save would lose it.</summary>
     private void FollowGroup(string from, string to)
     {
         foreach (var block in GetComponentsInChildren<Block>(includeInactive: true))

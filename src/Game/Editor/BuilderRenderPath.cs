@@ -8,7 +8,7 @@ public sealed class BuilderRenderPath : Component, IBuilderOnly
 {
     private const float Width = 0.0625f;
 
-    /// <summary>Above the surface on which most paths lie.</summary>
+    /// <summary>Keeps the line above the surface on which most paths lie.</summary>
     private const float Lift = 0.05f;
 
     private LineRenderer drawn = null!;

@@ -3,7 +3,7 @@ using Rollendra.Game.Dialogs;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>What the level editor shares with others.</summary>
+/// <summary>Helpers of the level editor that other parts of the game use too.</summary>
 public static class BuilderUtils
 {
     private const int CheckerSize = 512;
@@ -13,9 +13,9 @@ public static class BuilderUtils
     /// <summary>The editor needs a mouse and a keyboard; every way into it asks here first.</summary>
     public static bool IsAvailable => !Application.IsHandheld && !OperatingSystem.IsBrowser();
 
-    /// <summary>The path of a chosen file within a level's or block's folder; none when it isn't there and isn't brought there.</summary>
+    /// <summary>The path of a chosen file in the folder of a level or block; null if it lies elsewhere and isn't copied there.</summary>
     /// <param name="interactive">Offers to copy a file that lies outside.</param>
-    /// <param name="shadowExtension">The copy's name must end with it.</param>
+    /// <param name="shadowExtension">Is appended to the copy's name, unless the name already ends with it.</param>
     public static async Task<string?> EnsureLocalPath(string? path, string? root, bool interactive, string? shadowExtension = null)
     {
         if (string.IsNullOrEmpty(path) || string.IsNullOrEmpty(root)) return null;
@@ -28,7 +28,7 @@ public static class BuilderUtils
         var ownName = Path.GetFileName(file);
         if (Path.GetExtension(ownName) != shadowExtension) ownName += shadowExtension;
 
-        // The level may travel to a system that knows fewer names, or no difference between large and small letters.
+        // The level may be copied to a system that allows fewer file names, or that doesn't distinguish upper and lower case.
         var taken = Directory.EnumerateFileSystemEntries(folder).Select(entry => Path.GetFileName(entry)).ToHashSet(NameComparer.Instance);
         var name = Utils.ToFileName(ownName, otherwise: "File");
         if (name != ownName) name = FreeFileName(taken, name);
@@ -58,7 +58,7 @@ public static class BuilderUtils
         return texture;
     }
 
-    /// <summary>The colour with white.</summary>
+    /// <summary>Four squares in a colour and white.</summary>
     public static Texture2D GenerateCheckerTexture(Color color, bool invert) =>
         invert ? GenerateCheckerTexture(Color.White, color) : GenerateCheckerTexture(color, Color.White);
 }

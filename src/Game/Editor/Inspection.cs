@@ -1,11 +1,11 @@
 namespace Rollendra.Game.Editor;
 
-/// <summary>What blocks know of the level editor's inspector, and what they may ask of it.</summary>
+/// <summary>Tells blocks what the level editor's inspector shows, and lets them ask it to refresh.</summary>
 public static class Inspection
 {
     static Inspection() => Application.Ended += static () => Shown = null;
 
-    /// <summary>A value has changed what the shown block's other rows offer; the inspector has to show it anew.</summary>
+    /// <summary>A changed value of the shown block affects what its other rows offer, so the inspector has to rebuild them.</summary>
     public static event Action? Outdated;
 
     /// <summary>Set by the inspector.</summary>

@@ -4,7 +4,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Lets the author edit a campaign, and makes its folder hold what he chose.</summary>
+/// <summary>Lets the author edit a campaign, and changes its folder accordingly.</summary>
 public static class CampaignEditing
 {
     /// <param name="changed">Runs after the save, and again after a renaming.</param>
@@ -31,7 +31,7 @@ public static class CampaignEditing
         }
     }
 
-    /// <summary>All or nothing: after a failure the author may try again, or cancel.</summary>
+    /// <summary>If anything fails, all changes are undone, because the author may then try again or cancel.</summary>
     /// <returns>The folders of the levels that were copied from elsewhere.</returns>
     private static List<DirectoryInfo> Write(Campaign campaign, Campaign edited)
     {

@@ -7,8 +7,8 @@ using static Rollendra.Game.Ui.Widgets;
 namespace Rollendra.Game.Editor;
 
 /// <summary>
-/// The form for a campaign. A level gets into a chapter by way of the other levels and comes back there; only from there does it leave
-/// the campaign.
+/// The form for a campaign. Chapters take their levels from the list of other levels, and return them to it. To remove a level from the
+/// campaign, the author deletes it from that list.
 /// </summary>
 public sealed class EditCampaign : Form<Campaign>, IView
 {
@@ -97,7 +97,7 @@ public sealed class EditCampaign : Form<Campaign>, IView
         || await DialogUiManager.Instance.Delete(
             "Delete chapter", $"The levels of \"{chapter.Name}\" return to the other levels, and all of those lose their times");
 
-    /// <summary>A level that was only just added still lies where it came from.</summary>
+    /// <summary>Doesn't ask about a level that was only just added: it hasn't been copied yet, so no files would be deleted.</summary>
     private async Task<bool> MayDelete(CampaignLevel entry) => !value.Holds(entry.Level!)
         || await DialogUiManager.Instance.Delete(
             "Delete level", $"Saving the campaign permanently deletes the level \"{entry.Name}\" with all its files");
@@ -118,7 +118,7 @@ public sealed class EditCampaign : Form<Campaign>, IView
 
     private async Task EditOther(CampaignLevel entry, Action<CampaignLevel> replace)
     {
-        // Every level that it could choose in place of its own has an entry here already.
+        // The form gets no levels to choose from, because all the campaign's other levels already have entries of their own.
         var form = View<EditCampaignLevel>();
         form.Campaign = new Campaign { ResourceManager = value.ResourceManager };
         if (await form.Ask("level", entry) is { } edited) replace(edited);

@@ -50,7 +50,7 @@ public sealed class EditChapter : Form<Chapter>, IView
 
     private async Task EditEntry(CampaignLevel entry, Action<CampaignLevel> replace)
     {
-        // As the campaign would be if this were saved now: a level that is listed twice would make all of it unreadable.
+        // The campaign as it would be if the chapter were saved now. If a level were listed twice, the campaign couldn't be read any more.
         var form = View<EditCampaignLevel>();
         form.Campaign = new Campaign
         {

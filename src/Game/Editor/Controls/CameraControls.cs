@@ -13,7 +13,7 @@ public sealed class CameraControls : Component
 
     public EditorTools tools = null!;
 
-    /// <summary>An axis nearer than this to the line of sight can't be dragged.</summary>
+    /// <summary>If an axis is nearer than this to the line of sight, its handle is hidden, because it can't be dragged.</summary>
     public float lockAngleDeg = 5;
 
     private Tween? swing;

@@ -9,7 +9,7 @@ public sealed record EditorBookmark(string? LevelPath, string? SelectedGuid, Edi
 
     static EditorBookmark() => Application.Ended += static () => left = null;
 
-    /// <summary>The editor always opens on the level itself, where a place within a group means nothing.</summary>
+    /// <summary>Null while a group is open: the editor always reopens on the level, where a place in a group means nothing.</summary>
     public static EditorBookmark? Of(BuilderManager builder)
     {
         if (builder is not { IsLoaded: true, IsRoot: true }) return null;

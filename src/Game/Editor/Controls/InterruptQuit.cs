@@ -63,7 +63,7 @@ public sealed class InterruptQuit : Component
         }
         catch (Exception error)
         {
-            // Nobody may be locked in.
+            // If the check fails, the program ends all the same. Otherwise the user could never quit.
             EngineLog.Exception(error, this);
         }
 

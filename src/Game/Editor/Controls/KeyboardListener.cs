@@ -5,7 +5,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Does what the editor's keys are bound to.</summary>
+/// <summary>Runs the editor's keyboard shortcuts.</summary>
 public sealed class KeyboardListener : Component
 {
     public CameraControls CameraControls = null!;
@@ -29,7 +29,7 @@ public sealed class KeyboardListener : Component
 
         heard.Use();
 
-        // A held key would duplicate without end; only the way through the history may be run along.
+        // Only undo and redo repeat while their key is held. Other commands must not, or "duplicate" would go on without end.
         if (!heard.Repeated || binding is null) effect();
     }
 

@@ -7,10 +7,10 @@ using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Turns what is open in the editor into a scene for other programs, which know its parts by their names and order.</summary>
+/// <summary>Exports the open section as a scene for other programs. They recognise its parts by their names and order.</summary>
 public static class ExportZozeziviv
 {
-    /// <summary>Keeps the goal off the floor that it lies on.</summary>
+    /// <summary>Raises the goal a little, so that it isn't coplanar with the floor on which it lies.</summary>
     private const float Lift = 0.001f;
     private const float BallSize = 0.5f;
 
@@ -45,7 +45,7 @@ public static class ExportZozeziviv
     {
         if (item.GetComponent<MeshFilter>()?.SharedMesh is not { } mesh || item.GetComponent<MeshRenderer>() is not { } renderer) return;
 
-        // Generated meshes have no name of their own; they go by their template.
+        // Generated meshes have no name, so they get the id of their block's template.
         var name = mesh.Name != "" ? mesh.Name : item.GetComponentInParent<Block>()?.ID ?? "Mesh";
         exporter.WriteMeshAsSubmeshes(mesh, renderer, collision ? name : name + "(NOCOLLIDE)");
     }

@@ -21,14 +21,14 @@ public sealed class GltfExporter
     public void WriteEmpty(Vector3 position, Vector3 forward, Vector3 up, string name) =>
         scene.AddMarker(name, Matrix4x4.CreateWorld(Mirror(position), forward, up));
 
-    /// <param name="t">None for corners in the world's coordinates.</param>
+    /// <param name="t">Null if the corners are in world coordinates.</param>
     public void WriteQuad(Vector3[] corners, Transform? t, string name, Color color)
     {
         var vertices = corners[..4].Select(corner => LocalVertex(t, corner, Vector3.Zero, Vector2.Zero));
         scene.AddMesh(name, [.. vertices], [0, 1, 2, 0, 2, 3], new GltfSurface(color, Color.Black));
     }
 
-    /// <summary>A node for each part that has something to show, in the world's coordinates.</summary>
+    /// <summary>Writes a node in world coordinates for each submesh that has triangles.</summary>
     public void WriteMeshAsSubmeshes(Mesh mesh, MeshRenderer renderer, string name)
     {
         for (var i = 0; i < mesh.SubMeshCount; i++)
@@ -44,7 +44,7 @@ public sealed class GltfExporter
         var uvs = mesh.Uv;
         var vertices = mesh.Vertices.Select((place, i) => LocalVertex(t, place, normals.ElementAtOrDefault(i), uvs.ElementAtOrDefault(i)));
 
-        // The mirror turns every triangle over, unless the object is a mirror image itself.
+        // Mirroring z turns every triangle over, so it's turned back here. The triangles of a mirrored object are turned over twice anyway.
         scene.AddMesh(name, [.. vertices], t.ToWorld.GetDeterminant() < 0 ? triangles : TurnOver(triangles), SurfaceOf(material));
     }
 
@@ -74,7 +74,7 @@ public sealed class GltfExporter
     {
         var world = transform?.ToWorld ?? Matrix4x4.Identity;
 
-        // Normals that were stretched with their block would no longer stand upright on its slopes.
+        // Normals need the inverse transpose. Transformed like positions, they would no longer be perpendicular on a stretched slope.
         var forNormals = Matrix4x4.Invert(world, out var inverse) ? Matrix4x4.Transpose(inverse) : default;
         return Vertex(
             Mirror(System.Numerics.Vector3.Transform(position, world)),

@@ -8,7 +8,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>The form for what a level says about itself. Its keys for the thumbnail and the export act at once, saved or not.</summary>
+/// <summary>The form for a level's settings. Its buttons for thumbnail and export act at once, even if the form is cancelled.</summary>
 public sealed class EditLevelSettings : Form<Level>, IView
 {
     private const string ThumbnailFile = "thumbnail.jpg";
@@ -99,7 +99,7 @@ public sealed class EditLevelSettings : Form<Level>, IView
 
     private void StoreThumbnail(Texture2D picture)
     {
-        // Through the storage, or the menu would go on showing the picture that it has read before.
+        // Written through the storage, because otherwise the menu would go on showing the old picture, which it has already read.
         level.ResourceManager!.TextureStorage.Write(ThumbnailFile, picture);
         if (IsAlive) textureField.Value = ThumbnailFile;
     }
@@ -108,7 +108,7 @@ public sealed class EditLevelSettings : Form<Level>, IView
     {
         var folder = ExportFolder.Write(level.Name!, ExportZozeziviv.Export());
 
-        // The file browser may open behind a full screen, or not at all.
+        // Tells of the success here, because the file browser may open behind a full-screen window, or not at all.
         Toasts.Instance.Left.Show(GoogleIcons.check, "Exported", "Level successfully exported", duration: 4);
         Utils.OpenInExplorer(folder);
     });

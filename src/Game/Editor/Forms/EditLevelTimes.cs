@@ -8,7 +8,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Edits a copy of a level's time limit and medal times, of which it may also have none.</summary>
+/// <summary>Edits a copy of a level's time limit and medal times. The value is null if the level has no times.</summary>
 public sealed class EditLevelTimes : Form<LevelTimes?>, IView
 {
     private static readonly MedalType[] medals =
@@ -17,7 +17,7 @@ public sealed class EditLevelTimes : Form<LevelTimes?>, IView
     private LevelTimes? value;
     private InputBox time = null!;
 
-    /// <summary>Lists places, not times: those of medals that can't be earned are all alike.</summary>
+    /// <summary>Lists the times' indices, because the times themselves may repeat: medals that can't be earned all have -1.</summary>
     private ListView medalTimes = null!;
     private Component fields = null!;
     private OldButton editTime = null!;
@@ -62,7 +62,7 @@ public sealed class EditLevelTimes : Form<LevelTimes?>, IView
 
     private void Show()
     {
-        // Rows write their texts when they get their values.
+        // Rows only write their texts when they get new values, so the list is emptied first.
         medalTimes.As<int>().List.Value = [];
         medalTimes.As<int>().List.Value = Enumerable.Range(0, value?.MedalTimes.Count ?? 0);
         editTime.Interactable = false;
@@ -94,7 +94,7 @@ public sealed class EditLevelTimes : Form<LevelTimes?>, IView
             return;
         }
 
-        // Reading the record would bring the old special time back into the list.
+        // SpecialTime has to change too. Otherwise the old special time would return to the list when the record is next read.
         if (value.SpecialTime != 0 && value.SpecialTime == times[place]) value.SpecialTime = entered;
         times[place] = entered;
         value.MedalTimes = [.. times.OrderDescending()];

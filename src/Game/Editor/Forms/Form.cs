@@ -5,13 +5,13 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Shows a record in fields and makes a new one of them when it is asked. The record that it was given stays as it is.</summary>
+/// <summary>Shows a record in fields. Reading the value makes a new record from the fields; the original isn't changed.</summary>
 public abstract class Form<T> : Component, IUiBinding<T>, IForm
 {
-    /// <summary>None for a form that is only a part of another.</summary>
+    /// <summary>The contents with which the form was opened; null for a form that is only a part of another.</summary>
     private string? askedWith;
 
-    /// <summary>A form is read when its dialog is saved; it reports nothing before.</summary>
+    /// <summary>Never raised, because a form is only read when its dialog is saved.</summary>
     public event Action<T> OnValueChanged
     {
         add { }
@@ -24,10 +24,10 @@ public abstract class Form<T> : Component, IUiBinding<T>, IForm
 
     protected virtual int Width => 720;
 
-    /// <summary>The names of levels and campaigns are those of their folders, and no part of what is stored.</summary>
+    /// <summary>Also holds the record's name: the JSON lacks those of levels and campaigns, which come from their folders.</summary>
     private string Contents => Value + JsonConvert.SerializeObject(Value, LevelManager.JsonSettings);
 
-    /// <summary>Answers the edited record, or none for "cancel". The form ends with its dialog.</summary>
+    /// <summary>Returns the edited record, or null for "cancel". The form is destroyed with its dialog.</summary>
     /// <param name="name">What the title calls the record.</param>
     /// <param name="store">Writes the edited record. If it throws, the form stays open.</param>
     public Task<T?> Ask(string name, T value, Action<T>? store = null)

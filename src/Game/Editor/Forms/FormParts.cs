@@ -4,10 +4,10 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>What the editor's forms are put together from.</summary>
+/// <summary>The building blocks of the editor's forms.</summary>
 public static class FormParts
 {
-    /// <summary>Of a dialog whose form has two columns.</summary>
+    /// <summary>The width of a dialog whose form has two columns.</summary>
     public const int WideForm = 1240;
 
     /// <summary>Between the lines of a form.</summary>
@@ -15,7 +15,7 @@ public static class FormParts
 
     private const float CaptionWidth = 200;
 
-    /// <summary>Keeps a form off the bar with which its dialog scrolls.</summary>
+    /// <summary>Leaves room between a form and the scroll bar of its dialog.</summary>
     private static readonly Padding margin = new(Space.Small, Space.Tiny);
 
     /// <summary>A caption, and its controls beside it.</summary>
@@ -27,7 +27,7 @@ public static class FormParts
             .Aligned(Corner.TopLeft);
     }
 
-    /// <summary>A heading with its keys, and what belongs to it below.</summary>
+    /// <summary>A heading with buttons beside it, and the content below.</summary>
     public static ColumnLayout FormSection(string title, Component content, params Component[] keys) => Column(
         Row([Text(title, UiTheme.Current.CaptionText).Stretching(), .. keys]).Sized(height: keys.Length > 0 ? 52 : 32),
         content);

@@ -33,14 +33,14 @@ public static class LevelEditing
         }
         finally
         {
-            // What is open still points at the old folder.
+            // The open section still refers to the level's old folder, so it has to be loaded again.
             catalogue.Load();
             builder.Load(level, builder.Section);
             if (place is not null) (place with { LevelPath = builder.Level!.Path }).Show(builder);
         }
     }
 
-    /// <summary>What is not on the disk doesn't stay in the record either: the author may still cancel.</summary>
+    /// <summary>If writing fails, the record gets its old values back, because the author may still cancel.</summary>
     private static void Write(LevelManager catalogue, Level level, Level edited)
     {
         var before = new Level();

@@ -10,12 +10,12 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Shows a level's effects as the inspector shows a block. They lie on its own object, switched off.</summary>
+/// <summary>Shows a level's effects as the inspector shows a block. The effects are components of this object, but switched off.</summary>
 public sealed class LevelEffectsEditor : Component, IView
 {
     private AttributeMode attributeMode = null!;
 
-    /// <summary>What makes each effect, by its name: here, and for the race.</summary>
+    /// <summary>The function that adds each effect, by the effect's name. Also used when a level is played.</summary>
     public static CaseInsensitiveDictionary<Func<SceneObject, Component>> Effectsatt { get; } = new()
     {
         ["playerlight"] = AutoBindFragment.FromDynamic<PlayerLightEffect>("playerlight"),
@@ -57,10 +57,10 @@ public sealed class LevelEffectsEditor : Component, IView
         AddEffect(id);
         Inspect();
 
-        // It may lie below the dialog's edge, once that has found its new size.
+        // The new effect may lie below the dialog's lower edge. The dialog only gets its new size in the next frame.
         After(Wait.NextFrame, () => GetComponentInParent<ScrollView>()?.Reveal(attributeMode.Rows[^1].Rect(), Space.Tiny));
     }
 
-    /// <summary>One that ran would change the editor's own fog and light, and nothing would change them back.</summary>
+    /// <summary>Adds the effect switched off. Otherwise it would change the editor's own fog and light for good.</summary>
     private Component AddEffect(string id) => Effectsatt[id](SceneObject).With(effect => effect.Enabled = false);
 }

@@ -1,4 +1,4 @@
 namespace Rollendra.Game.Editor;
 
-/// <summary>Marks an object that is there for the level editor, which lets all on it and below it run.</summary>
+/// <summary>Marks an object that only exists in the level editor. Components on it and below it aren't switched off there.</summary>
 public sealed class BuilderOnlyGameObject : Component;

@@ -33,7 +33,7 @@ public sealed class CircleGizmo : IGizmo
         }
     }
 
-    /// <summary>The last point is the first once more. One too small for two points shows nothing.</summary>
+    /// <summary>The last point is the same as the first. A circle that is too small for two points isn't drawn.</summary>
     private static Vector3[] Circle(float radius)
     {
         var count = (int)Math.Clamp(radius * PointsPerUnit, 1, MostPoints);

@@ -25,7 +25,7 @@ public sealed class DrawStuff : Component, IBuilderOnly
             DestroyNow(obj?.GameObject);
             obj = data is null ? null : CreateGizmo(data.Type, Transform);
 
-            // In pictures of the block, it would be a speck beside how far it reaches.
+            // Left out of pictures of the block. Beside a gizmo that shows how far the block reaches, the block would be a speck.
             foreach (var part in obj?.GameObject.Transform.AllChildren(includeItself: true) ?? [])
                 part.SceneObject.Layer = Layers.RenderMeshIgnore;
         }
@@ -49,7 +49,7 @@ public sealed class DrawStuff : Component, IBuilderOnly
         _ => throw new ArgumentOutOfRangeException(nameof(type), type, null),
     };
 
-    /// <summary>What all kinds of gizmos understand.</summary>
+    /// <summary>Applies a value that all kinds of gizmos have in common.</summary>
     public static void SetParam(string name, object value, Transform target)
     {
         switch (name)

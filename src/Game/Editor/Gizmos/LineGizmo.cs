@@ -2,7 +2,7 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>A line through points that faces the view.</summary>
+/// <summary>A line through points. Its flat side always faces the camera.</summary>
 public sealed class LineGizmo(Transform parent) : IGizmo
 {
     private const float DefaultWidth = 0.0625f;

@@ -26,7 +26,7 @@ public sealed class MeshGizmo : IGizmo
     /// <summary>Without caps.</summary>
     private static Mesh Cylinder => field ??= MakeCylinder();
 
-    /// <summary>The shared cube has a part of its own for its top.</summary>
+    /// <summary>Like the shared cube, but without its separate submesh for the top, which would need a second material.</summary>
     private static Mesh Cube => field ??= new Mesh("Cube")
     {
         Vertices = MeshShapes.Cube.Vertices,

@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>The form for the colours of a texture with checks.</summary>
+/// <summary>The form for the two colours of a checkered texture.</summary>
 public sealed class EditGenerateTexture : Form<GenerateTextureSettings>, IView
 {
     private const float SwatchHeight = 120;

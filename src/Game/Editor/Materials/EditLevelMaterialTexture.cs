@@ -7,7 +7,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>A texture of a material: the picture, how it is laid on a surface, and a key that makes one with checks.</summary>
+/// <summary>Edits a texture of a material: its picture, filter and wrapping. A button generates a checkered picture.</summary>
 public sealed class EditLevelMaterialTexture : Component, IView, IUiBinding<LevelMaterialTexture>
 {
     private const float PictureSize = 148;
@@ -18,7 +18,7 @@ public sealed class EditLevelMaterialTexture : Component, IView, IUiBinding<Leve
     private TexturePicker textureField = null!;
     private bool ignoreCallback;
 
-    /// <summary>Never raised for what code sets.</summary>
+    /// <summary>Not raised when code sets the value.</summary>
     public event Action<LevelMaterialTexture>? OnValueChanged;
 
     /// <summary>Set it before the value.</summary>

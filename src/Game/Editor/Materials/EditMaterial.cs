@@ -43,7 +43,7 @@ public sealed class EditMaterial : Form<LevelMaterial>, IView
         set => nameField.ReadOnly = !value;
     }
 
-    /// <summary>Under one of these it would replace another material's file.</summary>
+    /// <summary>Names that the material can't get, because it would replace another material's file.</summary>
     public List<string> TakenNames
     {
         set => nameField.GetComponent<IsUniqueName>()!.usedNames = value;

@@ -1,4 +1,4 @@
 namespace Rollendra.Game.Editor;
 
-/// <summary>The two colours of a texture with checks.</summary>
+/// <summary>The two colours of a checkered texture.</summary>
 public sealed record GenerateTextureSettings(Color ColorA, Color ColorB);

@@ -7,7 +7,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>The materials of a level or block as cards. Whatever is done to them is written at once.</summary>
+/// <summary>The materials of a level or block as cards. Every change is saved at once.</summary>
 public sealed class MaterialEditor : Component, IView
 {
     private const int Columns = 4;
@@ -15,7 +15,7 @@ public sealed class MaterialEditor : Component, IView
 
     private GridLayout grid = null!;
 
-    /// <summary>Stored blocks may know these materials by their names, so they keep them.</summary>
+    /// <summary>The names of the materials that can't be renamed, because stored blocks may refer to them by name.</summary>
     private HashSet<string?> originalNames = [];
 
     public static float Width => Columns * (cardSize.x + Space.Small) + Space.Small;

@@ -7,7 +7,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>The editor's shortcuts in two columns. A click on one gives it the next key, with the modifiers that are held.</summary>
+/// <summary>The editor's shortcuts in two columns. A click on one lets the user press a new key for it, also with modifiers.</summary>
 public sealed class ShortcutList : Component, IView
 {
     private List<ShortcutRow> rows = [];
@@ -32,7 +32,7 @@ public sealed class ShortcutList : Component, IView
 
     protected override void Update()
     {
-        // What pressed the row is not the answer.
+        // Skips the frame of the click, so that the key that pressed the row isn't taken for the new shortcut.
         if (waiting is not var (binding, frame) || frame == Clock.Frame) return;
 
         var key = Keyboard.Events.FirstOrDefault(IsAnswer);
@@ -43,7 +43,7 @@ public sealed class ShortcutList : Component, IView
     private static bool IsAnswer(KeyEvent key) =>
         key is { Down: true, Repeated: false, Key: not (KeyCode.None or (>= KeyCode.LeftShift and <= KeyCode.RightCommand)) };
 
-    /// <summary>A key does one thing: the shortcut that had it gets the other's old one.</summary>
+    /// <summary>A key can only belong to one shortcut. If another shortcut has it already, the two swap their keys.</summary>
     private static void Bind(BindAction binding, KeyEvent key)
     {
         if (Bindings.Value.Find(other => other.code == key.Key && other.modifiers == key.Modifiers) is { } rival)

@@ -23,7 +23,7 @@ public sealed class LightSphereFragment : EditorBlockFragment
         sphere.SharedMaterial = new Material();
         sphere.SharedMaterial.SetupMaterialWithBlendMode(MaterialExtensions.Mode.Fade);
 
-        // The lamp's arrow lies inside.
+        // Without writing depth, so that the lamp's arrow stays visible inside the sphere.
         sphere.SharedMaterial.SetFloat("_ZWrite", 0);
         Update();
         return [];

@@ -10,7 +10,7 @@ public sealed class RenderColliderFragment : EditorBlockFragment
     private const float Width = 0.04f;
     private const int Segments = 32;
 
-    /// <summary>Most floors are nearly white.</summary>
+    /// <summary>The default colour, blue, because most floors are nearly white.</summary>
     public static readonly Color Plain = Color.Rgb(0x2F6BFF);
 
     public Color lineColor = Plain;

@@ -3,7 +3,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Shows in the level editor which way a block acts: an arrow that moves and turns with it, but doesn't grow.</summary>
+/// <summary>An arrow that shows in the level editor which way a block acts. It follows the block, but always keeps its size.</summary>
 public class RenderLineFragment : EditorBlockFragment
 {
     private const float HeadLength = 0.45f;
@@ -12,7 +12,7 @@ public class RenderLineFragment : EditorBlockFragment
     /// <summary>Where the arrow begins, in the block's own space.</summary>
     public Vector3 start;
 
-    /// <summary>From there to its tip.</summary>
+    /// <summary>From the start to the arrow's tip.</summary>
     public Vector3 direction = Vector3.Forward;
     public float lineWidth = 0.1f;
     public Color lineColor = Color.White;
@@ -37,7 +37,7 @@ public class RenderLineFragment : EditorBlockFragment
         var made = new SceneObject("Line", parent).AddComponent<LineRenderer>();
         made.Points = new Vector3[2];
 
-        // Moved together with the block, and not a frame later: a picture of it may be taken before.
+        // In local space, the arrow moves together with the block. Otherwise it would follow a frame later, too late for a picture.
         made.InLocalSpace = true;
         made.StartWidth = startWidth;
         made.EndWidth = endWidth;

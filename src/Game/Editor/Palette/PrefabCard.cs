@@ -12,10 +12,10 @@ public sealed class PrefabCard : Button, IView
     private const float BarHeight = 40;
     private const float MarkSize = 28;
 
-    /// <summary>In pixels. A picture stays when the cards grow.</summary>
+    /// <summary>In pixels. Large enough for cards that grow later, since their pictures aren't taken again.</summary>
     private const int SmallestPicture = 256;
 
-    /// <summary>By the id of the block; none where taking it failed.</summary>
+    /// <summary>By the card's id. null while a picture is being taken, or if that has failed.</summary>
     private static readonly Dictionary<string, Texture2D?> pictures = [];
 
     public bool ShowBounds = true;
@@ -54,7 +54,7 @@ public sealed class PrefabCard : Button, IView
         {
             textContainer.SceneObject.Active = value;
 
-            // The picture has a clear margin, which may lie under the name.
+            // The picture's margin is transparent, so it may lie under the name.
             var inset = value ? BarHeight / 4 : 0;
             Image.Fill(left: inset, bottom: 2 * inset, right: inset);
         }

@@ -10,7 +10,7 @@ public sealed class PrefabGrid : Component, IView, IUiBinding<IEnumerable<Prefab
     private const float Gap = 6;
     private const float Margin = 12;
 
-    /// <summary>Cards shrink to this share of their size where that lets one more into a row.</summary>
+    /// <summary>Cards may shrink to this fraction of their size if one more then fits into a row.</summary>
     private const float Squeeze = 0.85f;
 
     private readonly List<PrefabCard> cards = [];
@@ -36,7 +36,7 @@ public sealed class PrefabGrid : Component, IView, IUiBinding<IEnumerable<Prefab
         }
     } = [];
 
-    /// <summary>The edge of a card.</summary>
+    /// <summary>The width and height of a card.</summary>
     public float CellSize
     {
         get;

@@ -48,7 +48,7 @@ public sealed class PrefabsUi : Component, IView
         SearchBox.OnValueChanged += _ => ShowFromTop();
         PrefabGrid.OnPrefabSelected += Place;
 
-        // A search would go on showing all categories, and the click would seem lost.
+        // A search shows all categories. If it didn't end here, a click on a category would seem to do nothing.
         categorySwitchbox.Backing.OnItemClicked += _ => EndSearch();
         Builder.OnClosed += LoadPrefabs;
         Builder.OnLoaded += () =>
@@ -105,7 +105,7 @@ public sealed class PrefabsUi : Component, IView
         PrefabCard.ClearCache();
         prefabs = (Builder.IsLoaded ? Builder.PrefabProvider.AvailablePrefabCards : []).ToLookup(card => card.Category);
 
-        // While one section gives way to the next, the chosen categories wait for it.
+        // Between closing one section and loading the next, the list stays as it is, so that the chosen categories aren't lost.
         if (Builder.IsLoaded)
         {
             var categories = prefabs.Select(category => category.Key).Order(alphabet).ToList();

@@ -39,7 +39,7 @@ public sealed class BuilderUi : SceneSingleton<BuilderUi>, IView
         }
     }
 
-    /// <param name="startPosition">None for the level's own start.</param>
+    /// <param name="startPosition">If null, the race begins at the level's own start.</param>
     public static void PlayeLevel(Vector3? startPosition = null)
     {
         var session = LevelSession.Settings;
@@ -50,7 +50,7 @@ public sealed class BuilderUi : SceneSingleton<BuilderUi>, IView
 
     public void LogToConsole(Log log) => errorConsole.AppendLog(log);
 
-    /// <param name="force">Nothing is open, so the author must choose, or leave the editor.</param>
+    /// <param name="force">For when nothing is open: the author has to choose a level or leave the editor.</param>
     public void ShowAvailableLevels(bool force)
     {
         var picker = View<LevelPicker>();
@@ -103,7 +103,7 @@ public sealed class BuilderUi : SceneSingleton<BuilderUi>, IView
         builder.SelectedPrefab.BindProperty(hierarchy);
         hierarchy.OnCreateContainer += builder.CreateContainer;
 
-        // Before the next level tells what is wrong with it.
+        // Clears the errors of the old level here, before the next level reports its own.
         string? told = null;
         builder.OnClosed += () =>
         {
@@ -111,7 +111,7 @@ public sealed class BuilderUi : SceneSingleton<BuilderUi>, IView
             told = builder.Level?.Path;
         };
 
-        // Also while a page covers the panels: a backup may fail then.
+        // Stays subscribed while a page covers the panels, because a backup may fail then too.
         foreach (var log in new[] { builder.Logger, builder.DataLayer.Logger })
         {
             log.OnLog += LogToConsole;
@@ -131,7 +131,7 @@ public sealed class BuilderUi : SceneSingleton<BuilderUi>, IView
         EditorBookmark.Return(builder);
     }
 
-    /// <summary>While a page covers the editor, the keys steer through that page and the gizmos rest.</summary>
+    /// <summary>While a page covers the editor, the keys navigate that page and the gizmos are switched off.</summary>
     private void TakeInput(bool taken)
     {
         UiNavManager.Disabled = taken;

@@ -36,7 +36,7 @@ public sealed class HierarchyView : Component, IView, IUiBinding<SceneObject?>
         }
     }
 
-    /// <summary>Its children are the uppermost rows.</summary>
+    /// <summary>Its children are the top-level rows.</summary>
     public SceneObject? Root
     {
         set
@@ -46,12 +46,12 @@ public sealed class HierarchyView : Component, IView, IUiBinding<SceneObject?>
         }
     }
 
-    /// <summary>The selection, unless that is the point of a curve or the like.</summary>
+    /// <summary>The selected block; null if something else is selected, such as a point of a curve.</summary>
     private Transform? Movable => Selected is { } item && IsListed(item) ? item.Transform : null;
 
     public static bool IsContainer(SceneObject go) => Block.IsContainer(go);
 
-    /// <param name="forceOpen">Otherwise rows stay folded or unfolded as they were, and new ones start folded.</param>
+    /// <param name="forceOpen">Unfolds all rows. Otherwise they stay folded or unfolded as they were, and new ones start folded.</param>
     public void RefreshRoot(bool forceOpen)
     {
         var before = nodes;
@@ -94,7 +94,7 @@ public sealed class HierarchyView : Component, IView, IUiBinding<SceneObject?>
         var into = position == DragPosition.Middle;
         if (position == DragPosition.None || to == from || to.IsChildOf(from) || (into && !IsContainer(toGo))) return;
 
-        // From the last place, no sibling's index changes when it leaves.
+        // Reparent makes the block the last child. When it's moved from there, no sibling before it changes its index.
         Reparent(from, into ? to : to.Parent!);
         if (!into) from.SiblingIndex = to.SiblingIndex + (position == DragPosition.After ? 1 : 0);
         selected = fromGo;
@@ -131,7 +131,7 @@ public sealed class HierarchyView : Component, IView, IUiBinding<SceneObject?>
 
     private static bool IsListed(SceneObject item) => !LevelSerializer.IsHelper(item);
 
-    /// <summary>Makes it the last child, where it is in the world.</summary>
+    /// <summary>Makes the item the parent's last child, without moving it in the world.</summary>
     private static void Reparent(Transform item, Transform parent)
     {
         if (item.Parent != parent)

@@ -33,7 +33,7 @@ public sealed class LayoutManager : Component, IView
 
     private static LayoutSettings Stored => Context.Settings.BuilderSettings.LayoutSettings;
 
-    /// <summary>A tree that doesn't place each panel once would leave the author without it; the default is shown for such a one.</summary>
+    /// <summary>Shows the default instead of a layout that lacks a panel or holds one twice.</summary>
     public void SetupLayout(BinaryTreeNode<LayoutNode> tree)
     {
         using var hold = Waking.HoldBack();

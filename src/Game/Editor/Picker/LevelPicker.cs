@@ -26,7 +26,7 @@ public sealed class LevelPicker : Component, IView
 
     public event Action<Campaign, Level, string>? OnOpen;
 
-    /// <summary>Levels may be gone: with their campaign, or out of it.</summary>
+    /// <summary>A campaign was deleted or edited, so levels may be gone.</summary>
     public event Action? OnDeleted;
 
     public Campaign? Campaign { get; private set; }
@@ -41,7 +41,7 @@ public sealed class LevelPicker : Component, IView
         set => cancelButton.SceneObject.Active = value;
     }
 
-    /// <summary>It starts on what the session holds, as far as that is offered.</summary>
+    /// <summary>Begins with the campaign, level and section of the session, as far as they are offered.</summary>
     public void Setup(LevelManager manager)
     {
         this.manager = manager;
@@ -81,15 +81,15 @@ public sealed class LevelPicker : Component, IView
 
     private static OldButton MakeAnswer(string text, ButtonLook look) => PushButton(null, text, look, Style.Caption).Sized(200, 64);
 
-    /// <summary>Reads the three lists anew. A choice that is not offered gives way to the first that is.</summary>
+    /// <summary>Fills the three lists again. If a choice isn't offered, the first entry is chosen instead.</summary>
     private void Choose(Campaign? campaign, Level? level, string? section)
     {
-        // The fields announce also what is shown in them here.
+        // Filling the fields below raises their events too, which would lead here again.
         if (showing) return;
         showing = true;
         try
         {
-            // The catalogue makes its record of the loose levels anew whenever it loads.
+            // Compared by name, because the catalogue makes a new record for the levels without a campaign whenever it loads.
             Campaign = Offer(campaignSelect, manager.Campaings.Where(own => own.Writable), own => own.Name == campaign?.Name);
             var levels = Campaign?.AllLevels.Select(entry => entry.Level).OfType<Level>().Where(own => own.Writable);
             Level = Offer(levelSelect, levels ?? [], own => own.Path == level?.Path);

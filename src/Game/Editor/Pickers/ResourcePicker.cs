@@ -6,16 +6,19 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Picks a file of a level, block or campaign; one from elsewhere is copied in. Its value is the path in their folder.</summary>
+/// <summary>
+/// Lets the author choose a file of a level, block or campaign. A file from elsewhere is copied into its folder. The value is the path
+/// within that folder.
+/// </summary>
 public sealed class ResourcePicker : Component, IView, IUiBinding<string?>
 {
-    /// <summary>A file that is copied in gets it in addition to its own.</summary>
+    /// <summary>Is appended to the name of a file that is copied, after the file's own extension.</summary>
     public string? ShadowExtension;
 
     private EditorFilePicker fp = null!;
     private bool takesSounds;
 
-    /// <summary>Never raised for what code sets.</summary>
+    /// <summary>Not raised when code sets the value.</summary>
     public event Action<string?>? OnValueChanged;
 
     /// <summary>Set it before the value.</summary>
@@ -30,7 +33,7 @@ public sealed class ResourcePicker : Component, IView, IUiBinding<string?>
         set => fp.Filter = value;
     }
 
-    /// <summary>A path that leads out of the folder counts as none.</summary>
+    /// <summary>A path that leads out of the folder is treated as null.</summary>
     public string? Value
     {
         get;
@@ -38,13 +41,13 @@ public sealed class ResourcePicker : Component, IView, IUiBinding<string?>
         {
             var file = string.IsNullOrEmpty(value) || value.Contains('\0') ? null : Path.Combine(fp.DefaultPath ?? "", value);
 
-            // Without a question the answer is there at once.
+            // Without a question to the user, the task is already completed, so this doesn't block.
             field = BuilderUtils.EnsureLocalPath(file, fp.DefaultPath, interactive: false).Result;
             fp.Value = field is null ? null : file;
         }
     }
 
-    /// <summary>One that refuses what the game can't play.</summary>
+    /// <summary>Makes a picker that refuses files that the game can't play.</summary>
     public static ResourcePicker ForSounds() => View<ResourcePicker>().With(picker => picker.takesSounds = true);
 
     void IView.Build()
@@ -55,7 +58,7 @@ public sealed class ResourcePicker : Component, IView, IUiBinding<string?>
 
     private async Task Pick(string? file)
     {
-        // Until the file is there, and if it doesn't get there, the old one stays.
+        // Shows the old file again. It stays if the new one is refused or can't be copied.
         Value = Value;
         if (takesSounds && File.Exists(file) && !(await CanPlay(file) && IsAlive)) return;
         var local = await BuilderUtils.EnsureLocalPath(file, fp.DefaultPath, interactive: true, ShadowExtension);
@@ -65,7 +68,7 @@ public sealed class ResourcePicker : Component, IView, IUiBinding<string?>
         OnValueChanged?.Invoke(local);
     }
 
-    /// <summary>Reads it beside the game: it may be huge, or no sound at all.</summary>
+    /// <summary>Reads the file on another thread, because it may be huge, or no sound at all.</summary>
     private static async Task<bool> CanPlay(string file)
     {
         var name = Path.GetFileName(file);

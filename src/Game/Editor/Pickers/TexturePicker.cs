@@ -6,7 +6,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Shows a picture of a level, block or campaign; a click picks another. Its value is the path in their folder.</summary>
+/// <summary>Shows a picture of a level, block or campaign. A click chooses another. The value is the path within the folder.</summary>
 public sealed class TexturePicker : Button, IView, IUiBinding<string?>
 {
     private const float Height = 200;
@@ -19,10 +19,10 @@ public sealed class TexturePicker : Button, IView, IUiBinding<string?>
     private OldButton clear = null!;
     private string? value;
 
-    /// <summary>Never raised for what code sets.</summary>
+    /// <summary>Not raised when code sets the value.</summary>
     public event Action<string?>? OnValueChanged;
 
-    /// <summary>A path that leads to no picture in the folder changes nothing, but can be taken away.</summary>
+    /// <summary>If there is no picture at the path, the old value stays, but the button that clears it is shown.</summary>
     public string? Value
     {
         get => value;
@@ -34,7 +34,7 @@ public sealed class TexturePicker : Button, IView, IUiBinding<string?>
         }
     }
 
-    /// <param name="interactive">Offers to copy a file from elsewhere into the folder. Without that the answer is there at once.</param>
+    /// <param name="interactive">Offers to copy a file from elsewhere into the folder. If false, the task is completed at once.</param>
     public async Task<(Texture2D? Texture, string? Path)> GetTextureAtPath(string? filePath, bool interactive)
     {
         if (await BuilderUtils.EnsureLocalPath(filePath, FileScope, interactive) is not { } relative) return default;
@@ -60,7 +60,7 @@ public sealed class TexturePicker : Button, IView, IUiBinding<string?>
     /// <summary>As if the user had chosen the file.</summary>
     internal async Task Pick(string file)
     {
-        // Before it is copied into the folder.
+        // Checked before the file is copied into the folder.
         if (!DialogUiManager.CheckError("Cannot use picture", () => CheckPicture(file))) return;
         if (await Take(file, interactive: true)) OnValueChanged?.Invoke(value);
     }

@@ -7,7 +7,7 @@ public sealed class BlockPortrait : Component
 {
     private const float TallestBox = 10;
 
-    /// <summary>The texture belongs to the caller. It is clear round the block.</summary>
+    /// <summary>The caller has to destroy the texture. It's transparent round the block.</summary>
     public Texture2D Take(SceneObject block, int width, int height)
     {
         var blockPreviewCamera = GetComponent<Camera>()!;
@@ -17,14 +17,14 @@ public sealed class BlockPortrait : Component
             blockPreviewCamera.TargetTexture = new RenderTexture(width, height);
         }
 
-        // With its path in the picture, an enemy would be a speck.
+        // Paths are left out. Beside its path, an enemy would be a speck.
         var paths = Layers.Mask(Layers.RenderMeshIgnore);
         var bounds = block.GetCompositeBoundingBounds(paths);
         if (bounds.Size.y > TallestBox) bounds = bounds.CreateBoxFromBounds();
         blockPreviewCamera.Transform.EulerAngles = new Vector3(45, -45, 0);
         blockPreviewCamera.FillCameraView(bounds.center, MathF.Max(bounds.extents.Length, 0.1f));
 
-        // Given back at once: the cards' pictures are taken on the same layer.
+        // The parts only change their layers for this picture, because the pictures of the palette's cards use the same layer.
         var goLayerMap = block.Transform.AllChildren(true).Select(part => (part.SceneObject, part.SceneObject.Layer)).ToList();
         try
         {

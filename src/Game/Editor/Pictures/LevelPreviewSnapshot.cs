@@ -7,7 +7,7 @@ namespace Rollendra.Game.Editor;
 /// <summary>Takes a level's picture for cards and results, from a camera that looks at its start.</summary>
 public sealed class LevelPreviewSnapshot : CameraSnapshot<Action<Texture2D>>
 {
-    /// <summary>The size that is drawn, and that of the picture which is made of it.</summary>
+    /// <summary>The size in which the level is drawn. The picture is then scaled to the result's size.</summary>
     public int width = 1920, height = 1080;
     public int resultWidth = 960, resultHeight = 540;
 
@@ -27,8 +27,8 @@ public sealed class LevelPreviewSnapshot : CameraSnapshot<Action<Texture2D>>
 
     protected override void OnDestroy() => DestroyNow(targetTexture);
 
-    /// <summary>The picture comes at the end of the frame. The level stays as it is, saved or not.</summary>
-    /// <param name="place">The middle of the picture; that of the start if none is given.</param>
+    /// <summary>Takes the picture at the end of the frame. The level is neither changed nor saved.</summary>
+    /// <param name="place">The middle of the picture; if null, that of the level's start.</param>
     public void TakeSnapshot(Action<Texture2D> callback, Vector3? place = null)
     {
         var target = new SceneObject("Follow me");

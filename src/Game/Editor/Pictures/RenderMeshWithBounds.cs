@@ -7,18 +7,18 @@ public sealed class RenderMeshWithBounds : RenderMesh
 {
     private static readonly Color yellow = new(1, 235 / 255f, 4 / 255f);
 
-    /// <summary>One edge of the box; given by the scene.</summary>
+    /// <summary>The template for the edges of the box; given by the scene.</summary>
     public MeshRenderer renderPrefab = null!;
 
     public bool RenderBounds { get; set; } = true;
 
     protected override void OnCameraPositioned(SceneObject go, Bounds bounds)
     {
-        // Of a block that draws nothing the box is all that can be shown.
+        // If the block draws nothing, the picture shows just a box.
         var unseen = bounds.Size == Vector3.Zero;
         if (unseen) bounds.Size = Vector3.One;
 
-        // Cards are small: the block fills as much of one as it can from any side.
+        // Cards are small, so the block fills as much of the picture as is possible from every side.
         Camera.FillCameraView(bounds.center, MathF.Max(bounds.extents.Length * 1.1f, 0.1f));
         if (!RenderBounds && !unseen) return;
 

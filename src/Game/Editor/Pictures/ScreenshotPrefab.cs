@@ -6,7 +6,7 @@ namespace Rollendra.Game.Editor;
 /// <summary>Takes the picture of a block definition, for its card or for sharing it.</summary>
 public sealed class ScreenshotPrefab : Component
 {
-    /// <summary>The texture belongs to the caller. It is clear round the block.</summary>
+    /// <summary>The caller has to destroy the texture. It's transparent round the block.</summary>
     public Task<Texture2D> SnapScreenshot(string prefabId, int width, int height, bool renderBounds, bool hideEditorGraphics)
     {
         SceneObject? sample = null;

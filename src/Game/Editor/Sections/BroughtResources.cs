@@ -6,22 +6,25 @@ using Rollendra.Game.Scripting;
 namespace Rollendra.Game.Editor;
 
 /// <summary>
-/// Brings along what blocks use when they leave a group with materials, scripts and files of its own, so that they look and work as
-/// before. Whatever has the same name there stays as it is; the newcomer then gets another one.
+/// For blocks that leave a group with materials, scripts and files of its own: copies what they use to their new place, so that they look
+/// and work as before. Nothing there is replaced. If a name is taken, the copy gets another one.
 /// </summary>
-/// <param name="takenNames">By which other blocks name their materials: a new one with such a name would restyle them.</param>
+/// <param name="takenNames">The names of materials in other blocks. A copy with such a name would change how those blocks look.</param>
 internal sealed class BroughtResources(ResourceManager from, ResourceManager to, IEnumerable<string> takenNames)
 {
     private readonly Dictionary<Material, Material> materials = [];
     private readonly Dictionary<string, string> files = [];
     private readonly HashSet<string> taken = new(takenNames, NameComparer.Instance);
 
-    /// <summary>Of the blocks that read their files from the new place. A group below may have its own, and offer them.</summary>
+    /// <summary>
+    /// The attributes of the blocks that now use the resources of the new place. Those of an inner group with resources of its own aren't
+    /// among them, even if the group offers them.
+    /// </summary>
     private readonly HashSet<IBlockAttribute> moved = [];
 
     /// <summary>
-    /// The names of the materials, scripts and files that the blocks of a group take from there and would miss in another level. What the
-    /// group itself offers shows the values of its blocks, whose resources may be its own.
+    /// The names of the materials, scripts and files that a group's blocks use and would lack in another level. The attributes that the
+    /// group itself offers don't count: they only repeat values of its blocks, which may use resources of the group's own.
     /// </summary>
     public static List<string> UsedBy(SceneObject group, ResourceManager resources) =>
     [
@@ -35,16 +38,16 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
     /// <param name="root">The placed group that the blocks leave, or the one block itself.</param>
     public void BringFor(List<SceneObject> blocks, SceneObject root)
     {
-        // Place by place, also in the groups below: what one offers as one value may be painted differently. Only what is seen is brought.
+        // Each surface separately, also in inner groups: one offered value may stand for several materials. Only shown ones are copied.
         foreach (var painted in root.GetComponentsInChildren<RendererFragment>(includeInactive: true)) painted.Exchange(Bring);
         foreach (var group in root.GetComponentsInChildren<CompositeRenderFragment>(includeInactive: true))
             group.Exchange(material => materials.GetValueOrDefault(material, material));
 
-        // All before any file gets its new name: a model or script is then read at once, and a model has its group paint all blocks anew.
+        // All blocks move before any file gets its new name, which loads a model or script at once. A model also repaints its whole group.
         foreach (var context in root.GetComponentsInChildren<BlockContext>(includeInactive: true))
             if (context.ResourceManager == from) Move(context);
 
-        // One that can't be read must not keep the others in the group.
+        // Errors are logged for each value, so that one file that can't be read doesn't stop the others.
         foreach (var fragment in blocks.SelectMany(block => block.GetComponents<BlockFragment>()))
             foreach (var attribute in fragment.Attributes.Where(attribute => !attribute.ReadOnly).SelectMany(fragment.InnerOf).ToList())
                 if (Bring(attribute) is { } value) BuilderUi.LogError(() => attribute.Value = value);
@@ -61,7 +64,7 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
         }
     }
 
-    /// <summary>None for a value that can stay as it is.</summary>
+    /// <summary>Returns null for a value that can stay as it is.</summary>
     private object? Bring(IBlockAttribute attribute) => attribute.Value switch
     {
         Material material => Bring(material),
@@ -73,7 +76,7 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
 
     private static IEnumerable<string> NamesIn(IBlockAttribute attribute, ResourceManager resources) => attribute.Value switch
     {
-        // A place that keeps its own material looks as each level wants it to. An inner group may show some that it brings along.
+        // Surfaces with their template's material don't count, since each level decides how it looks. Nor do those of inner groups.
         MaterialMap[] places => places
             .Where(place => place.Name != place.Key && ReferenceEquals(resources.MaterialProvider.GetMaterial(place.Name), place.Material))
             .Select(place => place.Name).Where(name => !NewLevelContent.HasMaterial(name)),
@@ -126,7 +129,7 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
         return brought;
     }
 
-    /// <summary>Answers the path that the file has in the new place. One that isn't there keeps its path.</summary>
+    /// <summary>Copies a file and returns its path in the new place. If there is no such file, the path stays the same.</summary>
     private string BringFile(string path)
     {
         if (files.TryGetValue(path, out var known)) return known;
@@ -144,10 +147,10 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
         return files[path] = Path.GetRelativePath(to.Path, target).Replace('\\', '/');
     }
 
-    /// <summary>One after the other, so that what an earlier copy of the block has brought is found.</summary>
+    /// <summary>Counts up one by one, so that the copy that an earlier block has brought along is found and used again.</summary>
     private static string NextName(string name) => Utils.AlternativeName([name], name);
 
-    /// <summary>Any text of a script may be a path, and any path may be no honest one.</summary>
+    /// <summary>Returns null unless the text is the path of a file in the folder. It may be any text, or lead out of the folder.</summary>
     private static string? Find(ResourceManager resources, string path)
     {
         try

@@ -6,27 +6,27 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Says what runs in the level editor. Blocks can be seen and touched there, but nothing of their game happens.</summary>
+/// <summary>Decides what runs in the level editor. Blocks can be seen and clicked there, but don't behave as in a race.</summary>
 public static class EditorBehaviour
 {
     /// <summary>
-    /// Switches off all behaviour in a tree, before any of it has started: a cut would destroy its target, a mover leave its place. Bodies
-    /// are among it, so that their colliders stand still as ground.
+    /// Switches off all behaviour in a tree before any of it has started. Otherwise a saw would cut up its target, and a mover would leave
+    /// its place. Rigidbodies are switched off too, so that their colliders are static.
     /// </summary>
     public static void Freeze(SceneObject item)
     {
         var components = item.Components;
         if (components.Any(static component => component is BuilderOnlyGameObject)) return;
 
-        // Only the lamp itself: what its author has added or put below it would fall or travel, and be saved there.
+        // Only the lamp itself stays on. What its author has added to it or put below it would fall or move away, and be saved there.
         var shines = components.Any(static component => component is BlockFragment { DontDisable: true });
         for (var i = 0; i < components.Count; i++)
             if (!RunsInEditor(components[i]) && !(shines && components[i] is Light or LightBlock)) components[i].Enabled = false;
         for (var i = 0; i < item.Transform.ChildCount; i++) Freeze(item.Transform.GetChild(i).SceneObject);
     }
 
-    /// <summary>For the moment of a picture: lamps shine, and lines and outlines are gone.</summary>
-    /// <returns>What makes it all as it was.</returns>
+    /// <summary>For taking a picture: switches lamps on, and lines and outlines off.</summary>
+    /// <returns>An action that switches all of them back.</returns>
     public static Action ShowAsInPlay(SceneObject item, bool hideEditorGraphics)
     {
         List<Component> switched = [.. item.GetComponentsInChildren<Light>().Where(light => !light.Enabled)];
@@ -40,7 +40,7 @@ public static class EditorBehaviour
         }
     }
 
-    /// <summary>Players never see it.</summary>
+    /// <summary>Whether players never see the object.</summary>
     public static bool IsOnlyForEditor(SceneObject item) =>
         item.GetComponentInParent<EditorGraphic>() is not null || item.GetComponentInParent<BuilderOnlyGameObject>() is not null;
 

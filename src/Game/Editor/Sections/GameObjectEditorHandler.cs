@@ -6,10 +6,13 @@ namespace Rollendra.Game.Editor;
 /// <summary>Lets an object be clicked in the level editor, and tells its block and the editor what the gizmos do to it.</summary>
 public sealed class GameObjectEditorHandler : Component, ISelectionListener
 {
-    /// <summary>Off for the parts of a block, copies of others among them: a click on them selects the whole.</summary>
+    /// <summary>
+    /// Off for the parts of a block, so that a click on a part selects the whole block. A part may be a copy of a block that can be
+    /// selected, so copies don't take this value.
+    /// </summary>
     [NotStored] public bool Selecatable;
 
-    /// <summary>For things that are no blocks, such as the points of a curve: what deleting them does.</summary>
+    /// <summary>Deletes the object if it isn't a block but, for example, a point of a curve.</summary>
     public Action? OnDelete { get; set; }
 
     public bool OnCanBeSelected() => Selecatable && SceneObject.Active;

@@ -3,8 +3,8 @@ using Rollendra.Game.Blocks;
 namespace Rollendra.Game.Editor;
 
 /// <summary>
-/// Says what of a container goes into the group that is made of it, and what stays with the placed group. A group stores nothing of its
-/// root, and knows no block outside.
+/// For a container that becomes a group: decides which of its data go into the group's definition, and which stay with the placed group. A
+/// definition stores nothing about its root, and can't refer to blocks outside.
 /// </summary>
 public sealed class GroupCut
 {
@@ -15,7 +15,8 @@ public sealed class GroupCut
     private readonly List<BlockReference> references;
 
     /// <summary>
-    /// The container and its blocks refer to each other, as in a lift that starts when somebody enters it. Then it goes in as a whole.
+    /// Whether the container and its blocks refer to each other, as in a lift that starts when somebody enters it. If so, the container
+    /// itself becomes a block of the group.
     /// </summary>
     private readonly bool isTied;
 
@@ -34,7 +35,7 @@ public sealed class GroupCut
     /// <summary>The connections that neither the group nor the level could keep.</summary>
     public List<BlockReference> Lost { get; }
 
-    /// <summary>The definition's tree; nothing when the container is switched off.</summary>
+    /// <summary>Returns the tree for the group's definition, or null if the container is switched off.</summary>
     public TreeNode<SerializedBlock>? TakeContent(LevelSerializer serializer)
     {
         if (SerializeAlone(serializer) is not { } tree) return null;
@@ -58,7 +59,7 @@ public sealed class GroupCut
         return stored;
     }
 
-    /// <summary>What the group offers may lead out of it, since each placed group has its own value for that.</summary>
+    /// <summary>Gives the placed group the offered references that lead out of it, because the definition can't hold them.</summary>
     public void ConnectOffers(SceneObject placed)
     {
         foreach (var (id, attribute, _, _) in expose?.GenerateAttributes() ?? [])
@@ -67,7 +68,8 @@ public sealed class GroupCut
     }
 
     /// <summary>
-    /// The definition must not name blocks that it doesn't have. The card of a single block may: it stands for one of its level.
+    /// Leaves out references to blocks that the group's definition won't contain. A single block keeps its references, because its card
+    /// belongs to the same level.
     /// </summary>
     private TreeNode<SerializedBlock>? SerializeAlone(LevelSerializer serializer)
     {
@@ -94,13 +96,13 @@ public sealed class GroupCut
 
     private bool IsLost(BlockReference reference)
     {
-        // What leads to the container leads to the placed group from now on. Its triggers and parts go where the container goes.
+        // References to the container will lead to the placed group. Those to its triggers and parts are lost if it goes into the group.
         if (reference.Target == container && !GoesIn(reference.Owner))
             return isTied && reference.Attribute.Value is not (SceneObject or SceneObject?[]);
         return GoesIn(reference.Owner) != GoesIn(reference.Target) && !IsOffered(reference);
     }
 
-    /// <summary>A list may hold blocks from inside too, whom the placed group can't name.</summary>
+    /// <summary>Lists don't count, because they may also hold blocks of the group, to which the placed group can't refer.</summary>
     private bool IsOffered(BlockReference reference) =>
         expose is not null && GoesIn(reference.Owner) && reference.Attribute.Value is not SceneObject?[]
         && (expose.Offers(reference.Owner, reference.Fragment.KeyOf(reference.Attribute))

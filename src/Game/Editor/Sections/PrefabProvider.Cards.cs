@@ -9,7 +9,7 @@ public sealed partial class PrefabProvider
 {
     private const string CreateGlobal = "Create Global Block";
 
-    /// <summary>Without the level itself and the second names of shared blocks.</summary>
+    /// <summary>Without the level itself, and without the second ids of global blocks, which begin with "_".</summary>
     public IEnumerable<string> AllPrefabIds => BlockProvider.Ids.Where(id => !id.StartsWith('_') && id != LevelBlockSource.RootId);
 
     public IEnumerable<PrefabCardData> AvailablePrefabCards =>
@@ -19,7 +19,7 @@ public sealed partial class PrefabProvider
         BlockProvider.Get(id) is { } definition && (definition.IsGroup || !id.StartsWith('_'))
         && !(GroupOn(definition) is { } group && cyclicDependency.Contains(group.Id));
 
-    /// <summary>The group that a card places. That of a single block may hold a placed group with values of its own.</summary>
+    /// <summary>The group that a card places, or null. Even the card of a single block may place a group, with values of its own.</summary>
     private BlockGroup? GroupOn(BlockGroup card) =>
         card.IsGroup ? card : card.Block?.Item is { Group: true, ID: { } id } ? BlockProvider.GetGroup(id) : null;
 
@@ -69,14 +69,14 @@ public sealed partial class PrefabProvider
         if (isAgreed is true) Toasts.LogError(CreateGlobal, () => BlockProvider.CreateBlockLevelToGlobal(group.Id));
     }
 
-    /// <summary>An earlier card of that name may have been hidden.</summary>
+    /// <summary>Shows a new card even if an earlier card of the same name was hidden.</summary>
     private void ShowCard(BlockGroup created)
     {
         var hidden = Context.Settings.BuilderSettings.Hidden;
         if (hidden.GetValueOrDefault(MarkOf(created))) Mark(hidden, MarkOf(created), marked: false);
     }
 
-    /// <summary>Names a card in the settings, also after the next start.</summary>
+    /// <summary>The name of a card in the settings. Unlike some ids, it stays the same after a restart.</summary>
     private string MarkOf(BlockGroup def) => def switch
     {
         { IsGroup: true } or { BlockSourceType: BlockSourceType.BuildIn } => BlockProvider.CardIdOf(def),

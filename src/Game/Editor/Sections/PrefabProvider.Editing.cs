@@ -4,12 +4,12 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Editor;
 
-// What the editing commands make and destroy. Each keeps the section's GUID map true.
+// Creates and destroys blocks for the editing commands. Every method keeps the section's GUID map up to date.
 public sealed partial class PrefabProvider
 {
     public SceneObject CreateContainer() => Duplicate(new TreeNode<SerializedBlock>(new SerializedBlock { Name = "Container" }));
 
-    /// <summary>Builds a tree with new GUIDs. References within it stay within the copy; those to other blocks lead there still.</summary>
+    /// <summary>Builds a tree with new GUIDs. References within it lead to the copies; those to other blocks stay as they are.</summary>
     public SceneObject Duplicate(TreeNode<SerializedBlock> node)
     {
         var guids = new BlockGuidManager { Outer = GuidManager };
@@ -20,8 +20,8 @@ public sealed partial class PrefabProvider
     }
 
     /// <summary>
-    /// Turns a placed group into a container with its parts. The objects stay the same, and so does all that refers to them or was set on
-    /// this one group. One that could not be built stays as it is.
+    /// Turns a placed group into a container with the group's blocks. The objects stay the same, so references to them stay valid, and
+    /// values that were set for this copy of the group are kept. A group that could not be built isn't changed.
     /// </summary>
     public SceneObject UnpackComposite(Block block)
     {
@@ -47,7 +47,7 @@ public sealed partial class PrefabProvider
         return container;
     }
 
-    /// <summary>Stores an object as a definition beside that of the section: a group if it has blocks below it.</summary>
+    /// <summary>Stores an object as a definition, in the same place as the open section's. With blocks below it, it's a group.</summary>
     public BlockGroup CreateBlock(SceneObject obj, string name)
     {
         var tree = new GroupCut(obj, GuidManager).TakeContent(Serializer) ?? throw new ArgumentException($"[{obj.Name}] is switched off.");
@@ -56,7 +56,7 @@ public sealed partial class PrefabProvider
         return created;
     }
 
-    /// <summary>Puts a group in the place of the container from which it was made. Whatever led to that leads to the group.</summary>
+    /// <summary>Replaces a container by the group that was made from it. References to the container then lead to the group.</summary>
     public SceneObject ReplaceByGroup(SceneObject container, BlockGroup definition)
     {
         var cut = new GroupCut(container, GuidManager);
@@ -78,7 +78,10 @@ public sealed partial class PrefabProvider
         return placed;
     }
 
-    /// <summary>With its blocks. What was offered of them would else mean their twins in other copies of a group from now on.</summary>
+    /// <summary>
+    /// Deletes a block and all blocks below it. The groups round it also stop offering their values. Otherwise such an offer could now
+    /// reach a block with the same GUID in another copy of an inner group.
+    /// </summary>
     public void Delete(SceneObject block)
     {
         var gone = block.GetComponentsInChildren<BlockContext>(includeInactive: true)
@@ -95,8 +98,8 @@ public sealed partial class PrefabProvider
         EngineObject.DestroyNow(go);
     }
 
-    /// <summary>Makes what was built with the resources of its definition use those of the section.</summary>
-    /// <param name="root">The placed group that they leave, or the one block itself.</param>
+    /// <summary>Makes blocks that were built with the resources of their definition use those of the open section.</summary>
+    /// <param name="root">The placed group that the blocks leave, or the one block itself.</param>
     private void MoveIn(List<SceneObject> blocks, SceneObject root)
     {
         if (blocks[0].GetComponent<BlockContext>()!.ResourceManager is not { } own || own == ResourceManager) return;
@@ -108,8 +111,8 @@ public sealed partial class PrefabProvider
     }
 
     /// <summary>
-    /// The parts of an unpacked group keep their GUIDs. Only one of which a value is offered here together with the other copies of the
-    /// group gets a new one: with the old, the value would no longer reach those.
+    /// The parts of an unpacked group keep their GUIDs, with one exception: if a value of a part is offered together with those of the
+    /// other copies of the group, the part gets a new GUID. With the old one, the value would no longer reach the other copies.
     /// </summary>
     private void TakeOut(List<SceneObject> parts, BlockGuidManager from, SceneObject container)
     {
@@ -121,8 +124,8 @@ public sealed partial class PrefabProvider
         foreach (var (expose, part, guid) in shared) expose.Include(guid, GuidManager.GetGuid(part)!);
     }
 
-    /// <summary>Takes blocks out of another map into the section's.</summary>
-    /// <param name="keepsGuid">Unless that is taken.</param>
+    /// <summary>Moves blocks from another GUID map to the section's.</summary>
+    /// <param name="keepsGuid">Whether a block keeps its GUID, provided that it's free.</param>
     private void Adopt(List<SceneObject> blocks, BlockGuidManager from, Predicate<SceneObject> keepsGuid)
     {
         var newGuids = new Dictionary<string, string>();

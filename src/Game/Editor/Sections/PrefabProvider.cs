@@ -60,7 +60,7 @@ public sealed partial class PrefabProvider
         return root;
     }
 
-    /// <param name="placeholder">For a picture: it takes no GUID of the section.</param>
+    /// <param name="placeholder">For a block that is only built for a picture: it gets no GUID in the section.</param>
     public Block CreatePrefabFromId(string id, bool placeholder)
     {
         var definition = Definition(id);
@@ -108,7 +108,7 @@ public sealed partial class PrefabProvider
         }
     }
 
-    /// <summary>What lies in a container can be selected by itself; a block or a placed group only as a whole.</summary>
+    /// <summary>Blocks in a container can be selected one by one. A block or a placed group can only be selected as a whole.</summary>
     public void AddEditorHandlers(SceneObject levelGeometry, bool selectable)
     {
         levelGeometry.GetOrAddComponent<GameObjectEditorHandler>().Selecatable = selectable;
@@ -141,7 +141,7 @@ public sealed partial class PrefabProvider
         }
     }
 
-    /// <summary>The open section belongs to all levels.</summary>
+    /// <summary>Whether the open section is a global group, which all levels can use.</summary>
     private bool IsShared => SectionOf(section).BlockSourceType == BlockSourceType.Global;
 
     private BlockGroup Definition(string id) => BlockProvider.Get(id) ?? throw DoesNotExist(id);
@@ -153,8 +153,8 @@ public sealed partial class PrefabProvider
     private SceneObject Build(TreeNode<SerializedBlock> tree, BlockGuidManager guids, ResourceManager? own = null) =>
         Deserializer.Deserialize(tree, BlockProvider, guids, own ?? ResourceManager, removeElementFragments: false);
 
-    /// <summary>Takes an object into the section's map.</summary>
-    /// <param name="wanted">Its GUID, if that is free.</param>
+    /// <summary>Registers an object in the section's GUID map.</summary>
+    /// <param name="wanted">The GUID that the object gets if it's free.</param>
     private void Adopt(SceneObject item, string? wanted = null)
     {
         item.GetOrAddComponent<BlockContext>().BlockGuidManager = GuidManager;

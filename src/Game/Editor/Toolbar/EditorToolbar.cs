@@ -10,7 +10,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>The bar across the top of the editor: its keys, what they do, and the way to the open section.</summary>
+/// <summary>The bar across the top of the editor: its buttons and what they do, and the path of the open section.</summary>
 public sealed class EditorToolbar : Component, IView
 {
     public const float Height = 80;
@@ -26,7 +26,7 @@ public sealed class EditorToolbar : Component, IView
 
     private static Padding Margin => new(Space.Small, 0, Space.Small, Style.WorkLipHeight);
 
-    /// <summary>The exit key once more, in its own place, for a dialog that covers the bar and can't be closed.</summary>
+    /// <summary>A second exit button at the same place, for a dialog that covers the toolbar and can't be closed.</summary>
     public static Component MakeLoneExit() => Row(MakeExit().Named("Lone Exit")).Aligned(Corner.Right).Padded(Margin).Across(0, Height);
 
     void IView.Build() => this.Across(0, Height).Backed(UiTheme.Current.Ground).AsRow(Space.Medium,
@@ -78,7 +78,7 @@ public sealed class EditorToolbar : Component, IView
 
     private static void AddLevel() => Toasts.LogError("Cannot add level", () =>
     {
-        // A shared group may be edited from a campaign that can't be changed.
+        // The session's campaign may be read-only, because global groups can be edited from there too.
         var catalogue = Builder.DataLayer.LevelManager;
         var campaign = catalogue.GetCampaign(LevelSession.Settings.Campaign?.Name) is { Writable: true } own ? own : catalogue.MiscCampaign;
         Builder.Load(catalogue.CreateLevel(campaign).Level, LevelBlockSource.RootId);

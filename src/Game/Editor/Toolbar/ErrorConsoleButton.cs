@@ -5,7 +5,7 @@ namespace Rollendra.Game.Editor;
 /// <summary>Turns a button red while the error console holds records. Its value is their number.</summary>
 public sealed class ErrorConsoleButton(OldButton button) : IUiBinding<int>
 {
-    /// <summary>Never raised: the colour is a display.</summary>
+    /// <summary>Never raised, because the button only displays the value.</summary>
     public event Action<int> OnValueChanged
     {
         add { }

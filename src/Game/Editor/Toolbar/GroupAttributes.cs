@@ -10,7 +10,7 @@ public sealed class GroupAttributes : Component, IView, IUiBinding<string?>
 {
     private Label text = null!;
 
-    /// <summary>Never raised: the badges are a display.</summary>
+    /// <summary>Never raised, because the badges only display the value.</summary>
     public event Action<string?> OnValueChanged
     {
         add { }

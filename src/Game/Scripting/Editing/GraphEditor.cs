@@ -15,7 +15,7 @@ public sealed class GraphEditor : Component, IView
 {
     private const string Ending = ".json";
 
-    /// <summary>What was asked for last.</summary>
+    /// <summary>The folder and script that the editor was last asked to open; null if it was opened without any.</summary>
     public static GraphEditorContext? GraphEditorContext;
 
     private ScriptToolbar toolbar = null!;
@@ -39,7 +39,7 @@ public sealed class GraphEditor : Component, IView
     public static bool IsScriptFileValid(string? path, [NotNullWhen(true)] string? name) =>
         IsScriptDirectoryValid(path) && name is not null && Utils.IsStringValidFileName(name) && File.Exists(FileOf(path, name));
 
-    /// <summary>Makes what starts the work, and tells of its failure in a toast.</summary>
+    /// <summary>Returns an action that starts the work, and shows a toast if the work fails.</summary>
     public static Action WrapError(string? name, Func<Task> action)
     {
         return () => Run().Forget();
@@ -61,7 +61,7 @@ public sealed class GraphEditor : Component, IView
 
     public static void LogException(string? name, Exception error) => Toasts.LogError(name, error);
 
-    /// <summary>Makes what acts only if no changes get lost by it, or the author gives them up.</summary>
+    /// <summary>Returns an action that runs the callback, but first asks if unsaved changes would be lost by that.</summary>
     public Action WarnUnsaved(string name, Action callback) => WrapError(name, async () =>
     {
         const string question = "You have unsaved changes. Do you want to discard them?";
@@ -70,7 +70,7 @@ public sealed class GraphEditor : Component, IView
 
     public bool IsUnsavedChanges() => scriptEditor is not null && scriptEditor.Text != original;
 
-    /// <summary>When the file can't be read, the script that was open stays so: it must never be saved over that file.</summary>
+    /// <summary>If the file can't be read, the previous script stays open under its own name and is never saved over that file.</summary>
     public void OpenGraph(string path, string name)
     {
         var file = FileOf(path, name);
@@ -125,7 +125,7 @@ public sealed class GraphEditor : Component, IView
 
     protected override void Start() => Toasts.LogError("Script Setup", () =>
     {
-        // Opened by itself, the editor has no level whose scripts it could show.
+        // Without a level, the editor opens the folder for scripts that belong to none.
         var (folder, name) = GraphEditorContext ?? new(Directory.CreateDirectory(Context.LooseScriptsFolder).FullName, null);
         if (!IsScriptDirectoryValid(folder)) throw new DirectoryNotFoundException($"Directory [{folder}] does not exist.");
         OpenDir(folder);
@@ -134,12 +134,12 @@ public sealed class GraphEditor : Component, IView
 
     private static string FileOf(string path, string name) => Path.Combine(path, name + Ending);
 
-    /// <summary>Where changes wait that the system gave nobody the time to save.</summary>
+    /// <summary>The file for changes that were still unsaved when the system ended the program.</summary>
     private static string BackupOf(string path, string name) => FileOf(Path.Combine(path, PrefabManipulation.BackupFolder), name);
 
     private static List<Node> Read(string file)
     {
-        // It may have been copied here since the start. The old form has all that the present one has.
+        // The file may have an old form, if it was copied here after the start. The old record can read the present form too.
         var stored = JsonUtils.FromJson<GraphData_1_4_9>(PlainFile.ReadText(file))?.Nodes;
         if (stored is null || stored.Contains(null))
             throw new InvalidDataException($"[{Path.GetFileNameWithoutExtension(file)}] is no script.");
@@ -151,7 +151,7 @@ public sealed class GraphEditor : Component, IView
 
     private static void Exit()
     {
-        // The scripts may be those of a group that all levels share.
+        // Global groups load their scripts again too, because the edited ones may belong to one of them.
         LevelSession.Settings.Level?.ResourceManager?.ScriptProvider.Load();
         foreach (var group in Context.Instance.GlobalBlockSource.Definitions) group.Resource?.ScriptProvider.Load();
 
@@ -165,7 +165,7 @@ public sealed class GraphEditor : Component, IView
             Write(BackupOf(currentDirectoryPath, name), Serializer.SerializeGraph(scriptEditor!.Graph));
     }
 
-    /// <summary>The author finds the script as he left it: changed, and not saved yet.</summary>
+    /// <summary>Brings back changes that were backed up when the system ended the program. They still count as unsaved.</summary>
     private void ReturnUnsaved()
     {
         var backup = BackupOf(currentDirectoryPath, OpenName);

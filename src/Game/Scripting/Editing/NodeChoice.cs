@@ -3,17 +3,17 @@ using Rollendra.Game.Scripting.Nodes;
 namespace Rollendra.Game.Scripting;
 
 /// <summary>One entry in the list from which an author adds nodes.</summary>
-/// <param name="Generic">The node class that takes the type as its argument; none when the type is the node class itself.</param>
+/// <param name="Generic">The node class that takes the type as its type argument; null if the type itself is the node class.</param>
 public sealed record NodeChoice(string Category, NodeType Kind, Type? Generic, Type Type)
 {
     private const int GuidDigits = 8;
 
-    /// <summary>Several entries can have one type, so all but its plain value name their category.</summary>
+    /// <summary>Several entries can have the same type, so all but the one for a plain value also name their category.</summary>
     public string Text => Kind == NodeType.Action && Generic is not null ? $"{Name} ({Category})" : Name;
 
     private string Name => Type.GetSimpleAliasName();
 
-    /// <summary>All triggers and actions, and values for the sockets that the graph has so far.</summary>
+    /// <summary>All triggers and actions, and the generic nodes for those types that the sockets of the graph have so far.</summary>
     public static List<NodeChoice> For(List<Node> graph)
     {
         var classes = TypeSerializer.NodeClasses.Where(type => !type.IsGenericType).ToLookup(typeof(ITrigger).IsAssignableFrom);
@@ -44,7 +44,7 @@ public sealed record NodeChoice(string Category, NodeType Kind, Type? Generic, T
     {
         var instance = (INode)Activator.CreateInstance(Generic?.MakeGenericType(Type) ?? Type)!;
 
-        // From clear black the colour picker's wheel leads nowhere.
+        // Not the default, transparent black: with that, the colour picker's wheel would have no effect.
         if (instance is GetAttribute<Color> color) color.AttributeValue = Color.White;
         return instance;
     }

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Scripting;
 
-/// <summary>Changes the graph of an open script by its rules. What is refused fails with a message and changes nothing.</summary>
+/// <summary>Edits the graph of an open script. A change that isn't allowed throws, with a message, and leaves the graph as it is.</summary>
 public sealed class ScriptGraphEditor
 {
     /// <summary>In the order in which they are tried.</summary>
@@ -38,7 +38,7 @@ public sealed class ScriptGraphEditor
     {
         if (Graph.Contains(node)) throw new InvalidOperationException($"Node [{node.Name}] is already present");
 
-        // A class without a key, such as a property of lights, would make the whole script impossible to save.
+        // Throws for a class without a stored key, such as Property<Light>. With such a node, the whole script could not be saved.
         TypeSerializer.Serialize(node.Instance.GetType());
         OnGraphChanging?.Invoke();
         Graph.Add(node);
@@ -147,7 +147,7 @@ public sealed class ScriptGraphEditor
     private static PropertyConnection? FindLink(Node from, NodeField fromField, Node to, NodeField toField) =>
         from.Outgoing.Find(link => link.FromField == fromField && link.ToNode == to && link.ToField == toField);
 
-    /// <summary>A node that has lost a run link may have another.</summary>
+    /// <summary>For a node that has lost a run link: another node's run link may still lead to it.</summary>
     private void FindPrevious(Node? node) => node?.PreviousRunNode = Graph.FindLast(other => other.RunTargets.Contains(node));
 
     private void CheckNodes(params ReadOnlySpan<Node> nodes)
@@ -156,7 +156,7 @@ public sealed class ScriptGraphEditor
             if (!Graph.Contains(node)) throw new InvalidOperationException($"Node [{node.Name}] does not exist in graph.");
     }
 
-    /// <summary>The paths from both ends must never reach a node twice.</summary>
+    /// <summary>Throws if the paths that start at the two nodes reach any node twice.</summary>
     private void CheckRun(Node from, Node to)
     {
         CheckNodes(from, to);

@@ -8,11 +8,11 @@ public sealed class UndoRedoSnapshots : Component
     private readonly List<string> snapshots = [];
     private ScriptGraphEditor? scriptEditor;
 
-    /// <summary>The snapshot that the graph is at.</summary>
+    /// <summary>The index of the snapshot that the graph shows.</summary>
     private int i = -1;
     private bool ignoreCallback;
 
-    /// <summary>Another editor begins another history, with its graph as it is now.</summary>
+    /// <summary>Setting another editor begins a new history with the editor's present graph.</summary>
     public ScriptGraphEditor? ScriptEditor
     {
         get => scriptEditor;
@@ -30,8 +30,8 @@ public sealed class UndoRedoSnapshots : Component
     }
 
     /// <summary>
-    /// Makes a step of what has changed. Values, names and places change without an event: they become a step before anything can take
-    /// them away.
+    /// Adds a step to the history if anything has changed. Changes of values, names and positions raise no event, so they become a step
+    /// just before the next change or undo.
     /// </summary>
     public void AddSnapshot()
     {
@@ -74,7 +74,7 @@ public sealed class UndoRedoSnapshots : Component
     {
         if (InputGate.IsClosed) return;
 
-        // Control may be up again by the end of a long frame.
+        // Each key event says whether Control was held. By the end of a long frame, Control may have been released.
         foreach (var key in Keyboard.Events)
         {
             if (key is not { Key: KeyCode.Z, Down: true, Repeated: false } || !key.Modifiers.HasFlag(KeyModifiers.Control)) continue;
@@ -90,7 +90,7 @@ public sealed class UndoRedoSnapshots : Component
         ApplySnapshot(snapshots[step]);
         i = step;
 
-        // An empty text or a number beyond all limits reads back otherwise than it was written. That is no edit.
+        // Some values, such as an empty text or a number out of range, change when they are read back. That must not count as an edit.
         snapshots[i] = scriptEditor!.Text;
     }
 }

@@ -3,7 +3,7 @@ using static System.Linq.Expressions.Expression;
 
 namespace Rollendra.Game.Scripting;
 
-/// <summary>Compiles the copying along a data link, once for each pair of sockets: reflection would box every number.</summary>
+/// <summary>Compiles a copying function for each pair of linked sockets, because reflection would box every number.</summary>
 internal static class Carriers
 {
     private static readonly Dictionary<(NodeField From, NodeField To, Type? Convertor), Action<INode, INode>> known = [];
@@ -22,7 +22,7 @@ internal static class Carriers
         var value = Socket(source, from);
         if (convertor is not null) value = Converted(value, convertor, to.Type);
 
-        // By way of an object a value that doesn't fit is an error when it is carried, and is never changed silently.
+        // Cast to object first, so that a value of the wrong type throws when it's copied, instead of being converted silently.
         if (value.Type != to.Type) value = Convert(Convert(value, typeof(object)), to.Type);
         return Lambda<Action<INode, INode>>(Assign(Socket(target, to), value), source, target).Compile();
     }

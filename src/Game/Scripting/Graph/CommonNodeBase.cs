@@ -2,12 +2,12 @@ using System.Runtime.CompilerServices;
 
 namespace Rollendra.Game.Scripting;
 
-/// <summary>The base of all node classes; those that finish later derive from it directly.</summary>
+/// <summary>The base of all node classes. Nodes that don't finish at once derive from it directly, all others from NodeBase.</summary>
 public abstract class CommonNodeBase : INode
 {
     public event Action<Node>? OnNodeRun;
 
-    /// <summary>None while the node belongs to no interpreter.</summary>
+    /// <summary>The interpreter that runs the node; null if there is none.</summary>
     internal ScriptRuntime? Runtime { get; set; }
 
     public virtual void Init() { }
@@ -19,10 +19,10 @@ public abstract class CommonNodeBase : INode
         if (node is not null) OnNodeRun?.Invoke(node);
     }
 
-    /// <summary>For work beyond that of a plain node; it doesn't return when the script has done too much.</summary>
+    /// <summary>Counts work beyond that of a plain node. Throws if the script has done too much.</summary>
     protected void Spend(int steps) => Runtime?.Spend(steps);
 
-    /// <summary>A division by zero leaves numbers that place nothing; the author is told where they arrive.</summary>
+    /// <summary>Whether an input is finite. If not, for example after a division by zero, the author is told.</summary>
     protected bool IsFinite(Vector3 input, [CallerArgumentExpression(nameof(input))] string name = "") =>
         IsFinite(input.x, name) && IsFinite(input.y, name) && IsFinite(input.z, name);
 
@@ -33,7 +33,7 @@ public abstract class CommonNodeBase : INode
         return false;
     }
 
-    /// <summary>An input without which the node can't work.</summary>
+    /// <summary>Returns an input that the node can't work without. Throws if it's empty.</summary>
     protected static T Need<T>(T? input, [CallerArgumentExpression(nameof(input))] string name = "") where T : class =>
         input is null or EngineObject { IsAlive: false }
             ? throw new InvalidOperationException($"[{name.TrimStart('@')}] is empty.")

@@ -10,13 +10,13 @@ public interface IConvertor
     object? Convert(object? value, Type toType);
 }
 
-/// <summary>A convertor for those who know its types.</summary>
+/// <summary>A convertor for callers that know its types at compile time.</summary>
 public interface IGenericConvertor<in From, out To> : IConvertor
 {
     To? Convert(From? value, Type toType);
 }
 
-/// <summary>The base of convertors; a value of another type counts as none.</summary>
+/// <summary>The base of convertors. A value of a wrong type is replaced by the default of the right one.</summary>
 public abstract class BaseConvertor<From, To> : IGenericConvertor<From, To>
 {
     public Type FromType => typeof(From);
@@ -48,13 +48,13 @@ public sealed class ObjectToComponentConvertor : BaseConvertor<SceneObject, Comp
     public override Component? Convert(SceneObject? value, Type toType) => Present(value).GetComponent(toType);
 }
 
-/// <summary>Cuts off the fraction. What is too large becomes the largest whole number, what is no number 0.</summary>
+/// <summary>Cuts off the fraction. A number out of range becomes the nearest int, and NaN becomes 0.</summary>
 public sealed class FloatToIntConvertor : BaseConvertor<float, int>
 {
     public override int Convert(float value, Type toType) => (int)value;
 }
 
-/// <summary>Gives the nearest number with a fraction.</summary>
+/// <summary>Returns the nearest float.</summary>
 public sealed class IntToFloatConvertor : BaseConvertor<int, float>
 {
     public override float Convert(int value, Type toType) => value;

@@ -1,9 +1,12 @@
 namespace Rollendra.Game.Scripting;
 
-/// <summary>Walks through graphs, depth first. The walks keep their own stack, since a script may be one long chain.</summary>
+/// <summary>Walks through graphs, depth first, with a stack of its own: a script may be one chain that is too long for recursion.</summary>
 public static class GraphUtils
 {
-    /// <summary>All that can be reached from the source, in the order in which it is met; the source only if a way leads back.</summary>
+    /// <summary>
+    /// Returns everything that can be reached from the source, in the order in which it's found. The source itself is only included if a
+    /// way leads back to it.
+    /// </summary>
     public static List<T> GetConnected<T>(T source, Func<T, IEnumerable<T>> getConnections)
     {
         var met = new List<T>();

@@ -1,12 +1,12 @@
 namespace Rollendra.Game.Scripting;
 
-/// <summary>What a node does. Its sockets are its marked public fields.</summary>
+/// <summary>What a node does. Its sockets are its public fields that are marked as inputs, outputs or runs.</summary>
 public interface INode
 {
-    /// <summary>Once, after it has its context and before anything runs.</summary>
+    /// <summary>Called once, when the node has its context and before anything runs.</summary>
     void Init();
 
-    /// <summary>Asks for the side path that starts at a node; it has run when the call returns.</summary>
+    /// <summary>Runs the side path that starts at the given node. The path has run when the call returns.</summary>
     event Action<Node> OnNodeRun;
 
     /// <param name="token">To be completed once, when the work is done.</param>

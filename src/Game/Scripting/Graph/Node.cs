@@ -14,14 +14,14 @@ public sealed class Node
     public NodeType Type;
     public Node? NextRunNode;
 
-    /// <summary>The node whose run link leads here; of several the one that was linked last.</summary>
+    /// <summary>The node whose run link leads here. If there are several, the one that was linked last.</summary>
     public Node? PreviousRunNode;
 
-    /// <summary>The links of its own run sockets.</summary>
+    /// <summary>The links that start side paths at this node.</summary>
     public List<RunConnection> AdditionalRunNodes { get; } = [];
     public List<PropertyConnection> Outgoing { get; } = [];
 
-    /// <summary>Their order is the order in which the nodes behind them are computed.</summary>
+    /// <summary>The nodes from which these links come are computed in the order of the list.</summary>
     public List<PropertyConnection> Incomming { get; } = [];
 
     public INode Instance

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Scripting;
 
-/// <summary>The base of nodes that are done when they return.</summary>
+/// <summary>The base of nodes whose work is done when <see cref="Run()"/> returns.</summary>
 public abstract class NodeBase : CommonNodeBase
 {
     public sealed override void Run(NodeRunToken token)

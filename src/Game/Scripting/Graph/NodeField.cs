@@ -35,7 +35,7 @@ internal sealed record NodeFields(NodeField[] Inputs, NodeField[] Outputs, NodeF
     {
         if (known.TryGetValue(type, out var fields)) return fields;
 
-        // Reflection promises no order, but the tokens are handed out in that of the source.
+        // Reflection guarantees no order, but the compiler numbers the metadata tokens in the order of the source.
         var members = type.GetFields(BindingFlags.Instance | BindingFlags.Public).OrderBy(member => member.MetadataToken).ToList();
         return known[type] = new(Marked<InputAttribute>(), Marked<OutputAttribute>(), Marked<RunAttribute>(), Marked<ContextAttribute>());
 

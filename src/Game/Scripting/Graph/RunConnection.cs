@@ -1,4 +1,4 @@
 namespace Rollendra.Game.Scripting;
 
-/// <summary>A link from a run socket of the node that holds it to the first node of a side path.</summary>
+/// <summary>A link that starts a side path: it leads from a run socket to the path's first node.</summary>
 public sealed record RunConnection(Node OtherNode, NodeField Field);

@@ -13,7 +13,7 @@ public sealed class InputAttribute(AttributeModifier modifier = AttributeModifie
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class OutputAttribute : Attribute;
 
-/// <summary>A socket that holds the first node of a side path.</summary>
+/// <summary>An output that starts a side path: the nodes linked to it run apart from the main path.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class RunAttribute : Attribute;
 

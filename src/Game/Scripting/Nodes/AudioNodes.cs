@@ -73,9 +73,7 @@ public sealed class ChangeTheme : NodeBase
     }
 }
 
-/// <summary>
-/// Loads a sound from the level's folder. The step that needs it runs when the sound is there; the steps after it don't wait.
-/// </summary>
+/// <summary>Loads a sound from the level's folder. The step that uses the sound waits for it, but the steps after that one don't.</summary>
 public sealed class LoadAudioClip : CommonNodeBase
 {
     [Context] public GraphContext? context;

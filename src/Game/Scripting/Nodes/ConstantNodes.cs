@@ -7,7 +7,7 @@ public sealed class GetAttribute<T> : NodeBase, IConstant
 
     [Output] public T? value;
 
-    /// <summary>A track piece makes its collider anew whenever it is built; the new one stands in for the one that was chosen.</summary>
+    /// <summary>A track piece replaces its collider whenever it's rebuilt. The new one then takes the place of the chosen one.</summary>
     public T? AttributeValue
     {
         get => attributeValue is Component { IsAlive: false, SceneObject: { IsAlive: true } block }
@@ -26,7 +26,7 @@ public sealed class GetAttribute<T> : NodeBase, IConstant
     public override void Run() => value = AttributeValue;
 }
 
-/// <summary>Hands on what is written to it, or its default when that is empty.</summary>
+/// <summary>Passes on the value at Write, or the one at Default if Write is empty.</summary>
 public sealed class Property<T> : NodeBase
 {
     [Input] public T? Default;

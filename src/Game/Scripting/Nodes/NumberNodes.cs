@@ -80,7 +80,7 @@ public sealed class Atan2 : NodeBase
     public override void Run() => result = MathF.Atan2(y, x);
 }
 
-/// <summary>The number on the way from From to To: T is 0 at its start and 1 at its end. It never leaves the way.</summary>
+/// <summary>A number between From and To: it's From if T is 0 or less, and To if T is 1 or more.</summary>
 public sealed class Lerp : NodeBase
 {
     [Input] public float from;
@@ -111,7 +111,7 @@ public sealed class Clamp01 : NodeBase
     public override void Run() => clamped = Math.Clamp(value, 0, 1);
 }
 
-/// <summary>Takes a number away from 1, which turns a way from 0 to 1 round.</summary>
+/// <summary>Subtracts a number from 1, so that a change from 0 to 1 becomes one from 1 to 0.</summary>
 public sealed class OneMinus : NodeBase
 {
     [Input] public float value;
@@ -139,7 +139,7 @@ public sealed class Ease : NodeBase
     public override void Run() => value = easeType.EvaluateUnclamped(t, overshoot: 0);
 }
 
-/// <summary>A number from 0 to 1, another one for each step that asks and in each race.</summary>
+/// <summary>A random number from 0 to 1. Each step that uses the node gets a new one, and no two races have the same numbers.</summary>
 public sealed class Random : NodeBase
 {
     [Output] public float random;

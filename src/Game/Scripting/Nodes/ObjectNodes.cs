@@ -14,8 +14,8 @@ public sealed class CurrentObject : NodeBase
 }
 
 /// <summary>
-/// Hangs an object on another, so that it moves with it; without a parent it stands for itself. It stays where it is unless World
-/// Position Stays is off.
+/// Gives an object a parent, so that it moves along with that; without a parent, it's independent. The object stays at its place in the
+/// world, unless World Position Stays is off.
 /// </summary>
 public sealed class SetParent : NodeBase
 {
@@ -56,8 +56,8 @@ public sealed class CreateLight : NodeBase
 }
 
 /// <summary>
-/// Gives this script's block a new part each time it runs, such as an audio source. Put it on the path of a start trigger to get just
-/// one.
+/// Adds a component, such as an audio source, to this script's block, and another one each time it runs. Put it on the path of a start
+/// trigger to get just one.
 /// </summary>
 public sealed class AddComponent<T> : NodeBase where T : Component
 {
@@ -67,7 +67,7 @@ public sealed class AddComponent<T> : NodeBase where T : Component
     public override void Run() => component = (T)ScriptedObjects.AddPart(Need(context).HostObject, typeof(T), Need(Runtime));
 }
 
-/// <summary>The first part of this kind on the script's block; empty when there is none.</summary>
+/// <summary>The first component of this type on the script's block; empty if there is none.</summary>
 public sealed class GetComponent<T> : NodeBase where T : Component
 {
     [Context] public GraphContext? context;

@@ -21,7 +21,7 @@ public sealed class SetWorldPosition : TransformWriter
     }
 }
 
-/// <summary>Where an object stands, seen from its parent.</summary>
+/// <summary>The position of an object relative to its parent.</summary>
 public sealed class GetLocalPosition : NodeBase
 {
     [Input] public Transform? transform;
@@ -30,7 +30,7 @@ public sealed class GetLocalPosition : NodeBase
     public override void Run() => position = Need(transform).LocalPosition;
 }
 
-/// <summary>Puts an object at a place, seen from its parent.</summary>
+/// <summary>Sets the position of an object relative to its parent.</summary>
 public sealed class SetLocalPosition : TransformWriter
 {
     [Input] public Transform? transform;
@@ -54,7 +54,7 @@ public sealed class SetLocalScale : TransformWriter
     }
 }
 
-/// <summary>Sets how an object is turned in the world, in degrees about X, Y and Z.</summary>
+/// <summary>Sets the rotation of an object in the world, in degrees about X, Y and Z.</summary>
 public sealed class SetWorldRotation : TransformWriter
 {
     [Input] public Transform? transform;
@@ -66,7 +66,7 @@ public sealed class SetWorldRotation : TransformWriter
     }
 }
 
-/// <summary>Sets how an object is turned against its parent, in degrees about X, Y and Z.</summary>
+/// <summary>Sets the rotation of an object relative to its parent, in degrees about X, Y and Z.</summary>
 public sealed class SetLocalRotation : TransformWriter
 {
     [Input] public Transform? transform;
@@ -115,7 +115,8 @@ public sealed class SetLocalRotationZ : TransformWriter
 }
 
 /// <summary>
-/// Moves an object one frame's way towards a point, and never past it. Speed is in units a second; a negative one moves away.
+/// Moves an object towards a point, as far as it gets in one frame, but never past the point. Speed is in units per second; if it's
+/// negative, the object moves away.
 /// </summary>
 public sealed class MoveTowards : TransformWriter
 {

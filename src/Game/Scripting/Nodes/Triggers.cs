@@ -2,7 +2,7 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Scripting.Nodes;
 
-/// <summary>The base of triggers. Running one only applies its inputs.</summary>
+/// <summary>The base of triggers. Run does nothing; a trigger is only run so that its inputs get their values.</summary>
 public abstract class TriggerBase : NodeBase, ITrigger
 {
     private bool enabled;
@@ -50,7 +50,7 @@ public sealed class FrameTrigger : TriggerBase
     protected override void SwitchOff() => EngineObject.DestroyNow(update);
 }
 
-/// <summary>Hands the frames to a frame trigger.</summary>
+/// <summary>Fires a frame trigger in every frame.</summary>
 public sealed class UpdateCallback : Component
 {
     public FrameTrigger? Trigger { get; set; }
@@ -58,7 +58,7 @@ public sealed class UpdateCallback : Component
     protected override void Update() => Trigger?.TriggerRun();
 }
 
-/// <summary>Watches the volume of its target's object, or that of the script's block.</summary>
+/// <summary>The base of triggers that watch a volume: that of the target or, without a target, that of the script's block.</summary>
 public abstract class ContactTrigger : TriggerBase
 {
     private TriggerCallback? callback;

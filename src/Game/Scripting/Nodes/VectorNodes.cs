@@ -61,7 +61,7 @@ public sealed class DotVector3 : NodeBase
     public override void Run() => result = Vector3.Dot(a, b);
 }
 
-/// <summary>The point on the way from A to B: T is 0 at its start and 1 at its end. It never leaves the way.</summary>
+/// <summary>A point on the line from A to B: it's A if T is 0 or less, and B if T is 1 or more.</summary>
 public sealed class Vector3Lerp : NodeBase
 {
     [Input] public Vector3 a;

@@ -3,7 +3,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Scripting;
 
-/// <summary>Where a script runs.</summary>
+/// <summary>The block for which a script runs, and what the script gets from the block.</summary>
 public sealed class GraphContext
 {
     /// <summary>The block that carries the script.</summary>

@@ -2,7 +2,7 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Scripting;
 
-/// <summary>What all scripts of a level share: the work of a frame, and the duty to leave nothing changed behind.</summary>
+/// <summary>Counts the steps of all scripts of a level in a frame, and undoes their changes to materials when the level ends.</summary>
 internal sealed class LevelScripts : Component
 {
     private static LevelScripts? current;
@@ -16,7 +16,7 @@ internal sealed class LevelScripts : Component
     /// <returns>The steps of all scripts in this frame.</returns>
     public long Spend(int steps) => work.Add(steps);
 
-    /// <summary>Shared materials outlive the level: the next try, the editor and other levels must find them as they were.</summary>
+    /// <summary>Remembers a material before a script changes it, since shared materials outlive the level and must be restored.</summary>
     public void Borrow(Material material)
     {
         if (!originals.ContainsKey(material)) originals[material] = material.Copy();

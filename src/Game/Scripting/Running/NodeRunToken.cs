@@ -1,7 +1,7 @@
 namespace Rollendra.Game.Scripting;
 
-/// <summary>Lets the rest of a run step go on when a node has done its work.</summary>
-/// <param name="Index">The place in the chunk of the node that runs next.</param>
+/// <summary>Lets a node continue the rest of its run step when it has done its work.</summary>
+/// <param name="Index">The index in the chunk of the node that runs next.</param>
 public readonly record struct NodeRunToken(ScriptRuntime Runtime, int Index, Node[] GraphChunk)
 {
     public void Complete()
@@ -9,6 +9,6 @@ public readonly record struct NodeRunToken(ScriptRuntime Runtime, int Index, Nod
         if (Index < GraphChunk.Length) Runtime.Resume(this);
     }
 
-    /// <summary>In place of completing: the rest of the step never runs.</summary>
+    /// <summary>To be called instead of <see cref="Complete"/> if the work has failed. The rest of the step then never runs.</summary>
     public void Fail(Exception error) => Runtime.Report(error, GraphChunk[Index - 1]);
 }

@@ -3,14 +3,17 @@ using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Scripting;
 
-/// <summary>Starts the script of a block. From then on the script lives by its triggers, until the level ends.</summary>
+/// <summary>Starts the script of a block. After that the script runs whenever one of its triggers fires, until the level ends.</summary>
 public sealed class RuntimeGraphBlock : Component
 {
-    /// <summary>The nodes that it has at its start count. A copy of a block has none, so scripts can't multiply.</summary>
+    /// <summary>The script's nodes, which are only read at its start. Copies of a block have none, so scripts can't multiply.</summary>
     public List<Node>? Graph { get; set; }
     public string? ScriptName { get; set; }
 
-    /// <summary>Music that loads and questions to the players hold the marbles back, and start triggers must find them.</summary>
+    /// <summary>
+    /// Waits until the marbles are placed, because start triggers may need them. Music that is still loading or a question to the players
+    /// can delay that.
+    /// </summary>
     protected override void Start()
     {
         if (GameManager.Instance is { } level) level.OnLevelLoadedAutoTrigger += _ => level.GameplayManager!.OnPlaced += Run;

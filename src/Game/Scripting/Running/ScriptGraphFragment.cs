@@ -7,7 +7,7 @@ namespace Rollendra.Game.Scripting;
 /// <summary>Gives a block one of the level's scripts, and offers the script's attribute nodes as attributes of that block.</summary>
 public sealed class ScriptGraphFragment : BlockFragment
 {
-    /// <summary>Of the attribute that names the script.</summary>
+    /// <summary>The name of the attribute that holds the script.</summary>
     public const string GraphName = "graph";
 
     private readonly List<IBlockAttribute> graphParameters = [];
@@ -23,7 +23,7 @@ public sealed class ScriptGraphFragment : BlockFragment
 
     public static ScriptGraphFragment Add(SceneObject block) => block.AddComponent<ScriptGraphFragment>();
 
-    /// <summary>Makes fragments that have this script already.</summary>
+    /// <summary>Returns a function that gives a block a fragment with this script.</summary>
     public static Func<SceneObject, Component> FromGraph(string scriptName) => block =>
     {
         var context = block.GetComponent<BlockContext>()!;
@@ -42,7 +42,10 @@ public sealed class ScriptGraphFragment : BlockFragment
         }
     };
 
-    /// <summary>A block can't hold a sound, or a value of no certain type. Such a node stays empty; its script still runs.</summary>
+    /// <summary>
+    /// Whether a block can store the node's value. It can't if that is a sound, or if the type is just object. The node then stays empty,
+    /// but the script still runs.
+    /// </summary>
     public static bool CanOffer(Node attribute) => TransformUtils.IsSupported(((IConstant)attribute.Instance).ValueType);
 
     /// <summary>After a failure the block keeps the script that it had.</summary>
@@ -60,7 +63,7 @@ public sealed class ScriptGraphFragment : BlockFragment
         UpdateAttributes(graph);
     }
 
-    /// <summary>The block's values stay for attributes that keep their name and type.</summary>
+    /// <summary>Attributes whose name and type stay the same keep the values that the block has for them.</summary>
     public void UpdateAttributes(IEnumerable<Node> valueNodes)
     {
         var before = graphParameters.ToLookup(attribute => attribute.Name, attribute => attribute.Value);
@@ -75,17 +78,17 @@ public sealed class ScriptGraphFragment : BlockFragment
         }
     }
 
-    /// <summary>A value of the script may be named like the attribute that names the script.</summary>
+    /// <summary>A script's attribute needs another key if it has the same name as the attribute that holds the script.</summary>
     public override string AttributeKey(int index, IBlockAttribute attribute)
     {
         var key = base.AttributeKey(index, attribute);
         return attribute != GraphAttribute && key == base.AttributeKey(index, GraphAttribute) ? key + "_value" : key;
     }
 
-    /// <summary>The attributes of an earlier script are still registered, but the next load wouldn't know their keys.</summary>
+    /// <summary>Saves only the present attributes. Those of an earlier script are still registered, but couldn't be loaded again.</summary>
     public override HashSet<string> Save(Dictionary<string, string> attributes) => Save(Attributes, attributes);
 
-    /// <summary>While the script can't be loaded, nobody knows which of the block's values it has.</summary>
+    /// <summary>While the script can't be loaded, all the block's values for it are kept, since its attributes are unknown.</summary>
     internal override bool Outdates(string key, string text) => base.Outdates(key, text)
         || (scriptName is not null && key.StartsWith($"{Name}_{FindIndex()}_", StringComparison.Ordinal) && !CanRead(key, text));
 
@@ -113,7 +116,7 @@ public sealed class ScriptGraphFragment : BlockFragment
         }
         catch (Exception)
         {
-            // The value has another type by now.
+            // The attribute has had another type since the value was stored.
             return false;
         }
     }

@@ -4,8 +4,9 @@ using Rollendra.Game.Scripting.Nodes;
 namespace Rollendra.Game.Scripting;
 
 /// <summary>
-/// Runs one script for one block. A trigger starts a path along the run links; each step of it is a chunk: the data nodes that the
-/// step's node needs, computed afresh, and then that node. An error ends what the trigger began, and the next firing tries again.
+/// Runs one script for one block. A trigger starts a path along the run links. Each step of the path is a chunk: first the data nodes on
+/// which the step's node depends, computed anew, and then the node itself. An error ends the whole run; the next time the trigger fires,
+/// the path starts again.
 /// </summary>
 public sealed class ScriptRuntime
 {
@@ -19,7 +20,7 @@ public sealed class ScriptRuntime
     private int nesting;
     private Node? running;
 
-    /// <summary>Fails with a message for the author when the graph can't be run. Nothing in the scene changes before the start.</summary>
+    /// <summary>Throws, with a message for the author, if the graph can't be run. Nothing in the scene changes before the start.</summary>
     public ScriptRuntime(IEnumerable<Node> graph, GraphContext? context)
     {
         this.graph = [.. graph];
@@ -41,14 +42,14 @@ public sealed class ScriptRuntime
         }
     }
 
-    /// <summary>It went beyond its limits and never runs again.</summary>
+    /// <summary>Whether the script has exceeded its limits. It then never runs again.</summary>
     public bool IsStopped { get; private set; }
 
     internal LevelScripts? Level => context?.Level;
 
     private IEnumerable<Node> Triggers => graph.Where(node => node.Type == NodeType.Trigger);
 
-    /// <summary>Runs the start triggers and then switches all triggers on. After an error the rest stays off.</summary>
+    /// <summary>Runs the start triggers and then switches all triggers on. After an error, the remaining triggers stay off.</summary>
     public void Start() => Dispatch(graph, static (runtime, graph) =>
     {
         foreach (var node in runtime.Triggers) runtime.RunChunk(node);
@@ -70,7 +71,7 @@ public sealed class ScriptRuntime
             var node = chunk[index];
             ApplyInput(node);
 
-            // Going on through the token would nest one call for each node.
+            // The loop goes on by itself here. Going on through the token would nest one call for each node.
             if (node.Instance is NodeBase immediate)
             {
                 immediate.Run();
@@ -99,14 +100,14 @@ public sealed class ScriptRuntime
             var chunk = GraphUtils.Sort([key], Dependencies);
             if (!chunks.TryAdd(key, [.. chunk])) throw new ArgumentException($"A run link leads into the trigger [{key.Name}].");
 
-            // Many steps that all need one long chain make the map itself too large.
+            // Counts as work, because the map itself gets too large if many steps depend on the same long chain.
             Spend(chunk.Sum(node => 1 + node.Incomming.Count));
         }
 
         return chunks;
     }
 
-    /// <summary>Computes the inputs of the node that is running once more. What takes time keeps its last result.</summary>
+    /// <summary>Computes the inputs of the running node again. Nodes that don't finish at once keep their last results.</summary>
     internal void RefreshInputs()
     {
         var node = running!;
@@ -127,14 +128,14 @@ public sealed class ScriptRuntime
         if (own > ScriptLimits.MostStepsInFrame || (all > ScriptLimits.MostStepsOfLevel && own > ScriptLimits.ModestSteps)) Overworked(own);
     }
 
-    /// <summary>A node has finished later; its level may be over by now.</summary>
+    /// <summary>For a node that didn't finish at once. Its level may have ended in the meantime.</summary>
     internal void Resume(NodeRunToken token)
     {
         if (context?.Level is { IsAlive: false }) return;
         Dispatch(token, static (runtime, token) => runtime.RunChunk(token.Index, token.GraphChunk));
     }
 
-    /// <summary>A node that fails in every frame is tried again each time, but its author needn't hear of it for ever.</summary>
+    /// <summary>Tells the author about an error, but only the first few times for a node, which may fail in every frame.</summary>
     internal void Report(Exception error, Node? at)
     {
         failures ??= [];
@@ -142,7 +143,7 @@ public sealed class ScriptRuntime
         if (times <= MostReports) Tell($"failed at [{at?.Name}]: {error.Message}");
     }
 
-    /// <summary>The node that is running can't do its work this time, but its path goes on.</summary>
+    /// <summary>Tells the author that the running node can't do its work this time. Its path goes on.</summary>
     internal void Complain(string message)
     {
         Spend(ScriptLimits.HeavyStep);
@@ -153,7 +154,7 @@ public sealed class ScriptRuntime
         ? $"It takes more than {ScriptLimits.MostStepsInFrame} steps in one frame."
         : $"The level's scripts together take more than {ScriptLimits.MostStepsOfLevel} steps in one frame.");
 
-    /// <summary>Every way into the script leads through here; of dispatches within each other the outermost hears of an error.</summary>
+    /// <summary>Everything that runs the script from outside goes through here. The outermost of nested calls handles errors.</summary>
     private void Dispatch<T>(T start, Action<ScriptRuntime, T> run)
     {
         if (IsStopped) return;
@@ -205,7 +206,7 @@ public sealed class ScriptRuntime
         foreach (var node in Triggers) ((ITrigger)node.Instance).Enabled = on;
     }
 
-    /// <summary>A node on a run path is never computed for another: its outputs are read as it left them.</summary>
+    /// <summary>The nodes to compute before a node. Those on a run path aren't among them: their last outputs are used.</summary>
     private static IEnumerable<Node> Dependencies(Node node) =>
         node.Incomming.Select(link => link.FromNode).Where(source => source.PreviousRunNode is null);
 

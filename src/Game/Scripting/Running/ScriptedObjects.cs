@@ -11,10 +11,10 @@ namespace Rollendra.Game.Scripting;
 /// <summary>Makes and rearranges objects for scripts, within what a level can hold.</summary>
 internal static class ScriptedObjects
 {
-    /// <summary>An object that was given many parts counts as several.</summary>
+    /// <summary>An object with more components than this counts as several.</summary>
     private const int PartsOfAnObject = 10;
 
-    /// <summary>In objects. Copying is slower than loading, and all of it may fall into one frame.</summary>
+    /// <summary>How many objects each copied one counts as. Copying is slower than loading, and may all happen in one frame.</summary>
     public const int CopyWeight = 2;
 
     public static SceneObject Copy(SceneObject original, ScriptRuntime script)
@@ -56,7 +56,7 @@ internal static class ScriptedObjects
         return light;
     }
 
-    /// <summary>Scripts name kinds of parts; they get the plainest of the kind.</summary>
+    /// <summary>Adds a component. For a general type, such as Collider, scripts get the simplest component of that type.</summary>
     public static Component AddPart(SceneObject host, Type kind, ScriptRuntime script)
     {
         if (kind == typeof(Transform)) return host.Transform;
@@ -89,7 +89,7 @@ internal static class ScriptedObjects
         return steps + ScriptLimits.HeavyStep;
     }
 
-    /// <summary>There is one race, and one marble for each player: the copy of such a marble only rolls.</summary>
+    /// <summary>Keeps a copy out of the race. There is one race, and one marble for each player, so copied marbles just roll.</summary>
     private static void LeaveTheRaceBehind(SceneObject original, SceneObject copy)
     {
         foreach (var race in copy.GetComponentsInChildren<GameplayManager>(includeInactive: true))
@@ -107,7 +107,10 @@ internal static class ScriptedObjects
         }
     }
 
-    /// <summary>A marble has no look of its own. At the start its skin has not yet taken its place and size.</summary>
+    /// <summary>
+    /// Copies a marble's skin, because the marble itself draws nothing. Position and size are set here, since at the start of a race the
+    /// skin hasn't taken them over yet.
+    /// </summary>
     private static void Wear(Skin skin, Transform marble)
     {
         var look = Copies.Make(skin.SceneObject).Transform;

@@ -2,7 +2,7 @@ using System.Text.RegularExpressions;
 
 namespace Rollendra.Game.Scripting;
 
-/// <summary>Reads the whole class names of older script files. Only the last word counts, and only within the table of types.</summary>
+/// <summary>Finds types by the full class names in older script files. Only a name's last part counts, and only known types.</summary>
 internal static partial class OldTypeNames
 {
     public static Type Find(string text)
@@ -14,7 +14,7 @@ internal static partial class OldTypeNames
             : type;
     }
 
-    /// <param name="among">A constant's value may bear the name of a node: an ease is both.</param>
+    /// <param name="among">The types to search. A value's type may have the same name as a node class, for example Ease.</param>
     private static Type Named(string qualified, string text, IEnumerable<Type> among)
     {
         var name = qualified[(qualified.LastIndexOf('.') + 1)..];

@@ -6,7 +6,7 @@ namespace Rollendra.Game.Scripting;
 /// <summary>A visual script as its file holds it.</summary>
 public sealed class Script : IVersion
 {
-    /// <summary>The name of the file without its ending.</summary>
+    /// <summary>The name of the file without its extension.</summary>
     [JsonIgnore] public string? Name { get; set; }
     public List<NodeData> Nodes { get; set; } = [];
     public Version? Version { get; set; }
@@ -39,7 +39,7 @@ public sealed class NodeData
     public bool ShouldSerializeConnections() => Connections.Count > 0;
 }
 
-/// <summary>Carries a value from an output of the node that holds it to an input of another.</summary>
+/// <summary>A link that carries a value from an output of its node to an input of another node.</summary>
 public sealed class NodeDataLink
 {
     public string? Node;
@@ -48,7 +48,7 @@ public sealed class NodeDataLink
     [JsonProperty(NullValueHandling = NullValueHandling.Ignore)] public string? Convertor;
 }
 
-/// <summary>Starts a node from one of the run sockets of the node that holds it.</summary>
+/// <summary>A link from a run socket of its node to the first node of a side path.</summary>
 public sealed class RunDataLink
 {
     public string? Node;

@@ -2,12 +2,12 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Scripting;
 
-/// <summary>Turns the records of a script file into linked nodes, and back. Whatever doesn't fit fails the whole call.</summary>
+/// <summary>Turns the records of a script file into linked nodes, and back. If any record is invalid, the whole call throws.</summary>
 public static class Serializer
 {
     private const int GuidLength = 8;
 
-    /// <summary>Beyond it nobody finds a node, and a canvas that reaches much farther can't be drawn.</summary>
+    /// <summary>The largest coordinate of a node. Farther out nobody would find it, and a much larger canvas can't be drawn.</summary>
     private const float Farthest = 100_000;
 
     public static List<NodeData> SerializeGraph(IEnumerable<Node> graph)

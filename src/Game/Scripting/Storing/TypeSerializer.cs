@@ -6,12 +6,12 @@ using Rollendra.Game.Scripting.Nodes;
 
 namespace Rollendra.Game.Scripting;
 
-/// <summary>All that a script file can name: node classes, convertors and value types, each by its stored key.</summary>
+/// <summary>All that a script file can name: node classes, convertors and the types of values, each by its stored key.</summary>
 public static class TypeSerializer
 {
     public const string Prefix = "t:";
 
-    /// <summary>Far more than any type of ours needs; it keeps a file from nesting brackets without end.</summary>
+    /// <summary>Far more than any real type needs. The limit keeps a file from nesting brackets without end.</summary>
     private const int LongestText = 200;
 
     private static readonly (string Key, Type Type)[] table =
@@ -132,7 +132,7 @@ public static class TypeSerializer
 
     public static IEnumerable<Type> Types => table.Select(entry => entry.Type);
 
-    /// <summary>The generic ones are there without their type argument.</summary>
+    /// <summary>Generic classes are included without their type argument.</summary>
     public static IEnumerable<Type> NodeClasses => Types.Where(typeof(INode).IsAssignableFrom);
 
     public static string Serialize(Type type) => Prefix + SerializeInner(type);
@@ -145,7 +145,7 @@ public static class TypeSerializer
         return inner.Length <= LongestText ? DeserializeInner(inner) : throw Unsupported(inner[..LongestText]);
     }
 
-    /// <summary>Only value types can be arguments.</summary>
+    /// <summary>Node classes and convertors can't be type arguments.</summary>
     internal static Type Construct(Type generic, Type[] arguments)
     {
         if (Array.Find(arguments, type => type.IsAssignableTo(typeof(INode)) || type.IsAssignableTo(typeof(IConvertor))) is { } wrong)

@@ -26,10 +26,10 @@ public sealed class CanvasNavigation : Component, IView, IScrollHandler
     }
 
     /// <summary>
-    /// Goes back to the origin at full size; where that doesn't show all the panels, to their middle and far enough out, or to the one
-    /// nearest to the origin when they lie too far apart.
+    /// Shows the origin at full size. If not all panels are visible then, zooms out and shows their middle. If they lie too far apart even
+    /// for that, shows the one nearest to the origin at full size.
     /// </summary>
-    /// <param name="hiddenRight">The width of what lies over the right edge.</param>
+    /// <param name="hiddenRight">The width that is covered at the right edge.</param>
     public void Frame(List<RectTransform> panels, float hiddenRight)
     {
         var room = this.Rect().Size - new Vector2(hiddenRight + Space.Huge, Space.Huge);

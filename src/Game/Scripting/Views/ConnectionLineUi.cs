@@ -19,7 +19,7 @@ public sealed class ConnectionLineUi : Component, IPointerClickHandler
     public Transform? TargetFrom;
     public Transform? TargetTo;
 
-    /// <summary>Off: the line leaves <see cref="TargetTo"/> to the right, and enters <see cref="TargetFrom"/> from the left.</summary>
+    /// <summary>If false, the line leaves <see cref="TargetTo"/> to the right, and enters <see cref="TargetFrom"/> from the left.</summary>
     public bool LeftToRight = true;
 
     private Polyline edge = null!;
@@ -72,7 +72,7 @@ public sealed class ConnectionLineUi : Component, IPointerClickHandler
         return line;
     }
 
-    /// <summary>Leaves to the right and enters from the left; both bends grow until a straight line joins them.</summary>
+    /// <summary>The line leaves to the right and arrives from the left. Both bends grow until a straight line can join them.</summary>
     public static List<Vector2> CreateCurved(Vector2 from, Vector2 to, float radius, int segments)
     {
         var r = MathF.Min((to - from).Length / 5, radius);
@@ -136,7 +136,7 @@ public sealed class ConnectionLineUi : Component, IPointerClickHandler
                 labelText = Text("", Style.WorkLabel, align: TextAlign.Center).Plain().Fill()));
     }
 
-    /// <summary>Summed up below the graph: by way of the window, rounding would move the ends whenever the graph is panned.</summary>
+    /// <summary>Adds up local positions. Window coordinates would be rounded, and the ends would move when the graph is panned.</summary>
     private Vector2 PlaceOf(Transform target)
     {
         var place = -Transform.LocalPosition;

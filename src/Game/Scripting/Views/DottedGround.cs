@@ -16,7 +16,7 @@ public sealed class DottedGround : Graphic
     private Vector2 origin;
     private float step = Spacing;
 
-    /// <param name="offset">Of the graph's origin from the middle.</param>
+    /// <param name="offset">From the middle to the graph's origin.</param>
     public void Follow(Vector2 offset, float zoom)
     {
         var apart = Spacing * zoom;

@@ -6,7 +6,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Scripting;
 
-/// <summary>Shows a script as panels and lines, and hands what the author does with them to the editing model.</summary>
+/// <summary>Shows a script as panels and lines, and passes the author's edits on to the <see cref="ScriptGraphEditor"/>.</summary>
 public sealed class GraphEditorUi : Component, IView
 {
     private const string Guide = """
@@ -41,7 +41,7 @@ public sealed class GraphEditorUi : Component, IView
         if (trigger is null) yield return "There is no trigger in the graph";
         else if (trigger.NextRunNode is null) yield return "There is no node connected to trigger";
 
-        // A level stores attributes without case and spaces.
+        // In levels, attribute names have neither upper case nor spaces, so names that only differ in these are the same.
         var names = scriptEditor.Attributes.Select(node => node.Name?.Replace(" ", "")).ToList();
         if (names.Distinct(StringComparer.OrdinalIgnoreCase).Count() < names.Count)
             yield return "There are multiple attributes with the same name";
@@ -105,7 +105,7 @@ public sealed class GraphEditorUi : Component, IView
         scriptEditor!.AddNode(node);
     }
 
-    /// <summary>No field stands for a node's main run socket.</summary>
+    /// <summary>If a field is null, the node's main run socket is meant.</summary>
     public void Connect(Node fromNode, NodeField? fromField, Node toNode, NodeField? toField)
     {
         if (fromField is not null && toField is not null) scriptEditor!.ConnectProperties(fromNode, fromField, toNode, toField);
@@ -133,7 +133,7 @@ public sealed class GraphEditorUi : Component, IView
             errorListUi = View<ErrorConsole>().At(Corner.BottomLeft, Space.Small, Space.Small, 1000, 360));
         nodeContainer = navigation.content;
 
-        // At 0.001 the graph is gone, and the steps back never meet 1 again.
+        // With the default, 0.001, the graph could shrink out of sight, and the steps back would never reach exactly 1 again.
         navigation.minZoom = 0.1f;
         errorListUi.Visible = true;
         sidePanel = View<SidePanel>();
@@ -149,7 +149,7 @@ public sealed class GraphEditorUi : Component, IView
         if (EventSystem.Selected?.GetComponent<Selectable>() is not { HasFocus: true }) GetAllNodes().Forget();
     }
 
-    /// <summary>The console tells what is wrong now, not what was.</summary>
+    /// <summary>Replaces the messages in the console, so that it only shows present faults.</summary>
     private void ShowFaults(ScriptGraphEditor editor)
     {
         var faults = Validate(editor).ToList();
@@ -162,7 +162,7 @@ public sealed class GraphEditorUi : Component, IView
     {
         try
         {
-            // An interpreter ties itself to its nodes for good, so it gets copies.
+            // ScriptRuntime subscribes to its nodes for good, so it gets copies.
             _ = new ScriptRuntime(Serializer.DeserializeGraph(Serializer.SerializeGraph(graph)), null);
             return null;
         }

@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Scripting;
 
-/// <summary>The coloured top of a node's panel, with its name and class. The name becomes a field only while it is written.</summary>
+/// <summary>The coloured top of a node's panel, with its name and class. The name is a text field only while it's being edited.</summary>
 public sealed class NodeHeader : Component, IView
 {
     public const float Height = 88;
@@ -27,7 +27,7 @@ public sealed class NodeHeader : Component, IView
 
     public Color Color => topBackground.Color;
 
-    /// <param name="alone">The panel has no body below it.</param>
+    /// <param name="alone">Whether the panel has no body below the header.</param>
     public void Show(Node shown, bool alone)
     {
         node = shown;

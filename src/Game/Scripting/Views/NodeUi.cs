@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Scripting;
 
-/// <summary>The panel of one node. It is filled once, asks the canvas for changes, and draws the lines that leave it.</summary>
+/// <summary>The panel of one node. It's filled once, raises events for the author's edits, and draws the node's outgoing lines.</summary>
 public sealed class NodeUi : Component, IView, IPointerClickHandler, IBeginDragHandler, IDragHandler
 {
     public const float Radius = 16;
@@ -22,7 +22,7 @@ public sealed class NodeUi : Component, IView, IPointerClickHandler, IBeginDragH
     private TriggerSocketUi? rightTriggerSocketUi;
     private Vector3 positionOffset;
 
-    /// <summary>No field stands for a node's main run socket.</summary>
+    /// <summary>If a field is null, the node's main run socket is meant.</summary>
     public delegate void OnConnected(Node fromNode, NodeField? fromField, Node toNode, NodeField? toField);
 
     public event OnConnected? OnConnect;
@@ -146,7 +146,7 @@ public sealed class NodeUi : Component, IView, IPointerClickHandler, IBeginDragH
         OnRelabel?.Invoke();
     }
 
-    /// <summary>A long name is cut; the body gets what it needs.</summary>
+    /// <summary>The panel always has room for the body, but a name that is too long is cut off.</summary>
     private void Resize(float bodyWidth, float bodyHeight) => this.Rect().SizeDelta = new Vector2(
         MathF.Ceiling(MathF.Max(bodyWidth, Math.Clamp(header.WantedWidth, Narrowest, Widest)) / 4) * 4,
         NodeHeader.Height + bodyHeight);
@@ -174,7 +174,7 @@ public sealed class NodeUi : Component, IView, IPointerClickHandler, IBeginDragH
         return row;
     }
 
-    /// <summary>The row of a side path asks as an input does; the canvas turns that round.</summary>
+    /// <summary>The socket reports its own node as the link's target, as inputs do. GraphEditorUi then swaps source and target.</summary>
     private PropertyConnectionUi AddSidePath(NodeField field)
     {
         var row = this.Add(PropertyConnectionUi.Create(field, SocketType.Output, isRun: true));
@@ -182,7 +182,7 @@ public sealed class NodeUi : Component, IView, IPointerClickHandler, IBeginDragH
         return row;
     }
 
-    /// <param name="isSource">A line that is dropped on it leaves this node.</param>
+    /// <param name="isSource">Whether a line that is dropped on the socket becomes a link that starts at this node.</param>
     private Socket Bind(Socket socket, Node owner, NodeField? field, bool isSource)
     {
         socket.Node = owner;
@@ -195,7 +195,7 @@ public sealed class NodeUi : Component, IView, IPointerClickHandler, IBeginDragH
         return socket;
     }
 
-    /// <summary>A file may run into a trigger or through a value; these get a run socket only then.</summary>
+    /// <summary>Triggers usually have no run input, and values no run sockets. If a file has such links, the sockets are added.</summary>
     private void DrawRun(NodeField? field, NodeUi target, Color color)
     {
         var from = field is null ? rightTriggerSocketUi ??= AddMainSocket(SocketType.Output) : outputMap[field];

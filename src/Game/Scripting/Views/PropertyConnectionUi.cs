@@ -19,7 +19,7 @@ public sealed class PropertyConnectionUi : Component
     private Label label = null!;
     private Label label2 = null!;
 
-    /// <summary>The edge of the panel that it belongs to.</summary>
+    /// <summary>Whether the row lies on the left edge of the panel, as an input, or on the right.</summary>
     public SocketType Socket
     {
         get;

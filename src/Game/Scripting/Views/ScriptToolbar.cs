@@ -5,7 +5,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Scripting;
 
-/// <summary>The bar across the top of the script editor: its keys and the path of the open script.</summary>
+/// <summary>The bar across the top of the script editor: its buttons and the path of the open script.</summary>
 public sealed class ScriptToolbar : Component, IView
 {
     public OldButton openButton = null!;
@@ -29,7 +29,7 @@ public sealed class ScriptToolbar : Component, IView
         file.Text = path.Length > 0 ? "/" + path[(seam + 1)..] : "";
     }
 
-    /// <summary>Takes over the keys that open the console and the side panel of a canvas.</summary>
+    /// <summary>Shows two buttons of a canvas in this bar: those of its error console and its side panel.</summary>
     public void Serve(GraphEditorUi canvas)
     {
         canvas.errorListUi.Connect(errors, errorCount: new ErrorConsoleButton(errors));
@@ -54,7 +54,10 @@ public sealed class ScriptToolbar : Component, IView
             closeButton = WorkKey(GoogleIcons.exit_to_app).Named("Exit").Explained("Back to the level")))
         .Padded(new Padding(Space.Small, 0, Space.Small, Style.WorkLipHeight));
 
-    /// <summary>Return adds a node. It presses a key only for those who went there with the keyboard.</summary>
+    /// <summary>
+    /// Takes the focus off a button that was clicked with the mouse. Return is to add a node then, and only presses a button for users who
+    /// navigate with the keyboard.
+    /// </summary>
     protected override void Update()
     {
         if (!EventSystem.Navigating && EventSystem.Selected?.GetComponentInParent<ScriptToolbar>() is not null) EventSystem.Select(null);

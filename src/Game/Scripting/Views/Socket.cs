@@ -8,17 +8,17 @@ public class Socket : Component, IBeginDragHandler, IDragHandler, IDropHandler, 
 {
     public Node Node = null!;
 
-    /// <summary>None for the main run sockets.</summary>
+    /// <summary>Null for the main run sockets.</summary>
     public NodeField? Field;
     public SocketType socketType;
 
     private bool isRun;
     private ConnectionLineUi? line;
 
-    /// <summary>Tells where the line that was dropped here began.</summary>
+    /// <summary>A line was dropped on this socket. The arguments say where the line started.</summary>
     public event Action<(Node Node, NodeField? Field)>? OnTryConnect;
 
-    /// <param name="isRun">It carries a path, not a value.</param>
+    /// <param name="isRun">Whether the socket is for run links and not for values.</param>
     public static T Create<T>(bool isRun) where T : Socket, new()
     {
         var socket = SocketMark.Create(isRun, collar: true).SceneObject.AddComponent<T>();
@@ -26,7 +26,7 @@ public class Socket : Component, IBeginDragHandler, IDragHandler, IDropHandler, 
         return socket;
     }
 
-    /// <summary>Also puts it on that edge of what holds it, as high as it was.</summary>
+    /// <summary>Also moves the socket to the left edge of its parent for an input, or to the right edge for an output.</summary>
     public void SetType(SocketType socketType)
     {
         var edge = socketType switch
@@ -47,7 +47,7 @@ public class Socket : Component, IBeginDragHandler, IDragHandler, IDropHandler, 
     {
         if (!pointer.IsPrimary) return;
 
-        // Beside the panels, not in its own: there the later ones would cover it.
+        // The line becomes a sibling of the panels. As a child of its own panel, it would be covered by the panels that come later.
         line = GetComponentInParent<NodeUi>()!.Transform.Parent!.Add(ConnectionLineUi.Create(isRun, takesClicks: false));
         line.TargetFrom = Transform;
         line.TargetTo = line.Add(Widgets.Area());
@@ -59,7 +59,7 @@ public class Socket : Component, IBeginDragHandler, IDragHandler, IDropHandler, 
         if (pointer.IsPrimary) line?.TargetTo!.Position = pointer.Position;
     }
 
-    /// <summary>Who lets go where he began has thought better of it.</summary>
+    /// <summary>Does nothing if the line is dropped on the socket where it started, because the author has then changed his mind.</summary>
     public void OnDrop(PointerEvent pointer)
     {
         if (pointer is { IsPrimary: true, Dragged.IsAlive: true } && pointer.Dragged.GetComponent<Socket>() is { } start && start != this)

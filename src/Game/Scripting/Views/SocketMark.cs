@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Rollendra.Game.Scripting;
 
-/// <summary>What is seen of a socket and of a line's end: a dot for data, and an arrowhead for runs.</summary>
+/// <summary>Draws a socket or the end of a line: a dot for data, and an arrowhead for runs.</summary>
 public sealed class SocketMark : Graphic
 {
     private const float Radius = 12;
@@ -18,7 +18,7 @@ public sealed class SocketMark : Graphic
     private bool isRun;
     private bool hasCollar;
 
-    /// <param name="collar">A dark disc sets it off from the panel's edge.</param>
+    /// <param name="collar">Whether a dark disc sets the mark off from the panel's edge.</param>
     public static SocketMark Create(bool isRun, bool collar)
     {
         var mark = Widgets.Element<SocketMark>().At(Corner.Center, 0, 0, Side, Side);

@@ -8,7 +8,7 @@ public sealed class ToggleObjectActive : Component
     public IClickable? button;
     public SceneObject? target;
 
-    /// <summary>What every click makes of the target.</summary>
+    /// <summary>Whether a click switches the target on or off.</summary>
     public bool active;
 
     protected override void Start() => button?.OnClick += Apply;

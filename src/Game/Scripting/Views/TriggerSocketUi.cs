@@ -1,4 +1,4 @@
 namespace Rollendra.Game.Scripting;
 
-/// <summary>One of the two sockets beside a node's header, through which its path comes and goes.</summary>
+/// <summary>A node's main run socket, beside its header: the left one for the incoming path, or the right one for the outgoing.</summary>
 public sealed class TriggerSocketUi : Socket;

@@ -8,7 +8,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Scripting;
 
-/// <summary>The control in which a constant is edited; every edit is written at once. Objects of the level get none.</summary>
+/// <summary>The control for editing a constant. Edits take effect at once. Constants that hold level objects have no control.</summary>
 public sealed class ValueEditor : Component, IView
 {
     private const float UsualWidth = 216;

@@ -7,7 +7,7 @@ public sealed class CustomWriter(Stream stream) : IDisposable
 {
     public BinaryWriter Writer { get; } = new(stream);
 
-    /// <summary>The length before it counts characters and the closing zero, not bytes.</summary>
+    /// <summary>Writes the length first. It counts the characters and the closing zero, not the bytes.</summary>
     public void Write(string s)
     {
         Writer.Write(s.Length + 1);

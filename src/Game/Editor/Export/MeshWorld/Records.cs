@@ -5,7 +5,7 @@ namespace Rollendra.Game.Editor.MeshWorld;
 /// <summary>A corner of a triangle, in the order in which the file holds its values.</summary>
 public readonly record struct Vertex(float X, float Y, float Z, float NX, float NY, float NZ, float U, float V)
 {
-    /// <summary>The file's units in one of ours.</summary>
+    /// <summary>How many of the file's units make one of the game's.</summary>
     public const float Scale = 50;
 
     /// <summary>From glTF's space to the file's.</summary>
@@ -18,7 +18,7 @@ public readonly record struct Strip(int triangleCount, int vertexOffset);
 /// <summary>The triangles of a mesh that look alike.</summary>
 public readonly record struct Geom(Numerics.Vector4 diffuse, Numerics.Vector4 emissive, string? texture, List<Strip> strips)
 {
-    // The format has room for these; every file says the same there.
+    // The format requires these values, but they are the same in every file.
     public Numerics.Vector4 ambient => Numerics.Vector4.Zero;
 
     public Numerics.Vector4 specular => new(0.25f);

@@ -11,7 +11,7 @@ public static class ZozezivivExporter
 
     private static readonly string[] pointNames = ["START", "SAFESPOT"];
 
-    /// <summary>The format has room for bounds and a light; every file says the same there.</summary>
+    /// <summary>The format requires bounds and a light, but they are the same in every file.</summary>
     private static readonly float[] everywhere = [-Far, -Far, -Far, Far, Far, Far];
     private static readonly float[] light = [350.6717f, 525.5851f, 76.98148f, 195.97623f, 419.27728f, 24.076717f, 1, 1, 1];
 
