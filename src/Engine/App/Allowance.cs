@@ -7,6 +7,6 @@ public sealed class Allowance(long steps)
 
     public bool IsUsedUp => Spent > steps;
 
-    /// <summary>False when these steps are beyond it; so are all later ones.</summary>
+    /// <summary>Returns false if these steps exceed the allowance. After that, it always does.</summary>
     public bool Spend(long more) => (Spent += more) <= steps;
 }

@@ -22,21 +22,26 @@ public static class Application
     public static event Action<QuitRequest>? QuitRequested;
 
     /// <summary>
-    /// The system ends the program, and nobody can be asked: what isn't saved yet has to be backed up now. It may come on another thread,
-    /// while the main one is held.
+    /// Raised when the operating system ends the program. The user can't be asked any more, so unsaved work has to be backed up now. This
+    /// may happen on another thread, while the main thread is blocked.
     /// </summary>
     public static event Action? Terminated;
 
-    /// <summary>A run is over. Static state that belongs to one run ends here, since tests play many in one process.</summary>
+    /// <summary>
+    /// Raised when a run is over. Static state that belongs to one run has to be cleared then, since tests play many runs in one process.
+    /// </summary>
     public static event Action? Ended;
 
     /// <summary>The program ends after this frame.</summary>
     public static bool IsQuitting { get; private set; }
 
-    /// <summary>The system ends the program, whichever way it said so first: at a logout the desktop goes and a signal comes.</summary>
+    /// <summary>
+    /// Whether the operating system is ending the program. It can tell this in several ways: at a logout, the desktop closes its connection
+    /// and a signal arrives. Each of them sets this.
+    /// </summary>
     internal static bool IsTerminated { get; private set; }
 
-    /// <summary>What the program answers at its end; anything but 0 says that something failed.</summary>
+    /// <summary>The exit code of the program. Anything but 0 means that something has failed.</summary>
     public static int ExitCode { get; set; }
 
     /// <summary>Creates the folder; throws a start exception when nothing can be kept there.</summary>
@@ -71,7 +76,7 @@ public static class Application
         Quit();
     }
 
-    /// <summary>As if the system had ended the program.</summary>
+    /// <summary>Ends the program as the operating system does: unsaved work is backed up, and nobody can refuse.</summary>
     public static void Terminate()
     {
         IsTerminated = true;

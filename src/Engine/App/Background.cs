@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.App;
 
-/// <summary>Work beside the main thread. What writes files is finished before the program ends; for all else nobody waits then.</summary>
+/// <summary>Runs work on other threads. When the program ends, it waits only for work that writes files.</summary>
 public static class Background
 {
     private static readonly Lock guard = new();
@@ -28,8 +28,9 @@ public static class Background
 
     private static Task<T> Start<T>(Func<T> work, bool writes)
     {
-        // Setting the result hands the main thread what awaits it. Only then the work counts as finished, so nobody is left half
-        // told. All others go on elsewhere: they might wait for this very work to finish.
+        // SetResult posts the code that awaits the result to the main thread. The task below ends only after that, so whoever waits for the
+        // task finds this code posted. Code that awaits the result on other threads doesn't run inside the task, because it could wait for
+        // this very task, and block for ever.
         var result = new TaskCompletionSource<T>(TaskCreationOptions.RunContinuationsAsynchronously);
         var whole = new Task(() =>
         {

@@ -5,20 +5,22 @@ using System.Runtime.CompilerServices;
 
 namespace Rollendra.Engine.App;
 
-/// <summary>Most of a start goes into compiling code on its first call. Idle cores can do that before it is asked for.</summary>
+/// <summary>
+/// Compiles code on idle cores before it's needed. Otherwise most of the start-up time goes into compiling methods at their first call.
+/// </summary>
 public static class CompileAhead
 {
     private const BindingFlags OwnMembers =
         BindingFlags.DeclaredOnly | BindingFlags.Instance | BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic;
 
-    /// <summary>More of them would only wait for each other.</summary>
+    /// <summary>More threads would only wait for each other.</summary>
     private const int MostHelpers = 4;
 
     /// <summary>
-    /// The run time notes which code a start needed, and at the next one compiles that. It passes over notes that are missing, damaged or
-    /// from another build.
+    /// Has .NET record which methods this start needs, and compile those that the last start has needed. .NET ignores a record that is
+    /// missing, damaged or from another build.
     /// </summary>
-    /// <param name="folder">Where the notes are kept.</param>
+    /// <param name="folder">Where the record is kept.</param>
     public static void AsLastTime(string folder)
     {
         ProfileOptimization.SetProfileRoot(folder);
@@ -39,7 +41,10 @@ public static class CompileAhead
         }
     }
 
-    /// <summary>Does beside the main thread what that will soon do itself. The work must change nothing, and touch no scene.</summary>
+    /// <summary>
+    /// Runs on another thread what the main thread will soon do itself, so that it's compiled by then. The work must not change anything or
+    /// touch a scene.
+    /// </summary>
     public static void Rehearse(Action work) => new Thread(() =>
     {
         try
@@ -48,7 +53,7 @@ public static class CompileAhead
         }
         catch (Exception error)
         {
-            // The game meets the same trouble when it is its turn, and knows what to say.
+            // The main thread will meet the same error when it does this work, and will handle it.
             EngineLog.Warning($"A rehearsal failed: {error.Message}");
         }
     })

@@ -1,12 +1,14 @@
 namespace Rollendra.Engine.App;
 
-/// <summary>Keeps a second program away from the same data: each would overwrite what the other one saved.</summary>
+/// <summary>
+/// Prevents a second instance of the program from using the same data, because each would overwrite what the other has saved.
+/// </summary>
 public sealed class DataClaim : IDisposable
 {
     /// <summary>Two codes of Unix and one of Windows for a file that another program holds.</summary>
     private static readonly int[] taken = [11, 35, unchecked((int)0x80070020)];
 
-    /// <summary>The system lets go of it however the program ends.</summary>
+    /// <summary>The operating system releases this lock no matter how the program ends.</summary>
     private readonly FileStream? file;
 
     public DataClaim(string folder)

@@ -2,14 +2,22 @@ using System.Runtime.InteropServices;
 
 namespace Rollendra.Engine.App;
 
-/// <summary>Hears that the system ends the program, as at a shutdown, and holds it up until the program has ended in order.</summary>
+/// <summary>
+/// Receives the signals with which the operating system ends the program, for example at a shutdown, and delays the end until the program
+/// has closed properly.
+/// </summary>
 internal sealed partial class EndSignal : IDisposable
 {
-    /// <summary>For the frame that is being played. In the rest of three seconds, files that are being written are finished.</summary>
+    /// <summary>
+    /// How long the main thread may take to end the program, and how long files may be written after that: together less than three
+    /// seconds.
+    /// </summary>
     private static readonly TimeSpan patience = TimeSpan.FromSeconds(2.5);
     private static readonly TimeSpan rest = TimeSpan.FromSeconds(0.4);
 
-    /// <summary>A slow machine may need it to back up a large level.</summary>
+    /// <summary>
+    /// Added once the main thread has begun to end the program, because a slow machine may need this long to back up a large level.
+    /// </summary>
     private static readonly TimeSpan patienceAtWork = TimeSpan.FromSeconds(10);
     private static readonly PosixSignal[] signals = [PosixSignal.SIGTERM, PosixSignal.SIGINT, PosixSignal.SIGHUP];
     private readonly ManualResetEventSlim ended = new();
@@ -18,7 +26,7 @@ internal sealed partial class EndSignal : IDisposable
 
     public EndSignal() => registrations = Array.ConvertAll(signals, signal => PosixSignalRegistration.Create(signal, HoldUp));
 
-    /// <summary>Whether the program has to end, which its main loop then begins to do.</summary>
+    /// <summary>Whether a signal has arrived. The main loop then ends the program.</summary>
     public bool IsHeard => isHeard;
 
     public void Dispose()
@@ -27,7 +35,7 @@ internal sealed partial class EndSignal : IDisposable
         foreach (var registration in registrations) registration.Dispose();
     }
 
-    /// <summary>Runs on another thread. The main one may still be starting, or never come back.</summary>
+    /// <summary>Runs on another thread. The main thread may still be starting up, or may hang.</summary>
     private void HoldUp(PosixSignalContext context)
     {
         isHeard = true;
@@ -38,7 +46,7 @@ internal sealed partial class EndSignal : IDisposable
         if (!OperatingSystem.IsWindows()) ExitNow(0);
     }
 
-    /// <summary>Lets no library tidy up what the main thread is using.</summary>
+    /// <summary>Ends the process at once. A normal exit would let libraries clean up what the main thread is still using.</summary>
     [LibraryImport("libc", EntryPoint = "_exit")]
     internal static partial void ExitNow(int code);
 }

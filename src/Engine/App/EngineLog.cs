@@ -17,7 +17,9 @@ public static class EngineLog
 
     public static void Info(string text) => Write(LogLevel.Info, text, null);
 
-    /// <summary>A line that somebody asked to see: it goes to the program's output, however often it comes.</summary>
+    /// <summary>
+    /// Prints a line that somebody has asked for, such as the author of a script. It goes to the normal output, however often it comes.
+    /// </summary>
     public static void Say(string text)
     {
         Put(Console.Out, text);
@@ -40,7 +42,7 @@ public static class EngineLog
     }
 
     /// <summary>
-    /// What goes wrong in every frame must not bury the rest: after three times only the tenth, hundredth and so on is printed.
+    /// An error that occurs in every frame must not bury the rest: after three times, only the tenth, hundredth and so on is printed.
     /// </summary>
     private static void Print(string line, Exception? error)
     {

@@ -23,7 +23,7 @@ public sealed class FrameLoop
         Application.Reset();
         SynchronizationContext.SetSynchronizationContext(mainThread);
 
-        // A variable of the environment can give .NET the country's own numbers back, and levels would be misread.
+        // An environment variable can make .NET use the number format of the user's country, and levels would be misread.
         CultureInfo.DefaultThreadCurrentCulture = CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
     }
 
@@ -32,7 +32,10 @@ public sealed class FrameLoop
 
     public Action? Draw { get; set; }
 
-    /// <summary>How long one frame works on a <see cref="TimeSkip"/>; the next go on with it, and no other time passes.</summary>
+    /// <summary>
+    /// How long one frame may work on a <see cref="TimeSkip"/>. If that isn't enough, the next frames continue it, and no other time passes
+    /// until it's done.
+    /// </summary>
     public TimeSpan LongestSkip { get; set; } = TimeSpan.MaxValue;
 
     public void Frame(float realDelta)
@@ -69,13 +72,13 @@ public sealed class FrameLoop
         DestroyQueue.Run();
     }
 
-    /// <summary>Plays the game time that somebody wants to have over with, unseen.</summary>
+    /// <summary>Plays the game time of a pending <see cref="TimeSkip"/>, without drawing it.</summary>
     private void RunAhead()
     {
         isSkipping = TimeSkip.IsPending;
         if (!isSkipping) return;
 
-        // The frame has answered its keys and clicks; each step would answer them again.
+        // This frame's keys and clicks have been handled already. Without this, every skipped step would handle them again.
         Devices.EndFrame();
         var start = Stopwatch.GetTimestamp();
         while (TimeSkip.TakeStep())
@@ -98,7 +101,7 @@ public sealed class FrameLoop
         Routines.AfterStep();
     }
 
-    /// <summary>Lets awaited work that is ready go on; true when there was some.</summary>
+    /// <summary>Continues async methods whose awaited work is done. Returns whether there were any.</summary>
     internal bool RunMainThread()
     {
         if (!mainThread.HasWork) return false;
@@ -107,7 +110,7 @@ public sealed class FrameLoop
         return true;
     }
 
-    /// <summary>Ends the run; whoever kept something of it forgets that.</summary>
+    /// <summary>Ends the run and clears all static state that belongs to it.</summary>
     internal static void End()
     {
         Reset();

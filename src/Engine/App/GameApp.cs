@@ -6,7 +6,7 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Engine.App;
 
-/// <summary>The program with its window: everything that runs can be read from here.</summary>
+/// <summary>The program with its window. To find out what runs when, start reading here.</summary>
 public sealed class GameApp : IDisposable
 {
     /// <summary>
@@ -62,7 +62,7 @@ public sealed class GameApp : IDisposable
         return Application.ExitCode;
     }
 
-    /// <summary>In the midst of a frame, to which there is no way back.</summary>
+    /// <summary>Called in the middle of a frame that can't be finished, because the desktop has gone.</summary>
     private static void EndAtOnce()
     {
         Application.Terminate();
@@ -70,11 +70,14 @@ public sealed class GameApp : IDisposable
         FrameLoop.End();
     }
 
-    /// <summary>A slow frame asks for more steps in the next; where the steps are what is slow, that would be slower still.</summary>
+    /// <summary>
+    /// Limits how much game time the next frame plays. After a slow frame it would have more physics steps to play, and if the steps are
+    /// what is slow, it would be even slower.
+    /// </summary>
     private static float TimeToPlay(float played, float took) =>
         took <= LongestFrame ? took : Math.Clamp(played * LongestCatchingUp / took, Clock.StepLength, LongestFrame);
 
-    /// <summary>What goes wrong beyond the components costs a frame, not the level that somebody builds.</summary>
+    /// <summary>An error outside the components ends only this frame, not the program, because somebody may be building a level.</summary>
     private void PlayFrame(float seconds)
     {
         try
@@ -93,7 +96,7 @@ public sealed class GameApp : IDisposable
     {
         if (window.Minimised) return;
 
-        // A page over no world that doesn't change stays on the screen by itself, and the processor can rest.
+        // A page that doesn't change and has no world behind it stays on the screen without being drawn again, so the processor can rest.
         resting = (VisibleWorld.Cameras.Count == 0 || WorldCover.IsUp) && ui.IsStill && !window.LostPicture;
         if (resting) return;
         world.Draw();

@@ -12,7 +12,7 @@ public sealed unsafe class GameWindow : IDisposable
 
     public GameWindow(AppOptions options)
     {
-        // Signals are heard by the program itself, and its user only ever closes the window.
+        // The program handles signals itself. A quit event must mean that the desktop has gone, so closing the window doesn't raise one.
         SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"u8);
         SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0"u8);
         if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO | SDL_InitFlags.SDL_INIT_EVENTS))
@@ -84,7 +84,7 @@ public sealed unsafe class GameWindow : IDisposable
                     Application.RequestQuit();
                     break;
                 case SDL_EventType.SDL_EVENT_QUIT:
-                    // On macOS the program's menu sends it too. Elsewhere the desktop has gone, and no question could be seen.
+                    // On macOS, the program's menu sends this event too. Elsewhere the desktop has gone, and the user can't be asked.
                     if (OperatingSystem.IsMacOS()) Application.RequestQuit();
                     else Application.Terminate();
                     break;
@@ -99,7 +99,9 @@ public sealed unsafe class GameWindow : IDisposable
         }
     }
 
-    /// <summary>The system wants to be shown the picture again, for example after another window lay over this one.</summary>
+    /// <summary>
+    /// Whether the window has to be drawn again even if nothing has changed, for example because another window has covered it.
+    /// </summary>
     internal bool LostPicture { get; private set; } = true;
 
     public void Show()
@@ -114,7 +116,7 @@ public sealed unsafe class GameWindow : IDisposable
 
     internal void SetFullScreen(bool on, Resolution? resolution)
     {
-        // A window without a screen keeps the size of its picture.
+        // Without a real screen, the window keeps its size.
         if (SDL_GetCurrentVideoDriver() == "offscreen") return;
 
         SDL_DisplayMode mode;
@@ -125,12 +127,12 @@ public sealed unsafe class GameWindow : IDisposable
         SDL_SetWindowFullscreen(window, on);
         if (on || resolution == null) return;
 
-        // A window is measured in the desktop's units, of which each may be several pixels. Only macOS counts resolutions in them too.
+        // A window's size is in desktop units, which can be several pixels each. Resolutions are in pixels, except on macOS.
         var desktop = SDL_GetDesktopDisplayMode(display);
         var density = desktop == null || OperatingSystem.IsMacOS() ? 1 : desktop->pixel_density;
         SDL_SetWindowSize(window, (int)(resolution.Width / density), (int)(resolution.Height / density));
 
-        // Growing from its corner, it would reach beyond the display.
+        // The window grows from its corner, so it could reach beyond the display if it weren't centred.
         var middle = (int)(SDL_WINDOWPOS_CENTERED_MASK | (uint)display);
         SDL_SetWindowPosition(window, middle, middle);
     }

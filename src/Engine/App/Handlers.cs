@@ -1,6 +1,8 @@
 namespace Rollendra.Engine.App;
 
-/// <summary>For news that must reach everybody: an error in one handler is logged, and the others still hear of it.</summary>
+/// <summary>
+/// Raises events that must reach all handlers: if one of them throws, the error is logged and the others are still called.
+/// </summary>
 public static class Handlers
 {
     public static void Tell(this Action? handlers)

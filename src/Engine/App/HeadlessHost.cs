@@ -33,14 +33,14 @@ public sealed class HeadlessHost : IDisposable
         set => loop.ReadInput = value;
     }
 
-    /// <summary>Without end by default: how many frames a skip takes would depend on the machine.</summary>
+    /// <summary>No limit by default; otherwise the number of frames that a skip takes would depend on the machine.</summary>
     public TimeSpan LongestSkip
     {
         get => loop.LongestSkip;
         set => loop.LongestSkip = value;
     }
 
-    /// <summary>Plays frames for so many seconds, at least one. Background work is finished after each frame.</summary>
+    /// <summary>Plays frames for this many seconds, but at least one frame. Background work is finished after each frame.</summary>
     public void Step(float seconds = 0)
     {
         var frames = Math.Max(1, (int)MathF.Round(seconds / FrameLength));

@@ -3,20 +3,20 @@ using System.Runtime.InteropServices;
 namespace Rollendra.Engine.App;
 
 /// <summary>
-/// Gives the memory of a heavy level back to the system. Left to themselves the collector and the driver keep it for long, and the next
-/// level comes on top.
+/// Gives the memory of a heavy level back to the operating system. Otherwise the garbage collector and the graphics driver keep it for a
+/// long time, and the next level needs its memory in addition.
 /// </summary>
 public static partial class Leftovers
 {
-    /// <summary>In bytes. Below this, there is room for the heaviest level on top.</summary>
+    /// <summary>In bytes. If the process uses less than this, there is enough memory left for the heaviest level.</summary>
     private const long Heavy = 450L << 20;
 
-    /// <summary>Whoever keeps things for speed's sake lets go of them.</summary>
+    /// <summary>Raised to have caches cleared.</summary>
     internal static event Action? Clearing;
 
     private static bool IsHeavy => Environment.WorkingSet > Heavy;
 
-    /// <summary>Between two levels.</summary>
+    /// <summary>To be called between two levels.</summary>
     public static void Clear()
     {
         if (!IsHeavy) return;
@@ -24,7 +24,7 @@ public static partial class Leftovers
         Collect();
     }
 
-    /// <summary>Between two pieces of work that each leave much behind.</summary>
+    /// <summary>To be called between two pieces of work that each leave much garbage behind.</summary>
     public static void Collect()
     {
         if (!IsHeavy) return;
@@ -37,7 +37,7 @@ public static partial class Leftovers
         }
         catch (Exception error) when (error is EntryPointNotFoundException or DllNotFoundException)
         {
-            // The other C libraries give memory back by themselves.
+            // Only glibc has this function. Other C libraries give memory back by themselves.
         }
     }
 

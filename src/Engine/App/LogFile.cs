@@ -4,8 +4,8 @@ using System.Text;
 namespace Rollendra.Engine.App;
 
 /// <summary>
-/// Keeps what the program prints in a text file, since many start it without a terminal. The file of the run before stays beside it: who
-/// meets a crash starts the game again.
+/// Writes what the program prints to a text file, since many players start it without a terminal. The previous run's file is kept too,
+/// because after a crash, players usually start the game again before they look for the log.
 /// </summary>
 public sealed class LogFile : IDisposable
 {
@@ -43,7 +43,7 @@ public sealed class LogFile : IDisposable
         }
     }
 
-    /// <summary>The system has each line at once and takes it to the disk by itself, however the program ends.</summary>
+    /// <summary>Each line goes to the operating system at once, so that it's in the file even if the program crashes.</summary>
     internal void Add(string line)
     {
         lock (guard)
@@ -55,14 +55,14 @@ public sealed class LogFile : IDisposable
             }
             catch (Exception)
             {
-                // No failure here is one of the game. A full disk may have room again for later lines.
+                // A log that can't be written must not disturb the game. If the disk is full, there may be room again for later lines.
             }
         }
     }
 
     private void AddFault(object sender, UnhandledExceptionEventArgs fault) => Add($"The program was ended by {fault.ExceptionObject}");
 
-    /// <summary>What went wrong first and what came last tell most.</summary>
+    /// <summary>Keeps the beginning and the end, because the first errors and the last lines tell the most.</summary>
     private void LeaveOutMiddle()
     {
         var last = new byte[MostBytes / 3];

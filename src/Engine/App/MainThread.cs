@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.App;
 
-/// <summary>Brings awaited work back to the main thread, once a frame.</summary>
+/// <summary>Continues async methods on the main thread after an await, once per frame.</summary>
 public sealed class MainThread : SynchronizationContext
 {
     private readonly Lock guard = new();

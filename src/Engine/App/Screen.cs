@@ -9,7 +9,7 @@ public static class Screen
     /// <summary>What the display offers, largest first; empty without a window.</summary>
     public static IReadOnlyList<Resolution> Resolutions => Window?.Resolutions ?? [];
 
-    /// <summary>Pictures a second that the display shows at present; 0 when that isn't known.</summary>
+    /// <summary>How many times per second the display shows a new picture; 0 if unknown.</summary>
     public static float RefreshRate => Window?.RefreshRate ?? 0;
 
     /// <summary>Frames a second at most; 0 for no limit.</summary>
@@ -27,7 +27,9 @@ public static class Screen
         }
     } = true;
 
-    /// <summary>Only phones and tablets heed it. Automatic is either long side, as the device is held.</summary>
+    /// <summary>
+    /// Only affects phones and tablets. Automatic allows both landscape orientations, depending on how the device is held.
+    /// </summary>
     public static ScreenOrientation Orientation
     {
         get;
@@ -39,7 +41,7 @@ public static class Screen
         }
     }
 
-    /// <param name="resolution">Of the full screen or of the window. Null takes the desktop's, and leaves a window as it is.</param>
+    /// <param name="resolution">If null, full screen uses the desktop's resolution, and a window keeps its size.</param>
     public static void SetFullScreen(bool on, Resolution? resolution = null)
     {
         FullScreen = on;
@@ -57,6 +59,6 @@ public static class Screen
 
     internal static void Use(GameWindow? shown) => Window = shown;
 
-    /// <summary>None without a window.</summary>
+    /// <summary>Null if the game runs without a window.</summary>
     internal static GameWindow? Window { get; private set; }
 }

@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.App;
 
-/// <summary>For work that is begun and left to itself.</summary>
+/// <summary>For tasks that nobody awaits.</summary>
 public static class Unawaited
 {
     /// <summary>Nobody will await the task, so its failure goes to the log. Use this in place of a discard.</summary>

@@ -21,7 +21,7 @@ public static unsafe class Cursor
         }
     } = true;
 
-    /// <summary>A locked cursor is never seen; the mouse then tells its movement alone.</summary>
+    /// <summary>A locked cursor is always hidden, and the mouse reports only its movement.</summary>
     public static bool Locked
     {
         get => field;
@@ -52,8 +52,8 @@ public static unsafe class Cursor
     }
 
     /// <summary>
-    /// Set free, the cursor would go back to where it was locked. That may lie outside a window that has shrunk since, and X11 then
-    /// grabs and releases it without end.
+    /// Otherwise an unlocked cursor would return to where it was locked. If the window has shrunk since, that may lie outside it, and X11
+    /// would then grab and release the cursor endlessly.
     /// </summary>
     private static void MoveToMiddle()
     {

@@ -5,7 +5,7 @@ using static SDL.SDL3;
 
 namespace Rollendra.Engine.Input;
 
-/// <summary>Brings the window system's events to the devices, and closes each frame for them.</summary>
+/// <summary>Passes the window system's events on to the input devices, and ends each frame for them.</summary>
 public static class Devices
 {
     public static void Handle(in SDL_Event e)
@@ -65,7 +65,7 @@ public static class Devices
         Sensors.Close();
     }
 
-    /// <summary>What was new in this frame is old in the next.</summary>
+    /// <summary>Resets what lasts only one frame, such as newly pressed keys.</summary>
     internal static void EndFrame()
     {
         Keyboard.EndFrame();

@@ -5,7 +5,7 @@ namespace Rollendra.Engine.Input;
 /// <summary>A gamepad in this frame. It stays the same object while it is away.</summary>
 public sealed class Gamepad
 {
-    /// <summary>Sticks at rest are never quite at zero. Beyond this the push starts at 0 and reaches 1 at the rim.</summary>
+    /// <summary>Sticks at rest are never quite at 0, so this much is ignored. From there on, values rise from 0 to 1 at the rim.</summary>
     private const float DeadZone = 0.15f;
 
     /// <summary>From here on a stick or trigger counts as a pressed button.</summary>

@@ -5,7 +5,9 @@ using static SDL.SDL3;
 
 namespace Rollendra.Engine.Input;
 
-/// <summary>Opens gamepads as they are plugged in and passes on what they report. Joysticks of unknown make steer as well.</summary>
+/// <summary>
+/// Opens gamepads when they are plugged in, and passes on their input. Joysticks that SDL doesn't know as gamepads work too.
+/// </summary>
 internal static unsafe class GamepadPorts
 {
     private const float Full = 32767;

@@ -17,6 +17,6 @@ public enum KeyCode
     É,
 }
 
-/// <summary>Left and right are one; lock keys are none.</summary>
+/// <summary>The left and the right key count as the same modifier. Lock keys such as Caps Lock don't count.</summary>
 [Flags]
 public enum KeyModifiers { None = 0, Shift = 1, Control = 2, Alt = 4, Command = 8 }

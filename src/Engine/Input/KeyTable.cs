@@ -4,7 +4,7 @@ using static SDL.SDL_Scancode;
 
 namespace Rollendra.Engine.Input;
 
-/// <summary>Which of our keys a key of the window system is.</summary>
+/// <summary>Translates the keys of the window system into ours.</summary>
 internal static class KeyTable
 {
     private static readonly Dictionary<SDL_Keycode, KeyCode> table = new()
@@ -64,7 +64,9 @@ internal static class KeyTable
         [SDLK_APPLICATION] = KeyCode.Menu,
     };
 
-    /// <summary>A letter that is none of ours counts as the American one in its place.</summary>
+    /// <summary>
+    /// A letter that <see cref="KeyCode"/> lacks, such as a Cyrillic one, counts as the letter that an American keyboard has in its place.
+    /// </summary>
     public static KeyCode Find(SDL_Keycode key, SDL_Scancode place)
     {
         var found = Find(key);

@@ -28,14 +28,16 @@ public static class Keyboard
     /// <summary>The user has another keyboard layout now.</summary>
     public static event Action? LayoutChanged;
 
-    /// <summary>All of this frame in the order in which it happened, also while the gate is closed: for whoever has the focus.</summary>
+    /// <summary>
+    /// All key events of this frame, in order. They are for the interface, so the <see cref="InputGate"/> doesn't stop them.
+    /// </summary>
     public static IReadOnlyList<KeyEvent> Events => events;
 
     public static KeyModifiers Modifiers =>
         Either(KeyCode.LeftShift, KeyModifiers.Shift) | Either(KeyCode.LeftControl, KeyModifiers.Control)
         | Either(KeyCode.LeftAlt, KeyModifiers.Alt) | Either(KeyCode.LeftCommand, KeyModifiers.Command);
 
-    /// <summary>What the game hears: nothing while the <see cref="InputGate"/> is closed.</summary>
+    /// <summary>For the game: always false while the <see cref="InputGate"/> is closed.</summary>
     public static bool IsDown(KeyCode key) => !InputGate.IsClosed && keys.IsDown((int)key);
 
     public static bool WentDown(KeyCode key) => !InputGate.IsClosed && keys.WentDown((int)key);
@@ -45,7 +47,8 @@ public static class Keyboard
     internal static ButtonStates Keys => keys;
 
     /// <summary>
-    /// The key that lies where an American keyboard has this letter; all others are the same on every layout. Tests put a layout here.
+    /// Finds the key that lies where an American keyboard has this letter. Keys that aren't letters are returned as they are. Tests replace
+    /// this to try other layouts.
     /// </summary>
     public static Func<KeyCode, KeyCode> InPlaceOf { get; set; } = FindInLayout;
 
@@ -104,7 +107,9 @@ public static class Keyboard
         return KeyTable.Find(SDL_GetKeyFromScancode(place, SDL_Keymod.SDL_KMOD_NONE, true), place);
     }
 
-    /// <summary>The window system puts text together, from dead keys for example, only while it is asked to.</summary>
+    /// <summary>
+    /// Only while this is on, the window system sends typed text, in which dead keys such as ^ are combined with letters.
+    /// </summary>
     private static unsafe void ReadText(bool on)
     {
         if (Screen.Window is not { } window) return;

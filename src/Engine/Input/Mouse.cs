@@ -38,7 +38,7 @@ public static class Mouse
     /// <summary>Where the button went down last; in a long frame the mouse may be far from there already.</summary>
     public static Vector2 PressedAt(MouseButton button) => pressedAt[(int)button];
 
-    /// <summary>The same for its way up.</summary>
+    /// <summary>Where the button was released last.</summary>
     public static Vector2 ReleasedAt(MouseButton button) => releasedAt[(int)button];
 
     public static void MoveTo(Vector2 position)

@@ -5,10 +5,14 @@ using static SDL.SDL3;
 
 namespace Rollendra.Engine.Input;
 
-/// <summary>How the device is held: feels which way is up, and turns with it at once where there is a gyroscope.</summary>
+/// <summary>
+/// How the device is held. An accelerometer tells which way is up. A gyroscope, if there is one, follows turns without a delay.
+/// </summary>
 public static unsafe class Sensors
 {
-    /// <summary>How much each reading of the accelerometer corrects what the gyroscope made of it. Alone it counts more.</summary>
+    /// <summary>
+    /// How much each reading of the accelerometer corrects the direction that the gyroscope gives. Without a gyroscope, it corrects more.
+    /// </summary>
     private const float Correction = 0.02f, AloneCorrection = 0.2f;
 
     private static readonly List<nint> open = [];
@@ -16,7 +20,7 @@ public static unsafe class Sensors
     private static ulong lastTurn;
     private static int quarterTurns;
 
-    /// <summary>How far the picture is turned from an upright one; a desktop's lies on its side.</summary>
+    /// <summary>How many quarter turns the picture is away from portrait. A desktop's picture is in landscape.</summary>
     private static int pictureTurns = 1;
 
     public static bool HasAccelerometer { get; private set; }
@@ -31,7 +35,7 @@ public static unsafe class Sensors
         _ => up,
     };
 
-    /// <summary>Which edge of the device is up, whatever its picture does; none while it lies flat or stands on its head.</summary>
+    /// <summary>How the device itself is held, whatever its picture does. Null while it lies flat or is upside down.</summary>
     public static ScreenOrientation? HeldAs
     {
         get
@@ -49,7 +53,7 @@ public static unsafe class Sensors
         }
     }
 
-    /// <summary>For tests and tools: holds the device so that the world's up lies there in the picture's axes.</summary>
+    /// <summary>For tests and tools: acts as if the device were held so that <see cref="Up"/> is this direction.</summary>
     public static void Hold(Vector3 worldUp, bool gyroscope = true)
     {
         HasAccelerometer = true;
@@ -90,7 +94,7 @@ public static unsafe class Sensors
         lastTurn = 0;
     }
 
-    /// <summary>The picture turns with the device, the sensors don't.</summary>
+    /// <summary>The system rotates the picture when the device is turned, but the sensors' axes stay fixed to the device.</summary>
     internal static void FollowRotation()
     {
         var display = SDL_GetPrimaryDisplay();

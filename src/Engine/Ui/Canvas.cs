@@ -13,12 +13,12 @@ public enum CanvasMode
     /// <summary>Over the viewport of one camera.</summary>
     Viewport,
 
-    /// <summary>A board that stands in the world, seen by one camera over everything else. Pointers don't reach it.</summary>
+    /// <summary>A board in the world. One camera shows it, painted over everything else. Pointers don't reach it.</summary>
     World,
 }
 
 /// <summary>
-/// What interface elements are painted on. One below another canvas lies there like any other element, unless it has a sorting order
+/// What interface elements are painted on. A canvas inside another one is painted like any other element, unless it has a sorting order
 /// of its own.
 /// </summary>
 public sealed class Canvas : Component
@@ -51,7 +51,7 @@ public sealed class Canvas : Component
     /// <summary>All that are switched on.</summary>
     public static IReadOnlyList<Canvas> All => Canvases.All;
 
-    /// <summary>Higher ones lie on top; on another canvas it counts only among those that lie on the same one.</summary>
+    /// <summary>Canvases with a higher order lie on top. A canvas inside another one is only compared with the others in there.</summary>
     public int SortingOrder
     {
         get => sortingOrder;
@@ -75,7 +75,7 @@ public sealed class Canvas : Component
         }
     }
 
-    /// <summary>False for one that lies on another canvas.</summary>
+    /// <summary>False for a canvas inside another one.</summary>
     public bool IsRoot => Transform.Parent?.SceneObject.GetComponentInParent<Canvas>() is null;
 
     /// <summary>The outermost canvas that this one lies on; itself when there is none.</summary>
@@ -114,7 +114,7 @@ public sealed class Canvas : Component
 
     internal RectTransform Rect { get; private set; } = null!;
 
-    /// <summary>Painted by itself, not as a part of the canvas it lies on.</summary>
+    /// <summary>Whether the canvas is painted separately, not as a part of the canvas around it.</summary>
     internal bool StandsAlone => sortingOrder != 0 || IsRoot;
 
     protected override void Awake()
@@ -135,7 +135,7 @@ public sealed class Canvas : Component
     {
         Canvases.Remove(this);
 
-        // Closed pages hold no pictures on the graphics card.
+        // Frees the cached pictures, so that closed pages take no memory on the graphics card.
         Paints?.Dispose();
     }
 

@@ -2,7 +2,7 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Ui;
 
-/// <summary>Fades and blocks everything below it as one.</summary>
+/// <summary>Fades everything below it as one picture, and can disable all of it or let pointers through.</summary>
 public sealed class CanvasGroup : Component, IPainted
 {
     private PaintTrace trace;

@@ -27,7 +27,7 @@ internal static class Canvases
         if (all.Remove(canvas)) MarkReordered(canvas.Transform);
     }
 
-    /// <summary>Something on this object looks different.</summary>
+    /// <summary>To be called when something on this object looks different.</summary>
     public static void MarkChanged(Transform from)
     {
         Version++;
@@ -35,7 +35,7 @@ internal static class Canvases
             if (at is RectTransform { Canvas: { } canvas }) canvas.Paints.MarkChanged();
     }
 
-    /// <summary>Something came, went, or lies at another place in the order.</summary>
+    /// <summary>To be called when something has appeared, disappeared or changed its place in the order.</summary>
     public static void MarkReordered(Transform from)
     {
         reordered = true;
@@ -45,8 +45,8 @@ internal static class Canvases
     }
 
     /// <summary>
-    /// Those that are painted by themselves, the lowest first: boards in the world, views of players, then what lies over the whole
-    /// window. One that lies on another follows right after it.
+    /// The canvases that are painted separately, from the lowest to the highest: boards in the world, players' views, then what covers the
+    /// whole window. A canvas inside another one follows right after it.
     /// </summary>
     public static List<Canvas> Ordered
     {
@@ -78,7 +78,8 @@ internal static class Canvases
         return (LevelOf(root), root.SortingOrder, all.IndexOf(root), !ReferenceEquals(root, canvas), canvas.SortingOrder);
     }
 
-    /// <summary>Whether something that it lies on is switched off or faded out, or lets pointers through.</summary>
+    /// <summary>Whether the element lies on a canvas that is switched off, or in a group that is faded out.</summary>
+    /// <param name="fromPointers">Whether a group that lets pointers through counts too.</param>
     public static bool IsHidden(Transform? from, bool fromPointers)
     {
         for (var at = from; at is not null; at = at.Parent)
@@ -93,7 +94,7 @@ internal static class Canvases
 
     private static int LevelOf(Canvas canvas) => canvas.Root.Mode switch { CanvasMode.World => 0, CanvasMode.Viewport => 1, _ => 2 };
 
-    /// <summary>Takes over changes of the window's size and of the players' views.</summary>
+    /// <summary>Adapts all canvases to the size of the window and of the players' views.</summary>
     public static void Fit()
     {
         for (var i = 0; i < all.Count; i++) all[i].Fit();
@@ -111,7 +112,7 @@ internal static class Canvases
         return null;
     }
 
-    /// <summary>Whether a texture shows something new; all other changes are in the version.</summary>
+    /// <summary>Whether a texture shows something new. Textures don't report this; all other changes raise the version at once.</summary>
     public static bool HaveChanged()
     {
         var changed = false;
@@ -142,7 +143,7 @@ internal static class Canvases
         painter.Pictures.Tidy();
     }
 
-    /// <summary>From the world to the pixels at which a camera sees it.</summary>
+    /// <summary>The matrix from positions in the world to the pixels where a camera shows them.</summary>
     private static Matrix4x4 Through(Camera camera, Maths.Rect area) => camera.View * camera.Projection
         * Matrix4x4.CreateScale(area.width / 2, area.height / 2, 1) * Matrix4x4.CreateTranslation(area.Center.x, area.Center.y, 0);
 }

@@ -18,7 +18,7 @@ public abstract class Graphic : Component, IPainted
         set => Change(ref field, value);
     } = Color.White;
 
-    /// <summary>Whether pointers meet it.</summary>
+    /// <summary>Whether pointers can hit the element. If not, they go through it.</summary>
     public bool RaycastTarget = true;
 
     public RectTransform Rect => (RectTransform)Transform;
@@ -26,7 +26,7 @@ public abstract class Graphic : Component, IPainted
     /// <summary>The canvas that it is painted on, or null.</summary>
     public Canvas? Canvas => GetComponentInParent<Canvas>();
 
-    /// <summary>Has it painted again. Properties do that by themselves.</summary>
+    /// <summary>Has the element painted again. The setters of its properties call this themselves.</summary>
     public void MarkChanged()
     {
         trace.Version++;
@@ -37,7 +37,7 @@ public abstract class Graphic : Component, IPainted
     protected internal abstract void Paint(Painter painter, Vector2 size);
 
     /// <summary>
-    /// Where it paints, in the same space; more than its rectangle if it has a lip or an outline. Nothing is painted elsewhere.
+    /// The area that <see cref="Paint"/> may paint on, in the same space: larger than the rectangle if there is a lip or an outline.
     /// </summary>
     protected internal virtual SKRect PaintedArea(Vector2 size) => new(0, 0, size.x, size.y);
 
@@ -45,10 +45,12 @@ public abstract class Graphic : Component, IPainted
 
     protected override void OnDisable() => Canvases.MarkReordered(Transform);
 
-    /// <summary>Painted after all that lies beside its parent, which would cover what reaches beyond it.</summary>
+    /// <summary>
+    /// Whether the graphic is painted after its parent's neighbours. Otherwise they could cover what sticks out of the parent.
+    /// </summary>
     protected internal virtual bool IsRaised => false;
 
-    /// <summary>For the setters of subclasses: stores the value and has the element painted again when it is another one.</summary>
+    /// <summary>For the setters of subclasses: stores the value and, if it has changed, has the element painted again.</summary>
     protected void Change<T>(ref T field, T value)
     {
         if (EqualityComparer<T>.Default.Equals(field, value)) return;

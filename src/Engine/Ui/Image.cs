@@ -34,7 +34,7 @@ public sealed class Image : Graphic
         set => Change(ref field, value);
     }
 
-    /// <summary>Also a live one, which a camera draws.</summary>
+    /// <summary>Can also be a render texture, which shows what a camera sees at the moment.</summary>
     [field: Stored]
     public Texture? Texture
     {
@@ -71,7 +71,7 @@ public sealed class Image : Graphic
         set => Change(ref field, value);
     }
 
-    /// <summary>Above 1 the picture outshines its own colours.</summary>
+    /// <summary>A factor for the picture's colours: above 1 they get brighter.</summary>
     [field: Stored]
     public float Brightness
     {
@@ -79,7 +79,10 @@ public sealed class Image : Graphic
         set => Change(ref field, value);
     } = 1;
 
-    /// <summary>True when the texture shows something else than in the last frame; live ones always do.</summary>
+    /// <summary>
+    /// Has the image painted again if its texture has changed since the last call, and returns whether it has. Render textures always count
+    /// as changed.
+    /// </summary>
     internal bool FollowTexture()
     {
         var version = Texture switch
@@ -142,7 +145,7 @@ public sealed class Image : Graphic
         return whole;
     }
 
-    /// <summary>Live textures have no smaller versions of themselves, and to make them would copy the picture.</summary>
+    /// <summary>Render textures are drawn without mipmaps, because making those would copy the whole picture.</summary>
     private static SKSamplingOptions SamplingOf(Texture texture) => texture switch
     {
         { FilterMode: FilterMode.Point } => new SKSamplingOptions(SKFilterMode.Nearest),

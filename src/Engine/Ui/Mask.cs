@@ -22,7 +22,7 @@ public sealed class Mask : Component, IPainted
         }
     }
 
-    /// <summary>Whether the graphic on the same object is seen itself.</summary>
+    /// <summary>Whether the graphic on the same object is visible.</summary>
     [field: Stored]
     public bool ShowGraphic
     {

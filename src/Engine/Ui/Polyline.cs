@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Rollendra.Engine.Ui;
 
-/// <summary>A line through points, which count from the rectangle's pivot with y pointing up.</summary>
+/// <summary>A line through points, which are relative to the rectangle's pivot, with y pointing up.</summary>
 public sealed class Polyline : Graphic
 {
     private readonly List<SKPoint> points = [];

@@ -4,8 +4,8 @@ using Rollendra.Engine.Scene;
 namespace Rollendra.Engine.Ui;
 
 /// <summary>
-/// The place of an interface element: a rectangle that hangs on a part of its parent's rectangle. y points up; the local position
-/// is where the pivot lies, seen from the parent's pivot.
+/// The place of an interface element: a rectangle that is anchored to a part of its parent's rectangle. y points up. The local position
+/// is that of the pivot, relative to the parent's pivot.
 /// </summary>
 public sealed class RectTransform : Transform
 {
@@ -17,7 +17,7 @@ public sealed class RectTransform : Transform
     private Rect rect = new(-50, -50, 100, 100);
     private bool placing;
 
-    /// <summary>The lower left corner of the part of the parent that the rectangle hangs on, from 0 to 1.</summary>
+    /// <summary>The lower left corner of the anchored part: the part of the parent that this rectangle follows. From 0 to 1.</summary>
     public Vector2 AnchorMin
     {
         get => anchorMin;
@@ -30,14 +30,14 @@ public sealed class RectTransform : Transform
         set => Change(ref anchorMax, value);
     }
 
-    /// <summary>The point of the rectangle that its position names and round which it turns and grows.</summary>
+    /// <summary>The point of the rectangle that its position refers to, and the centre of its rotation and scaling. From 0 to 1.</summary>
     public Vector2 Pivot
     {
         get => pivot;
         set => Change(ref pivot, value);
     }
 
-    /// <summary>Where the pivot lies, seen from the same point of the anchored part.</summary>
+    /// <summary>The pivot's position, relative to the same point of the anchored part.</summary>
     public Vector2 AnchoredPosition
     {
         get => anchoredPosition;
@@ -51,21 +51,25 @@ public sealed class RectTransform : Transform
         set => Change(ref sizeDelta, value);
     }
 
-    /// <summary>From the lower left anchor to the lower left corner. The upper right corner stays.</summary>
+    /// <summary>
+    /// The rectangle's lower left corner, relative to that of the anchored part. The upper right corner stays in place when this is set.
+    /// </summary>
     public Vector2 OffsetMin
     {
         get => anchoredPosition - sizeDelta * pivot;
         set => SetOffsets(value, OffsetMax);
     }
 
-    /// <summary>From the upper right anchor to the upper right corner. The lower left corner stays.</summary>
+    /// <summary>
+    /// The rectangle's upper right corner, relative to that of the anchored part. The lower left corner stays in place when this is set.
+    /// </summary>
     public Vector2 OffsetMax
     {
         get => anchoredPosition + sizeDelta * (Vector2.One - pivot);
         set => SetOffsets(OffsetMin, value);
     }
 
-    /// <summary>The rectangle in its own space, round the pivot.</summary>
+    /// <summary>The rectangle in its own space, where the pivot is at (0, 0).</summary>
     public Rect Rect => rect;
 
     public Vector2 Size => rect.Size;
@@ -81,7 +85,7 @@ public sealed class RectTransform : Transform
         }
     }
 
-    /// <summary>The same into a place of the caller's.</summary>
+    /// <summary>Writes the <see cref="WorldCorners"/> into a span, which saves the array.</summary>
     public void GetWorldCorners(Span<Vector3> corners)
     {
         corners[0] = TransformPoint(new Vector3(rect.XMin, rect.YMin));
@@ -99,7 +103,9 @@ public sealed class RectTransform : Transform
         Settle();
     }
 
-    /// <summary>Hangs the same point of the rectangle and of its parent on each other, some way apart.</summary>
+    /// <summary>Anchors a point of the rectangle, such as a corner, to the same point of its parent.</summary>
+    /// <param name="point">From (0, 0), the lower left corner, to (1, 1), the upper right one.</param>
+    /// <param name="position">Where the rectangle's point lies, relative to the parent's.</param>
     public void Pin(Vector2 point, Vector2 position, Vector2 newSize)
     {
         anchorMin = point;
@@ -123,7 +129,7 @@ public sealed class RectTransform : Transform
         Settle();
     }
 
-    /// <summary>Changes the length along one axis, whatever part of the parent the rectangle hangs on. The pivot stays.</summary>
+    /// <summary>Sets the rectangle's length along one axis, however it is anchored. The pivot stays in place.</summary>
     internal void SetLength(int axis, float length)
     {
         var anchored = Parent is RectTransform parent ? (anchorMax[axis] - anchorMin[axis]) * parent.rect.Size[axis] : 0;
@@ -133,10 +139,10 @@ public sealed class RectTransform : Transform
         Settle();
     }
 
-    /// <summary>The canvas that this very rectangle belongs to, if it has one.</summary>
+    /// <summary>The canvas component on the same object, or null.</summary>
     internal Canvas? Canvas { get; set; }
 
-    /// <summary>Puts the rectangle on its parent anew, and all that hangs on it.</summary>
+    /// <summary>Computes the place and size again from the parent's rectangle, and then those of the children.</summary>
     internal void Settle()
     {
         var (area, areaSize) = Parent is RectTransform parent ? (parent.rect.Min, parent.rect.Size) : (Vector2.Zero, Vector2.Zero);

@@ -3,8 +3,8 @@ using Rollendra.Engine.Scene;
 namespace Rollendra.Engine.Ui;
 
 /// <summary>
-/// Shows how much of a view's content is seen, and moves it. Its handle lies directly below it, and a graphic on the same object takes what
-/// is pressed beside that.
+/// Shows which part of a view's content is visible, and scrolls it. The handle is a direct child; a graphic on this object itself receives
+/// the clicks beside the handle.
 /// </summary>
 public sealed class ScrollBar : Component, IInitializePotentialDragHandler, IDragHandler, IPointerDownHandler
 {
@@ -44,7 +44,7 @@ public sealed class ScrollBar : Component, IInitializePotentialDragHandler, IDra
         var scrolls = whole > seen + 0.5f;
         handle.SceneObject.Active = scrolls;
 
-        // Where all is seen, nobody needs the bar, and it must not cover what lies below it.
+        // A bar with nothing to scroll must not catch the clicks on what lies below it.
         GetComponent<Graphic>()?.RaycastTarget = scrolls;
         if (!scrolls) return;
 

@@ -5,16 +5,16 @@ using Rollendra.Engine.Scene;
 namespace Rollendra.Engine.Ui;
 
 /// <summary>
-/// Shows a part of something larger, which is dragged, or turned with the mouse's wheel. A mask on the same object cuts it off.
+/// Shows a part of something larger, which the user drags or scrolls with the mouse wheel. A mask on the same object cuts off the rest.
 /// </summary>
 public sealed class ScrollView
     : Component, IInitializePotentialDragHandler, IBeginDragHandler, IDragHandler, IEndDragHandler, IScrollHandler
 {
-    /// <summary>What is left of the speed after a second without a hand on it.</summary>
+    /// <summary>After the user has let go, the content glides on. This fraction of its speed is left after a second.</summary>
     private const float SpeedAfterSecond = 0.1f;
     private const float SpringPerSecond = 12;
 
-    /// <summary>A hand that has rested for so many seconds throws nothing.</summary>
+    /// <summary>In seconds. If the pointer has rested this long before the user lets go, the content doesn't glide on.</summary>
     private const double Rest = 0.1;
 
     /// <summary>Lies directly below this object and is moved.</summary>
@@ -119,7 +119,7 @@ public sealed class ScrollView
 
     public void OnScroll(PointerEvent pointer)
     {
-        // A list that is seen whole leaves the wheel to the page that it lies on.
+        // A list that fits into its view passes the wheel on to the scroll view around it.
         if (Hidden.LengthSquared < 1 && Transform.Parent?.GetComponentInParent<ScrollView>() is { } around) around.OnScroll(pointer);
         speed = Vector2.Zero;
         var notches = pointer.ScrollDelta;
@@ -135,7 +135,7 @@ public sealed class ScrollView
         var offset = Offset + speed * delta;
         speed = speed.LengthSquared < 25 ? Vector2.Zero : speed * MathF.Pow(SpeedAfterSecond, delta);
 
-        // The ends are kept also when the content or the view has changed its size.
+        // Also needed after the content or the view has changed its size: the content could lie beyond its ends then.
         var allowed = Clamped(offset);
         if (offset != allowed) speed = Vector2.Zero;
         Offset = Elastic && (offset - allowed).LengthSquared > 1 ? Vector2.Lerp(offset, allowed, SpringPerSecond * delta) : allowed;

@@ -5,7 +5,9 @@ using SkiaSharp;
 
 namespace Rollendra.Engine.Ui;
 
-/// <summary>A rectangle with round corners up to a circle, filled, edged, and with a lip below it that makes it a block.</summary>
+/// <summary>
+/// A rectangle with a fill, an outline, and corners that can be round up to a full circle. A lip below it makes it look like a solid block.
+/// </summary>
 public sealed class Shape : Graphic
 {
     /// <summary>A radius that turns the short sides into half circles.</summary>
@@ -28,7 +30,7 @@ public sealed class Shape : Graphic
         set => Change(ref field, value);
     } = Corners.All;
 
-    /// <summary>The edge lies inside the rectangle.</summary>
+    /// <summary>The width of the outline, which lies inside the rectangle.</summary>
     [field: Stored]
     public float Stroke
     {
@@ -43,7 +45,7 @@ public sealed class Shape : Graphic
         set => Change(ref field, value);
     } = Color.White;
 
-    /// <summary>How far the same shape looks out below the first.</summary>
+    /// <summary>How far the lip sticks out below the shape's face.</summary>
     [field: Stored]
     public float Lip
     {
@@ -66,7 +68,7 @@ public sealed class Shape : Graphic
         set => Change(ref field, value);
     }
 
-    /// <summary>With it the colour changes across the shape up to this one.</summary>
+    /// <summary>If this is set, the fill is a gradient from the shape's colour to this one.</summary>
     [field: Stored]
     public Color? GradientTo
     {
@@ -90,7 +92,7 @@ public sealed class Shape : Graphic
         if (Lip != Sunk && LipColor.a > 0) PaintLip(painter, rect);
         if (Color.a > 0 || GradientTo != null)
         {
-            // Below an opaque edge the face ends half way, or its colour would shine through at the rim.
+            // Under an opaque outline, the face ends halfway; otherwise its colour would shine through at the rim.
             var under = Stroke > 0 && StrokeColor.a >= 1 ? Stroke / 2 : 0;
             var face = Inset(rect, under);
             painter.Canvas.DrawRoundRect(painter.Round(face, Radius - under, RoundCorners), Brush(painter, size));
@@ -108,7 +110,7 @@ public sealed class Shape : Graphic
         var under = rect with { Bottom = rect.Bottom + Lip - Sunk };
         if (Color.a >= 1)
         {
-            // Most of it would be painted over again.
+            // Only the lower end of the lip is painted, since the face covers the rest.
             under.Top = MathF.Max(rect.Top, rect.Bottom - RadiusOf(rect) * 2 - 2);
             canvas.DrawRoundRect(painter.Round(under, RadiusOf(rect), RoundCorners), painter.Fill(LipColor));
             return;
@@ -120,7 +122,7 @@ public sealed class Shape : Graphic
         canvas.Restore();
     }
 
-    /// <summary>The lip is taller than the face but bends with the same corners.</summary>
+    /// <summary>The radius of the face's corners. The lip needs it too: it's taller, so its own corners could become larger.</summary>
     private float RadiusOf(SKRect rect) => MathF.Min(Radius, MathF.Min(rect.Width, rect.Height) / 2);
 
     private static SKRect Inset(SKRect rect, float by) => new(rect.Left + by, rect.Top + by, rect.Right - by, rect.Bottom - by);

@@ -20,7 +20,7 @@ public static unsafe class Desktop
     /// <summary>Shows a message of the system's own, for when the program has no window, and waits until it is closed.</summary>
     public static void ShowError(string message)
     {
-        // Under X11 no line is broken, however narrow the screen is. A path may leave no space to break it at.
+        // X11's message box doesn't wrap lines, not even at the screen's edge. A long path may have no space where it could be broken.
         var lines = Regex.Replace(message, "(?=.{71})(.{1,70} |.{70})", "$1\n");
         SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, "Rollendra", lines, null);
     }
@@ -41,7 +41,10 @@ public static unsafe class Desktop
         else Fail(new DesktopFailure("The folder doesn't exist.", path), SynchronizationContext.Current);
     }
 
-    /// <summary>Windows finds no folder by escaped letters. Without the last separator the path could mean a program beside it.</summary>
+    /// <summary>
+    /// Windows doesn't find a folder by an address with escaped letters, so it gets the path. Without the separator at its end, the path
+    /// could also mean a program of the same name.
+    /// </summary>
     private static string AddressOf(string folder) =>
         OperatingSystem.IsWindows() ? Path.Join(folder, @"\") : new Uri(folder).AbsoluteUri;
 
@@ -57,7 +60,10 @@ public static unsafe class Desktop
         else LacksProgram();
     }
 
-    /// <summary>SDL would start it too, but never learns that it found no program for the address. False when it is missing.</summary>
+    /// <summary>
+    /// Starts xdg-open. SDL would do this too, but doesn't notice if xdg-open finds no program for the address. Returns false if xdg-open
+    /// is missing.
+    /// </summary>
     private static bool StartOpener(string what, Action failed)
     {
         const int noProgram = 3;
@@ -115,7 +121,7 @@ public static unsafe class Desktop
         SDL_SetStringProperty(settings, SDL_PROP_FILE_DIALOG_TITLE_STRING, title);
         SDL_SetBooleanProperty(settings, SDL_PROP_FILE_DIALOG_MANY_BOOLEAN, many);
 
-        // Without the last separator some dialogs open the folder above.
+        // Without a separator at the end, some dialogs open the parent folder.
         if (folder != null) SDL_SetStringProperty(settings, SDL_PROP_FILE_DIALOG_LOCATION_STRING, Path.Join(folder, "/"));
         if (Screen.Window != null) SDL_SetPointerProperty(settings, SDL_PROP_FILE_DIALOG_WINDOW_POINTER, (nint)Screen.Window.Handle);
         SDL_SetPointerProperty(settings, SDL_PROP_FILE_DIALOG_FILTERS_POINTER, (nint)question.Filters);
@@ -141,7 +147,9 @@ public static unsafe class Desktop
         question.Free();
     }
 
-    /// <summary>A dialog reads its filters until it is answered.</summary>
+    /// <summary>
+    /// A dialog that is open. Its filters are in native memory, because the dialog reads them until the user has answered.
+    /// </summary>
     private sealed class Question
     {
         private readonly int count;
@@ -161,7 +169,9 @@ public static unsafe class Desktop
 
         public SDL_DialogFileFilter* Filters { get; }
 
-        /// <summary>It may take some seconds to appear, in which nobody wonders about a click too many.</summary>
+        /// <summary>
+        /// Whether the dialog may not be visible yet, which can take some seconds. Further clicks are ignored silently until then.
+        /// </summary>
         public bool IsOpening => Environment.TickCount64 - asked < 3000;
 
         public void Free()

@@ -5,9 +5,9 @@ using static SDL.SDL3;
 namespace Rollendra.Engine.App;
 
 /// <summary>
-/// Hears that the desktop goes away: the X server ends, or Windows ends the session. Both tell it by a call, and end the program as soon
-/// as that returns. So all that is still to be done is done within the call. Wayland only breaks the connection, and its libraries may
-/// then keep the main thread for ever. So another thread waits for that, and ends the program.
+/// Notices that the desktop session ends, and closes the program properly. On X11 and Windows, a callback reports this, and the program is
+/// killed as soon as the callback returns, so everything is done inside it. Wayland only closes the connection, and its libraries may then
+/// block the main thread for ever. So another thread waits for that, and ends the program.
 /// </summary>
 internal static unsafe partial class DesktopEnd
 {
@@ -18,7 +18,9 @@ internal static unsafe partial class DesktopEnd
     private static nint before;
     private static bool isEnding;
 
-    /// <summary>On Wayland, held by the thread that plays or ends the game.</summary>
+    /// <summary>
+    /// Held by the thread that is running or ending the game, so that no other thread does so at the same time. Only used on Wayland.
+    /// </summary>
     private static Lock? turn;
 
     public static void Hear(GameWindow window, Action end)
@@ -45,7 +47,7 @@ internal static unsafe partial class DesktopEnd
         turn.Enter();
         new Thread(() =>
         {
-            // The upper half would name events to wait for. A hang-up is told unasked.
+            // The lower half is the descriptor. The upper half would name events to wait for, but a closed connection is always reported.
             long watched = connection;
             while (Poll(ref watched, 1, -1) < 0) { }
 
@@ -87,7 +89,7 @@ internal static unsafe partial class DesktopEnd
 
     private static void End()
     {
-        // What ends may itself turn to the desktop that is gone.
+        // The code that ends the program may use the closed connection, which leads here again.
         if (!isEnding)
         {
             isEnding = true;

@@ -4,18 +4,20 @@ using System.Text;
 namespace Rollendra.Engine.App;
 
 /// <summary>
-/// Writes files so that a crash, an error or a lost connection leaves the old one whole: the new content grows beside it and takes
-/// its place at the end. Missing folders are made.
+/// Writes files so that a crash, an error or a lost connection leaves the old file intact: the new content is written to a second file,
+/// which replaces the old one at the end. Missing folders are created.
 /// </summary>
 public static class SafeFile
 {
-    /// <summary>A code of Unix, one for each user's share of the disk on Linux and macOS, and two of Windows.</summary>
+    /// <summary>The error codes for a full disk: one of Unix, those for a used-up quota on Linux and macOS, and two of Windows.</summary>
     private static readonly int[] diskFull = [28, 122, 69, unchecked((int)0x80070070), unchecked((int)0x80070027)];
 
     /// <summary>Virus scanners, backups and the like hold a file for a moment.</summary>
     private static readonly TimeSpan patience = TimeSpan.FromSeconds(1);
 
-    /// <summary>Waits a moment for a file that is held. One that can't be opened even then may be whole: nobody may replace it.</summary>
+    /// <summary>
+    /// Waits a moment if the file is locked, and throws if it still can't be opened. Such a file may be intact, so it must not be replaced.
+    /// </summary>
     public static string ReadText(string path)
     {
         for (var watch = Stopwatch.StartNew(); ; Thread.Sleep(50))
@@ -58,7 +60,7 @@ public static class SafeFile
         EngineLog.Warning($"[{path}] can't be used. It is kept as [{Path.GetFileName(place)}].");
     }
 
-    /// <summary>For a file that is about to be replaced by less than it holds.</summary>
+    /// <summary>For a file that is about to be replaced by one with less content.</summary>
     public static void KeepCopy(string path)
     {
         if (File.Exists(path)) File.Copy(path, FreePlace(path, ".old"));
@@ -82,7 +84,7 @@ public static class SafeFile
         {
             this.path = Path.GetFullPath(path);
 
-            // The program may run twice on the same data; drafts that both wrote to would be neither's.
+            // Two instances of the program may use the same data. The process id gives each its own draft.
             draftPath = $"{this.path}.{Environment.ProcessId}.new";
             Directory.CreateDirectory(Path.GetDirectoryName(this.path)!);
             DeleteAbandoned();
@@ -100,7 +102,7 @@ public static class SafeFile
 
         public void TakePlace()
         {
-            // Without this a power cut can leave the new name on an empty file.
+            // Otherwise, a power cut after the renaming could leave an empty file.
             Stream.Flush(flushToDisk: true);
             Stream.Dispose();
             File.Move(draftPath, path, overwrite: true);
@@ -108,7 +110,7 @@ public static class SafeFile
 
         public void Dispose()
         {
-            // On a full disk closing fails as well, and the half draft has to go all the same.
+            // On a full disk, closing the file fails too, but the incomplete draft still has to be deleted.
             try
             {
                 Stream.Dispose();

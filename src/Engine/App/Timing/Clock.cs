@@ -19,10 +19,16 @@ public static class Clock
     /// <summary>How fast game time runs: 1 as real time, 0 stands still.</summary>
     public static float Scale { get; set; } = 1;
 
-    /// <summary>A second factor, for one who winds through time; a pause that sets the scale and takes it back leaves it alone.</summary>
+    /// <summary>
+    /// A second factor for the speed, used by the replay viewer. A pause changes and restores only <see cref="Scale"/>, so the viewer's
+    /// speed stays as it is.
+    /// </summary>
     public static float Pace { get; set; } = 1;
 
-    /// <summary>Game time stands still, whatever its speed, until a level is ready for it. Only a <see cref="TimeSkip"/> goes on.</summary>
+    /// <summary>
+    /// While this is true, game time stands still whatever its speed, because the level isn't ready yet. Only a <see cref="TimeSkip"/>
+    /// still moves it.
+    /// </summary>
     public static bool Held
     {
         get;
@@ -31,7 +37,7 @@ public static class Clock
             field = value;
             if (!value) return;
 
-            // A scene that wakes has its first steps still before it, in this frame.
+            // Held is set while a scene wakes. This frame's physics steps are still to come, so the frame's time is taken back.
             frameTime -= Delta;
             Time = frameTime;
             Delta = 0;
@@ -42,7 +48,10 @@ public static class Clock
 
     public static bool InPhysicsStep { get; private set; }
 
-    /// <summary>How many steps a long frame has had after its first. Who steers a body once a frame does it between them too.</summary>
+    /// <summary>
+    /// How many physics steps a long frame has had after its first one. Code that steers a body once per frame has to steer it again in
+    /// each of them.
+    /// </summary>
     public static int FurtherSteps { get; private set; }
 
     /// <summary>How far the frame lies between the last physics step and the next one, for drawing in between.</summary>
@@ -54,7 +63,7 @@ public static class Clock
 
     private static float FrameDelta => isSkipped ? StepLength : Held ? 0 : RealDelta * Scale * Pace;
 
-    /// <param name="skipped">Lasts one step of game time, whatever the real time.</param>
+    /// <param name="skipped">For a <see cref="TimeSkip"/>: the frame lasts one physics step, whatever the real time.</param>
     internal static void BeginFrame(float realDelta, bool skipped = false)
     {
         isSkipped = skipped;

@@ -8,7 +8,9 @@ public sealed class StepClock(float step)
     /// <summary>How far the frame lies between the last step and the next one, for drawing in between.</summary>
     public float Blend => Math.Max(0, (float)(pending / step));
 
-    /// <summary>Returns the number of steps that are due. None is ever left out: physics and clocks would drift apart.</summary>
+    /// <summary>
+    /// Returns the number of steps that are due. No step is ever left out; otherwise physics and clocks would drift apart.
+    /// </summary>
     public int Advance(float frameTime)
     {
         // A frame of exactly one step must give one step, whatever rounding says.

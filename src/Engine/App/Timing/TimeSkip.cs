@@ -11,7 +11,7 @@ public static class TimeSkip
 
     internal static bool IsPending => done != null;
 
-    /// <summary>Who awaits this goes on in the same frame.</summary>
+    /// <summary>Skips this much game time. Code that awaits this continues right after the skip, in the same frame.</summary>
     public static Task Of(float seconds)
     {
         steps = Math.Max(steps, (int)MathF.Round(seconds / Clock.StepLength));

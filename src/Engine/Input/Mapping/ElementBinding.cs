@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.Input;
 
-/// <summary>Which key or element does what. An axis takes one for each half.</summary>
+/// <summary>Binds a key, or another element of a controller, to an action. An axis needs two bindings, one for each direction.</summary>
 public sealed class ElementBinding
 {
     public string Action = "";

@@ -1,12 +1,12 @@
 namespace Rollendra.Engine.Input;
 
-/// <summary>A gamepad as a controller; between two visits of the pad it has none.</summary>
+/// <summary>A gamepad as a controller. <see cref="Pad"/> is null while the gamepad is unplugged.</summary>
 public sealed class GamepadController(string name, string hardwareId, int id)
     : InputController(name, hardwareId, InputDeviceType.Joystick, id)
 {
     public Gamepad? Pad { get; internal set; }
 
-    /// <summary>Somebody remembers it by its id, which it therefore keeps.</summary>
+    /// <summary>Whether stored settings refer to the controller by its id, which must not change then.</summary>
     internal bool Expected { get; set; }
 
     public override bool Connected => Pad != null;

@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.Input;
 
-/// <summary>A device that players can be given. It stays the same one while it is unplugged, and so do the players it belongs to.</summary>
+/// <summary>A device that can be given to players. While it's unplugged, it stays the same object and keeps its players.</summary>
 public abstract class InputController(string name, string hardwareId, InputDeviceType type, int id)
 {
     public string Name { get; } = name;

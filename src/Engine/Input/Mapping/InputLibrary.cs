@@ -47,8 +47,8 @@ public static class InputLibrary
     }
 
     /// <summary>
-    /// The gamepad that had this id in an earlier run, whether it is away or came before anybody asked for it. Another one that got the
-    /// id meanwhile has a new one from now on.
+    /// Returns the gamepad that had this id in an earlier run, even if it isn't plugged in now. If another gamepad has got the id in the
+    /// meantime, that one gets a new id.
     /// </summary>
     public static InputController Expect(string name, string hardwareId, int id)
     {

@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.Input;
 
-/// <summary>Somebody who plays with one or more controllers, and what each of their elements does for them.</summary>
+/// <summary>A player with one or more controllers, and the actions that the controllers' elements have for this player.</summary>
 public sealed class InputPlayer(string name)
 {
     private readonly List<(InputController Controller, List<ControllerMap> Maps)> given = [];

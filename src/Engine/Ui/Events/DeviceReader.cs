@@ -13,7 +13,7 @@ internal static class DeviceReader
 
     public static void Read()
     {
-        // What was typed before a click is meant for the field that had the keyboard then.
+        // Keys that were typed before a click belong to the field that had the focus then.
         var typed = Mouse.KeysBeforePress;
         for (var i = 0; i < typed; i++) EventSystem.Feed(Keyboard.Events[i]);
         ReadMouse();
@@ -43,7 +43,7 @@ internal static class DeviceReader
             moved |= Mouse.WentDown(button) || Mouse.WentUp(button);
         }
 
-        // In a long frame it may have gone on since.
+        // In a long frame, the mouse may have moved on since the click.
         if (moved) EventSystem.Feed(new PointerInput(PointerAction.Move, mouse));
         if (Mouse.Scroll != Vector2.Zero) EventSystem.Feed(new PointerInput(PointerAction.Scroll, mouse, Scroll: Mouse.Scroll));
     }

@@ -12,22 +12,25 @@ public static class EventSystem
     private static bool selecting;
     private static long seenVersion = -1;
 
-    /// <summary>Told in its turn among the keys, so that letters typed after it reach the next field. True for Shift+Tab.</summary>
+    /// <summary>
+    /// Raised for Tab (true for Shift+Tab), in order with the other keys, so that letters typed after Tab reach the next field.
+    /// </summary>
     public static event Action<bool>? Tabbed;
 
     /// <summary>
-    /// A key that no text field took went down or repeats. Told in its turn too, so that an Enter after an arrow presses what that led to.
+    /// Raised when a key is pressed or repeats, unless a text field has used it. It comes in order with the other keys too, so that Enter
+    /// after an arrow key presses the control that the arrow key has selected.
     /// </summary>
     public static event Action<KeyEvent>? KeyPressed;
 
-    /// <summary>It gets the keyboard; null when there is none.</summary>
+    /// <summary>The object that gets the keys, or null.</summary>
     public static SceneObject? Selected
     {
         get => field is { IsAlive: true } ? field : null;
         private set;
     }
 
-    /// <summary>Whether keys or a gamepad were used last, so that the selected element has to be seen.</summary>
+    /// <summary>Whether keys or a gamepad were used last, so that the selected element has to be highlighted.</summary>
     public static bool Navigating
     {
         get;
@@ -39,21 +42,26 @@ public static class EventSystem
         }
     }
 
-    /// <summary>The selection is only what was clicked last; nobody expects Enter to press it again.</summary>
+    /// <summary>Whether the selected object was only clicked. Nobody expects Enter to press it again then.</summary>
     internal static bool SelectedByPointer { get; private set; }
 
-    /// <summary>Whether the mouse, or a finger by its number, is on some element, or kept from the world by a dialog.</summary>
+    /// <summary>
+    /// Whether the mouse, or the finger with this id, is on an element. Also true while a dialog keeps pointers from the world.
+    /// </summary>
     public static bool IsPointerOverInterface(int pointerId = -1) =>
         Find(pointerId) is { IsOver: true } || FocusScope.Top is not null || KeyCapture.IsActive;
 
-    /// <summary>What a pointer meets at a place in the window; null for nothing.</summary>
+    /// <summary>The object that a pointer would hit at this position in the window, or null.</summary>
     public static SceneObject? Raycast(Maths.Vector2 position) =>
         !KeyCapture.IsActive && Canvases.HitTest(position)?.SceneObject is { } found && FocusScope.Over(found) is null ? found : null;
 
-    /// <summary>What lies under a dialog is selected when that has gone.</summary>
+    /// <summary>Selects an object. If it lies under a dialog, it's selected when the dialog closes.</summary>
     public static void Select(SceneObject? target) => Select(target, byPointer: false);
 
-    /// <summary>What Escape and a gamepad's back button do: the topmost dialog or pop-up hears of it. False when nobody did.</summary>
+    /// <summary>
+    /// Does what Escape and a gamepad's back button do: calls the nearest cancel handler upwards from the selected object, or from the
+    /// topmost dialog or pop-up if nothing is selected. Returns false if there is none.
+    /// </summary>
     public static bool Cancel() => ExecuteUpwards<ICancelHandler, UiEvent>(
         Selected ?? FocusScope.Top?.SceneObject, new UiEvent(), static (to, what) => to.OnCancel(what)) is not null;
 
@@ -146,7 +154,7 @@ public static class EventSystem
             return;
         }
 
-        // A cursor that comes free appears in the middle, and no hand has moved it there.
+        // An unlocked cursor reappears in the middle of the window; the user hasn't moved it there.
         var appears = pointer.IsAway && input.Action == PointerAction.Move;
         if (pointer.Position != input.Position && !appears) Navigating = false;
         if (input.Action == PointerAction.Move) MoveMouse(input);
@@ -171,7 +179,7 @@ public static class EventSystem
     {
         if (!key.Down || KeyCapture.IsActive) return;
 
-        // An Enter in the same frame may have opened what this key leads to.
+        // An Enter in the same frame may have opened the page that this key is meant for, and its layout isn't done yet.
         Layout.Settle();
         if (key.Key == KeyCode.Tab)
         {
@@ -192,13 +200,13 @@ public static class EventSystem
     private static bool MaySubmit(SceneObject selected) =>
         selected.IsAlive && (Navigating || !SelectedByPointer) && FocusScope.Reaches(selected) && !IsCovered(selected);
 
-    /// <summary>By a page that fills the window, though it is no scope.</summary>
+    /// <summary>Whether a page that fills the window covers the element, even if that page has no <see cref="FocusScope"/>.</summary>
     private static bool IsCovered(SceneObject element) =>
         element.Transform is RectTransform rect && element.GetComponentInParent<Canvas>() is { } ground
         && Canvases.HitTest(Neighbours.AreaOf(rect).Center) is { Canvas: { } over } hit && Canvases.Above(over.Root, ground.Root)
         && Neighbours.AreaOf(hit.Rect) is var area && area.width >= Screen.Width - 1 && area.height >= Screen.Height - 1;
 
-    /// <summary>The mouse's buttons share one place, but for those where each was pressed and let go.</summary>
+    /// <summary>Moves the pointers of the other mouse buttons too, since all buttons share the mouse's position.</summary>
     private static void MoveMouse(PointerInput input)
     {
         if (input.Id >= 0) return;
@@ -221,7 +229,7 @@ public static class EventSystem
 
         update.Used = false;
 
-        // Who gets the focus back from a dialog doesn't hear the Enter that ended it.
+        // An object that gets the focus back from a dialog must not react to the Enter that closed the dialog.
         if (Selected is { } selected && ReferenceEquals(selected, before))
             Execute<IUpdateSelectedHandler, UiEvent>(selected, update, static (to, what) => to.OnUpdateSelected(what));
     }

@@ -11,14 +11,14 @@ public sealed class FocusScope : Component
 {
     private static readonly List<FocusScope> all = [];
 
-    /// <summary>The game hears no key and no gamepad either. Set it before the scope wakes.</summary>
+    /// <summary>Whether the game gets no input from keys and gamepads either. Has to be set before the scope wakes.</summary>
     public bool Modal;
 
     private Canvas? canvas;
     private SceneObject? before;
     private bool beforeByPointer;
 
-    /// <summary>The one that lies highest; null when there is none.</summary>
+    /// <summary>The topmost scope, or null.</summary>
     public static FocusScope? Top
     {
         get

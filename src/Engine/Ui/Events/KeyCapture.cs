@@ -4,8 +4,8 @@ using Rollendra.Engine.Scene;
 namespace Rollendra.Engine.Ui;
 
 /// <summary>
-/// While it runs, neither the game nor the interface hears a key, a click or a gamepad: its owner reads them from the devices, to bind
-/// them to something.
+/// While it runs, neither the game nor the interface gets keys, clicks or gamepad input. Its owner reads them directly from the devices, to
+/// bind the next one to an action.
 /// </summary>
 public sealed class KeyCapture : Component
 {

@@ -5,7 +5,7 @@ namespace Rollendra.Engine.Ui;
 /// <summary>Finds the control that lies next to another one on the screen.</summary>
 public static class Neighbours
 {
-    /// <summary>How much worse a control is for lying beside the way instead of further along it.</summary>
+    /// <summary>How much more a distance to the side counts than one in the direction of the search.</summary>
     private const float AsideWeight = 3;
     private const float OffCentreWeight = 0.05f;
 
@@ -21,7 +21,7 @@ public static class Neighbours
             if (control.Transform is not RectTransform rect || ReferenceEquals(rect, from) || wanted?.Invoke(control) == false) continue;
             if (Cost(start, AreaOf(rect), direction) is not { } cost) continue;
 
-            // A list is walked to its end before it is left, and entered only where it is seen.
+            // The focus leaves a list only at its end, and enters a list only at a control that is visible.
             var rank = (Outside: view is not null && !rect.IsChildOf(view.Transform), Cost: cost);
             if (rank.CompareTo(bestRank) >= 0 || !control.CanTakeFocus || IsScrolledAway(rect, from)) continue;
             best = control;
@@ -57,7 +57,7 @@ public static class Neighbours
         var reach = (from.Size + to.Size) / 2;
         var aside = MathF.Max(0, MathF.Abs(way[across]) - reach[across]);
 
-        // What lies in another line counts only when it has cleared this control: a narrow row below is not to the right.
+        // A control in another row counts only if it begins where this one ends: a narrow row below doesn't lie "to the right".
         if (ahead < 1 || (aside > 0 && ahead < reach[along] - 1)) return null;
         return MathF.Max(0, ahead - reach[along]) + aside * AsideWeight + (ahead + MathF.Abs(way[across])) * OffCentreWeight;
     }

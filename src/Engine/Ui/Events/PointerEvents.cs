@@ -3,14 +3,13 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Ui;
 
-/// <summary>The kinds of interface events, with the numbers that event triggers use.</summary>
 public enum UiEventKind
 {
     PointerEnter, PointerExit, PointerDown, PointerUp, PointerClick, Drag, Drop, Scroll, UpdateSelected, Select, Deselect, Move,
     InitializePotentialDrag, BeginDrag, EndDrag, Submit, Cancel,
 }
 
-/// <summary>What is told about every interface event; the nearest handler upwards takes it.</summary>
+/// <summary>The data of an interface event. Most events go to the nearest object upwards that handles them.</summary>
 public class UiEvent
 {
     public bool Used { get; set; }
@@ -31,14 +30,16 @@ public sealed class PointerEvent : UiEvent
     public Vector2 ScrollDelta { get; set; }
     public int ClickCount { get; set; }
 
-    /// <summary>The second half of a double click whose first half hit something else, which has left its place since.</summary>
+    /// <summary>Whether this click is the second half of a double click that began on another object, which is no longer here.</summary>
     public bool IsSlip { get; set; }
 
-    /// <summary>So soon after the click before, and so near to it, that both may be meant as one.</summary>
+    /// <summary>Whether this click came so soon after another one, and so near to it, that the user may have meant only one.</summary>
     public bool IsSecond { get; set; }
     public bool Dragging { get; set; }
 
-    /// <summary>Who takes a possible drag may switch this off, so that the smallest movement counts.</summary>
+    /// <summary>
+    /// A handler of <see cref="IInitializePotentialDragHandler"/> can switch this off, so that the smallest movement begins a drag.
+    /// </summary>
     public bool UseDragThreshold { get; set; } = true;
 
     /// <summary>The object under the pointer, the one that was pressed, and the one that is dragged.</summary>
@@ -49,7 +50,10 @@ public sealed class PointerEvent : UiEvent
 
 public enum MoveDirection { None, Left, Up, Right, Down }
 
-/// <summary>The selection shall go on to a neighbour.</summary>
+/// <summary>
+/// An arrow key was pressed, or a gamepad's stick or D-pad was pushed. Unless the selected control marks the event as used, its neighbour
+/// gets the focus.
+/// </summary>
 public sealed class MoveEvent : UiEvent
 {
     public MoveDirection Direction { get; init; }

@@ -14,10 +14,16 @@ internal sealed class PointerTracker(int id)
     /// <summary>Between two clicks that count as a double click.</summary>
     private const double ClickPause = 0.3;
 
-    /// <summary>Between two clicks that may be meant as one. Systems take half a second for a double click.</summary>
+    /// <summary>
+    /// In seconds. Within this time, a click may be the second half of a double click that was meant for what lay here before. Operating
+    /// systems allow half a second.
+    /// </summary>
     private const double SlipPause = 0.6;
 
-    /// <summary>The same where a click too few is bad as well: for what is often done several times on end.</summary>
+    /// <summary>
+    /// The same for <see cref="PointerEvent.IsSecond"/>. It's shorter, because buttons such as "Add" are often clicked several times in a
+    /// row, and no intended click should be lost.
+    /// </summary>
     private const double PairPause = 0.45;
 
     private readonly PointerEvent data = new() { PointerId = id };
@@ -31,7 +37,7 @@ internal sealed class PointerTracker(int id)
     private FocusScope? firstScope;
     private double lastPress = double.NegativeInfinity;
 
-    /// <summary>Of the first of some fast clicks at one place: who still goes on after a double click's time means it.</summary>
+    /// <summary>When a quick series of clicks at one place began. Clicks that go on for longer than a double click are intended.</summary>
     private double firstPress = double.NegativeInfinity;
     private bool down;
 
@@ -39,13 +45,15 @@ internal sealed class PointerTracker(int id)
 
     public Vector2 Position => data.Position;
 
-    /// <summary>It points at nothing until it comes back.</summary>
+    /// <summary>Whether the finger was lifted or the cursor is locked. The pointer hits nothing until it's back.</summary>
     public bool IsAway { get; private set; }
 
-    /// <summary>On something of the interface.</summary>
+    /// <summary>Whether the pointer is on an element of the interface.</summary>
     public bool IsOver => data.Target is { IsAlive: true };
 
-    /// <summary>The second half of a double click is not meant for a dialog that the first opened, nor for what it uncovered.</summary>
+    /// <summary>
+    /// Whether a dialog has opened or closed since the first click of a quick series. The next click isn't meant for what lies there now.
+    /// </summary>
     private bool DialogCameOrWent =>
         firstScope is { Modal: true, Running: false } || (FocusScope.Top is { Modal: true } top && !ReferenceEquals(top, firstScope));
 
@@ -63,12 +71,12 @@ internal sealed class PointerTracker(int id)
     /// <summary>Finds out what lies under the pointer now; things move also while it rests.</summary>
     public void Look()
     {
-        // No second click can follow any more, and what was clicked may be of a scene that has gone.
+        // It's too late for a second click, and these references may keep objects of a closed scene in memory.
         if (!MayFollow) (lastClicked, firstClicked, firstScope) = (null, null, null);
         if (IsAway) return;
         data.Target = EventSystem.Raycast(data.Position);
 
-        // Only the mouse's first button stands for the mouse itself.
+        // Each mouse button has a tracker of its own, but only that of the primary button reports what the mouse hovers over.
         if (Id >= -1) Hover(data.Target);
     }
 
@@ -112,7 +120,10 @@ internal sealed class PointerTracker(int id)
             Send<IInitializePotentialDragHandler>(data.Dragged, static (to, what) => to.OnInitializePotentialDrag(what));
     }
 
-    /// <summary>After a click that hit no control, Enter still answers a dialog; only a text field gives up the keyboard.</summary>
+    /// <summary>
+    /// Whether a click takes the focus from the selected control. In a dialog, a click beside the controls takes it only from a text field,
+    /// so that Enter still confirms the dialog.
+    /// </summary>
     private bool TakesFocusAway()
     {
         var control = EventSystem.FindHandler<ISelectHandler>(data.Target);
@@ -129,7 +140,7 @@ internal sealed class PointerTracker(int id)
             data.Dragging = true;
             Send<IBeginDragHandler>(data.Dragged, static (to, what) => to.OnBeginDrag(what));
 
-            // What was pressed on the way is let go: a button in a list doesn't stay down while the list moves.
+            // Releases what was pressed, so that a button in a list doesn't stay down while the list is dragged.
             clickable = null;
             if (data.Pressed != data.Dragged) LetGo();
         }
@@ -163,7 +174,7 @@ internal sealed class PointerTracker(int id)
         data.ScrollDelta = default;
     }
 
-    /// <summary>A click that was made during a long frame is only heard at its end.</summary>
+    /// <summary>The frame's length is subtracted, because a click made during a long frame is only noticed at its end.</summary>
     private static bool IsWithin(double pause, double press) => Clock.RealTime - Clock.RealDelta - press < pause;
 
     private bool IsNear(Vector2 place, float reach) => (data.Position - place).LengthSquared < reach * reach;

@@ -12,7 +12,7 @@ public enum SelectableState
     Disabled,
 }
 
-/// <summary>A control: it can be selected, and knows in which state it has to look.</summary>
+/// <summary>A control: it can be selected, and has a state that decides how it looks.</summary>
 public class Selectable : Component,
     IPointerEnterHandler, IPointerExitHandler, IPointerDownHandler, IPointerUpHandler, ISelectHandler, IDeselectHandler
 {
@@ -25,7 +25,7 @@ public class Selectable : Component,
     /// <summary>Raised when the control has to look different.</summary>
     public event Action? StateChanged;
 
-    /// <summary>All that are switched on, in the order in which that happened.</summary>
+    /// <summary>All controls that are switched on, in the order in which they were switched on.</summary>
     public static IReadOnlyList<Selectable> All => all;
 
     [field: Stored]
@@ -40,7 +40,7 @@ public class Selectable : Component,
         }
     } = true;
 
-    /// <summary>Off for the parts of a control that has the focus as a whole: keys and gamepads pass them by.</summary>
+    /// <summary>Whether keys and gamepads can select the control. False for the parts of a control that is selected as a whole.</summary>
     [field: Stored]
     public bool Navigable { get; set; } = true;
 
@@ -49,7 +49,7 @@ public class Selectable : Component,
     /// <summary>Selected with keys or a gamepad, so that it has to be marked.</summary>
     public bool HasFocus => EventSystem.Navigating && ReferenceEquals(EventSystem.Selected, SceneObject);
 
-    /// <summary>Switched on itself and in all groups that it lies in.</summary>
+    /// <summary>Whether the control and all groups around it are interactable.</summary>
     public bool IsInteractable
     {
         get

@@ -4,7 +4,7 @@ namespace Rollendra.Engine.Ui;
 
 public enum AspectMode { None, WidthControlsHeight, HeightControlsWidth }
 
-/// <summary>Keeps a rectangle in one shape.</summary>
+/// <summary>Keeps a rectangle's aspect ratio.</summary>
 public sealed class AspectFitter : Component, ILayoutController
 {
     [field: Stored]

@@ -45,7 +45,7 @@ public sealed class GridLayout : LayoutGroup
         var columns = ShownColumns;
         if (axis == 0)
         {
-            // Without a fixed number one column is enough, and a square of cells is nice.
+            // Without a fixed number of columns, the minimum is one column, and the preferred form is a square grid.
             var least = Columns > 0 ? Math.Min(Columns, Elements.Count) : 1;
             var nice = Columns > 0 ? least : (int)MathF.Ceiling(MathF.Sqrt(Elements.Count));
             return (Length(least, CellSize.x, Spacing.x) + Padding.Sum(0), Length(nice, CellSize.x, Spacing.x) + Padding.Sum(0), -1);

@@ -6,7 +6,10 @@ namespace Rollendra.Engine.Ui;
 /// </summary>
 public static class Layout
 {
-    /// <summary>Arranging may change what other layouts depend on. Those that never agree get no more rounds than this.</summary>
+    /// <summary>
+    /// Arranging one layout can change what another one depends on, so that it has to be arranged again. This limit stops layouts that
+    /// would change each other for ever.
+    /// </summary>
     private const int MostRounds = 8;
 
     private static readonly HashSet<RectTransform> marked = [];
@@ -20,13 +23,15 @@ public static class Layout
         Settle();
     }
 
-    /// <summary>What the element needs has changed, or what a layout on it holds.</summary>
+    /// <summary>To be called when an element needs more or less room, or when a layout's elements have changed.</summary>
     internal static void Mark(RectTransform rect)
     {
         if (TopOf(rect) is { } top) marked.Add(top);
     }
 
-    /// <summary>A rectangle has another size; the layout that gave it the size knows.</summary>
+    /// <summary>
+    /// To be called when a rectangle's size has changed. A layout that has just set the size itself isn't arranged again.
+    /// </summary>
     internal static void Resized(RectTransform rect)
     {
         if (TopOf(rect) is { } top && !ReferenceEquals(top, arranging)) marked.Add(top);
@@ -52,7 +57,9 @@ public static class Layout
         }
     }
 
-    /// <summary>A part that was marked while it was built, and has since been put into a layout that will arrange it anyway.</summary>
+    /// <summary>
+    /// Whether the rectangle was put into another marked layout after it was marked itself. That layout will arrange it anyway.
+    /// </summary>
     private static bool IsWithinMarked(RectTransform rect) =>
         rect.IsAlive && TopOf(rect) is { } top && !ReferenceEquals(top, rect) && marked.Contains(top);
 
@@ -89,7 +96,7 @@ public static class Layout
         if (!HasController(rect)) return;
         var components = rect.SceneObject.Components;
 
-        // A rectangle takes its own size before it shares it out.
+        // The rectangle needs its own size first, because a layout group divides that among the children.
         for (var i = 0; i < components.Count; i++)
             if (components[i] is ILayoutController controller and not LayoutGroup && components[i].Running) controller.Arrange(axis);
         for (var i = 0; i < components.Count; i++)
@@ -98,7 +105,7 @@ public static class Layout
             if (rect.GetChild(i) is RectTransform child) Arrange(child, axis);
     }
 
-    /// <summary>The uppermost of the layouts that lie directly within each other; null when the element is in none.</summary>
+    /// <summary>The topmost of the layouts that contain the element without a gap between them, or null.</summary>
     private static RectTransform? TopOf(RectTransform rect)
     {
         RectTransform? top = null;
@@ -133,7 +140,7 @@ public static class Layout
 
     internal static float FlexibleOf(RectTransform rect, int axis) => Ask(rect, axis, static (from, way) => from.Flexible(way));
 
-    /// <summary>The answer of the highest priority; the largest one where several are of the same.</summary>
+    /// <summary>The value of the component with the highest priority, or the largest value if several have that priority.</summary>
     private static float Ask(RectTransform rect, int axis, Func<ILayoutSized, int, float> question)
     {
         var answer = 0f;

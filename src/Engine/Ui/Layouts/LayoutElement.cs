@@ -2,7 +2,7 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Ui;
 
-/// <summary>Overrides what an element tells layouts about the room it wants; -1 leaves a value to the others on the object.</summary>
+/// <summary>Overrides how much room an element asks layouts for. -1 leaves a value to the object's other components.</summary>
 public sealed class LayoutElement : Component, ILayoutSized
 {
     /// <summary>Layouts leave the element alone.</summary>

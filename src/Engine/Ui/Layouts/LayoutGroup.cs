@@ -27,7 +27,7 @@ public abstract class LayoutGroup : Component, ILayoutSized, ILayoutController
 
     public RectTransform Rect => (RectTransform)Transform;
 
-    /// <summary>Those that take part, in order.</summary>
+    /// <summary>The elements that the group arranges, in order.</summary>
     private protected List<RectTransform> Elements { get; } = [];
 
     public float Minimum(int axis) => minimum[axis];
@@ -57,7 +57,7 @@ public abstract class LayoutGroup : Component, ILayoutSized, ILayoutController
 
     void ILayoutController.Arrange(int axis) => ArrangeElements(axis);
 
-    /// <summary>The part of the free room that lies before the elements, seen from the left or the top.</summary>
+    /// <summary>How much of the free room lies to the left of the elements, or above them.</summary>
     private protected float Before(int axis, float free) => free * (axis == 0 ? ChildAlign.x : 1 - ChildAlign.y);
 
     private protected float PaddingBefore(int axis) => axis == 0 ? Padding.Left : Padding.Top;

@@ -35,7 +35,10 @@ internal sealed unsafe class InterfacePainter : IDisposable
         painter = new Painter(context);
     }
 
-    /// <summary>Nothing has changed for some frames. The first of them still make letters sharp that had moved.</summary>
+    /// <summary>
+    /// Whether nothing has changed for some frames. The first frames after a change must still be drawn, because text that was stretched
+    /// while it moved gets its sharp letters then.
+    /// </summary>
     public bool IsStill
     {
         get
@@ -68,7 +71,7 @@ internal sealed unsafe class InterfacePainter : IDisposable
             ?? throw new StartException("The graphics driver can't show the interface.");
     }
 
-    /// <summary>Leaves OpenGL as a program finds it at its start, for those who draw next.</summary>
+    /// <summary>Sets what Skia has changed in OpenGL back to the defaults, which the code that draws next relies on.</summary>
     private void RestoreState()
     {
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, 0);

@@ -7,7 +7,7 @@ namespace Rollendra.Engine.Ui;
 /// <summary>The interface as a picture, painted without window and graphics card; for tests and for looking at pages.</summary>
 public static class InterfacePicture
 {
-    /// <summary>What all canvases show now, on a clear ground.</summary>
+    /// <summary>What all canvases show now, on a transparent background.</summary>
     public static Texture2D Take()
     {
         Canvases.Fit();

@@ -12,7 +12,7 @@ internal sealed partial class PaintList
 
     private int newStickers;
 
-    /// <summary>Shows a sticker's picture, made first if need be; false when it is better painted.</summary>
+    /// <summary>Shows a sticker's picture, and makes it first if necessary. False if the sticker has to be painted without one.</summary>
     private bool PaintSticker(Painter painter, int index, in Matrix4x4 view)
     {
         var sticker = (Sticker)steps[index].Item!;
@@ -27,7 +27,7 @@ internal sealed partial class PaintList
 
         if (sticker.Picture is null)
         {
-            // What rests is the plan's business.
+            // A sticker that rests needs no picture of its own, because the paint plan caches it.
             if (origin == sticker.Origin || newStickers >= MostNewStickers) return false;
             var work = 0f;
             var area = SKRectI.Ceiling(BoundsOf(index + 1, end, view, ref work), true);
@@ -60,7 +60,7 @@ internal sealed partial class PaintList
 
         return hash.ToHashCode();
 
-        // In quarters of a pixel, cut at an odd place: round distances must not flicker between two values.
+        // Rounds to quarters of a pixel. The offset keeps whole distances away from the rounding limits, where they would flicker.
         static int Coarse(float pixels) => (int)MathF.Floor(pixels * 4 + 0.37f);
     }
 }

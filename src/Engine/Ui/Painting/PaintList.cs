@@ -10,11 +10,11 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
 {
     internal enum Kind { Graphic, Group, Mask, Sticker, End }
 
-    /// <param name="Scope">The step of the group or mask that it lies in, or -1.</param>
-    /// <param name="End">Of groups and masks: the step that ends them.</param>
+    /// <param name="Scope">The index of the step that begins the group, mask or sticker around this one, or -1.</param>
+    /// <param name="End">For groups, masks and stickers: the index of the step that ends them.</param>
     internal record struct Step(Kind Kind, Component? Item, int Scope, int End);
 
-    // Measured where the processor does the drawing.
+    // What painting costs, in pixels that could be copied in the same time. Measured without a graphics card.
     private const float WorkForElement = 4000;
     private const float WorkForPixel = 0.4f;
 
@@ -89,7 +89,7 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
         }
     }
 
-    /// <param name="besideParent">Those directly in it wait until its own neighbours are there as well.</param>
+    /// <param name="besideParent">The graphics directly in this object aren't added yet, as they come after its neighbours.</param>
     private void AddRaised(int first, int scope, Transform? besideParent)
     {
         for (var i = first; i < raised.Count;)
@@ -132,7 +132,7 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
         PaintSteps(painter, view, 0, steps.Count, plan);
     }
 
-    /// <summary>Textures change without telling anybody.</summary>
+    /// <summary>Whether a texture has changed. Textures raise no event, so this has to be asked in every frame.</summary>
     public bool HasNewPictures()
     {
         var changed = false;
@@ -188,7 +188,7 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
         surface.RestoreToCount(depth);
     }
 
-    /// <summary>Shows a part's picture, made first if need be; false when it is better painted.</summary>
+    /// <summary>Shows the cached picture of a part, and makes it first if necessary. False if painting the part is cheaper.</summary>
     private bool PaintKept(Painter painter, PaintPlan.Part part, in Matrix4x4 view)
     {
         var surface = painter.Canvas;
@@ -231,7 +231,7 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
         var area = graphic.PaintedArea(size);
         if (area.IsEmpty || painter.Canvas.QuickReject(area)) return;
 
-        // In perspective the scale at the rectangle's corner stands for all of it; what lies behind the camera has none.
+        // In perspective, the scale at the rectangle's corner is used for all of it. Behind the camera there is no valid scale.
         painter.Scale = MathF.Sqrt(MathF.Abs(matrix.ScaleX * matrix.ScaleY - matrix.SkewX * matrix.SkewY)) / matrix.Persp2;
         if (!(painter.Scale > 0) || !float.IsFinite(painter.Scale)) return;
         try
@@ -244,7 +244,7 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
         }
     }
 
-    /// <summary>A group fades as one picture: what lies below its parts doesn't shine through.</summary>
+    /// <summary>Fades a group as one picture, so that its elements don't shine through each other.</summary>
     private void BeginGroup(Painter painter, Step step, int index, float alpha, in Matrix4x4 view)
     {
         if (alpha >= 1)
@@ -264,8 +264,8 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
         }
     }
 
-    /// <summary>The pixels that some steps paint on.</summary>
-    /// <param name="work">Grows by what it costs to paint them, counted in pixels of a picture that is copied instead.</param>
+    /// <summary>The area that some steps paint on, in pixels.</summary>
+    /// <param name="work">Raised by what it costs to paint them, in pixels that could be copied in the same time.</param>
     private SKRect BoundsOf(int first, int end, in Matrix4x4 view, ref float work)
     {
         var bounds = SKRect.Empty;
@@ -304,7 +304,7 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
         else painter.Canvas.ClipRect(area, SKClipOperation.Intersect, true);
     }
 
-    /// <summary>From a space that begins at the rectangle's upper left corner, with y pointing down.</summary>
+    /// <summary>The matrix to the picture from a space that begins at the rectangle's upper left corner, with y pointing down.</summary>
     private static SKMatrix MatrixOf(RectTransform transform, in Matrix4x4 view)
     {
         var m = transform.ToWorld * view;
@@ -317,7 +317,7 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
 
     public void Dispose() => plan.Dispose();
 
-    /// <summary>The uppermost graphic at a point of the canvas's world.</summary>
+    /// <summary>The topmost graphic that a pointer hits at this point of the world, or null.</summary>
     public Graphic? HitTest(Vector2 point)
     {
         Refresh();

@@ -4,15 +4,18 @@ using SkiaSharp;
 namespace Rollendra.Engine.Ui;
 
 /// <summary>
-/// Decides which parts of a canvas are painted in each frame and which are kept as pictures, because nothing in them has changed for a
-/// while. Where no graphics card helps, that is most of the work.
+/// Decides which parts of a canvas are painted in each frame, and which are cached as pictures because nothing in them has changed for a
+/// while. Without a graphics card, this saves most of the work.
 /// </summary>
 internal sealed class PaintPlan : IDisposable
 {
-    /// <summary>In frames. Things that come to rest one after the other are taken up together, on this beat.</summary>
+    /// <summary>
+    /// In frames. Elements that have come to rest are only cached at this interval, so that those which stop shortly after each other are
+    /// cached together.
+    /// </summary>
     private const int Beat = 10;
 
-    /// <summary>Frames for which a part must have stayed the same part before a picture is worth its making.</summary>
+    /// <summary>In frames. How long a part must consist of the same elements before making its picture is worth the effort.</summary>
     private const int Settling = 8;
 
     private readonly List<Part> parts = [];
@@ -20,7 +23,7 @@ internal sealed class PaintPlan : IDisposable
     private readonly List<int> hot = [];
     private long nextPlan;
 
-    /// <summary>Elements that follow each other and are kept together.</summary>
+    /// <summary>Consecutive steps that are cached as one picture.</summary>
     public sealed class Part(int first, int end, int identity, long since)
     {
         public int First = first;

@@ -6,10 +6,10 @@ namespace Rollendra.Engine.Ui;
 /// <summary>How a part of the interface looked when it was last seen, and when that changed.</summary>
 internal struct PaintTrace
 {
-    /// <summary>In frames. What changed once, or has ended its movement, counts as resting this soon.</summary>
+    /// <summary>In frames. An element that has changed once, or has stopped moving, counts as resting after this time.</summary>
     private const int ShortCooling = 5;
 
-    /// <summary>For what changes again and again with pauses between, such as a blinking caret: it is never kept.</summary>
+    /// <summary>The same for an element that changes again and again with pauses, such as a blinking caret. It's never cached.</summary>
     private const int LongCooling = 60;
 
     private SKMatrix matrix;

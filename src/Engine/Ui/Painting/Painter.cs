@@ -27,15 +27,15 @@ public sealed class Painter : IDisposable
     /// <summary>Pixels for one unit where the graphic lies.</summary>
     public float Scale { get; internal set; } = 1;
 
-    /// <summary>How visible a group leaves the graphic. The brushes know it.</summary>
+    /// <summary>The opacity of the group around the graphic. The brushes already take it into account.</summary>
     internal float Alpha { get; set; } = 1;
 
     internal TextureImages Pictures { get; }
 
-    /// <summary>How often a picture was shown in place of what it holds.</summary>
+    /// <summary>How often a cached picture was shown instead of painting its elements.</summary>
     internal int KeptPictures { get; set; }
 
-    /// <summary>Paints a single picture, so that nothing is worth being kept for the next.</summary>
+    /// <summary>Whether only one frame is painted, so that caching pictures for the next one is useless.</summary>
     internal bool Once { get; init; }
 
     public SKPaint Fill(Color color)
@@ -45,7 +45,7 @@ public sealed class Painter : IDisposable
         return fill;
     }
 
-    /// <summary>From one colour to another along a line.</summary>
+    /// <summary>A brush for a gradient.</summary>
     public SKPaint Fill(SKShader shader)
     {
         fill.ColorF = new SKColorF(1, 1, 1, Alpha);
@@ -62,7 +62,7 @@ public sealed class Painter : IDisposable
         return stroke;
     }
 
-    /// <summary>Lent like the brushes.</summary>
+    /// <summary>Lent like the brushes: use it before you ask for the next.</summary>
     public SKRoundRect Round(SKRect rect, float radius, Corners corners = Corners.All)
     {
         var most = MathF.Max(0, MathF.Min(rect.Width, rect.Height) / 2);
@@ -75,7 +75,7 @@ public sealed class Painter : IDisposable
         return round;
     }
 
-    /// <summary>For pictures: tinted, greyed and brightened.</summary>
+    /// <summary>A brush for pictures. Only the colour's opacity counts here; the filter does the tinting.</summary>
     internal SKPaint Tint(Color color, SKColorFilter? filter)
     {
         picture.ColorF = new SKColorF(1, 1, 1, color.a * Alpha);
@@ -83,8 +83,8 @@ public sealed class Painter : IDisposable
         return picture;
     }
 
-    /// <summary>Something to paint on aside, for pictures that are used again.</summary>
-    /// <param name="shrinks">The picture will also be shown smaller than it is.</param>
+    /// <summary>A separate surface, for pictures that are shown again later.</summary>
+    /// <param name="shrinks">Whether the picture will also be shown smaller than it is, which needs mipmaps.</param>
     internal SKSurface NewSurface(int width, int height, bool shrinks = false)
     {
         var info = new SKImageInfo(Math.Max(width, 1), Math.Max(height, 1), SKColorType.Rgba8888, SKAlphaType.Premul);

@@ -4,17 +4,17 @@ using SkiaSharp;
 namespace Rollendra.Engine.Ui;
 
 /// <summary>
-/// For elements that are moved about as a whole, many at a time: while nothing below the object changes but its place, it is shown as
-/// a picture, on whole pixels.
+/// For objects that move as a whole, many at a time: as long as only the object's place changes, it's shown as a cached picture, placed on
+/// whole pixels.
 /// </summary>
 public sealed class Sticker : Component
 {
-    /// <summary>A hash of all that it shows, apart from where.</summary>
+    /// <summary>A hash of everything that the sticker shows, except its place.</summary>
     internal int Look { get; private set; }
 
     internal SKImage? Picture { get; set; }
 
-    /// <summary>In pixels: where the object lay when it was last painted itself, and what the picture covered then.</summary>
+    /// <summary>In pixels: where the object was when its look last changed or its picture was made, and the area of that picture.</summary>
     internal SKPoint Origin { get; set; }
     internal SKRectI Area { get; set; }
 

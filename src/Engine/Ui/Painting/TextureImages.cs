@@ -5,7 +5,7 @@ using SkiaSharp;
 namespace Rollendra.Engine.Ui;
 
 /// <summary>
-/// Textures in the form in which the interface paints them. What cameras draw is shown from where it lies, without a copy.
+/// Textures as Skia images, so that the interface can paint them. Render textures stay on the graphics card and are shown without a copy.
 /// </summary>
 internal sealed class TextureImages(GRContext? graphicsCard) : IDisposable
 {
@@ -22,7 +22,7 @@ internal sealed class TextureImages(GRContext? graphicsCard) : IDisposable
         public long LastUse { get; set; }
     }
 
-    /// <summary>Null as long as there is nothing to see.</summary>
+    /// <summary>Null for a render texture if nothing has been drawn into it yet, or if there is no graphics card.</summary>
     public SKImage? Find(Texture texture)
     {
         var version = texture switch

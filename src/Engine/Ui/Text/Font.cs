@@ -13,7 +13,9 @@ public sealed class Font : EngineObject
 
     internal const int BoldWeight = 700;
 
-    /// <summary>All measures are taken at this size and scaled; fonts have no hints that would change with it.</summary>
+    /// <summary>
+    /// Letters are measured only at this size, and the results are scaled. That is exact, because hinting is switched off.
+    /// </summary>
     internal const float MeasuredSize = 64;
 
     private static readonly Dictionary<string, Font> loaded = [];
@@ -32,7 +34,7 @@ public sealed class Font : EngineObject
 
     public static Font Icons => Load(IconFile);
 
-    /// <summary>Added between capitals, as a part of the size.</summary>
+    /// <summary>Extra space after each letter in texts that are all capitals, as a fraction of the font size.</summary>
     public float CapitalSpacing { get; set; } = 0.025f;
 
     /// <param name="fileName">As it lies in the folder of fonts. A missing one is logged and replaced by the default font.</param>
@@ -48,7 +50,7 @@ public sealed class Font : EngineObject
         return loaded[fileName] = fileName == DefaultFile ? new Font(fileName, SKTypeface.Default) : Default;
     }
 
-    /// <summary>Where a character's picture comes from, and how wide it is at size 1.</summary>
+    /// <summary>The font and the glyph that show a character, with its measures at font size 1.</summary>
     internal readonly record struct Glyph(Font Font, ushort Id, float Advance, float Scale, float Drop);
 
     internal SKFont Drawn => measured;
@@ -64,7 +66,7 @@ public sealed class Font : EngineObject
         }
     }
 
-    /// <summary>The nearer of the two upright weights; other fonts have only their own.</summary>
+    /// <summary>For the default font: its medium or its bold version, whichever is nearer. Other fonts have only one weight.</summary>
     internal Font WithWeight(int? weight) =>
         weight is null || Name is not (DefaultFile or BoldFile) ? this : Load(weight >= BoldWeight - 100 ? BoldFile : DefaultFile);
 

@@ -25,7 +25,7 @@ public sealed class Label : Graphic, ILayoutSized
         set => ChangeText(ref field, value ?? "");
     } = "";
 
-    /// <summary>The default font when there is none.</summary>
+    /// <summary>If null, the default font is used.</summary>
     [field: Stored]
     public Font? Font
     {
@@ -40,7 +40,7 @@ public sealed class Label : Graphic, ILayoutSized
         set => ChangeText(ref field, MathF.Max(value, 0));
     } = NormalSize;
 
-    /// <summary>As a part of the size.</summary>
+    /// <summary>As a multiple of the font size.</summary>
     [field: Stored]
     public float LineHeight
     {
@@ -99,7 +99,7 @@ public sealed class Label : Graphic, ILayoutSized
         set => ChangeText(ref field, value);
     }
 
-    /// <summary>0 stands for the normal size.</summary>
+    /// <summary>If 0, <see cref="Size"/> is the largest size.</summary>
     [field: Stored]
     public float MaxSize
     {
@@ -107,7 +107,7 @@ public sealed class Label : Graphic, ILayoutSized
         set => ChangeText(ref field, value);
     }
 
-    /// <summary>Whether marks such as &lt;size=50%&gt; count.</summary>
+    /// <summary>Whether tags such as &lt;size=50%&gt; are interpreted instead of shown.</summary>
     [field: Stored]
     public bool RichText
     {
@@ -115,7 +115,7 @@ public sealed class Label : Graphic, ILayoutSized
         set => ChangeText(ref field, value);
     } = true;
 
-    /// <summary>All digits take the same room, so that a running number stands still.</summary>
+    /// <summary>Whether all digits get the same width, so that a counting number doesn't jitter.</summary>
     [field: Stored]
     public bool EvenDigits
     {
@@ -123,7 +123,7 @@ public sealed class Label : Graphic, ILayoutSized
         set => ChangeText(ref field, value);
     }
 
-    /// <summary>How far the outline reaches outside the letters, as a part of the size.</summary>
+    /// <summary>How far the outline reaches beyond the letters, as a fraction of the font size.</summary>
     [field: Stored]
     public float OutlineWidth
     {
@@ -152,7 +152,7 @@ public sealed class Label : Graphic, ILayoutSized
         set => Change(ref field, value);
     } = new(0, 0, 0, 0.5f);
 
-    /// <summary>To the right and up, as parts of the size.</summary>
+    /// <summary>To the right and up, as fractions of the font size.</summary>
     [field: Stored]
     public Vector2 ShadowOffset
     {
@@ -160,14 +160,14 @@ public sealed class Label : Graphic, ILayoutSized
         set => Change(ref field, value);
     } = new(0, -0.1f);
 
-    /// <summary>Of the text in one line, or in the lines that it was given.</summary>
+    /// <summary>The text's width without wrapping: only its own line breaks count.</summary>
     public float PreferredWidth => Measured(float.PositiveInfinity).Width * LargestSize;
 
     /// <summary>At the rectangle's present width.</summary>
     public float PreferredHeight =>
         Measured(Wrap ? Rect.Size.x / MathF.Max(LargestSize, 1e-3f) : float.PositiveInfinity).Height * LargestSize;
 
-    /// <summary>A text that neither breaks, shrinks nor ends early needs all of its width.</summary>
+    /// <summary>A text that can't be wrapped, shrunk or cut off needs its full width.</summary>
     float ILayoutSized.Minimum(int axis) => axis == 0 && !Wrap && !AutoSize && Overflow == TextOverflow.Show ? PreferredWidth : 0;
 
     float ILayoutSized.Preferred(int axis) => axis == 0 ? PreferredWidth : PreferredHeight;
@@ -189,7 +189,10 @@ public sealed class Label : Graphic, ILayoutSized
             origin.x + area.Left * shown, origin.y + area.Top * shown, origin.x + area.Right * shown, origin.y + area.Bottom * shown);
     }
 
-    /// <summary>Marks with colours of their own keep them; the label's opacity counts for all of it.</summary>
+    /// <summary>
+    /// The label's opacity is left out here. It's applied later to the whole text, including the parts that tags give a colour of their
+    /// own.
+    /// </summary>
     private LabelLook Look => new(Color.WithAlpha(1), OutlineWidth, OutlineColor, Shadow, ShadowColor, ShadowOffset);
 
     /// <summary>Where a caret stands before a letter of the text, seen from the upper left corner with y pointing down.</summary>
@@ -207,7 +210,10 @@ public sealed class Label : Graphic, ILayoutSized
         return size > 0 ? layout.IndexAt((point.x - origin.x) / size, (point.y - origin.y) / size) : 0;
     }
 
-    /// <summary>Puts the letters into their places; returns their size and where the alignment's edge and the first line begin.</summary>
+    /// <summary>
+    /// Places the letters. Returns the font size and the origin of their places, which is the top of the first line, at the edge or middle
+    /// that the text is aligned to.
+    /// </summary>
     private (float Size, Vector2 Origin) Arrange(Vector2 area)
     {
         var shown = AutoSize ? Fit(area) : Size;

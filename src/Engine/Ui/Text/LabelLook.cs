@@ -4,13 +4,13 @@ using SkiaSharp;
 
 namespace Rollendra.Engine.Ui;
 
-/// <summary>The colours of a text and of what surrounds its letters. Lengths are parts of the text's size.</summary>
+/// <summary>The colours of a text, its outline and its shadow. Lengths are fractions of the font size.</summary>
 internal readonly record struct LabelLook(
     Color Color, float Outline, Color OutlineColor, bool Shadow, Color ShadowColor, Vector2 ShadowOffset)
 {
     private static readonly SKPaint brush = new() { IsAntialias = true, StrokeJoin = SKStrokeJoin.Round };
 
-    /// <summary>How far it reaches beyond the letters.</summary>
+    /// <summary>How far the outline and the shadow reach beyond the letters.</summary>
     public float Reach => Outline + (Shadow ? MathF.Max(MathF.Abs(ShadowOffset.x), MathF.Abs(ShadowOffset.y)) : 0);
 
     /// <summary>More than one layer of letters, which fade as one picture.</summary>

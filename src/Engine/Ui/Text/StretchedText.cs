@@ -4,25 +4,27 @@ using SkiaSharp;
 namespace Rollendra.Engine.Ui;
 
 /// <summary>
-/// A text painted once and then stretched, for one whose size changes from frame to frame: to make the letters anew for each size takes
-/// longer than a frame allows.
+/// Paints a text into a picture once and then stretches it. This is for texts whose size changes from frame to frame, because making new
+/// letters for each size takes longer than a frame allows.
 /// </summary>
 internal sealed class StretchedText : IDisposable
 {
-    /// <summary>Smaller letters are made as fast as they are stretched.</summary>
+    /// <summary>As a font size in pixels. Smaller letters can be made as fast as a picture can be stretched.</summary>
     private const float LeastPixels = 48;
 
-    /// <summary>In pixels for a text of size 1. Larger letters are so large that nobody sees that they are soft.</summary>
+    /// <summary>
+    /// The largest font size, in pixels, at which the picture is made. Beyond it the letters get soft, but nobody sees that at such a size.
+    /// </summary>
     private const float MostDetail = 512;
 
     private SKImage? picture;
     private Painted painted;
     private float lastPixels;
 
-    /// <param name="Detail">Pixels for a text of size 1.</param>
+    /// <param name="Detail">The font size in pixels up to which the picture is sharp enough.</param>
     private readonly record struct Painted(LabelLook Look, int Letters, float Detail);
 
-    /// <summary>Whether the size has just changed again, so that the picture serves better than new letters.</summary>
+    /// <summary>Whether the text is changing its size at the moment, so that the stretched picture should be shown.</summary>
     public bool Serves(float pixels)
     {
         var moving = lastPixels > 0 && MathF.Abs(pixels - lastPixels) > lastPixels * 0.0005f;
@@ -32,7 +34,8 @@ internal sealed class StretchedText : IDisposable
         return false;
     }
 
-    /// <param name="size">The text's size in units of the canvas, whose origin lies at the alignment's edge of the first line.</param>
+    /// <param name="size">The font size in canvas units. The canvas's origin is the top of the first line, at the edge or middle that the
+    /// text is aligned to.</param>
     public void Paint(Painter painter, TextLayout layout, LabelLook look, float size, float alpha)
     {
         var area = layout.AreaWith(look.Reach);

@@ -5,7 +5,7 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Ui;
 
-/// <summary>A text that the user writes. It has the keyboard while it is selected.</summary>
+/// <summary>A text that the user can edit. It gets the keys while it's selected.</summary>
 public sealed class TextField : Selectable, IPointerClickHandler, IInitializePotentialDragHandler, IDragHandler, IUpdateSelectedHandler
 {
     private const double BlinkSeconds = 0.5;
@@ -19,10 +19,10 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
     public bool ReadOnly;
     public bool MultiLine;
 
-    /// <summary>The click that brings the keyboard marks the whole line, so that typing replaces it.</summary>
+    /// <summary>Whether the click that gives the field the focus also selects the whole line, so that typing replaces it.</summary>
     public bool SelectsAllOnClick;
 
-    /// <summary>Enter gives the keyboard back, for screens whose letters are shortcuts.</summary>
+    /// <summary>Whether Enter takes the focus from the field, for screens where letters are shortcuts.</summary>
     public bool LeavesOnEnter;
 
     /// <summary>0 for any length.</summary>
@@ -33,16 +33,16 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
     private double blinkStart;
     private bool arriving;
 
-    /// <summary>The user has changed the text; what code sets is not told.</summary>
+    /// <summary>Raised when the user has changed the text, but not when code has.</summary>
     public event Action<string>? Edited;
 
     /// <summary>Enter was pressed in a text of one line.</summary>
     public event Action<string>? Submitted;
 
-    /// <summary>The keyboard has gone elsewhere.</summary>
+    /// <summary>Raised when the field has lost the focus.</summary>
     public event Action<string>? EditEnded;
 
-    /// <summary>Where the user typed last, while it is there: Tab goes on from it when nothing is selected any more.</summary>
+    /// <summary>The field that had the focus last, as long as it's switched on. If nothing is selected, Tab goes on from here.</summary>
     public static TextField? Last { get; internal set; }
 
     public string Text
@@ -58,7 +58,7 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
         }
     }
 
-    /// <summary>The keyboard has come or gone.</summary>
+    /// <summary>Raised when the field gets or loses the focus.</summary>
     public event Action? KeyboardChanged;
 
     public bool HasKeyboard
@@ -106,7 +106,7 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
         HasKeyboard = true;
         Last = this;
 
-        // Who clicks chooses a place in the text; everybody else wants to replace it.
+        // A click chooses a place in the text. If the field is selected in another way, typing should replace the text.
         if (!EventSystem.SelectedByPointer) SelectAll();
         Refresh();
     }
@@ -126,7 +126,7 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
         if (Last == this) Last = null;
         if (!HasKeyboard) return;
 
-        // One that is switched off hears no events any more, but the game must get its keys back.
+        // A field that is switched off gets no OnDeselect, but the game must get its keys back.
         HasKeyboard = false;
         EditEnded?.Invoke(Text);
     }
@@ -159,10 +159,10 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
         if (pointer.IsPrimary && HasKeyboard) MoveCaret(IndexAt(pointer.Position), anchor);
     }
 
-    /// <summary>The caret blinks; and a field that was selected before it had its width must not stay slid aside.</summary>
+    /// <summary>Makes the caret blink. It also scrolls the text back if the field was selected before it had its final width.</summary>
     public void OnUpdateSelected(UiEvent data) => Refresh();
 
-    /// <summary>True when the key meant something to the text.</summary>
+    /// <summary>Returns whether the field has used the key.</summary>
     internal bool Take(in KeyEvent key)
     {
         if (!HasKeyboard) return false;
@@ -245,7 +245,7 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
         if (byWord) return WordEnd(from, way);
         var to = Math.Clamp(from + way, 0, Text.Length);
 
-        // Never between the halves of one letter.
+        // The caret must not stop between the two halves of a surrogate pair.
         return to > 0 && to < Text.Length && char.IsLowSurrogate(Text[to]) ? Math.Clamp(to + way, 0, Text.Length) : to;
     }
 
@@ -306,7 +306,7 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
     private void ShowCaret() =>
         Caret?.Show(caret, anchor, (int)((Clock.RealTime - blinkStart) / BlinkSeconds) % 2 == 0, HasKeyboard);
 
-    /// <summary>A long line slides to the side.</summary>
+    /// <summary>Scrolls a line that is too long for the field, so that the caret stays visible.</summary>
     private void KeepCaretInView()
     {
         if (MultiLine || TextLabel is not { } label || label.Transform.Parent is not RectTransform view) return;

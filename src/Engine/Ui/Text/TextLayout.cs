@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Rollendra.Engine.Ui;
 
-/// <summary>Breaks a text into lines and places its letters. All measures are parts of the text's size.</summary>
+/// <summary>Breaks a text into lines and places its letters. All lengths are multiples of the font size.</summary>
 internal sealed class TextLayout
 {
     /// <summary>Of the capitals of our fonts. Lines are centred on them, since most texts are capitals.</summary>
@@ -11,10 +11,10 @@ internal sealed class TextLayout
 
     private const char Ellipsis = '\u2026';
 
-    /// <summary>Names and descriptions come from strangers too.</summary>
+    /// <summary>A limit is needed because names and descriptions may come from strangers.</summary>
     private const int MostLetters = 20_000;
 
-    // Running numbers are built many times a second; what that takes is made once.
+    // Counting numbers are laid out many times a second, so these buffers are made once and used again.
     private static readonly SKTextBlobBuilder builder = new();
     private static readonly List<Color?> colors = [];
     private static ushort[] ids = new ushort[64];
@@ -25,7 +25,7 @@ internal sealed class TextLayout
     private readonly List<Run> runs = [];
     private Request done;
 
-    /// <param name="Width">What lines may take; infinite when there is no limit.</param>
+    /// <param name="Width">How long a line may be; infinite for no limit.</param>
     internal readonly record struct Request(
         string Text, Font Font, float Width, float LineHeight, TextAlign Align, TextOverflow Overflow,
         bool Wrap, bool Even, bool Rich, bool Cells);
@@ -45,21 +45,26 @@ internal sealed class TextLayout
 
     private record struct Line(int First, int End, float Width, float Size)
     {
-        /// <summary>From the alignment's edge or middle.</summary>
+        /// <summary>
+        /// Where the line begins, measured from the left edge, the middle or the right edge of the text, depending on its alignment.
+        /// </summary>
         public float Left;
         public float Top;
         public float Baseline;
     }
 
-    /// <summary>Letters of one colour; none means the colour of the whole text.</summary>
+    /// <summary>Letters of one colour. If the colour is null, they have that of the whole text.</summary>
     internal readonly record struct Run(SKTextBlob Blob, Color? Color);
 
     public float Width { get; private set; }
 
-    /// <summary>Where the longest line begins, seen from the alignment's edge.</summary>
+    /// <summary>Where the longest line begins, measured like <see cref="Line.Left"/>.</summary>
     public float Left => done.Align switch { TextAlign.Left => 0, TextAlign.Center => -Width / 2, _ => -Width };
 
-    /// <summary>Where letters and what surrounds them are painted; some stick out of their lines.</summary>
+    /// <summary>
+    /// The area that the letters are painted on, with a margin around them. It's a bit larger than the lines, because some letters stick
+    /// out.
+    /// </summary>
     public SKRect AreaWith(float margin)
     {
         margin += 0.25f;
@@ -85,7 +90,7 @@ internal sealed class TextLayout
         ClearRuns();
     }
 
-    /// <summary>The pictures of the letters, made when they are first painted.</summary>
+    /// <summary>The letters in the form in which Skia paints them, made when they are first painted.</summary>
     public List<Run> MakeRuns()
     {
         if (runs.Count == 0 && letters.Count > 0) BuildRuns();
@@ -176,7 +181,7 @@ internal sealed class TextLayout
             x += letter.Advance;
             var space = letter.CodePoint is ' ' or '\t';
 
-            // The space before the break may stick out, and so may the gap after the last letter.
+            // The space before a line break may stick out of the width, and so may the extra room after the last letter.
             var gap = letter.Advance - letter.Glyph.Advance * letter.Size;
             if (!space && x - gap > width + 0.001f && i > first) return wordEnd > 0 ? wordEnd : i;
             if (space || letter.CodePoint is '-' or '/') wordEnd = i + 1;

@@ -4,8 +4,8 @@ using Rollendra.Engine.Maths;
 namespace Rollendra.Engine.Ui;
 
 /// <summary>
-/// Reads a text with its marks: &lt;size=N%&gt;, &lt;color=#RRGGBBAA&gt;, &lt;weight=N&gt; and &lt;b&gt;, each up to its end mark, also
-/// within each other. What is no mark is text.
+/// Reads a text with its tags: &lt;size=N%&gt;, &lt;color=#RRGGBBAA&gt;, &lt;weight=N&gt; and &lt;b&gt;, each with an end tag. Tags can be
+/// nested. Everything else between angle brackets is shown as text.
 /// </summary>
 internal ref struct TextTags(string text, bool rich)
 {
@@ -23,7 +23,7 @@ internal ref struct TextTags(string text, bool rich)
 
     public readonly Color? Color => colors is { Count: > 0 } ? colors.Peek() : null;
 
-    /// <summary>From 100 to 900; none for that of the font itself.</summary>
+    /// <summary>From 100 to 900; null for the font's own weight.</summary>
     public readonly int? Weight => weights is { Count: > 0 } ? weights.Peek() : null;
 
     public bool Next()
@@ -81,7 +81,7 @@ internal ref struct TextTags(string text, bool rich)
         return mark.StartsWith("weight=") && int.TryParse(mark[7..], CultureInfo.InvariantCulture, out var weight) ? weight : null;
     }
 
-    /// <summary>Texts are also written under cultures that use a comma.</summary>
+    /// <summary>Accepts a decimal comma too, because some texts are written under cultures that use it.</summary>
     private static float? ReadPercent(ReadOnlySpan<char> value)
     {
         if (!value.EndsWith("%")) return null;
