@@ -2,7 +2,7 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>Reports the clicks on its object, which then go no further up.</summary>
+/// <summary>Reports clicks on its object and keeps them from the object's parents.</summary>
 public sealed class InputPointerWrapper : Component, IPointerClickHandler
 {
     public event Action<PointerEvent>? OnClick;

@@ -15,23 +15,23 @@ public static class BindingEditor
 
     private static DialogUiManager Dialogs => DialogUiManager.Instance;
 
-    /// <summary>Answers new bindings, or the given ones for no.</summary>
+    /// <summary>Returns the new bindings, or the given ones if the author chooses "no".</summary>
     public static async Task<AdapterBindings> Edit(SceneObject target, Func<ListEditor> listEditorPrefab, AdapterBindings bindings)
     {
         var editor = listEditorPrefab().As<CompositeBinding>();
 
-        // An empty list comes back from its file with one entry that has no id.
+        // An empty list is stored in such a way that it's read as one entry without an id. That entry is left out.
         editor.List.Value = bindings.CompositeBindings.Where(static composite => composite.Id is not null || composite.Bindings.Count > 0);
         editor.OnCreateEvent += add => CreateComposite(target, bindings.CompositeBindings.Concat(editor.List.Value), add).Forget();
         editor.OnEditEvent += (composite, replace) => EditComposite(target, listEditorPrefab, composite, replace).Forget();
         return await Confirm(editor.Backing) ? new AdapterBindings { CompositeBindings = [.. editor.List.Value] } : bindings;
     }
 
-    /// <summary>Asks for an attribute of the object or of one below it; none when the author thinks better of it.</summary>
-    /// <param name="type">Of the attribute's value; none for any.</param>
+    /// <summary>Asks for an attribute of the object or of an object below it. Returns null if the author cancels.</summary>
+    /// <param name="type">The type that the attribute's value must have; null for any type.</param>
     public static async Task<(Binding Binding, IBlockAttribute Attribute)?> SelectBinding(SceneObject target, Type? type)
     {
-        // The copies of one inner group name their blocks alike, so a binding reaches into all of them.
+        // Blocks have the same ids in all copies of an inner group. One binding therefore applies to all copies, and is offered only once.
         var offered = Candidates(target).Where(candidate => type is null || candidate.ValueType == type)
             .DistinctBy(static candidate => (candidate.Binding.Guid, candidate.Binding.AttributeId));
         var picked = await Dialogs.OptionsDialog(
@@ -39,7 +39,7 @@ public static class BindingEditor
         return picked is null ? null : (picked.Binding, picked.Attribute);
     }
 
-    /// <summary>None when the binding names nothing that is there.</summary>
+    /// <summary>The type of the bound value; null if the binding's block or attribute doesn't exist.</summary>
     public static Type? BindingType(SceneObject target, Binding binding) => Find(target, binding)?.ValueType;
 
     private static Task<bool> Confirm(ListEditor editor) =>
@@ -65,7 +65,7 @@ public static class BindingEditor
             replace(new CompositeBinding { Id = composite.Id, Name = composite.Name, Bindings = [.. editor.List.Value] });
     }
 
-    /// <summary>One value drives them all, so the next must be of the type of those that are there.</summary>
+    /// <summary>All these attributes get the same value, so a new one must have the same type as the present ones.</summary>
     private static async Task AddBinding(SceneObject target, IEnumerable<Binding> present, Action<Binding> add)
     {
         var type = present.Select(binding => BindingType(target, binding)).FirstOrDefault(found => found is not null);

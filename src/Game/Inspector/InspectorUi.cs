@@ -15,13 +15,13 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
     private const float Margin = 12;
     private const float BindingDelay = 0.2f;
 
-    /// <summary>Seconds without a change after which the picture is taken anew; not in every frame of a drag.</summary>
+    /// <summary>The seconds from the last change until the picture is taken again. Otherwise, a drag would renew it each frame.</summary>
     private const float PictureRest = 0.4f;
 
-    /// <summary>What three numbers need side by side. In a narrower panel everything is drawn smaller, down to half its size.</summary>
+    /// <summary>The width that three numbers need side by side. In a narrower panel, everything shrinks, down to half its size.</summary>
     private const float NeededWidth = 340;
 
-    /// <summary>It has no script to run; each script is offered by its own name.</summary>
+    /// <summary>Never offered, because this fragment has no script to run. The author chooses a script by its own name instead.</summary>
     private const string BareScriptFragment = "scriptgraph";
 
     private readonly PropertyBinding<bool> isSnapping = new(value: true);
@@ -56,7 +56,7 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
         get => value1 is { IsAlive: true } ? value1 : null;
         set
         {
-            // Going through blocks of one kind, the author wants to see the same rows of each.
+            // Between blocks of one kind, the scroll position stays, because the author wants to see the same rows of each.
             if (value?.GetComponent<Block>()?.ID != Value?.GetComponent<Block>()?.ID) scroller.Offset = Vector2.Zero;
             value1 = value;
             Select();
@@ -113,7 +113,7 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
 
     public void RefreshScale() => Refresh(scaleProp);
 
-    /// <summary>A new picture of the inspected object, which belongs to the caller.</summary>
+    /// <summary>Takes a new picture of the inspected object. The caller has to destroy it.</summary>
     public Texture2D RunTexture() =>
         SceneManager.Find<BlockPortrait>()!.Take(Value!, (int)prefabPreview.Size.x, (int)prefabPreview.Size.y);
 
@@ -200,7 +200,7 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
         if (chosen.Tree is { } tree) BuilderUi.Instance.layout.Layout = tree;
     }
 
-    /// <summary>Not at once: the field that caused it is still at work.</summary>
+    /// <summary>Rebuilds the panel only in the next update, because the field that caused this is still busy.</summary>
     private void MarkOutdated() => outdated = true;
 
     private void ShowHeader(SceneObject shown)
@@ -215,7 +215,7 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
         duplicate.Interactable = delete.Interactable = isBlock;
         unpack.SceneObject.Active = open.SceneObject.Active = isGroup;
 
-        // In a ready-made group nothing could be saved.
+        // A read-only group can't be opened, because changes to it couldn't be saved.
         open.Interactable = isGroup && Builder.PrefabProvider.BlockProvider.GetGroup(block!.ID!) is { Writable: true };
         createBlock.SceneObject.Active = isBlock && !isGroup && (block?.ID is not null || shown.Transform.ChildCount > 0);
     }
@@ -234,7 +234,8 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
     }
 
     /// <summary>
-    /// Meshes and rows follow the attribute, not the transform. Nothing is snapped here: the gizmos do that, for the dragged axes alone.
+    /// Writes the value again, because meshes and rows notice changes of the attribute, but not of the transform. It isn't snapped here,
+    /// since the gizmos do that, and only for the dragged axes.
     /// </summary>
     private void Refresh(PropertyBinding<Vector3>? row)
     {

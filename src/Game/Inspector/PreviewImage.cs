@@ -13,7 +13,7 @@ public sealed class PreviewImage : Component, IView
     private Image image = null!;
     private Label missing = null!;
 
-    /// <summary>It is destroyed when the next one comes.</summary>
+    /// <summary>Setting it destroys the previous picture.</summary>
     public Texture? Image
     {
         get => image.Texture;

@@ -2,12 +2,12 @@ using Rollendra.Engine.Tweens;
 
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>Appears by a transition and disappears by the same one backwards, from wherever it is.</summary>
+/// <summary>Shows something by playing a transition, and hides it by playing the same one backwards, even from the middle.</summary>
 public class HideShowAnimation : IHideShowAnimation
 {
     public readonly Tween tween;
 
-    /// <param name="independent">Also plays while the game is paused, as it does when this isn't said.</param>
+    /// <param name="independent">Whether it also plays while the game is paused; the other constructors say yes.</param>
     public HideShowAnimation(Tween tween, bool independent)
     {
         this.tween = tween.Keep().Paused();

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>Something that appears and disappears, with its motion or at once.</summary>
+/// <summary>Something that appears and disappears, either animated or at once.</summary>
 public interface IHideShowAnimation
 {
     void Show(bool animate);

@@ -5,7 +5,7 @@ namespace Rollendra.Game.Dialogs;
 /// <summary>Lets an element pop up from nothing.</summary>
 public sealed class PopupReveal : Component, IHideShowAnimation
 {
-    /// <summary>What grows. It vanishes as soon as somebody asks for the transition.</summary>
+    /// <summary>The graphic that grows, or null for this element. Reading <see cref="Transition"/> for the first time hides it.</summary>
     public Graphic? background;
 
     private HideShowAnimation? transition;

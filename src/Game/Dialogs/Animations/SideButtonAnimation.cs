@@ -3,10 +3,10 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>Slides a button in from the side by moving the point that it hangs on.</summary>
+/// <summary>Slides buttons in from the side by moving the pivot of their row.</summary>
 public sealed class SideButtonAnimation : Component, IHideShowAnimation
 {
-    /// <summary>The pivot of the button that is shown.</summary>
+    /// <summary>The pivot once the buttons are fully in view.</summary>
     public Vector2 pivotTarget;
 
     private HideShowAnimation? animSequence;

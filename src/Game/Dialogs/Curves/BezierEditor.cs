@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>The points of a curve as numbers beside its plot. It changes the very curve that it is given, and needs a height.</summary>
+/// <summary>Edits the points of a curve as numbers beside its plot. It changes the given curve itself, and needs a fixed height.</summary>
 public sealed class BezierEditor : Component, IView
 {
     private readonly UiTheme look = UiTheme.Current;
@@ -19,7 +19,7 @@ public sealed class BezierEditor : Component, IView
         {
             plotBezier.Curve = value;
 
-            // The rows that are still needed stay, and with them the focus and the place in the list.
+            // Rows that are still needed are kept, so that the focus and the scroll position stay as well.
             for (; rows.Count > value.pointCount; rows.RemoveAt(rows.Count - 1)) rows[^1].SceneObject.Destroy();
             while (rows.Count < value.pointCount) rows.Add(MakeRow());
             for (var i = 0; i < rows.Count; i++)

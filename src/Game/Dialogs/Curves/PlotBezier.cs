@@ -5,8 +5,8 @@ using SkiaSharp;
 namespace Rollendra.Game.Dialogs;
 
 /// <summary>
-/// Draws a curve with its points, handles and axes, stretched so that it and the origin fill the frame: x and y, or x and z where it lies
-/// on the ground rather than upright.
+/// Draws a curve with its points, handles and axes, stretched so that the curve and the origin fill the frame. It shows x and y, or x and z
+/// if the curve lies flat on the ground.
 /// </summary>
 public sealed class PlotBezier : Graphic
 {

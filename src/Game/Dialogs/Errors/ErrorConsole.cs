@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>Lists what went wrong. Its panel fills it while the user has it open and there is something to read.</summary>
+/// <summary>Lists errors. Its panel is visible only while the user has opened it and there is something to list.</summary>
 public sealed class ErrorConsole : Component, IView, ICancelHandler
 {
     /// <summary>What is seen only while the console is open.</summary>
@@ -38,7 +38,7 @@ public sealed class ErrorConsole : Component, IView, ICancelHandler
         }
     } = true;
 
-    /// <summary>Whether the indicators tell that there is something to read. It opens and closes nothing.</summary>
+    /// <summary>Whether the indicators given to <see cref="Connect"/> tell of errors. This neither opens nor closes the console.</summary>
     public bool Visible
     {
         set
@@ -50,7 +50,7 @@ public sealed class ErrorConsole : Component, IView, ICancelHandler
 
     private bool IsOpen => !Closed && Logs.Any();
 
-    /// <summary>Joins it to the button that opens and closes it, and to what tells that there is something to read.</summary>
+    /// <summary>Connects the button that opens and closes the console, and indicators for whether there are errors and how many.</summary>
     public void Connect(OldButton show, IUiBinding<bool>? anyErrors = null, IUiBinding<int>? errorCount = null)
     {
         this.show = show.Does(Toggle);
@@ -58,7 +58,7 @@ public sealed class ErrorConsole : Component, IView, ICancelHandler
         if (errorCount is not null) errorCountProperty.BindProperty(errorCount);
     }
 
-    /// <summary>A red button with the number of the records that opens it, and is there only while there are some.</summary>
+    /// <summary>Makes a red button that opens the console. It shows the number of errors, and is hidden while there are none.</summary>
     public OldButton MakeFlag()
     {
         using var hold = Waking.HoldBack();

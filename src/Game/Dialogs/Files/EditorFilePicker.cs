@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>Shows a path, with keys that browse for another one and that clear it. What code sets raises nothing.</summary>
+/// <summary>Shows a path, with buttons to browse for another one and to clear it. Setting the value in code raises no event.</summary>
 public sealed class EditorFilePicker : Component, IView, IUiBinding<string?>
 {
     private TextBox textBox = null!;
@@ -13,10 +13,10 @@ public sealed class EditorFilePicker : Component, IView, IUiBinding<string?>
 
     public event Action<string?>? OnValueChanged;
 
-    /// <summary>A full path, or none.</summary>
+    /// <summary>A full path, or null.</summary>
     public string? Value { get; set => Change(ref field, value); }
 
-    /// <summary>Paths within it are shown from there on, and browsing starts in it.</summary>
+    /// <summary>A folder. Paths inside it are shown relative to it, and browsing starts there while no path is set.</summary>
     public string? DefaultPath { get; set => Change(ref field, value); }
 
     public bool IsFolder { get; set; }
@@ -24,7 +24,7 @@ public sealed class EditorFilePicker : Component, IView, IUiBinding<string?>
     /// <summary>The one extension that is offered; empty for all files.</summary>
     public string Filter { get; set; } = "";
 
-    /// <summary>From the folder to start in to the chosen path. Tests answer in place of the desktop.</summary>
+    /// <summary>Takes the folder to start in and returns the chosen path. Tests replace it, so that no desktop dialog opens.</summary>
     internal Func<string, Task<string?>> Ask { get; set; }
 
     void IView.Build()
@@ -39,7 +39,7 @@ public sealed class EditorFilePicker : Component, IView, IUiBinding<string?>
                 Key(GoogleIcons.close).Explained("Choose none").Does(() => Choose(null)))
             .Aligned(Corner.TopLeft);
 
-        // Of a long path the file's name matters most.
+        // A long path loses its start, because the file name at its end matters most.
         textBox.Label.Overflow = TextOverflow.CutStart;
     }
 

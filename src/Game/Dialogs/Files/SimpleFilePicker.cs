@@ -4,23 +4,23 @@ using Paths = System.IO.Path;
 
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>Offers the files of one folder in a picker field. It announces also what code sets.</summary>
+/// <summary>Offers the files of one folder in a picker field. Setting the value in code raises the event too.</summary>
 public sealed class SimpleFilePicker : Component, IView, IUiBinding<string?>
 {
-    /// <summary>Patterns of file names with commas between them; set them before the folder.</summary>
+    /// <summary>Comma-separated patterns for file names, such as "*.png". Set them before <see cref="Path"/>.</summary>
     public string extensionFilter = "*";
 
     private Select<string?> select = null!;
     private string? path;
 
-    /// <summary>Whose files can be chosen: none while the folder that was asked for last doesn't exist.</summary>
+    /// <summary>The folder whose files can be chosen; null if <see cref="Path"/> was last set to a folder that doesn't exist.</summary>
     private string? offered;
 
     public event Action<string?>? OnValueChanged;
 
     public Select Field => select.Backing;
 
-    /// <summary>Setting it reads the folder. One that doesn't exist only empties the list.</summary>
+    /// <summary>Setting it lists the folder's files. If the folder doesn't exist, the list is emptied and the old path stays.</summary>
     public string? Path
     {
         get => path;
@@ -34,7 +34,7 @@ public sealed class SimpleFilePicker : Component, IView, IUiBinding<string?>
         }
     }
 
-    /// <summary>The full path of the chosen file, as long as that exists. It is set by the file's name, or by that path.</summary>
+    /// <summary>The full path of the chosen file, or null if it no longer exists. A file name alone can be set, too.</summary>
     public string? Value
     {
         get => Find(select.Value.Value);
@@ -58,7 +58,7 @@ public sealed class SimpleFilePicker : Component, IView, IUiBinding<string?>
     private IEnumerable<string?> NamesLike(string pattern) =>
         Directory.GetFiles(offered!, pattern).Select(Paths.GetFileName).Order(StringComparer.OrdinalIgnoreCase);
 
-    /// <summary>None for a name that leads out of the folder.</summary>
+    /// <summary>Returns null if there is no such file, or if the name leads out of the folder.</summary>
     private string? Find(string? name)
     {
         if (offered is null || string.IsNullOrEmpty(name)) return null;

@@ -23,7 +23,7 @@ public sealed class CanvasScaleSettings : Component, IUiBinding<float>
         }
     }
 
-    /// <summary>From the option, 0 to 1, to the size at which canvases are drawn.</summary>
+    /// <summary>Converts the option, from 0 to 1, to the scale of canvases, from 0.5 to 1.</summary>
     public static float ScaleOf(float option) => 0.5f + 0.5f * option;
 
     public static float OptionOf(float scale) => MathF.Round(2 * scale - 1, 4);

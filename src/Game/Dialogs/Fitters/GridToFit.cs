@@ -5,7 +5,7 @@ namespace Rollendra.Game.Dialogs;
 /// <summary>Divides a rectangle among its children.</summary>
 public sealed class GridToFit : Component
 {
-    /// <summary>Columns and rows. Further rows go on below with cells of the same size.</summary>
+    /// <summary>The number of columns and rows. Children that don't fit go into further rows below, with cells of the same size.</summary>
     [field: Stored]
     public Vector2 Dimensions
     {

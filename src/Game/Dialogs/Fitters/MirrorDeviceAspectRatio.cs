@@ -2,7 +2,7 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>Gives a picture of the screen the screen's shape.</summary>
+/// <summary>Gives an image of the screen the same aspect ratio as the screen itself.</summary>
 public sealed class MirrorDeviceAspectRatio : Component
 {
     public AspectFitter? fitter;

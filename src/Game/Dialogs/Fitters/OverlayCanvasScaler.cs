@@ -5,10 +5,10 @@ namespace Rollendra.Game.Dialogs;
 /// <summary>Scales a canvas with the window, so that a layout made for one resolution fits every other.</summary>
 public class OverlayCanvasScaler : Component
 {
-    /// <summary>In canvas units: what fits into the window at a scale of 1.</summary>
+    /// <summary>The area, in canvas units, that just fits into the window at a <see cref="CanvasScale"/> of 1.</summary>
     public Vector2 Resolution = new(1920, 1080);
 
-    /// <summary>Narrow windows then cut off the sides instead of making everything smaller.</summary>
+    /// <summary>If true, narrow windows cut off the sides instead of making everything smaller.</summary>
     public bool scaleByHeightAlways;
 
     [Stored] private float canvasScale = 1;
@@ -16,7 +16,7 @@ public class OverlayCanvasScaler : Component
     private double prevScaleFactor;
     private float prevCanvasScale;
 
-    /// <summary>On top of what the window asks for; seen at once.</summary>
+    /// <summary>Multiplies the scale that follows from the window's size. Takes effect at once.</summary>
     public float CanvasScale
     {
         get => canvasScale;

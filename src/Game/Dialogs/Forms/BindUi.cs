@@ -7,7 +7,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>A form with a row for each marked property of some objects, which it changes while the user edits.</summary>
+/// <summary>A form with a row for each property that has a <see cref="ConfigTypeAttribute"/>. Edits change the property at once.</summary>
 public sealed partial class BindUi : Component, IView
 {
     private const BindingFlags Properties = BindingFlags.Public | BindingFlags.Instance | BindingFlags.DeclaredOnly;
@@ -32,7 +32,7 @@ public sealed partial class BindUi : Component, IView
         }
     }
 
-    /// <summary>Asked of the type that declares them, as only that one knows their private accessors.</summary>
+    /// <summary>Includes the base types one by one, because only the declaring type gives access to private setters.</summary>
     private static IEnumerable<PropertyInfo> PropertiesOf(Type? type) =>
         type is null ? [] : type.GetProperties(Properties).Concat(PropertiesOf(type.BaseType)).DistinctBy(property => property.Name);
 

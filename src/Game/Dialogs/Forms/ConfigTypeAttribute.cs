@@ -3,7 +3,7 @@ namespace Rollendra.Game.Dialogs;
 /// <summary>How the options of a property are offered.</summary>
 public enum OptionsControlType { Combobox, Switchbox, FileExplorer, EditList }
 
-/// <summary>Gives a property a row in a generated form. Of the options, those of the property's type count.</summary>
+/// <summary>Gives a property a row in a generated form. Only the options that match the property's type are used.</summary>
 [AttributeUsage(AttributeTargets.Property)]
 public sealed class ConfigTypeAttribute : Attribute
 {
@@ -15,6 +15,6 @@ public sealed class ConfigTypeAttribute : Attribute
 
     public bool Skip { get; set; }
 
-    /// <summary>Options can only be shown as a switch box.</summary>
+    /// <summary>Must be <see cref="OptionsControlType.Switchbox"/> if there are options, since no other control is implemented.</summary>
     public OptionsControlType OptionsControl { get; set; }
 }

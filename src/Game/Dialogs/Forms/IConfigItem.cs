@@ -1,11 +1,11 @@
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>What a row of a generated form stands for, whatever its type.</summary>
+/// <summary>A row of a generated form, whatever the type of its value.</summary>
 public interface IConfigItem
 {
     string Name { get; }
 
-    /// <summary>A heading without a value.</summary>
+    /// <summary>Whether the row is only a heading, without a value.</summary>
     bool Expandable { get; }
 
     object? Value { get; set; }

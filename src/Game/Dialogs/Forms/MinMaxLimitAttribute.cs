@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>The limits of a property of a generated form. Its row carries them; the form's own controls don't enforce them.</summary>
+/// <summary>The limits of a property in a generated form. They are stored in the row, but its controls don't enforce them.</summary>
 [AttributeUsage(AttributeTargets.Property)]
 public sealed class MinMaxLimitAttribute : Attribute
 {

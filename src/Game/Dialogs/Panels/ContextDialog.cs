@@ -11,7 +11,7 @@ public class ContextDialog : Popup, IView
     private Shape bodyImage = null!;
     private Vector3? position;
 
-    /// <summary>A negative one leaves it to what the body holds.</summary>
+    /// <summary>If negative, the content decides how wide the panel is.</summary>
     public float Width
     {
         get => body.GetComponent<LayoutElement>()!.PreferredWidth;
@@ -24,7 +24,7 @@ public class ContextDialog : Popup, IView
         set => body.Padding = new Padding(Left: (int)value.x, Right: (int)value.y, Top: (int)value.z, Bottom: (int)value.w);
     }
 
-    /// <param name="position">In pixels of the window; kept for when that changes its size.</param>
+    /// <param name="position">In pixels of the window. The panel stays there even if the window is resized.</param>
     public void Move(Vector3 position)
     {
         this.position = position;
@@ -54,7 +54,7 @@ public class ContextDialog : Popup, IView
         if (EventSystem.Selected is null) body.GetComponentInChildren<Selectable>()?.Select();
     }
 
-    /// <summary>Each frame, since the canvas takes a new size first and a new scale after it.</summary>
+    /// <summary>Runs in every frame, because a resized canvas gets its new size first and its new scale later.</summary>
     protected override void AfterUpdate()
     {
         if (position is { } wanted) UpdatePosition(wanted);

@@ -67,7 +67,7 @@ public sealed class Dialog : Overlay, IView
         set => message.Color = value;
     }
 
-    /// <summary>Of the body; a negative one leaves it to what the body holds.</summary>
+    /// <summary>The width of the body. If negative, the content decides it.</summary>
     public float Width
     {
         get => body.PreferredWidth;
@@ -84,15 +84,15 @@ public sealed class Dialog : Overlay, IView
         set => column.Padding = new Padding(Left: (int)value.x, Right: (int)value.y, Top: (int)value.z, Bottom: (int)value.w);
     }
 
-    /// <summary>Yes destroys somebody's own work, so no is selected.</summary>
+    /// <summary>Whether "yes" destroys the user's own work. The focus is then on "no" at first, so that Enter does no harm.</summary>
     public bool IsDangerous { get; set; }
 
     /// <summary>The buttons in the order in which they stand.</summary>
     public IReadOnlyList<OldButton> Actions => actions;
 
-    /// <summary>Adds a button; closing the dialog is the callback's business.</summary>
-    /// <param name="accent">The button's face.</param>
-    /// <param name="primar">Its glyph and text.</param>
+    /// <summary>Adds a button. It doesn't close the dialog; the callback has to.</summary>
+    /// <param name="accent">The colour of the button's face.</param>
+    /// <param name="primar">The colour of its icon and text.</param>
     public OldButton AddAction(string? icon, string? text, Color accent, Color primar, Action callback)
     {
         using var hold = Waking.HoldBack();
@@ -111,7 +111,7 @@ public sealed class Dialog : Overlay, IView
     public OldButton AddAction(string? icon, string? text, ButtonLook look, Action callback) =>
         AddAction(icon, text, look.Background, look.Foreground, callback);
 
-    /// <summary>White on translucent black, and smaller: as the editors ask their questions.</summary>
+    /// <summary>Makes the dialog smaller and white on translucent black, like all dialogs of the editors.</summary>
     public void UseEditorLook()
     {
         editorLook = true;
@@ -146,7 +146,7 @@ public sealed class Dialog : Overlay, IView
 
     protected override void Start()
     {
-        // The words of a dialog beneath would show through between this one's.
+        // Opaque if there is a dialog beneath, because that one's text would show through.
         if (editorLook && SceneManager.FindAll<Dialog>().Count > 1) BodyColor = BodyColor.WithAlpha(1);
         foreach (var reveal in actionRow.GetComponentsInChildren<PopupReveal>()) reveal.Show(animate: true);
         if (EventSystem.Selected is { } selected && selected.Transform.IsChildOf(Transform)) return;
@@ -163,7 +163,7 @@ public sealed class Dialog : Overlay, IView
         if (scale != column.Transform.LocalScale.x && float.IsFinite(scale)) column.Transform.LocalScale = Vector3.One * scale;
     }
 
-    /// <summary>Enter agrees, but never deletes.</summary>
+    /// <summary>Whether a button means "yes". Delete buttons don't count, so that Enter never deletes anything.</summary>
     private static bool Confirms(OldButton button) => button.BackgroundOff == Style.Confirm || button.BackgroundOff == Style.Focus;
 
     private void Dress(OldButton button)
@@ -180,7 +180,7 @@ public sealed class Dialog : Overlay, IView
         button.Sized(height: 68).Face!.Radius = editorRadius;
         button.GetComponentInChildren<FocusRing>()!.Radius = editorRadius;
 
-        // A glyph that stands for the caption is as large as a glyph beside one.
+        // If the text is a single icon, it gets the size that icons have beside a text.
         var isGlyph = button.Text is [>= '\uE000' and <= '\uF8FF'];
         button.TextLabel!.Styled(isGlyph ? Style.Breadcrumb : Style.Caption).Shrinking();
     }

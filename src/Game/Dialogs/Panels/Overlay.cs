@@ -7,7 +7,7 @@ namespace Rollendra.Game.Dialogs;
 /// <summary>What dialogs and pop-ups share: they lie on top, have all input to themselves, and report a click beside their panel.</summary>
 public abstract class Overlay : Component, ICancelHandler
 {
-    /// <summary>Above the race's wish to hide the cursor.</summary>
+    /// <summary>Higher than the priority with which a race hides the cursor.</summary>
     private const int CursorPriority = 2;
 
     private Shape background = null!;
@@ -18,10 +18,13 @@ public abstract class Overlay : Component, ICancelHandler
     /// <summary>Also raised by Escape and by a gamepad's back button. It never closes anything by itself.</summary>
     public event Action? OnBackgroundClicked;
 
-    /// <summary>What Escape and a gamepad's back button do where a click beside the panel, which may be a slip, does nothing.</summary>
+    /// <summary>
+    /// What Escape and a gamepad's back button do if nobody listens to <see cref="OnBackgroundClicked"/>. For overlays that must not close
+    /// when the user accidentally clicks beside them.
+    /// </summary>
     public Action? WayOut { get; set; }
 
-    /// <summary>Of the panel; white until it is set, whatever the look has painted.</summary>
+    /// <summary>The panel's colour. Until it is set, it reads as white, even if the panel has another colour.</summary>
     public Color BodyColor
     {
         get => bodyColor;
@@ -32,7 +35,7 @@ public abstract class Overlay : Component, ICancelHandler
         }
     }
 
-    /// <summary>Any element; it ends with the overlay.</summary>
+    /// <summary>The content, which can be any element. It is destroyed together with the overlay.</summary>
     public Transform? Body
     {
         get => slot.ChildCount > 0 ? slot.GetChild(0) : null;
@@ -44,7 +47,7 @@ public abstract class Overlay : Component, ICancelHandler
 
     public bool IsOpen => IsAlive && SceneObject.Active;
 
-    /// <summary>The size of what it covers.</summary>
+    /// <summary>The size of the area that the overlay covers.</summary>
     protected Vector2 Room => background.Rect().Size;
 
     /// <summary>Covers one player's part of the window only, and lets the others steer on. Call it before the overlay wakes.</summary>
@@ -55,7 +58,7 @@ public abstract class Overlay : Component, ICancelHandler
         background.Rect().AnchorMax = new Vector2(view.XMax, view.YMax);
     }
 
-    /// <summary>It is gone for the user at once; what it holds can still be read until the frame ends.</summary>
+    /// <summary>Hides the overlay at once, but destroys it only at the end of the frame, so that its content can still be read.</summary>
     public void Close()
     {
         if (!IsOpen) return;
@@ -63,10 +66,10 @@ public abstract class Overlay : Component, ICancelHandler
         DestroyLater(SceneObject);
     }
 
-    /// <summary>Makes what closes it and gives the first answer; later ones are dropped.</summary>
+    /// <summary>Returns an action that closes the overlay and sets the answer. Only the first answer counts.</summary>
     public Action Answering<T>(TaskCompletionSource<T> answer, T value) => Closing(() => answer.TrySetResult(value));
 
-    /// <summary>Makes what closes it and then acts, once.</summary>
+    /// <summary>Returns an action that closes the overlay and then runs the given one, but only while the overlay is open.</summary>
     public Action Closing(Action? action = null) => () =>
     {
         if (!IsOpen) return;
@@ -76,8 +79,8 @@ public abstract class Overlay : Component, ICancelHandler
 
     public void OnCancel(UiEvent data) => (OnBackgroundClicked ?? WayOut)?.Invoke();
 
-    /// <summary>Lays the overlay over the window, with its panel as the first child of the background that is returned.</summary>
-    /// <param name="slot">Where the body goes, if not straight onto the panel.</param>
+    /// <summary>Covers the window with a background, puts the panel on it as its first child, and returns the background.</summary>
+    /// <param name="slot">The element that gets the body; if null, the panel itself.</param>
     protected Shape Cover(UiLayer layer, Color shade, Component panel, Component? slot = null)
     {
         this.panel = panel;

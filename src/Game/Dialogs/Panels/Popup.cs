@@ -3,14 +3,14 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>A small panel that belongs to something on the screen. It lies above its anchor, inside the window, and ends with it.</summary>
+/// <summary>A small panel that belongs to another element, its anchor. It is drawn above the anchor and closes together with it.</summary>
 public abstract class Popup : Overlay
 {
     private static readonly List<Popup> open = [];
 
     private Component? anchor;
 
-    /// <summary>It is dismissed as soon as this is hidden or destroyed.</summary>
+    /// <summary>The pop-up closes as soon as this element is hidden or destroyed.</summary>
     public Component Anchor
     {
         set
@@ -21,13 +21,13 @@ public abstract class Popup : Overlay
         }
     }
 
-    /// <summary>A dialog that opens would lie beneath them.</summary>
+    /// <summary>Called when a dialog opens, because it would lie beneath the open pop-ups.</summary>
     public static void DismissAll()
     {
         foreach (var popup in open.ToArray()) popup.Dismiss();
     }
 
-    /// <summary>As if the user had clicked beside it; it goes even if nobody listens to that.</summary>
+    /// <summary>Does what a click beside the pop-up does, and closes it even if nobody listens to such clicks.</summary>
     public void Dismiss()
     {
         OnCancel(new UiEvent());

@@ -4,14 +4,14 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>Shows any panel at the pointer, until a click beside it ends both.</summary>
+/// <summary>Shows any panel at the pointer. A click beside the panel closes and destroys it.</summary>
 public sealed class QuickPicker : ContextDialog
 {
-    /// <summary>Whoever works with keys looks at the focus, not at the mouse.</summary>
+    /// <summary>If the user navigates with keys, the panel opens at the control that has the focus, not at the mouse.</summary>
     private readonly Vector2? focus =
         EventSystem.Navigating && EventSystem.Selected?.Transform is RectTransform selected ? Neighbours.AreaOf(selected).Center : null;
 
-    /// <param name="payload">One that tells layouts nothing keeps its size.</param>
+    /// <param name="payload">The panel. It keeps its present size unless it tells layouts another one.</param>
     public void Show(Transform payload)
     {
         if (payload is RectTransform rect && payload.GetComponent<ILayoutSized>() is null) rect.Sized(rect.Size.x, rect.Size.y);

@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Dialogs;
 
-// The same questions in the darker look of the editors, and the frames for their forms.
+// The same dialogs in the darker look of the editors, and dialogs for the editors' forms.
 public sealed partial class DialogUiManager
 {
     private const int EditorWidth = 600;
@@ -19,7 +19,7 @@ public sealed partial class DialogUiManager
     {
         using var hold = Waking.HoldBack();
 
-        // Lips and focus rings reach beyond their controls, and the scroll bar needs its lane.
+        // The margin leaves room for focus rings and the lower edges of buttons, which lie outside the controls, and for the scroll bar.
         var view = Scroll(Column(wrap.Transform).Padded(new Padding(ListMargin, Space.Tiny))).Named("Scroll List");
         view.SceneObject.AddComponent<SyncStuffIt>().ScrollRect = view;
         return view.Transform;
@@ -38,14 +38,14 @@ public sealed partial class DialogUiManager
         string? icon = null, string? title = null, string? message = null, Transform? body = null, Action<Dialog>? callback = null) =>
         YesNoCancelAsync(icon, title, message, body, EditorLook + callback);
 
-    /// <summary>Answers none for no.</summary>
+    /// <summary>Returns null if the user chooses "no".</summary>
     public async Task<string?> TextBuilderAsync(string? icon = null, string? title = null, string? text = null)
     {
         var box = MakeInputBox(UiTheme.Work, text).Sized(height: UiTheme.Play.FieldHeight);
         return await BuilderYesNoAsync(icon, title, null, box.Transform, WritingIn(box)) ? box.Value : null;
     }
 
-    /// <param name="cancel">The background closes it, and neither action runs.</param>
+    /// <param name="cancel">Whether a click on the background closes the dialog. Neither action runs then.</param>
     public Dialog editorBody(
         string? icon = null, string? title = null, Transform? body = null, Action? yes = null, Action? no = null, bool cancel = false,
         string? yesMessage = null, string? noMessage = null, int width = EditorWidth)
@@ -74,10 +74,13 @@ public sealed partial class DialogUiManager
         Ask<bool>(EmptyBuilderDialog(icon, title, body, width, scroll))
             .TextButton(yesMessage, ButtonLook.EditorYes, true).TextButton(noMessage, ButtonLook.EditorNo, false).WayOut(false).Answer();
 
-    /// <summary>Shows a form, which ends with the dialog; answers its value, or the default for no.</summary>
-    /// <param name="binding">Must be a component.</param>
-    /// <param name="store">Runs for yes. If it throws, the user is told why and the form stays as he filled it in.</param>
-    /// <param name="isChanged">Escape also ends typing and closes lists; one too many must not throw such a form away.</param>
+    /// <summary>Shows a form and destroys it with the dialog. Returns the form's value, or the default if the user chooses "no".</summary>
+    /// <param name="binding">The form. It must be a component.</param>
+    /// <param name="store">Runs when the user chooses "yes". If it throws, the user is told why, and the form stays open as it is.</param>
+    /// <param name="isChanged">
+    /// If it returns true, Escape asks before it discards the form. Escape also ends typing and closes lists, so it's easily pressed once
+    /// too often.
+    /// </param>
     public Task<T?> SaveBuilderAsync<T>(
         string name, string? yes, string? no, IUiBinding<T> binding, int width = EditorWidth,
         Action<T>? store = null, Func<bool>? isChanged = null)
@@ -113,8 +116,11 @@ public sealed partial class DialogUiManager
         float width = EditorWidth, float height = FormHeight, bool scroll = false) =>
         BuilderAutoBind([value], icon, title, yesMessage, noMessage, width, height, scroll);
 
-    /// <summary>Shows the marked properties of some objects. They change while the user edits; answering no undoes nothing.</summary>
-    /// <param name="height">Of the form, when it scrolls.</param>
+    /// <summary>
+    /// Shows a form for the properties that have a <see cref="ConfigTypeAttribute"/>. They change while the user edits, and "no" doesn't
+    /// undo the changes.
+    /// </summary>
+    /// <param name="height">The height of the form if it scrolls.</param>
     public Task<bool> BuilderAutoBind(
         object[] values, string? icon = null, string? title = null, string? yesMessage = Yes, string? noMessage = No,
         float width = EditorWidth, float height = FormHeight, bool scroll = false)

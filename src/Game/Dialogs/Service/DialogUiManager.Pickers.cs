@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Dialogs;
 
-// One value out of many. Each picker answers the default of the type when it is dismissed.
+// Dialogs that offer many values to choose one from. Each returns the type's default if the user dismisses it.
 public sealed partial class DialogUiManager
 {
     private static readonly Vector4 listOffsets = new(36, 36, 36, 36);
@@ -17,8 +17,8 @@ public sealed partial class DialogUiManager
     private readonly Func<OldButton> optionsItemButtonPrefab = static () => RowIn(UiTheme.Paper);
     private readonly Func<OldButton> builderOptionsItemButtonPrefab = static () => RowIn(UiTheme.Work);
 
-    /// <param name="getText">Its texts are shown as they come; without it, each value's own in capitals.</param>
-    /// <param name="height">Of the list, when it scrolls.</param>
+    /// <param name="getText">Returns a value's text, which is shown unchanged. If null, the value's ToString() is used in capitals.</param>
+    /// <param name="height">The height of the list if it scrolls.</param>
     public Task<T?> OptionsDialog<T>(
         IEnumerable<T> values, string? icon = null, string? title = null, Func<T, string>? getText = null,
         float width = -1, float height = -1, bool scroll = false) =>
@@ -78,8 +78,8 @@ public sealed partial class DialogUiManager
         return answer.Task;
     }
 
-    /// <summary>One button for each option.</summary>
-    /// <param name="cancel">The background dismisses it.</param>
+    /// <summary>Shows one button for each option.</summary>
+    /// <param name="cancel">Whether a click on the background dismisses the dialog.</param>
     public async Task<T?> BuilderMultiselectAsync<T>(string? icon, string? title, string? message, bool cancel = false, params T[] options)
     {
         var question = Ask<T?>(Open(icon, title, message, capitals: true).With(EditorLook));

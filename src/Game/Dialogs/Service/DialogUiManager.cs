@@ -3,7 +3,10 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>Through it every part of the game asks or tells the user something. A dialog ends with its scene, unanswered.</summary>
+/// <summary>
+/// Shows the dialogs in which the game asks or tells the user something. A dialog that is still open when its scene ends is destroyed, and
+/// never returns an answer.
+/// </summary>
 public sealed partial class DialogUiManager : Singleton<DialogUiManager>
 {
     private const string Yes = GoogleIcons.check;
@@ -66,7 +69,7 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
         callback?.Invoke(dialog);
     }
 
-    /// <summary>Answers the button that was pressed, or none for the background.</summary>
+    /// <summary>Returns the button that was pressed, or null if the user clicked on the background.</summary>
     public Task<ActionButton?> ShowAsync(
         string? icon, string? title, string? message, Transform? body, Action? cancel, params ActionButton[] actionButtons)
     {
@@ -109,7 +112,7 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
         await Ask<bool>(Open(GoogleIcons.warning, "warning", message, capitals: true))
             .Button(Yes, ButtonLook.Confirm, true).WayOut(true).Answer(callback);
 
-    /// <summary>For what yes would destroy.</summary>
+    /// <summary>For a "yes" that destroys something. The focus is on "no" at first.</summary>
     public async Task<bool?> WarningYesNoCancelAsync(string? message, Action<Dialog>? callback = null) =>
         await Ask<bool?>(Open(GoogleIcons.warning, "warning", message, capitals: true))
             .Button(GoogleIcons.close, ButtonLook.Neutral, false).Button(Yes, ButtonLook.Confirm, true).Background(null)
@@ -119,7 +122,7 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
         await Ask<bool>(Open(GoogleIcons.error, "error", message, capitals: true))
             .Button(Yes, ButtonLook.Confirm, true).WayOut(true).Answer(callback);
 
-    /// <summary>There is no way to cancel: the background answers the text as well.</summary>
+    /// <summary>The user can't cancel: a click on the background returns the text as well.</summary>
     public async Task<string> TextAsync(string? icon = null, string? title = null, string? text = null, Action<Dialog>? callback = null)
     {
         var box = MakeInputBox(UiTheme.Paper, text);
@@ -145,14 +148,14 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
 
     private static Question<T> Ask<T>(Dialog dialog) => new(dialog);
 
-    /// <summary>The box has the keyboard, and Enter in it agrees.</summary>
+    /// <summary>Gives the box the focus, and lets Enter in it press the dialog's last button, which is "yes".</summary>
     public static Action<Dialog> WritingIn(InputBox box) => dialog =>
     {
         box.Field.Select();
         box.Field.Submitted += _ => dialog.Actions[^1].SceneObject.Submit();
     };
 
-    /// <summary>All that is asked for in this way is a name or a code.</summary>
+    /// <summary>The box ignores spaces at both ends, because the dialogs only ask for names and codes.</summary>
     private InputBox MakeInputBox(UiTheme look, string? text)
     {
         using var usage = look.Use();
@@ -196,7 +199,7 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
             return this;
         }
 
-        /// <summary>Adds nothing without a text.</summary>
+        /// <summary>Adds a button, unless the text is null.</summary>
         public Question<T> TextButton(string? text, ButtonLook look, T value)
         {
             if (text != null) dialog.AddAction(null, Upper(text), look, Giving(value));

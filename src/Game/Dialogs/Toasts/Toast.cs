@@ -25,10 +25,10 @@ public sealed class Toast : Component, IPointerClickHandler
     private (ToastInfo Info, Tween Slides, Vector2 Hidden)? current;
     private Action? callback;
 
-    /// <summary>How much higher than usual the next notices of a lane at the top or bottom stand.</summary>
+    /// <summary>How much higher than usual the next notices appear. Only for lanes at the top or bottom of the screen.</summary>
     public float Lift { get; set; }
 
-    /// <summary>A notice on game time would stand on the page of a paused game for good.</summary>
+    /// <summary>Whether the current notice runs on game time while the game is paused. It can't slide out then, so it's hidden.</summary>
     private bool IsFrozen => Clock.Scale == 0 && current is { Info.independentUpdate: false };
 
     /// <param name="duration">How long it stands still.</param>
@@ -40,7 +40,7 @@ public sealed class Toast : Component, IPointerClickHandler
         PlayNext();
     }
 
-    /// <summary>Moves a lane at the side down, out of the way of something; not while it shows a notice.</summary>
+    /// <summary>Moves a lane at the left or right down, to make room for something else. Does nothing while a notice is shown.</summary>
     public void Lower(float by)
     {
         if (current == null) wrapper.AnchoredPosition -= new Vector2(0, by);
@@ -93,7 +93,7 @@ public sealed class Toast : Component, IPointerClickHandler
         group.BlocksRaycasts = !IsFrozen;
     }
 
-    /// <summary>In a pause those that wait for the game let the others pass.</summary>
+    /// <summary>While the game is paused, notices that run on game time have to wait, and the others overtake them.</summary>
     private void PlayNext()
     {
         if (toastInfos.Find(static info => info.independentUpdate || Clock.Scale > 0) is not { } next) return;

@@ -3,8 +3,8 @@ using Rollendra.Game.Blocks;
 namespace Rollendra.Game.Inspector;
 
 /// <summary>
-/// Values on their way from one block to another, in their stored form: those of one section, and that of one row. Only rows of the same
-/// kind take them, since nearly any text could be read as something else. A paste that one row refuses changes none.
+/// Holds copied values as the texts that levels store: those of a whole section, and that of a single row. They can only be pasted into
+/// rows of the same kind, because many texts can be read as another kind too. If one row refuses its value, no row changes.
 /// </summary>
 internal static class AttributeClipboard
 {
@@ -24,7 +24,7 @@ internal static class AttributeClipboard
 
     public static void Copy(AttributeRow row) => attributeClipBoard = Read(row.Fragment, row.Attribute);
 
-    /// <summary>Fills the rows that have the names of copied ones and can hold their values; false if one refuses.</summary>
+    /// <summary>Fills the rows whose name and kind match a copied value. Returns false if a row refuses its value.</summary>
     public static bool Paste(IEnumerable<AttributeRow> rows)
     {
         var filled = new List<(AttributeRow Row, object? Before)>();
@@ -72,13 +72,13 @@ internal static class AttributeClipboard
         return before;
     }
 
-    /// <summary>Whether the value is of the row's kind, and what it names exists here: it may come from another level.</summary>
+    /// <summary>Whether the value is of the row's kind, and what it refers to exists here. It may come from another level.</summary>
     private static bool Fits(AttributeRow row, Copied copied, out object? value)
     {
         value = null;
         if (copied.Kind != KindOf(row.Attribute)) return false;
 
-        // Some values are read into the one that is there.
+        // Some kinds of values are loaded into the present object, so that one is copied first.
         value = row.Fragment.Load(row.Attribute, copied.Text, row.Value is ICopied current ? current.Copy() : row.Value);
         return copied.Text == "" || value switch
         {
@@ -111,7 +111,7 @@ internal static class AttributeClipboard
     /// <param name="Text">As levels store it.</param>
     private sealed record Copied(string Text, Kind Kind);
 
-    /// <summary>Numbers are alike, and so are references to a block and to its parts.</summary>
-    /// <param name="File">The name of a file is no other text.</param>
+    /// <summary>The kind of a row's value. All numbers count as one kind, and so do references to a block and to its components.</summary>
+    /// <param name="File">Tells file names from other texts.</param>
     private sealed record Kind(Type Type, AttributeModifier File);
 }

@@ -12,7 +12,7 @@ internal static class AttributeFields
 {
     private static readonly int[] playerNumbers = [1, 2, 3, 4];
 
-    /// <summary>The first that fits counts. What may be none is known by its declared type, all else by its value.</summary>
+    /// <summary>The first entry that fits is used. Only kinds that may be null are recognised by their declared type.</summary>
     private static readonly (Func<AttributeRow, bool> Fits, Action<AttributeRow> Add)[] table =
     [
         (row => row.Value is float && row.Has(AttributeModifier.Slider), BindSlider),
@@ -48,7 +48,7 @@ internal static class AttributeFields
 
     private static bool IsFile(AttributeRow row) => row.Has(AttributeModifier.ResourceAudio) || row.Has(AttributeModifier.ResourcePath);
 
-    /// <summary>For what isn't the author's to edit: which script a section stands for, the shape that a decal has taken.</summary>
+    /// <summary>For values that the author can't edit here, such as the script of a section or the shape of a decal.</summary>
     private static void Tell(AttributeRow row, string? text) => row.Show(View<StringReadonlyField>()).Value = text ?? "";
 
     private static void BindSwitch(AttributeRow row)
@@ -112,7 +112,7 @@ internal static class AttributeFields
         row.Bind(field);
     }
 
-    /// <summary>An input takes the triggers that hand on what it wants: a number, or nothing.</summary>
+    /// <summary>Offers only triggers that pass on what the input expects: a value of the same type, or nothing.</summary>
     private static void BindTrigger(AttributeRow row)
     {
         var field = row.Show(View<GameObjectField>());
@@ -125,7 +125,7 @@ internal static class AttributeFields
         row.Bind(field);
     }
 
-    /// <summary>What a group offers changes with its own materials, and only tells those who know the type.</summary>
+    /// <summary>A group reports changes of its materials only through this typed event, which the row doesn't listen to.</summary>
     private static void BindMaterials(AttributeRow row)
     {
         var property = row.Bind(row.Show(View<LevelMaterialsField>()), inPlace: true);
@@ -144,7 +144,7 @@ internal static class AttributeFields
         row.Bind(switches.As<int>().Values);
     }
 
-    /// <summary>Where a file gives no page, the author gets an empty one to begin with.</summary>
+    /// <summary>If the stored value has no pages or a broken one, the author gets an empty page to start with.</summary>
     private static void BindGrids(AttributeRow row) => row.Bind(
         row.Show(View<BoolGridField>()),
         () => row.Value is List<bool[,]> { Count: > 0 } pages && !pages.Contains(null!) ? pages : [new bool[1, 1]]);

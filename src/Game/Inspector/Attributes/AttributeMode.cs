@@ -18,12 +18,12 @@ public sealed class AttributeMode : Component, IView, IMode
 
     static AttributeMode() => Application.Ended += advancedViewCache.Clear;
 
-    /// <summary>The attribute of this row has taken a value, from wherever.</summary>
+    /// <summary>The value of a row's attribute was set, in the row or elsewhere.</summary>
     public event Action<AttributeRow>? Changed;
 
     public TransformComponent TransformComponent { get; } = new();
 
-    /// <summary>Those of all sections, also the hidden ones.</summary>
+    /// <summary>The rows of all sections, including hidden ones.</summary>
     public IReadOnlyList<AttributeRow> Rows => rows;
 
     public void Inspect(SceneObject block, Action refresh)
@@ -79,7 +79,7 @@ public sealed class AttributeMode : Component, IView, IMode
 
     private void Clear()
     {
-        // Taken out at once: leaving at the end of the frame, they would have the new rows arranged a second time.
+        // Hidden first, because they are only destroyed at the end of the frame, which would otherwise arrange the new rows a second time.
         foreach (var child in Transform.Children()) child.Hidden();
         Transform.DestroyChildren();
         rows.Clear();
@@ -92,12 +92,12 @@ public sealed class AttributeMode : Component, IView, IMode
         head.ComponentName = (fragment.ShowName ?? "").SplitPascalCase().ToUpperInvariant();
         var section = fragment.Attributes.Select(attribute => Bind(fragment, target, attribute, refresh)).ToList();
 
-        // A block without it would lose its place with the next save.
+        // Without its transform fragment, a block would lose its position when the level is saved.
         if (fragment is not TransformFragment)
         {
             head.AddOption("Delete", () =>
             {
-                // The button that hides a curve's points goes with its row.
+                // Closes the curve editors in the level, because the buttons that hide them disappear together with the rows.
                 foreach (var row in section) DestroyNow(CurveInGameEditor.Find(target, row.Attribute)?.SceneObject);
                 DestroyNow((Component)fragment);
                 refresh();

@@ -2,7 +2,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Inspector;
 
-/// <summary>A value of a block as its field sees it. A write that fails shows on the row's label.</summary>
+/// <summary>A block's value, for binding a field to it. If writing the value fails, the row's label shows the error.</summary>
 public sealed class AttributeProperty<T>(Func<T> getter, Action<T> setter, bool enabled, T value, ErrorLabel? label)
     : PropertyBinding<T>(getter, WrapSetter(setter, label), enabled, value)
 {

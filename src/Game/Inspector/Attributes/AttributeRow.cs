@@ -15,7 +15,7 @@ public sealed class AttributeRow : Component, IView
     private Action? afterTyping;
     private bool writing;
 
-    /// <summary>The attribute has taken a value, from wherever.</summary>
+    /// <summary>The attribute's value was set, in this row or elsewhere.</summary>
     public event Action? Changed;
 
     public IBlockFragment Fragment { get; private set; } = null!;
@@ -27,7 +27,7 @@ public sealed class AttributeRow : Component, IView
 
     public ErrorLabel Label { get; private set; } = null!;
 
-    /// <summary>None for a kind of value that nothing edits.</summary>
+    /// <summary>Null if no field can edit this kind of value.</summary>
     public Component? Field { get; private set; }
 
     /// <summary>The <see cref="AttributeProperty{T}"/> of the field.</summary>
@@ -70,9 +70,9 @@ public sealed class AttributeRow : Component, IView
         return field;
     }
 
-    /// <summary>Joins a control to the attribute.</summary>
-    /// <param name="get">For a control whose value is not just the attribute's; likewise <paramref name="set"/>.</param>
-    /// <param name="inPlace">The control changes the very object that it was given, so that its reports can't be compared.</param>
+    /// <summary>Binds a control to the attribute.</summary>
+    /// <param name="get">Returns what the control shows, if not the plain value. <paramref name="set"/> does the reverse.</param>
+    /// <param name="inPlace">Whether the control changes the given object itself. Its reports are then written without comparing.</param>
     public AttributeProperty<T> Bind<T>(IUiBinding<T> control, Func<T>? get = null, Action<T>? set = null, bool inPlace = false)
     {
         var property = new AttributeProperty<T>(get ?? (() => (T)Value!), Write, enabled: true, default!, Label);
@@ -110,11 +110,11 @@ public sealed class AttributeRow : Component, IView
     {
         Changed?.Invoke();
 
-        // The property shows its own writes.
+        // After a write through the property, the property itself updates the field.
         if (!writing) show?.Invoke();
     }
 
-    /// <summary>Leaves a text alone while it is typed: on its way to -45 an angle would turn into 356.</summary>
+    /// <summary>Leaves a text alone while it's being typed. Otherwise, the -4 on the way to an angle of -45 would turn into 356.</summary>
     private sealed class Undisturbed<T> : IUiBinding<T>
     {
         private readonly AttributeRow row;

@@ -2,7 +2,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Inspector;
 
-/// <summary>The rows that place the inspected block; none while what is shown has no such rows, as a point of a curve.</summary>
+/// <summary>The values of the rows that place the inspected object. Null if it has no such rows, like a point of a curve.</summary>
 public sealed class TransformComponent
 {
     public PropertyBinding<Vector3>? Position;

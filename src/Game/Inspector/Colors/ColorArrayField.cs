@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Inspector;
 
-/// <summary>A swatch for each colour of an array. It changes the very array that it was given, and reports that one.</summary>
+/// <summary>A swatch for each colour of an array. It changes the given array itself, and reports the same array.</summary>
 public sealed class ColorArrayField : Component, IView, IUiBinding<Color[]>
 {
     private readonly UiTheme look = UiTheme.Current;
@@ -19,7 +19,7 @@ public sealed class ColorArrayField : Component, IView, IUiBinding<Color[]>
         {
             field = value ?? [];
 
-            // Swatches that are still needed stay, and with them the focus.
+            // If the number of colours is the same, the swatches are kept, so that the focus stays.
             if (swatches.Count != field.Length) MakeSwatches(field.Length);
             for (var i = 0; i < field.Length; i++) swatches[i].Value = field[i];
         }

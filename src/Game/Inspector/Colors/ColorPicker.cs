@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Inspector;
 
-/// <summary>One colour as wheel and brightness, as text and as four numbers, which follow each other. Its owner reads the result.</summary>
+/// <summary>Edits a colour by wheel and brightness, as text, or as four numbers. It raises no event: its owner reads the result.</summary>
 public sealed class ColorPicker : Component, IView, IUiBinding<Color>
 {
     private const float WheelSize = 320;
@@ -74,7 +74,7 @@ public sealed class ColorPicker : Component, IView, IUiBinding<Color>
         float Share(int channel) => Math.Clamp(channels[channel].Value, 0, 255) / 255f;
     }
 
-    /// <summary>It and the next three show a colour in all controls but the one that it came from.</summary>
+    /// <summary>This method and the next three show a colour in all controls except the one that it came from.</summary>
     private void SetFromNone(Color color) => Show(color, numbers: true, text: true, wheel: true);
 
     private void SetFromHex(Color color) => Show(color, numbers: true, text: false, wheel: true);

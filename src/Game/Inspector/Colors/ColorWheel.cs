@@ -61,7 +61,7 @@ public sealed class ColorWheel : Graphic, IUiBinding<Color>, IPointerDownHandler
         var middle = new SKPoint(size.x / 2, size.y / 2);
         var brightness = Math.Clamp(Brightness, 0, 1);
 
-        // The sweep begins at the right and runs clockwise: half a turn from red, and against the hues.
+        // The gradient begins at the right, opposite red, and runs clockwise, so the hues are listed in reverse order.
         var rim = Enumerable.Range(0, 7).Select(sixth => Painted(new Hsv((9 - sixth) % 6 / 6f, 1, brightness).ToColor())).ToArray();
         var grey = Painted(new Hsv(0, 0, brightness).ToColor());
         using var hues = SKShader.CreateSweepGradient(middle, rim);

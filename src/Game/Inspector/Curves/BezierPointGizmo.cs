@@ -5,8 +5,8 @@ using Rollendra.Game.Editor;
 namespace Rollendra.Game.Inspector;
 
 /// <summary>
-/// A point of a curve as an object in the level, with a child for each handle. Only what was moved is read back, so that looking at a
-/// curve changes no digit of it.
+/// A point of a curve as an object in the level, with a child for each handle. Only values that were moved are read back. Otherwise,
+/// rounding would change a curve as soon as the author looks at it.
 /// </summary>
 public sealed class BezierPointGizmo : Component, IBuilderOnly
 {
@@ -16,11 +16,11 @@ public sealed class BezierPointGizmo : Component, IBuilderOnly
 
     public event Action<BezierPoint>? OnValueChanged;
 
-    /// <summary>The colours of the handle towards the previous point, and of that towards the next.</summary>
+    /// <summary>The colours of the handles towards the previous point and towards the next one.</summary>
     public static Color BeforeColor { get; } = Color.Rgb(0xFF8A3D);
     public static Color AfterColor { get; } = Color.Rgb(0x3DD6FF);
 
-    /// <summary>Setting it places the objects, and reports nothing.</summary>
+    /// <summary>Setting it moves the objects, but raises no event.</summary>
     public BezierPoint Point
     {
         get => point;
@@ -104,7 +104,7 @@ public sealed class BezierPointGizmo : Component, IBuilderOnly
         Mark(HandlerB, AfterColor);
     }
 
-    /// <summary>A handle without length would cover its point; the point's panel selects it.</summary>
+    /// <summary>Hides a handle of length 0, because it would cover its point. The inspector can still select it.</summary>
     private static void Mark(Transform handle, Color color)
     {
         var dot = handle.GetComponent<OverlayPoint>()!;
@@ -134,7 +134,7 @@ public sealed class BezierPointGizmo : Component, IBuilderOnly
         Vector3 calcPos(Vector3 handle) => Tidy(now.Rotation * handle.Multiply(now.Scale));
     }
 
-    /// <summary>Banks the track and leaves its way alone, also where the handles no longer lie on the axis.</summary>
+    /// <summary>Changes the point's roll, but not the course of the curve, even if the handles aren't on the rotation's axis.</summary>
     private void Roll(Quaternion rotation)
     {
         var side = seen.Rotation.Inverse * rotation * Vector3.Right;
@@ -145,7 +145,7 @@ public sealed class BezierPointGizmo : Component, IBuilderOnly
         PlaceHandles();
     }
 
-    /// <summary>Without the crumbs that turning leaves, which an author would meet as numbers in the curve dialog.</summary>
+    /// <summary>Removes the rounding errors that rotations leave, because the author would see them in the curve dialog.</summary>
     internal static Vector3 Tidy(Vector3 vector) => new(MathF.Round(vector.x, 4), MathF.Round(vector.y, 4), MathF.Round(vector.z, 4));
 
     private readonly record struct Pose(Quaternion Rotation, Vector3 Scale, Vector3 HandleA, Vector3 HandleB);

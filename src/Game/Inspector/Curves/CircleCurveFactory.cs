@@ -1,11 +1,11 @@
 namespace Rollendra.Game.Inspector;
 
-/// <summary>Builds a level circle round the origin, or a part of one.</summary>
+/// <summary>Builds a horizontal circle round the origin, or a part of one.</summary>
 public static class CircleCurveFactory
 {
     public const string Name = "circle";
 
-    /// <summary>With handles of this share of the radius, a segment comes closest to a quarter circle.</summary>
+    /// <summary>The length of the handles, as a fraction of the radius, with which a segment comes closest to a quarter circle.</summary>
     public const float HandleOfRadius = 0.5522848f;
 
     private static readonly Vector3[] quarters = [new(1, 0, 0), new(0, 0, 1), new(-1, 0, 0), new(0, 0, -1)];

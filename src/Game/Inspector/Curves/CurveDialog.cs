@@ -7,7 +7,7 @@ namespace Rollendra.Game.Inspector;
 /// <summary>The dialog in which a curve is edited by its numbers, taken from the presets, or reversed.</summary>
 public static class CurveDialog
 {
-    /// <summary>It works on a copy, which a click beside it throws away.</summary>
+    /// <summary>The dialog edits a copy of the curve. A click beside the dialog discards that copy.</summary>
     public static Dialog Open(BezierCurve curve, Action<BezierCurve> apply)
     {
         var editor = View<BezierEditor>(UiTheme.Work).Sized(height: 600);

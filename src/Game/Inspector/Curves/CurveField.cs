@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Inspector;
 
-/// <summary>A curve in the inspector: a plot that opens the curve dialog, and a button that lays its points into the level.</summary>
+/// <summary>A curve in the inspector: a plot that opens the curve dialog, and a button that shows the points in the level.</summary>
 public sealed class CurveField : Component, IView, IUiBinding<BezierCurve>
 {
     private const float PlotHeight = 150;
@@ -19,7 +19,7 @@ public sealed class CurveField : Component, IView, IUiBinding<BezierCurve>
 
     public enum EditorMode { Mode2D, Mode3D, Both }
 
-    /// <summary>Raised for what a dialog has made; the editor in the scene writes to the property itself.</summary>
+    /// <summary>Raised only for changes made in a dialog. The curve editor in the level writes to the property directly.</summary>
     public event Action<BezierCurve>? OnValueChanged;
 
     public BezierCurve Value
@@ -45,11 +45,11 @@ public sealed class CurveField : Component, IView, IUiBinding<BezierCurve>
 
     public bool ShowHandles { get; set; } = true;
 
-    /// <summary>It outlives this row, which is made anew with each change of the selection.</summary>
+    /// <summary>The curve editor in the level, if open. It outlives this field, which is made anew with each selection.</summary>
     private CurveInGameEditor? InGameEditor => target is { IsAlive: true } ? CurveInGameEditor.Find(target, attribute) : null;
 
-    /// <summary>Says which block's curve the field is bound to, for the editor in the scene.</summary>
-    /// <param name="of">Tells this curve from the block's others.</param>
+    /// <summary>Sets the block and the property that the curve belongs to. The curve editor in the level needs them.</summary>
+    /// <param name="of">Identifies the curve among those of the block.</param>
     public void Connect(PropertyBinding<BezierCurve> binding, SceneObject block, object of)
     {
         target = block;
@@ -65,7 +65,7 @@ public sealed class CurveField : Component, IView, IUiBinding<BezierCurve>
         var settings = new CircleSettings();
         if (!await DialogUiManager.Instance.BuilderAutoBind(settings) || !IsAlive) return;
 
-        // Less is no curve that a block can follow.
+        // There must be at least one quarter, because no block can follow a curve with a single point.
         settings.Quandrants = Math.Clamp(settings.Quandrants, 1, MostQuadrants);
         Apply(CircleCurveFactory.Build(settings));
     }

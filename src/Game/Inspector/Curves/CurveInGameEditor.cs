@@ -9,14 +9,14 @@ public sealed class CurveInGameEditor : Component, IBuilderOnly
 {
     private const int Resolution = 30;
 
-    /// <summary>Both stand out against the pale tiles of every palette, and tell which way the curve runs.</summary>
+    /// <summary>Both colours stand out against pale tiles. The gradient between them shows the direction of the curve.</summary>
     private static readonly ColorGradient lineColor = new(Color.Rgb(0xFF0066), Color.Rgb(0x8A2BFF));
 
     private DrawBezierCurve drawBezierCurve = null!;
     private BezierCurve curve = new([]);
     private object? attribute;
 
-    /// <summary>Each report is a curve of its own, which the listener may keep.</summary>
+    /// <summary>Passes a new copy of the curve each time, which the listener may keep.</summary>
     public event Action<BezierCurve>? OnValueChanged;
 
     /// <summary>For the points that are made from now on.</summary>
@@ -36,7 +36,7 @@ public sealed class CurveInGameEditor : Component, IBuilderOnly
         }
     }
 
-    /// <param name="attribute">Tells the curve from the block's others.</param>
+    /// <param name="attribute">Identifies the curve among those of the block.</param>
     public static CurveInGameEditor Create(SceneObject block, object? attribute)
     {
         var editor = new SceneObject("Curve Editor", block.Transform).AddComponent<CurveInGameEditor>();
@@ -48,7 +48,7 @@ public sealed class CurveInGameEditor : Component, IBuilderOnly
         return editor;
     }
 
-    /// <summary>The one that is open on this curve of the block.</summary>
+    /// <summary>Returns the editor that is open for this curve of the block, or null.</summary>
     public static CurveInGameEditor? Find(SceneObject block, object? attribute) => block.Transform.Children()
         .Select(child => child.GetComponent<CurveInGameEditor>())
         .FirstOrDefault(editor => editor is not null && ReferenceEquals(editor.attribute, attribute));
@@ -65,7 +65,7 @@ public sealed class CurveInGameEditor : Component, IBuilderOnly
         TriggerCurveUpdate();
     }
 
-    /// <summary>Takes over what was made of the curve elsewhere, and reports nothing.</summary>
+    /// <summary>Shows a curve that was changed elsewhere, without raising an event.</summary>
     public void Follow(BezierCurve changed)
     {
         if (changed != curve) PlacePoints(changed.Copy());
@@ -77,7 +77,7 @@ public sealed class CurveInGameEditor : Component, IBuilderOnly
         ClearSelection();
     }
 
-    /// <summary>The new point comes last, and joins the curve with the next update.</summary>
+    /// <summary>Adds a point at the end. The curve includes it after the next <see cref="TriggerCurveUpdate"/>.</summary>
     public BezierPointGizmo CreatePoint(BezierPoint point)
     {
         var gizmo = BezierPointGizmo.Create(Transform, point, ShowHandles);
@@ -113,7 +113,7 @@ public sealed class CurveInGameEditor : Component, IBuilderOnly
         OnValueChanged?.Invoke(curve.Copy());
     }
 
-    /// <summary>Also when its block is deleted.</summary>
+    /// <summary>Shows all paths again once no curve editor is left, even if this one ends because its block was deleted.</summary>
     protected override void OnDestroy()
     {
         var open = BuilderManager.Instance?.GetComponentsInChildren<CurveInGameEditor>() ?? [];

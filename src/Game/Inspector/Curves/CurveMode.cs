@@ -21,10 +21,14 @@ public sealed class CurveMode : Component, IView, IMode
     private SceneObject? selected;
     private BezierPointGizmo gizmo = null!;
 
-    /// <summary>Where the selected handle was when the other last followed it. Merely selecting one must not bend the curve.</summary>
+    /// <summary>
+    /// Where the selected handle was when the other one was last aligned with it. Only a move aligns them again; selecting doesn't.
+    /// </summary>
     private Vector3? aligned;
 
-    /// <summary>Both handles when one was selected. Back there, as after an undone drag, they are again as they were.</summary>
+    /// <summary>
+    /// The positions of both handles when one was selected. If an undo moves that one back, the other returns to its old place too.
+    /// </summary>
     private (Vector3 Selected, Vector3 Other)? untouched;
 
     public bool IsHandlerASelected => gizmo is { IsAlive: true } && selected == gizmo.HandlerA.SceneObject;
@@ -121,7 +125,7 @@ public sealed class CurveMode : Component, IView, IMode
         else Align(clamp: alignMode.Value == AlignMode.Mirror);
     }
 
-    /// <summary>Two lie side by side, so the text gets nearly all the width.</summary>
+    /// <summary>Makes a button with little padding, because two of them have to fit side by side.</summary>
     private static OldButton Key(string icon, string text, ButtonLook? look = null) =>
         PushButton(icon, text, look, UiTheme.Current.ButtonText with { Size = 18 }).Stretching()
             .With(static key => key.GetComponent<RowLayout>()!.Padding = new Padding(Space.Tiny, 0));
@@ -133,10 +137,10 @@ public sealed class CurveMode : Component, IView, IMode
         return dot;
     }
 
-    /// <summary>The middle of a segment, banked as the track is there, with handles of length 1 along it.</summary>
+    /// <summary>Returns a point in the middle of a segment, with the track's roll there and handles of length 1 along the curve.</summary>
     private static BezierPoint Between(BezierPoint first, BezierPoint second)
     {
-        // Far from the origin, two points so close to each other would differ by little but rounding.
+        // Measured near the origin. Far from it, two points so close together would differ by little more than rounding errors.
         var start = first with { Position = Vector3.Zero };
         var end = second with { Position = second.Position - first.Position };
         var onwards = (BezierCurve.GetPoint(start, end, 0.501f) - BezierCurve.GetPoint(start, end, 0.499f)).Normalized;
@@ -145,7 +149,7 @@ public sealed class CurveMode : Component, IView, IMode
         return new BezierPoint(BezierPointGizmo.Tidy(middle), BezierPointGizmo.Tidy(-onwards), BezierPointGizmo.Tidy(onwards), roll);
     }
 
-    /// <summary>Beyond the end of an open curve: the point itself.</summary>
+    /// <summary>Returns the next or previous point, or the point itself at the end of an open curve.</summary>
     private BezierPointGizmo Neighbour(int step)
     {
         var points = CurveEditor.Points;

@@ -5,7 +5,7 @@ namespace Rollendra.Game.Inspector;
 /// <summary>The shapes that the curve dialog offers. All are open; the circles end where they begin.</summary>
 public static class CurvePresets
 {
-    /// <summary>The handle of a quarter of a circle that is 1 across, and of one with the radius 1.</summary>
+    /// <summary>The lengths of handles for a quarter circle: with a diameter of 1, and with a radius of 1.</summary>
     private const float Arc = 0.28f;
     private const float Hill = CircleCurveFactory.HandleOfRadius;
 
@@ -31,7 +31,7 @@ public static class CurvePresets
     private static IEnumerable<CurveHolder> Sizes(CurveHolder circle, string stem, params float[] scales) =>
         scales.Select(scale => circle.Scale(scale).Name(stem + scale.ToString("#.###", CultureInfo.InvariantCulture)));
 
-    /// <summary>From the origin over one side to 1 on the x axis, and back over the other.</summary>
+    /// <summary>Runs from the origin to 1 on the x axis, bulging towards <paramref name="side"/>, and back on the opposite side.</summary>
     private static CurveHolder Circle(string name, Vector3 side) => new(name,
         new(Vector3.Zero, default, side * Arc),
         new((Vector3.Right + side) / 2, Xy(-Arc, 0), Xy(Arc, 0)),

@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Inspector;
 
-/// <summary>A switch with its caption. It announces also what code sets.</summary>
+/// <summary>A switch with a caption. Setting the value in code raises the event too.</summary>
 public sealed class BoolField : Component, IView, IUiBinding<bool>
 {
     private Label caption = null!;

@@ -57,10 +57,10 @@ public sealed class BoolGridField : Component, IView, IUiBinding<List<bool[,]>>
             Area(gridToFit = Element<GridToFit>("Cells").Fill()));
         gridToFit.Spacing = Vector2.One * CellGap;
 
-        // It begins half a gap inside its corner.
+        // The grid places its first cell half a gap inside its corner. This makes up for it.
         gridToFit.Rect().AnchoredPosition = new Vector2(-CellGap, CellGap) / 2;
 
-        // Not with each key: on its way from 8 to 12 a side is 1 for a moment, and all cells beyond would be gone.
+        // Resizes only after the typing: someone who changes 8 to 12 types a 1 first, which would delete all cells beyond it.
         foreach (var box in dimensField.Boxes)
         {
             box.Field.EditEnded += _ => Resize();
@@ -108,7 +108,7 @@ public sealed class BoolGridField : Component, IView, IUiBinding<List<bool[,]>>
         previous.Interactable = delete.Interactable = index > 0;
         next.Interactable = index < grids.Count - 1;
 
-        // Each new cell would have all the others placed again.
+        // Switched off, because each new cell would otherwise arrange all the others again.
         gridToFit.Enabled = false;
         gridToFit.Transform.DestroyChildren();
         var columns = Math.Min(Page.GetLength(0), LongestSide);
@@ -128,7 +128,7 @@ public sealed class BoolGridField : Component, IView, IUiBinding<List<bool[,]>>
         cell.State = Page[x, y];
         cell.OnClicked += () =>
         {
-            // Other blocks may have the same pages.
+            // Changes a copy, because other blocks may share the same pages.
             grids = [.. grids];
             grids[index] = (bool[,])Page.Clone();
             Page[x, y] = cell.State;

@@ -4,12 +4,12 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Inspector;
 
-/// <summary>A stretch between fixed limits: a bar whose nearer end follows the pointer, and a box for each end.</summary>
+/// <summary>Edits a range between fixed limits, with a bar whose nearer end follows the pointer, and a box for each end.</summary>
 public sealed class DualRangeField : Component, IView, IUiBinding<DualRange>
 {
     private const float BarHeight = 32;
 
-    /// <summary>A drag stops at so many places; more would only fill the boxes with digits.</summary>
+    /// <summary>The number of steps in the bar's range. With more steps, a drag would only give numbers with more digits.</summary>
     private const int Stops = 100;
 
     private DualRange range = new(0, 1, 0, 1);
@@ -20,7 +20,7 @@ public sealed class DualRangeField : Component, IView, IUiBinding<DualRange>
 
     public event Action<DualRange>? OnValueChanged;
 
-    /// <summary>One that isn't valid is ignored.</summary>
+    /// <summary>An invalid range is ignored.</summary>
     public DualRange Value
     {
         get => range;

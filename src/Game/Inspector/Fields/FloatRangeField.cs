@@ -3,7 +3,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Inspector;
 
-/// <summary>A lower and an upper bound; each stays within the limits and on its own side of the other.</summary>
+/// <summary>A lower and an upper bound. Both stay within the limits, and the lower one never exceeds the upper one.</summary>
 public sealed class FloatRangeField : Component, IView, IUiBinding<FloatRange>
 {
     private InputBox lowerBoundField = null!;
@@ -40,7 +40,7 @@ public sealed class FloatRangeField : Component, IView, IUiBinding<FloatRange>
         box.AsFloat().OnValueChanged += _ => OnValueChanged?.Invoke(Value);
         box.AddValidator<FuncValidator>().Func = Fits;
 
-        // The 1 on the way to a refused 15 was never meant, and could leave nothing between the bounds.
+        // If a typed 15 is refused, the old number returns. The 1 on the way was never meant, and could leave nothing between the bounds.
         return box.ForNumbers(Fits);
 
         bool Fits(string text) => TypedNumber.Read(text) is { } number && accepts(number);

@@ -8,7 +8,7 @@ namespace Rollendra.Game.Inspector;
 /// <summary>Picks a block of the open section by its name, or something that blocks have, such as a trigger.</summary>
 public sealed class GameObjectField : Component, IView, IUiBinding<object?>
 {
-    /// <summary>Which blocks take part, what each offers, and what that is called. To be set before the value.</summary>
+    /// <summary>Which blocks are listed, what each of them offers, and the text for each offer. Set all three before the value.</summary>
     public Func<SceneObject, bool> filter = static _ => true;
     public Func<SceneObject, IEnumerable<object>> selectFactory = static block => [block];
     public Func<object, (object Item, string Text)> name = static item => (item, item is SceneObject { IsAlive: true } o ? o.Name : "");
@@ -16,10 +16,10 @@ public sealed class GameObjectField : Component, IView, IUiBinding<object?>
     private Select select = null!;
     private bool showing;
 
-    /// <summary>Never for what code sets: a reference that can't be shown here must not be cleared by looking at it.</summary>
+    /// <summary>Not raised when code sets the value; otherwise, merely looking at a reference that isn't offered would clear it.</summary>
     public event Action<object?>? OnValueChanged;
 
-    /// <summary>What the picker wouldn't offer counts as none.</summary>
+    /// <summary>Null if the picker doesn't offer the value that was set.</summary>
     public object? Value
     {
         get => select.Selected.Value is (object item, string) ? item : null;
@@ -29,7 +29,7 @@ public sealed class GameObjectField : Component, IView, IUiBinding<object?>
             select.Selected.Value = value is not null && IsOffered(value) ? name(value) : null;
             showing = false;
 
-            // It holds, though no list offers it.
+            // A reference to a block inside a group is valid, although the list doesn't offer such blocks.
             if (BlockOf(value) is { IsAlive: true } block && IsInGroup(block)) select.Face.Text = "INSIDE A GROUP";
         }
     }

@@ -14,7 +14,7 @@ public sealed class GameObjectsField : Component, IView, IUiBinding<IEnumerable<
     private InputBox countField = null!;
     private SceneObject?[] value = [];
 
-    /// <summary>The list before the number was typed: on its way from 8 to 12 that is 1 for a moment.</summary>
+    /// <summary>The blocks before the author typed a new number. Typing 12 starts with 1, which must not delete the others.</summary>
     private SceneObject?[]? beforeTyping;
 
     public event Action<IEnumerable<SceneObject?>>? OnValueChanged;

@@ -3,7 +3,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Inspector;
 
-/// <summary>One of several texts, or none. It announces also what code sets.</summary>
+/// <summary>Picks one of several texts, or null. Setting the value in code raises the event too.</summary>
 public sealed class OptionsSelectField : Component, IView, IUiBinding<string?>
 {
     private Select<string?> selectTyped = null!;

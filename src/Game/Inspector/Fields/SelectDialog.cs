@@ -6,7 +6,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Inspector;
 
-/// <summary>Named things to pick one from, with a search. It is open from when it is made until one is picked, or the background.</summary>
+/// <summary>Lets the user search a list and pick an item. It opens at once; a click on an item or beside the panel closes it.</summary>
 public sealed class SelectDialog : Overlay, IView, IUiBinding<IEnumerable<(object Item, string Text)>>
 {
     private const int MostRows = 100;
@@ -16,7 +16,7 @@ public sealed class SelectDialog : Overlay, IView, IUiBinding<IEnumerable<(objec
 
     public event Action<(object Item, string Text)>? OnSelected;
 
-    /// <summary>Left without a choice.</summary>
+    /// <summary>The user has closed the dialog without picking anything.</summary>
     public event Action? OnClosed;
 
     public event Action<IEnumerable<(object Item, string Text)>> OnValueChanged

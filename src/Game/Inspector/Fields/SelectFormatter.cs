@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Inspector;
 
-/// <summary>What the inspector's pickers call a value.</summary>
+/// <summary>Returns the text that the inspector's pickers show for a value.</summary>
 public static class SelectFormatter
 {
     public static string Formate(object? value) => $"{value}";

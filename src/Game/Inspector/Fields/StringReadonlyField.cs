@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Inspector;
 
-/// <summary>A text in a field's place that can't be edited.</summary>
+/// <summary>A text that looks like a field, but can't be edited.</summary>
 public sealed class StringReadonlyField : Component, IView, IUiBinding<string>
 {
     private Label text = null!;

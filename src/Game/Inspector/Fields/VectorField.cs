@@ -5,7 +5,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Inspector;
 
-/// <summary>A number box for each component of a vector. What code sets raises nothing.</summary>
+/// <summary>A number box for each component of a vector. Setting the value in code raises no event.</summary>
 public abstract class VectorField<T> : Component, IUiBinding<T>
 {
     private const float NarrowestBox = 75;
@@ -21,7 +21,7 @@ public abstract class VectorField<T> : Component, IUiBinding<T>
 
     protected float Number(int index) => TypedNumber.Read(boxes[index].Value) ?? 0;
 
-    /// <summary>The vector that is shown already leaves the texts alone, so that "1.50" survives its own echo.</summary>
+    /// <summary>Leaves the texts alone if they already mean this vector, so that a typed "1.50" isn't replaced by "1.5".</summary>
     protected void Show(bool differs, params ReadOnlySpan<float> components)
     {
         for (var i = 0; i < boxes.Count; i++)

@@ -15,7 +15,7 @@ public sealed class ComponentLabel : OptionsLabel
 
     public ComponentLabel() => advancedProperty = new(setter: choice => OnAdvanced?.Invoke(choice == advanced), value: basic);
 
-    /// <summary>Raised also for what code sets.</summary>
+    /// <summary>Also raised when code sets <see cref="Advanced"/>.</summary>
     public event Action<bool>? OnAdvanced;
 
     public string ComponentName
@@ -29,7 +29,7 @@ public sealed class ComponentLabel : OptionsLabel
         set => advancedProperty.Value = value ? advanced : basic;
     }
 
-    /// <summary>Whether there is anything to choose.</summary>
+    /// <summary>Whether the fragment has advanced rows, so that the user can choose to see them.</summary>
     public bool IsAdvanced
     {
         set => advancedCombobox.SceneObject.Active = value;

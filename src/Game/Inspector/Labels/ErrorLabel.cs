@@ -4,14 +4,14 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Inspector;
 
-/// <summary>The caption of a row. It turns red when the row's value was refused, and then has a key that says why.</summary>
+/// <summary>The caption of a row. If the row's value was refused, it turns red and has a button that says why.</summary>
 public sealed class ErrorLabel : OptionsLabel
 {
     private const float Height = 32;
 
     private OldButton? errorButton;
 
-    /// <summary>None while all is well.</summary>
+    /// <summary>Null if there is no error.</summary>
     public string? Error
     {
         get;
@@ -29,7 +29,7 @@ public sealed class ErrorLabel : OptionsLabel
         }
     }
 
-    /// <summary>Runs a write; if it fails, the label shows that and it goes no further.</summary>
+    /// <summary>Runs an action that writes a value. If it throws, the label shows the error, and the exception isn't passed on.</summary>
     public bool Try(Action write)
     {
         try
@@ -39,7 +39,7 @@ public sealed class ErrorLabel : OptionsLabel
         }
         catch (Exception error)
         {
-            // The points of a curve go on writing when their row is gone.
+            // The label may be gone: a curve's points can still be moved in the level when the curve's row no longer exists.
             if (IsAlive) Error = error.Message;
             EngineLog.Exception(error, this);
             return false;

@@ -5,7 +5,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Inspector;
 
-/// <summary>A heading with a key that lists what can be done with the things beneath it.</summary>
+/// <summary>A heading with a button that lists what can be done with the rows beneath it.</summary>
 public abstract class OptionsLabel : Component, IView
 {
     private const float KeyWidth = 36;
@@ -27,7 +27,7 @@ public abstract class OptionsLabel : Component, IView
         optionButton.SceneObject.Active = true;
     }
 
-    /// <summary>Puts a key of its own before that of the options.</summary>
+    /// <summary>Adds a separate button, to the left of the one that lists the options.</summary>
     public OldButton AddAction(string icon, Action action)
     {
         actionContainer.SceneObject.Active = true;

@@ -6,8 +6,8 @@ using Rollendra.Game.Ui;
 namespace Rollendra.Game.Inspector;
 
 /// <summary>
-/// A card for each material that a block shows; a right click picks another. Only that is reported: in a group, the others may stand for
-/// several that only have the same name.
+/// A card for each material of a block; a right click replaces the material. Only the replaced one is reported: in a group, each of the
+/// others may stand for several materials that only share a name, and reporting it would make them all the same.
 /// </summary>
 public sealed class LevelMaterialsField : Component, IView, IUiBinding<MaterialMap[]>
 {

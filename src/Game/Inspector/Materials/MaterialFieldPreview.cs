@@ -5,7 +5,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Inspector;
 
-/// <summary>The card of a material. A left click shows it on the next shape; what other clicks mean is up to its owner.</summary>
+/// <summary>A card that shows a material. A left click changes the shape it's shown on; the owner decides what other clicks do.</summary>
 public sealed class MaterialFieldPreview : Selectable, IView, IPointerClickHandler, ISubmitHandler
 {
     /// <summary>Three fit side by side into the inspector.</summary>
@@ -19,7 +19,7 @@ public sealed class MaterialFieldPreview : Selectable, IView, IPointerClickHandl
     /// <summary>Any click.</summary>
     public event Action<PointerEvent>? OnSelected;
 
-    /// <summary>Any but a left click; the Enter key counts as one.</summary>
+    /// <summary>Any click except a left click. The Enter key counts as such a click, too.</summary>
     public event Action<PointerEvent>? OnSelectedRight;
 
     public MaterialPreview Preview { get; private set; } = null!;

@@ -3,12 +3,12 @@ using Rollendra.Game.Input;
 
 namespace Rollendra.Game.Inspector;
 
-/// <summary>Takes pictures of materials on a sphere, a square or a cube, and keeps them for as long as they are true.</summary>
+/// <summary>Takes pictures of materials on a sphere, a square or a cube, and caches each until its material changes.</summary>
 public sealed class MaterialSnap : Component
 {
     private const int Side = 512;
 
-    /// <summary>The square then faces the camera.</summary>
+    /// <summary>The angle at which the square faces the camera, in degrees.</summary>
     private const float SquareTilt = 63.435f;
 
     /// <summary>How far to the side of the camera the sun stands, in degrees.</summary>
@@ -21,7 +21,7 @@ public sealed class MaterialSnap : Component
     private Camera camera = null!;
     private bool tookOneThisFrame;
 
-    /// <summary>The texture belongs to the caller. It is clear round the shape.</summary>
+    /// <summary>The caller has to destroy the texture. It's transparent around the shape.</summary>
     public Texture2D Snap(Material? material, MaterialPreviewRenderType render)
     {
         var (mesh, angles, opening) = render switch
@@ -51,7 +51,7 @@ public sealed class MaterialSnap : Component
         }
     }
 
-    /// <summary>To be asked for in every frame: only one is taken in each, and until its turn there is the old one or none.</summary>
+    /// <summary>Call it in every frame, because only one picture is taken per frame. Until then, it returns the old one or null.</summary>
     public Texture2D? PictureOf(Material? material, MaterialPreviewRenderType render)
     {
         var version = material?.Version ?? 0;

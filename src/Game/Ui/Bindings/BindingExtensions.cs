@@ -1,18 +1,18 @@
 namespace Rollendra.Game.Ui;
 
-/// <summary>Other views of a binding.</summary>
+/// <summary>Presents a binding as one of another type.</summary>
 public static class BindingExtensions
 {
     public static IUiBinding<B> Filter<A, B>(this IUiBinding<A> binding, Func<A, B> getter, Func<B, A> setter) =>
         new View<A, B>(binding, getter, setter);
 
-    /// <summary>A sequence of objects as one of its real type; none reads as an empty one.</summary>
+    /// <summary>Presents a sequence of objects as one of type T. Null reads as an empty sequence.</summary>
     public static IUiBinding<IEnumerable<T>> Cast<T>(this IUiBinding<IEnumerable<object>> binding) =>
         binding.Filter<IEnumerable<object>, IEnumerable<T>>(
             values => values is null ? [] : values.Cast<T>().ToList(),
             values => values is null ? [] : values.Cast<object>().ToList());
 
-    /// <summary>An object as its real type; none reads as the default of the type.</summary>
+    /// <summary>Presents an object as type T. Null or an object of another type reads as the default of T.</summary>
     public static IUiBinding<T> Typed<T>(this IUiBinding<object?> binding) =>
         binding.Filter<object?, T>(value => value is T typed ? typed : default!, value => value);
 

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Ui;
 
-/// <summary>Shows or hides an object for a value.</summary>
+/// <summary>Shows or hides an object, depending on a bool.</summary>
 public sealed class BoolToActive : Component, IUiBinding<bool>
 {
     public SceneObject? target;

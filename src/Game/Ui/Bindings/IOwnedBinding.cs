@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Ui;
 
-/// <summary>A binding that lives no longer than something else, for example the control whose part it is.</summary>
+/// <summary>A binding that ends together with its owner, for example with the control that it belongs to.</summary>
 public interface IOwnedBinding
 {
     EngineObject? Owner { get; }

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Ui;
 
-/// <summary>The control's side of a value: controls show it and report what the user makes of it.</summary>
+/// <summary>A control's side of a value: the control shows the value and reports the user's changes to it.</summary>
 public interface IUiBinding<T>
 {
     T Value { get; set; }

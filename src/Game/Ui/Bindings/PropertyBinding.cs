@@ -2,16 +2,16 @@ namespace Rollendra.Game.Ui;
 
 /// <summary>
 /// The model's side of a value. Controls that are bound to it show every change, and their changes are written to it. Writing an equal
-/// value announces it again; callers rely on that.
+/// value raises the event again; callers rely on that.
 /// </summary>
-/// <param name="getter">Read anew each time; without it the stored value counts.</param>
+/// <param name="getter">Called whenever the value is read. If null, the value that was written last is returned.</param>
 public class PropertyBinding<T>(Func<T>? getter = null, Action<T>? setter = null, bool enabled = true, T value = default!)
 {
     private readonly List<Bond> bonds = [];
     private Action<T>? handlers;
     private T stored = value;
 
-    /// <summary>A handler that is added later is called before the earlier ones: lists get their rows before their selection.</summary>
+    /// <summary>Calls the newest handler first, so that a list gets its rows before its selection.</summary>
     public event Action<T> OnValueChanged
     {
         add => handlers = value + handlers;
@@ -36,15 +36,15 @@ public class PropertyBinding<T>(Func<T>? getter = null, Action<T>? setter = null
     /// <summary>Announces the value without writing it.</summary>
     public void TriggerUpdate() => handlers?.Invoke(Value);
 
-    /// <summary>Hears every announcement for as long as the owner lives.</summary>
+    /// <summary>Adds an event handler and removes it when the owner is destroyed.</summary>
     public void Subscribe(EngineObject owner, Action<T> handler)
     {
         OnValueChanged += handler;
         owner.Destroyed += _ => OnValueChanged -= handler;
     }
 
-    /// <summary>Writes this value again whenever the other one announces itself.</summary>
-    /// <param name="owner">The screen or manager whose property this is; none only when both properties end together.</param>
+    /// <summary>Writes this property's own value again whenever the other property raises its event.</summary>
+    /// <param name="owner">The screen or manager that this property belongs to. May be null only if both properties end together.</param>
     public void DependsOn<U>(PropertyBinding<U> other, EngineObject? owner)
     {
         if (owner is null) other.OnValueChanged += Follow;
@@ -63,9 +63,9 @@ public class PropertyBinding<T>(Func<T>? getter = null, Action<T>? setter = null
         }
     }
 
-    /// <summary>Shows the value in the control at once and joins the two both ways.</summary>
-    /// <param name="skipEquals">Writes every report of the control, also when it equals the value.</param>
-    /// <param name="owner">The binding ends with it; controls that are components need none.</param>
+    /// <summary>Shows the value in the control at once, and passes on later changes in both directions.</summary>
+    /// <param name="skipEquals">Whether to write every value that the control reports, even if it equals the present one.</param>
+    /// <param name="owner">The binding ends when this object is destroyed. Not needed for controls that are components.</param>
     public void BindProperty(IUiBinding<T> ui, bool skipEquals = false, EngineObject? owner = null) =>
         bonds.Add(new Bond(this, ui, skipEquals, owner ?? ui as EngineObject ?? (ui as IOwnedBinding)?.Owner));
 
@@ -74,7 +74,7 @@ public class PropertyBinding<T>(Func<T>? getter = null, Action<T>? setter = null
         if (bonds.Find(bond => ReferenceEquals(bond.Control, ui)) is { } found) found.End();
     }
 
-    /// <summary>Keeps one control and the property alike.</summary>
+    /// <summary>Keeps a control and the property in sync.</summary>
     private sealed class Bond
     {
         private readonly PropertyBinding<T> property;
@@ -90,7 +90,7 @@ public class PropertyBinding<T>(Func<T>? getter = null, Action<T>? setter = null
             this.owner = owner;
             Control = control;
 
-            // What the control makes of its first value is not the user's doing and must not reach the model.
+            // Set before listening: if the control adjusts its first value, this isn't the user's change and must not be written.
             control.Value = property.Value;
             control.OnValueChanged += Report;
             property.OnValueChanged += Push;
@@ -129,7 +129,7 @@ public class PropertyBinding<T>(Func<T>? getter = null, Action<T>? setter = null
             }
         }
 
-        /// <summary>Some controls announce also what code sets; that echo would never end.</summary>
+        /// <summary>Ignores the echo of controls that raise their event even when code sets their value. It would never end.</summary>
         private void Report(T value)
         {
             if (pushes > 0 && pushed.DynamicEquals(value)) return;

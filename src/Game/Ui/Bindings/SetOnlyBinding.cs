@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Ui;
 
-/// <summary>A control that only wants to hear each value.</summary>
+/// <summary>Calls a function with each value, in place of a control.</summary>
 public sealed class SetOnlyBinding<T>(Action<T> callback) : IUiBinding<T>
 {
     /// <summary>Never raised: nothing comes back from it.</summary>

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>Makes a control for text one for a number. What is no number counts as 0.</summary>
+/// <summary>Lets a control for text edit a number. A text that isn't a number reads as 0.</summary>
 public sealed class StringToFloatBinding : IUiBinding<float>
 {
     private readonly IUiBinding<string> text;

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Ui;
 
-/// <summary>Controls that hold objects are seen as one type, and only ever as that one.</summary>
+/// <summary>Caches the typed view of a control that holds objects. A control can only be viewed as one type.</summary>
 internal static class TypedView
 {
     public static T Of<T>(Component control, ref object? kept, Func<T> make) where T : class =>

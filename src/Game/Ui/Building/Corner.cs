@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Ui;
 
-/// <summary>Points of a rectangle to hang elements on.</summary>
+/// <summary>Points of a rectangle, for anchors and pivots.</summary>
 public static class Corner
 {
     public static readonly Vector2 BottomLeft = new(0, 0);

@@ -2,26 +2,26 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>Puts elements into place in the line that makes them.</summary>
+/// <summary>Places and sizes elements within the expression that creates them.</summary>
 public static class Placing
 {
     public static RectTransform Rect(this Component element) => (RectTransform)element.Transform;
 
-    /// <summary>Puts elements below this one, in their order; those that are none are left out.</summary>
+    /// <summary>Makes elements the children of this one, in the given order. Nulls are skipped.</summary>
     public static T Holds<T>(this T parent, params Component?[] children) where T : Component
     {
         foreach (var child in children) child?.Transform.SetParent(parent.Transform, keepWorld: false);
         return parent;
     }
 
-    /// <summary>Puts one more element below this one, and returns that.</summary>
+    /// <summary>Makes an element the last child of this one, and returns the child.</summary>
     public static T Add<T>(this Component parent, T child) where T : Component
     {
         parent.Holds(child);
         return child;
     }
 
-    /// <summary>Sets what has no helper of its own, without leaving the tree.</summary>
+    /// <summary>Changes an element within the expression that creates it, where no other method here does that.</summary>
     public static T With<T>(this T element, Action<T> change) where T : Component
     {
         change(element);
@@ -42,18 +42,18 @@ public static class Placing
     /// <summary>Switched off until somebody needs it.</summary>
     public static T Hidden<T>(this T element) where T : Component => element.With(hidden => hidden.SceneObject.Active = false);
 
-    /// <summary>Lets the element be faded as one, and returns what does that.</summary>
+    /// <summary>Lets the element fade together with its children, and returns the component that controls this.</summary>
     public static CanvasGroup Fading(this Component element, float alpha = 1) =>
         element.GetOrAddComponent<CanvasGroup>().With(group => group.Alpha = alpha);
 
-    /// <summary>The point that stays in place when the element grows or turns; its place is then counted to that point.</summary>
+    /// <summary>Sets the point that stays in place when the element grows or rotates. The element's position means this point.</summary>
     public static T Pivoted<T>(this T element, Vector2 pivot) where T : Component => element.With(moved => moved.Rect().Pivot = pivot);
 
-    /// <summary>The layout that it lies in leaves it alone.</summary>
+    /// <summary>Makes the parent's layout ignore the element.</summary>
     public static T Floating<T>(this T element) where T : Component =>
         element.With(free => free.GetOrAddComponent<LayoutElement>().Ignore = true);
 
-    /// <summary>Outside of layouts: as large as its content wants.</summary>
+    /// <summary>Makes the element as large as its content needs. For elements that aren't in a layout.</summary>
     public static T Hugging<T>(this T element, bool width = true, bool height = true) where T : Component
     {
         var fitter = element.GetOrAddComponent<SizeFitter>();
@@ -69,7 +69,7 @@ public static class Placing
 
     public static T Padded<T>(this T layout, float all) where T : LayoutGroup => layout.Padded(new Padding(all));
 
-    /// <summary>Where its elements go when there is room left. A column no longer makes them all as wide as itself.</summary>
+    /// <summary>Sets where the layout puts its children if there is room left. In a column, they no longer fill the whole width.</summary>
     public static T Aligned<T>(this T layout, Vector2 corner) where T : LineLayout
     {
         layout.ChildAlign = corner;
@@ -84,7 +84,7 @@ public static class Placing
         return element;
     }
 
-    /// <summary>Hangs a point of the element on the same point of its parent, some way inwards.</summary>
+    /// <summary>Anchors a point of the element to the same point of its parent, moved inwards by x and y.</summary>
     public static T At<T>(this T element, Vector2 corner, float x, float y, float width, float height) where T : Component
     {
         var inwards = new Vector2(corner.x > 0.5f ? -x : x, corner.y > 0.5f ? -y : y);
@@ -92,7 +92,7 @@ public static class Placing
         return element;
     }
 
-    /// <summary>Lies over the parent's full width, so far from its top.</summary>
+    /// <summary>Spans the parent's width, at the given distance from its top.</summary>
     public static T Across<T>(this T element, float top, float height, float margin = 0) where T : Component
     {
         var rect = element.Rect();
@@ -104,7 +104,7 @@ public static class Placing
         return element;
     }
 
-    /// <summary>Lies over the parent's full width, so far above its bottom.</summary>
+    /// <summary>Spans the parent's width, at the given distance from its bottom.</summary>
     public static T AcrossBottom<T>(this T element, float bottom, float height, float margin = 0) where T : Component
     {
         var rect = element.Rect();
@@ -116,7 +116,7 @@ public static class Placing
         return element;
     }
 
-    /// <summary>What the element wants from the layout that it lies in; -1 leaves a value as it is.</summary>
+    /// <summary>Sets the size that the element asks of its parent's layout; -1 leaves a value as it is.</summary>
     public static T Sized<T>(this T element, float width = -1, float height = -1, float flexibleWidth = -1, float flexibleHeight = -1)
         where T : Component
     {

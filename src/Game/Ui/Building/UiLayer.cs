@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Ui;
 
-/// <summary>What lies over what, the lowest first.</summary>
+/// <summary>The layers of the interface, from the lowest to the topmost.</summary>
 public enum UiLayer
 {
     /// <summary>The scene's own display: that of a race, the main menu, an editor's panels.</summary>

@@ -9,7 +9,7 @@ public static class UiLayers
 {
     private const int OrdersInLayer = 10_000;
 
-    /// <summary>Makes an element a canvas over the whole window, above all that its layer holds, in the user's interface size.</summary>
+    /// <summary>Makes the element a canvas that covers the window, on top of its layer and scaled to the user's interface size.</summary>
     public static T OnLayer<T>(this T element, UiLayer layer) where T : Component
     {
         using var hold = Waking.HoldBack();
@@ -23,8 +23,8 @@ public static class UiLayers
         return element;
     }
 
-    /// <summary>While the element is seen, nothing beneath its canvas can be reached.</summary>
-    /// <param name="modal">The game hears no key and no gamepad either.</param>
+    /// <summary>While the element is visible, nothing beneath its canvas can be clicked or get the focus.</summary>
+    /// <param name="modal">Whether the game also ignores keys and gamepads meanwhile.</param>
     public static T TakesFocus<T>(this T element, bool modal) where T : Component
     {
         using var hold = Waking.HoldBack();

@@ -6,12 +6,12 @@ namespace Rollendra.Game.Ui;
 
 public static partial class Widgets
 {
-    /// <summary>A block with a glyph and a caption; either may be none.</summary>
+    /// <summary>The standard button, with an icon, a caption or both.</summary>
     public static OldButton PushButton(
         string? icon, string? text, ButtonLook? look = null, TextStyle? style = null, float? radius = null) =>
         OldButton.Create<OldButton>(icon, text, look ?? ButtonLook.White, style ?? Look.ButtonText, radius ?? Look.ButtonRadius);
 
-    /// <summary>A flat button in a list of them.</summary>
+    /// <summary>A flat button, for a list of buttons.</summary>
     public static OldButton RowButton(string text)
     {
         var button =
@@ -23,7 +23,7 @@ public static partial class Widgets
     public static OldButton RoundButton(string icon, float radius = 44, ButtonLook? look = null) =>
         PushButton(icon, null, look, radius: Shape.Lane).Round(radius);
 
-    /// <summary>The small key of the editors.</summary>
+    /// <summary>A small button with an icon, for the editors.</summary>
     public static OldButton WorkKey(string icon)
     {
         using var usage = UiTheme.Work.Use();
@@ -39,14 +39,14 @@ public static partial class Widgets
         return toggle;
     }
 
-    /// <summary>Makes a button that was built as a lane a circle with a large glyph.</summary>
+    /// <summary>Makes a button a circle with a large icon. The button must have the radius <see cref="Shape.Lane"/>.</summary>
     public static T Round<T>(this T button, float radius) where T : OldButton
     {
         button.IconSize = radius * (radius < 60 ? 1.15f : 1.2f);
         return button.Square(radius * 2, radius * 2);
     }
 
-    /// <summary>Gives a button that shows only a glyph its size, in and outside of layouts.</summary>
+    /// <summary>Sets the size of a button that shows only an icon, whether it's in a layout or not.</summary>
     public static T Square<T>(this T button, float width, float height) where T : OldButton
     {
         button.GetComponent<RowLayout>()!.Padding = default;
@@ -57,17 +57,17 @@ public static partial class Widgets
     public static T Does<T>(this T control, Action action) where T : Component, IClickable =>
         control.With(clickable => clickable.OnClick += action);
 
-    /// <summary>For what waits for an answer; its failure is logged.</summary>
+    /// <summary>For asynchronous actions. If one fails, the error is logged.</summary>
     public static T Does<T>(this T control, Func<Task> work) where T : Component, IClickable => control.Does(() => work().Forget());
 
     /// <summary>For what makes or deletes something; a double click does it once.</summary>
     public static T DoesOnce<T>(this T button, Action action) where T : Button =>
         button.With(static once => once.ActsOnce = true).Does(action);
 
-    /// <summary>For a key that shows only a glyph: what its tooltip says.</summary>
+    /// <summary>Adds a tooltip, for buttons that show only an icon.</summary>
     public static T Explained<T>(this T control, string text) where T : Selectable => control.With(key => Tooltip.Attach(key, text));
 
-    /// <summary>Keys and gamepads begin here whenever it appears.</summary>
+    /// <summary>Gives the control the focus whenever it appears, so that keys and gamepads start there.</summary>
     public static T PreSelected<T>(this T control) where T : Component => control.With(first => UiNavElement.For(first).PreSelected = true);
 
     /// <summary>Gives a control the focus, and scrolls to it.</summary>
@@ -87,7 +87,7 @@ public static partial class Widgets
         return control;
     }
 
-    /// <summary>A sound of the interface that its screen plays.</summary>
+    /// <summary>Loads an interface sound, which the screen itself has to play.</summary>
     public static AudioSource Sound(string clip)
     {
         var source = new SceneObject(clip).AddComponent<AudioSource>();

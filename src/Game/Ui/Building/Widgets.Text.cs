@@ -4,7 +4,7 @@ namespace Rollendra.Game.Ui;
 
 public static partial class Widgets
 {
-    /// <summary>One line. Its tags count: give a stranger's text <see cref="Plain"/>.</summary>
+    /// <summary>One line of text. Tags in it are interpreted, so use <see cref="Plain"/> for texts that other people wrote.</summary>
     public static Label Text(string text = "", TextStyle? style = null, Color? color = null, TextAlign align = TextAlign.Left)
     {
         var label = Element<Label>("Text");
@@ -32,7 +32,7 @@ public static partial class Widgets
         return label;
     }
 
-    /// <summary>Shows what looks like a tag as it is written.</summary>
+    /// <summary>Shows tags as they are written, instead of interpreting them.</summary>
     public static Label Plain(this Label label) => label.With(plain => plain.RichText = false);
 
     /// <summary>Shrinks to four fifths where there is no room, and then ends in an ellipsis.</summary>
@@ -44,7 +44,7 @@ public static partial class Widgets
         return label;
     }
 
-    /// <summary>Breaks into lines as wide as its column; centred ones get lines of even length.</summary>
+    /// <summary>Wraps the text at the width of its column. The lines of a centred text get about the same length.</summary>
     public static Label Wrapping(this Label label)
     {
         label.Wrap = true;
@@ -53,10 +53,10 @@ public static partial class Widgets
         return label.Stretching();
     }
 
-    /// <summary>For numbers that change: the digits sit in cells, so that nothing trembles.</summary>
+    /// <summary>For numbers that change: all digits are equally wide, so that the text doesn't jitter.</summary>
     public static Label Counting(this Label label) => label.With(number => number.EvenDigits = true);
 
-    /// <summary>Shows a text, or hides the label for none.</summary>
+    /// <summary>Shows a text, or hides the label if the text is null or empty.</summary>
     public static void ShowText(this Label label, string? text)
     {
         label.Text = text ?? "";

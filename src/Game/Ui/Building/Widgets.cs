@@ -7,7 +7,7 @@ public static partial class Widgets
 {
     private static UiTheme Look => UiTheme.Current;
 
-    /// <summary>Makes a screen or widget; it wakes when it is whole.</summary>
+    /// <summary>Makes a screen or widget. Its components wake only when all of it is built.</summary>
     public static T View<T>() where T : Component, IView, new()
     {
         using var hold = Waking.HoldBack();
@@ -26,7 +26,7 @@ public static partial class Widgets
     public static T Element<T>(string? name = null) where T : Component, new() =>
         SceneObject.WithRect(name ?? typeof(T).Name).AddComponent<T>();
 
-    /// <summary>A rectangle that shows nothing; what it holds places itself.</summary>
+    /// <summary>An invisible rectangle without a layout: its children set their own positions.</summary>
     public static RectTransform Area(params Component?[] children) =>
         ((RectTransform)SceneObject.WithRect("Area").Transform).Holds(children);
 
@@ -50,18 +50,18 @@ public static partial class Widgets
         return row.Holds(children);
     }
 
-    /// <summary>Makes an element itself a column, whose elements are as wide as it is.</summary>
+    /// <summary>Makes the element itself a column, whose children are as wide as the column.</summary>
     public static ColumnLayout AsColumn(this Component element, float gap, params Component?[] children)
     {
         var column = element.SceneObject.AddComponent<ColumnLayout>();
         column.Spacing = gap;
         column.ExpandWidth = true;
 
-        // Making its elements wide must not make the column itself greedy.
+        // Otherwise, a column that widens its children would itself ask for all free width.
         return column.Sized(flexibleWidth: element.GetComponent<LayoutElement>() is { FlexibleWidth: >= 0 } ? -1 : 0).Holds(children);
     }
 
-    /// <summary>A dark surface that holds things below each other.</summary>
+    /// <summary>A column of elements on a surface of its own.</summary>
     public static ColumnLayout Panel(params Component?[] children) =>
         Box(Look.Panel, Look.PanelRadius).Named("Panel").AsColumn(Look.Gap, children).Padded(Look.Padding);
 
@@ -72,7 +72,7 @@ public static partial class Widgets
         return element.Backed(Look.Field, Look.FieldRadius).GetComponent<Shape>()!.Stroked(Look.Line, Look.Stroke);
     }
 
-    /// <summary>The colour of the surface that a panel, row or column lies on; it gets one if it has none.</summary>
+    /// <summary>Sets the colour of an element's background, and adds the background if there is none.</summary>
     public static T Backed<T>(this T element, Color color, float? radius = null) where T : Component
     {
         var shape = element.GetOrAddComponent<Shape>();
@@ -81,12 +81,12 @@ public static partial class Widgets
         return element;
     }
 
-    /// <summary>A view that is dragged or wheeled over a column longer than itself. It needs a height.</summary>
+    /// <summary>Scrolls a column that is longer than the view, by drag or with the mouse wheel. The view needs a fixed height.</summary>
     public static ScrollView Scroll(Component content)
     {
         const float barWidth = 8;
 
-        // Between the rows there must be something to take hold of.
+        // This box is invisible, but lets the user also drag the gaps between the rows.
         var view = Box(Color.Clear).Named("Scroll").SceneObject.AddComponent<ScrollView>();
         view.SceneObject.AddComponent<Mask>();
         view.Content = view.Add(content).Across(0, 0).Hugging(width: false).Rect();

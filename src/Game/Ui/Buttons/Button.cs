@@ -7,7 +7,7 @@ public class Button : Selectable, IClickable, IPointerClickHandler, ISubmitHandl
 {
     public event Action? OnClick;
 
-    /// <summary>For keys that come to lie where others were: the second half of a double click on one of those is not for them.</summary>
+    /// <summary>For buttons that appear where another one was: they ignore the second half of a double click on that one.</summary>
     [field: Stored]
     public bool IgnoresSlips { get; set; }
 

@@ -3,7 +3,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>A key with a glyph that stays down while it is on. It announces also what code sets.</summary>
+/// <summary>A button with an icon that stays pressed while it's on. Setting the value in code raises the event too.</summary>
 public sealed class IconToggle : Button, IView, IUiBinding<bool>
 {
     public Color backgroundOff = Color.White;

@@ -9,10 +9,10 @@ public class OldButton : Button
 {
     private const float PressSeconds = 0.06f;
 
-    /// <summary>As seen beside a text of size 1.</summary>
+    /// <summary>The size of the icon relative to that of the text.</summary>
     private const float IconBesideText = 1.35f;
 
-    /// <summary>The block, the row that goes down with it, and the labels. Either label may be missing.</summary>
+    /// <summary>The button's surface, the row on it that goes down when it is pressed, and the labels. Either label may be null.</summary>
     public Shape? Face;
     public RowLayout? Content;
     public Label? TextLabel;
@@ -54,7 +54,7 @@ public class OldButton : Button
         }
     }
 
-    /// <summary>The look while it is not pressed; seen at once.</summary>
+    /// <summary>The colours while the button isn't pressed. Changes are visible at once.</summary>
     public Color BackgroundOff
     {
         get => backgroundOff;
@@ -80,7 +80,7 @@ public class OldButton : Button
         set => Set(ref foregroundOn, value);
     }
 
-    /// <summary>How high the block stands, and so how far it goes down.</summary>
+    /// <summary>How far the button stands out, and so how far it goes down when it is pressed.</summary>
     public float Depth
     {
         get => depth;
@@ -158,7 +158,7 @@ public class OldButton : Button
 
     private void Sink(float to)
     {
-        // A click within one frame ends a motion that hasn't moved anything yet.
+        // Comes first: after a press and release in one frame, the face hasn't moved yet, but would still go down and stay there.
         motion?.Kill();
         if (Face is not { } face || face.Sunk == to) return;
         if (!Running) SetSunk(to);

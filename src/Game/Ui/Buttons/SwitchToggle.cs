@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>On or off, with a knob that slides. It announces also what code sets.</summary>
+/// <summary>A switch with a knob that slides. Setting the value in code raises the event too.</summary>
 public sealed class SwitchToggle : Button, IView, IUiBinding<bool>
 {
     private const float SlideSeconds = 0.2f;
@@ -46,7 +46,7 @@ public sealed class SwitchToggle : Button, IView, IUiBinding<bool>
         this.Sounding("switch").Show(0);
     }
 
-    /// <summary>A page opens with its switches in place.</summary>
+    /// <summary>The knob slides only from the end of the first frame on, so that a page opens with its switches in place.</summary>
     protected override void Start() => After(Wait.EndOfFrame, () => seen = true);
 
     protected override void OnRectChanged() => Slide(animate: false);

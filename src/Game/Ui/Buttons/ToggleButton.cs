@@ -5,7 +5,7 @@ namespace Rollendra.Game.Ui;
 /// <summary>A button with two states, told apart by its glyph. Only a click raises the event.</summary>
 public sealed class ToggleButton : OldButton, IUiBinding<bool>
 {
-    /// <summary>Glyphs of the two states; without them the glyph stays.</summary>
+    /// <summary>The icons for the two states. If null, the icon doesn't change.</summary>
     public string? IconWhenOff;
     public string? IconWhenOn;
 

@@ -3,7 +3,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>Says what a key with nothing but a glyph does, once the pointer has rested on it.</summary>
+/// <summary>Says what a button with only an icon does, once the pointer has rested on the button.</summary>
 public sealed class Tooltip : Component
 {
     private const double DelaySeconds = 0.5;
@@ -34,7 +34,7 @@ public sealed class Tooltip : Component
 
     protected override void OnDisable() => Hide();
 
-    /// <summary>Who has pressed the key isn't told again until he has been elsewhere.</summary>
+    /// <summary>After a click, the tooltip doesn't appear again until the pointer has left the control.</summary>
     private void FollowControl()
     {
         Hide();

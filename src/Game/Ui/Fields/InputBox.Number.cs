@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>An input box seen as a number.</summary>
+/// <summary>Lets an input box edit a number.</summary>
 public sealed class InputBox<T> : IUiBinding<T>, IOwnedBinding where T : struct, IFormattable
 {
     private readonly InputBox box;
@@ -22,7 +22,7 @@ public sealed class InputBox<T> : IUiBinding<T>, IOwnedBinding where T : struct,
 
     public EngineObject Owner => box;
 
-    /// <summary>The same number leaves the text alone, so that "1." survives its own echo.</summary>
+    /// <summary>Setting the number that the text already means leaves the text alone, so that a typed "1." isn't replaced by "1".</summary>
     public T Value
     {
         get => read(box.Value) ?? default;

@@ -21,15 +21,15 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
     /// <summary>The value before the typing began.</summary>
     private string before = "";
 
-    /// <summary>Raised on every keystroke that leaves an accepted text; never for what code sets.</summary>
+    /// <summary>Raised on every keystroke after which the text is accepted, but not when code sets the value.</summary>
     public event Action<string>? OnValueChanged;
 
     public TextField Field { get; private set; } = null!;
 
-    /// <summary>Whether what is on the screen was accepted.</summary>
+    /// <summary>Whether the visible text was accepted.</summary>
     public bool IsValid => Complaint is null;
 
-    /// <summary>Why what is on the screen was refused.</summary>
+    /// <summary>Why the visible text was refused; null if it was accepted.</summary>
     public string? Complaint { get; private set; }
 
     public string Value
@@ -53,7 +53,7 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
         }
     }
 
-    /// <summary>Blanks at the ends of what is typed count for nothing: nobody sees them.</summary>
+    /// <summary>Whether spaces at both ends of the typed text are ignored, because nobody sees them.</summary>
     public bool IgnoresOuterBlanks { get; set; }
 
     /// <summary>Seen while the field is empty.</summary>
@@ -67,8 +67,8 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
     public TV AddValidator<TV>() where TV : Validator, new() => SceneObject.AddComponent<TV>().With(AddValidator);
 
     /// <summary>
-    /// While the text is no number, the value is the one from before the typing, which is seen again when the field is left. In a dialog a
-    /// refused text stays, so that whoever saves is told of it.
+    /// While the text isn't a number, the box keeps the value from before the typing, and shows it again when the user leaves the field. In
+    /// a dialog, however, a refused text stays, so that the user hears of it when saving.
     /// </summary>
     public InputBox ForNumbers(Func<string, bool> isNumber)
     {
@@ -109,7 +109,7 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
         Repaint();
     }
 
-    /// <summary>A yellow edge alone is lost on white: there it goes round a dark one.</summary>
+    /// <summary>Makes a yellow ring around the dark outline. On white dialogs, a yellow outline alone would hardly be visible.</summary>
     private Shape MakeRing()
     {
         const float width = 6;
@@ -125,7 +125,7 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
         Present(result);
         if (isNumber?.Invoke(text) == false)
         {
-            // On the way to "6abc" the 6 was a value, and was never meant.
+            // When the user types "6abc", the 6 has become the value for a moment, but was never meant.
             if (value != before) Take(before);
         }
         else if (result.Valid)
@@ -146,7 +146,7 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
         complaint.SceneObject.Active = !IsValid;
         if (!IsValid)
         {
-            // The reason gives way to what is typed; the glyph, with its gaps, always stays.
+            // The message is hidden if the typed text needs its space. The icon always stays.
             var room = this.Rect().Size.x - Field.TextLabel!.PreferredWidth - 2 * (look.FieldMargin + look.FieldText.Size);
             reason.ShowText(result.Message);
             if (reason.PreferredWidth > room) reason.ShowText(null);

@@ -2,7 +2,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>A field that reports its text once the typing pauses, or at once on Enter. What code sets raises nothing.</summary>
+/// <summary>A field that reports its text when the typing pauses or Enter is pressed. Setting the value in code raises no event.</summary>
 public sealed class SearchBox : Component, IView, IUiBinding<string>
 {
     /// <summary>From the last key to the report, in real time.</summary>

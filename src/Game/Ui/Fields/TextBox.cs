@@ -25,10 +25,10 @@ public sealed class TextBox : Component, IView, IUiBinding<string>
         text => int.TryParse(text, CultureInfo.InvariantCulture, out var number) ? number : 0,
         number => number.ToString(CultureInfo.InvariantCulture));
 
-    /// <summary>Makes any label one.</summary>
+    /// <summary>Turns any label into a text box.</summary>
     public static TextBox On(Label label) => label.SceneObject.AddComponent<TextBox>().With(box => box.Label = label);
 
-    /// <summary>One that looks like a field.</summary>
+    /// <summary>Makes a text box that looks like a field.</summary>
     public static TextBox Framed()
     {
         var box = Element<TextBox>();

@@ -3,7 +3,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>A few short values, each on a lane with a cross that removes it. What code sets raises nothing.</summary>
+/// <summary>Shows a few short values, each with a cross that removes it. Setting the value in code raises no event.</summary>
 public sealed class Chips : Component, IView, IUiBinding<IEnumerable<object>>
 {
     private readonly UiTheme look = UiTheme.Current;

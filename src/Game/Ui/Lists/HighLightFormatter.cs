@@ -1,9 +1,9 @@
 namespace Rollendra.Game.Ui;
 
-/// <summary>Colours the ground of a row.</summary>
+/// <summary>Colours the background of a row.</summary>
 public sealed class HighLightFormatter : TintStateFormatter
 {
-    /// <summary>The ground of a chosen row.</summary>
+    /// <summary>The background colour of a chosen row.</summary>
     public Color OnBackgroundColor
     {
         get => SelectedColor;

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Ui;
 
-/// <summary>A list editor seen as one of items of one type. Making and changing items is its owner's business.</summary>
+/// <summary>A list editor for items of one type. Its owner has to create and change the items.</summary>
 public sealed class ListEditor<T>
 {
     private Action<Action<T>>? create;
@@ -13,7 +13,7 @@ public sealed class ListEditor<T>
         backing.OnDeleted += items => OnDeletedEvent?.Invoke(items.Cast<T>().ToList());
     }
 
-    /// <summary>Hands over what appends an item; it may be called later, or never.</summary>
+    /// <summary>Raised to create an item. The handler gets an action that adds the item, and may call it later or never.</summary>
     public event Action<Action<T>> OnCreateEvent
     {
         add
@@ -24,7 +24,7 @@ public sealed class ListEditor<T>
         remove => create -= value;
     }
 
-    /// <summary>Hands over the chosen item and what puts another one in its place, unless it is gone by then.</summary>
+    /// <summary>Raised to edit the chosen item. The handler gets the item, and an action that replaces it if it still exists.</summary>
     public event Action<T, Action<T>> OnEditEvent
     {
         add
@@ -35,10 +35,10 @@ public sealed class ListEditor<T>
         remove => edit -= value;
     }
 
-    /// <summary>Raised before the items go.</summary>
+    /// <summary>Raised before the items are removed.</summary>
     public event Action<IEnumerable<T>>? OnDeletedEvent;
 
-    /// <summary>Is asked before an item goes.</summary>
+    /// <summary>Called before an item is removed. If it returns false, the item stays.</summary>
     public Func<T, Task<bool>> MayDelete
     {
         set => Backing.MayDelete = item => value((T)item!);

@@ -9,19 +9,19 @@ public sealed class ListEditor : Component, IView
     private const int FewestRowsSeen = 2;
     private const float MostRowsSeen = 6.5f;
 
-    /// <summary>What the items are called; without it, their own text in capitals.</summary>
+    /// <summary>Returns an item's text. If null, the item's ToString() is shown in capitals.</summary>
     public Func<object?, string>? Format;
 
     /// <summary>Makes a row; set it before the items.</summary>
     public Func<ListViewItem>? itemPrefab;
 
-    /// <summary>Is asked before an item goes.</summary>
+    /// <summary>Called before an item is removed. If it returns false, the item stays.</summary>
     public Func<object?, Task<bool>>? MayDelete;
 
     private readonly UiTheme look = UiTheme.Current;
     private readonly UiBinding<IEnumerable<object?>> items;
 
-    /// <summary>The rows are the list: equal items are told apart by theirs.</summary>
+    /// <summary>The items are stored only in these rows, so that equal items can be told apart.</summary>
     private readonly List<ListViewItem> rows = [];
     private ListViewItem? chosen;
     private ColumnLayout column = null!;
@@ -36,16 +36,16 @@ public sealed class ListEditor : Component, IView
 
     public ListEditor() => items = new UiBinding<IEnumerable<object?>>(() => [.. rows.Select(row => row.Value)], Offer) { Owner = this };
 
-    /// <summary>Raised before the items go.</summary>
+    /// <summary>Raised before the items are removed.</summary>
     public event Action<IEnumerable<object?>>? OnDeleted;
 
-    /// <summary>Announces every change that is made here.</summary>
+    /// <summary>The items. The binding reports every change that the user makes.</summary>
     public IUiBinding<IEnumerable<object?>> List => items;
 
-    /// <summary>Gets what adds an item, to be called now or after a dialog. Without it there is no button for adding.</summary>
+    /// <summary>Called with an action that adds a new item, at once or after a dialog. If null, there is no button for adding.</summary>
     public Action<Action<object?>>? Create { get; set => Change(ref field, value); }
 
-    /// <summary>Gets the chosen item and what replaces it. Without it there is no button for editing.</summary>
+    /// <summary>Called with the chosen item and an action that replaces it. If null, there is no button for editing.</summary>
     public Action<object?, Action<object?>>? Edit { get; set => Change(ref field, value); }
 
     public ListEditor<T> As<T>() => TypedView.Of(this, ref typed, () => new ListEditor<T>(this));
@@ -74,7 +74,7 @@ public sealed class ListEditor : Component, IView
     {
         List<object?> wanted = [.. values ?? []];
 
-        // A bound property hands every change straight back.
+        // After every change, a bound property sets the same items again. The rows and the selection stay then.
         if (wanted.SequenceEqual(rows.Select(row => row.Value)))
         {
             for (var i = 0; i < rows.Count; i++) rows[i].Value = wanted[i];

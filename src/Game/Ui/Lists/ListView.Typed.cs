@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Ui;
 
-/// <summary>A list seen as one of values of one type.</summary>
+/// <summary>A list view for values of one type.</summary>
 public sealed class ListView<T>
 {
     internal ListView(ListView backing)
@@ -17,7 +17,7 @@ public sealed class ListView<T>
 
     public IUiBinding<IEnumerable<T>> List { get; }
 
-    /// <summary>The chosen one; the default of the type while there is none.</summary>
+    /// <summary>The first chosen value, or the type's default if none is chosen.</summary>
     public IUiBinding<T> Value { get; }
 
     public IUiBinding<IEnumerable<T>> Values { get; }

@@ -2,7 +2,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>Shows a row for each value, of which the user chooses one or several. What code sets raises nothing.</summary>
+/// <summary>Shows a row for each value, and lets the user choose one or several. Setting values in code raises no event.</summary>
 public sealed class ListView : Component, IView
 {
     private readonly List<ListViewItem> rows = [];
@@ -12,7 +12,7 @@ public sealed class ListView : Component, IView
     private List<object?> offered = [];
     private List<object?> chosen = [];
 
-    /// <summary>Chosen by code before their rows were there.</summary>
+    /// <summary>Values that code has chosen before the list had rows for them.</summary>
     private List<object?> awaited = [];
     private object? typed;
 
@@ -31,14 +31,14 @@ public sealed class ListView : Component, IView
 
     public IUiBinding<IEnumerable<object?>> List { get; }
 
-    /// <summary>Those that are chosen, in the order of the rows.</summary>
+    /// <summary>The chosen values, in the order of the rows.</summary>
     public IUiBinding<IEnumerable<object?>> Values => values;
 
     public IReadOnlyList<ListViewItem> Rows => rows;
 
     public bool AllowMultiple { get; set; }
 
-    /// <summary>Whether the last chosen row may be switched off. Forbidding it while none is chosen chooses the first.</summary>
+    /// <summary>Whether the user may switch off the only chosen row. Setting it to false while none is chosen chooses the first.</summary>
     public bool AllowSwitchOff
     {
         get;
@@ -84,7 +84,7 @@ public sealed class ListView : Component, IView
         return row.Does(() => Click(row.Value));
     }
 
-    /// <summary>Rows go back to the pool from the end, so they come out in their old order.</summary>
+    /// <summary>Needn't move the row, because rows go into the pool from the end of the list, and so come out in their old order.</summary>
     private static void Show(ListViewItem row) => row.SceneObject.Active = true;
 
     private void Offer(IEnumerable<object?>? list)

@@ -17,7 +17,7 @@ public class ListViewItem : Button
             field = value;
             ValueFormatter.Apply(this, value);
 
-            // Only now: formatters change the colours of the states.
+            // Comes last, because formatters may change the colours for the row's states.
             Repaint();
         }
     }
@@ -33,7 +33,7 @@ public class ListViewItem : Button
         }
     }
 
-    /// <summary>A row in the colours of the current look, with whatever it is to show side by side.</summary>
+    /// <summary>A row in the colours of the current look, with the given content side by side.</summary>
     public static ListViewItem Create(params Component?[] content) => Create<ListViewItem>(content);
 
     public static T Create<T>(params Component?[] content) where T : ListViewItem, new()
@@ -57,7 +57,7 @@ public class ListViewItem : Button
         return Create(ValueText(format, look.IsWork ? look.BodyText : Style.SmallButton).Stretching(), check);
     }
 
-    /// <summary>A row of a list in which several are chosen: only its box tells.</summary>
+    /// <summary>A row for lists in which several can be chosen. Only its tick box shows whether it is chosen.</summary>
     /// <param name="before">Stands left of the text.</param>
     public static ListViewItem WithTickBox(Func<object?, string>? format = null, Component? before = null)
     {
@@ -74,7 +74,7 @@ public class ListViewItem : Button
         return row.Holds(Box(Color.Clear, size / 4 + 1).Stroked(look.Disabled, look.Stroke).Sized(size, size).Holds(fill, check));
     }
 
-    /// <summary>One of a few that stand side by side on a track.</summary>
+    /// <summary>One of a few values that stand side by side, as <see cref="ListView.Choice"/> shows them.</summary>
     public static ListViewItem Segment(Func<object?, string>? format = null)
     {
         var look = UiTheme.Current;
@@ -89,7 +89,7 @@ public class ListViewItem : Button
         return row;
     }
 
-    /// <summary>A label that shows the row's value, and can be read in each of its states.</summary>
+    /// <summary>A label that shows the row's value and stays readable in all of the row's states.</summary>
     public static Label ValueText(Func<object?, string>? format = null, TextStyle? style = null, TextAlign align = TextAlign.Left)
     {
         var label = Tinted(Text("", style, align: align).Plain().Shrinking());
@@ -98,7 +98,7 @@ public class ListViewItem : Button
         return label;
     }
 
-    /// <summary>Lets a text or glyph of a row be read in each of its states.</summary>
+    /// <summary>Keeps a row's text or icon readable in all of the row's states.</summary>
     public static Label Tinted(Label label)
     {
         var look = UiTheme.Current;

@@ -2,7 +2,7 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>Colours the graphic that it sits on by the state of the control or row that it is a part of.</summary>
+/// <summary>Colours the graphic on the same object, depending on the state of the control or row around it.</summary>
 public class TintStateFormatter : ValueFormatter
 {
     private Selectable? control;
@@ -15,16 +15,16 @@ public class TintStateFormatter : ValueFormatter
     /// <summary>Of a chosen row; it wins over all others.</summary>
     public Color SelectedColor { get; set => Change(ref field, value); } = Color.White;
 
-    /// <summary>None leaves it highlighted.</summary>
+    /// <summary>If null, the highlighted colour is used.</summary>
     public Color? PressedColor { get; set => Change(ref field, value); }
 
-    /// <summary>None leaves it as it is by default.</summary>
+    /// <summary>If null, the default colour is used.</summary>
     public Color? DisabledColor { get; set => Change(ref field, value); }
 
-    /// <summary>For the parts of a row that shows in another way that it is chosen.</summary>
+    /// <summary>For rows that show in another way that they are chosen, for example with a tick box.</summary>
     public bool IgnoresChoice { get; set => Change(ref field, value); }
 
-    /// <summary>Gives a graphic its three colours, and returns what keeps them.</summary>
+    /// <summary>Adds a formatter with these three colours to a graphic, and returns the formatter.</summary>
     public static TintStateFormatter Attach(Graphic graphic, Color normal, Color highlighted, Color selected) =>
         Attach<TintStateFormatter>(graphic, normal, highlighted, selected);
 

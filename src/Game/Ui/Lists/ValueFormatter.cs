@@ -1,11 +1,11 @@
 namespace Rollendra.Game.Ui;
 
-/// <summary>Draws a part of a row or a picker's face for the value that it stands for.</summary>
+/// <summary>Shows the value of a row or picker in one part of it.</summary>
 public abstract class ValueFormatter : Component
 {
     public virtual void OnValueChanged(object? value) { }
 
-    /// <summary>Tells all formatters on and below an element, also those that sleep.</summary>
+    /// <summary>Passes the value to all formatters of an element and its children, including inactive ones.</summary>
     public static void Apply(Component element, object? value)
     {
         foreach (var formatter in element.GetComponentsInChildren<ValueFormatter>(includeInactive: true)) formatter.OnValueChanged(value);

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Ui;
 
-/// <summary>The face and the text of a button. Pressed they change places, as far as that can be read.</summary>
+/// <summary>The colours of a button's surface and text. They are swapped while it's pressed, except for <see cref="White"/>.</summary>
 public sealed record ButtonLook(Color Background, Color Foreground)
 {
     public static readonly ButtonLook White = new(Style.Paper, Style.OnPaper);

@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>Marks the control that keys or a gamepad have reached, outside its shape and its lip.</summary>
+/// <summary>A ring around the control that has the focus, including the control's raised lower edge.</summary>
 public sealed class FocusRing : Graphic
 {
     private const float Gap = 4;

@@ -10,7 +10,7 @@ namespace Rollendra.Game.Ui;
 /// </summary>
 public static class MedalSprites
 {
-    /// <summary>A picture is so many times as wide as the medal, for its points and its lip.</summary>
+    /// <summary>The width of a picture relative to that of its medal, to leave room for the medal's points and lower edge.</summary>
     public const float Margin = 1.2f;
 
     private const int Pixels = 288;

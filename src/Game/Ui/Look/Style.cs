@@ -2,10 +2,10 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>The colours, lengths and letters by their names; a <see cref="UiTheme"/> says which plays which part.</summary>
+/// <summary>The named colours, lengths and text styles. A <see cref="UiTheme"/> decides what each is used for.</summary>
 public static class Style
 {
-    /// <summary>The canvas size at the largest interface.</summary>
+    /// <summary>The canvas size at an interface scale of 1, which is the largest.</summary>
     public static readonly Vector2 ReferenceResolution = new(1920, 1080);
 
     /// <summary>Where the interface size starts on a desktop: players can enlarge everything by a third.</summary>
@@ -88,10 +88,10 @@ public static class Style
     /// <summary>White or black, whichever can be read on the colour.</summary>
     public static Color TextOn(Color background) => ContrastWithWhite(background) >= 4.5f ? Color.White : Color.Black;
 
-    /// <summary>The edge of texts and the lip of strips in a level's colour.</summary>
+    /// <summary>A dark shade of a level's colour, for outlines of texts and the lower edges of strips.</summary>
     public static Color DarkShadeOf(Color color) => Shade(color, 0.3f);
 
-    /// <summary>What is seen below the face of a block.</summary>
+    /// <summary>The colour of a button's raised lower edge, which is visible below its face.</summary>
     public static Color LipOf(Color face)
     {
         if (face == Paper) return PaperLip;

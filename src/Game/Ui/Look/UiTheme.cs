@@ -58,7 +58,7 @@ public sealed record UiTheme
         FieldText = Style.DialogBody,
     };
 
-    /// <summary>That of the innermost <see cref="Use"/>, else that of the scene, else the play look.</summary>
+    /// <summary>The look of the innermost <see cref="Use"/>. If there is none, that of the scene, or else <see cref="Play"/>.</summary>
     public static UiTheme Current => used ?? (ofScene is var (scene, theme) && scene == SceneManager.Active ? theme : Play);
 
     public bool IsWork { get; init; }
@@ -104,7 +104,7 @@ public sealed record UiTheme
     /// <summary>From a field's edge to its text.</summary>
     public float FieldMargin => FieldText.Size * 0.55f;
 
-    /// <summary>What is built until the result is disposed has this look.</summary>
+    /// <summary>Everything that is built before the result is disposed gets this look.</summary>
     public Usage Use()
     {
         var usage = new Usage(used);

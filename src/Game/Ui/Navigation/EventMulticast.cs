@@ -2,7 +2,7 @@ using Rollendra.Engine.Input;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>Tells each key and mouse button of a frame to all who listen, until one of them has used it.</summary>
+/// <summary>Passes each key and mouse button event to the listeners in turn, until one of them uses it.</summary>
 public sealed class EventMulticast : Singleton<EventMulticast>
 {
     private static readonly MouseButton[] buttons = Enum.GetValues<MouseButton>();
@@ -15,7 +15,7 @@ public sealed class EventMulticast : Singleton<EventMulticast>
     {
         if (OnEvent is null) return;
 
-        // A listener may open a dialog, which then has the keys that follow.
+        // Stops when a listener opens a dialog, because the dialog gets the remaining keys.
         for (var i = 0; i < Keyboard.Events.Count && !InputGate.IsClosed; i++)
         {
             if (Keyboard.Events[i] is not { Key: not KeyCode.None } key) continue;

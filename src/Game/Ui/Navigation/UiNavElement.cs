@@ -2,7 +2,7 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>What gamepad navigation knows of a control.</summary>
+/// <summary>A control's settings for navigation with keys and gamepads.</summary>
 public sealed class UiNavElement : Component
 {
     [Stored] private bool preSelected;
@@ -18,7 +18,7 @@ public sealed class UiNavElement : Component
         }
     }
 
-    /// <summary>The element of a control, made when it has none.</summary>
+    /// <summary>Returns a control's element, and adds one if there is none.</summary>
     public static UiNavElement For(Component control) => For(control.SceneObject);
 
     public static UiNavElement For(SceneObject control) => control.GetOrAddComponent<UiNavElement>();

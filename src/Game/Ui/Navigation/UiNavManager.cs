@@ -13,7 +13,7 @@ public sealed class UiNavManager : Singleton<UiNavManager>
     private const double NextRepeat = 0.15;
     private const float Push = 0.5f;
 
-    /// <summary>Pressed while nothing had the focus. What has just opened gives it to a control when it starts.</summary>
+    /// <summary>Keys that were pressed while nothing had the focus. They wait until a new screen has given it to a control.</summary>
     private readonly Queue<KeyEvent> early = [];
     private MoveDirection held;
     private double repeatAt;
@@ -23,18 +23,18 @@ public sealed class UiNavManager : Singleton<UiNavManager>
 
     static UiNavManager() => Application.Ended += static () => Disabled = false;
 
-    /// <summary>The editors have other uses for these keys.</summary>
+    /// <summary>Set by the editors, which use the same keys for other things.</summary>
     public static bool Disabled { get; set; }
 
-    /// <summary>In a dialog or a drop-down list the arrows mean nothing else, even in an editor.</summary>
+    /// <summary>Whether the arrow keys move the focus. In a dialog or a drop-down list they always do, even in an editor.</summary>
     internal static bool HandlesArrows => !Disabled || FocusScope.Top is { Modal: true };
 
-    /// <summary>None unless the panel on top is one player's alone.</summary>
+    /// <summary>Null unless the topmost panel belongs to a single player.</summary>
     private static UiNavOwner? Owner => FocusScope.Top?.GetComponent<UiNavOwner>();
 
     private static InputPlayer Heard => Owner?.Gamepads ?? InputLibrary.SystemPlayer;
 
-    /// <summary>Shows where the focus has gone, also in a list that is longer than its view.</summary>
+    /// <summary>Gives a control the focus and makes that visible, by scrolling if necessary.</summary>
     public static void Focus(Component control)
     {
         EventSystem.Navigating = true;
@@ -51,7 +51,7 @@ public sealed class UiNavManager : Singleton<UiNavManager>
     {
         while (early.TryDequeue(out var key)) ReadArrow(key);
 
-        // What was just bound to an action is not meant for the page.
+        // An input that the user has just bound to an action must not also work the page.
         var captured = wasCaptured || KeyCapture.IsActive;
         wasCaptured = KeyCapture.IsActive;
         if (KeyCapture.IsActive) movingKey = KeyCode.None;
@@ -119,7 +119,7 @@ public sealed class UiNavManager : Singleton<UiNavManager>
     }
 
     /// <summary>
-    /// False when there is nothing to move among, or it still slides in: nobody has read it, and the hands are still steering.
+    /// Returns false if there are no controls, or if they still slide in. Players are still steering then, and haven't read the buttons.
     /// </summary>
     private static bool Move(MoveDirection direction)
     {
@@ -143,7 +143,7 @@ public sealed class UiNavManager : Singleton<UiNavManager>
     private static Selectable? Current() =>
         EventSystem.Selected?.GetComponent<Selectable>() is { } control && FocusScope.Reaches(control.SceneObject) ? control : null;
 
-    /// <summary>Unasked, the focus goes into no text field: Escape could never leave it.</summary>
+    /// <summary>Skips text fields unless asked for them. Otherwise, a field left with Escape would get the focus back at once.</summary>
     private static Selectable? FirstControl(bool includingText = false) =>
         Neighbours.First(static control => control.GetComponent<UiNavElement>() is { PreSelected: true })
         ?? Neighbours.First(control => includingText || control is not TextField);

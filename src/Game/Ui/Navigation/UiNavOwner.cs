@@ -5,12 +5,12 @@ using Rollendra.Game.Input;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>Gives a panel that has the focus to one player, so that the others can steer on without working it.</summary>
+/// <summary>Lets only one player use a panel that has the focus, so that the others can steer on without pressing its buttons.</summary>
 public sealed class UiNavOwner : Component
 {
     private readonly Dictionary<KeyCode, MoveDirection> steering = [];
 
-    /// <summary>Those of that player alone.</summary>
+    /// <summary>The gamepads of that player.</summary>
     public InputPlayer Gamepads { get; } = new("Owner");
 
     public void GiveTo(PlayerSlot slot)
@@ -25,6 +25,6 @@ public sealed class UiNavOwner : Component
         }
     }
 
-    /// <summary>The keys with which he steers stand in for the arrows, which may be somebody else's.</summary>
+    /// <summary>The player's steering keys work like the arrow keys, because those may belong to another player.</summary>
     public MoveDirection DirectionOf(KeyCode key) => steering.GetValueOrDefault(key, MoveDirection.None);
 }

@@ -3,14 +3,14 @@ using Rollendra.Engine.Ui;
 namespace Rollendra.Game.Ui;
 
 /// <summary>
-/// Tab and Shift+Tab walk through the controls that can be reached, from top to bottom and from left to right; within a column from text
-/// to text.
+/// Lets Tab and Shift+Tab move the focus through all reachable controls, from top to bottom and from left to right. From a text field in a
+/// column, they go to the column's next text field.
 /// </summary>
 public sealed class UiNavigationFixManager : Component
 {
     private List<Selectable> m_orderedSelectables = [];
 
-    /// <param name="_isEnterSelect">Goes on only from a text field, and clicks the button that it comes to.</param>
+    /// <param name="_isEnterSelect">Whether to move on only from a text field, and to click the button that gets the focus.</param>
     public void HandleHotkeySelect(bool _isNavigateBackward, bool _isWrapAround, bool _isEnterSelect)
     {
         SortSelectables();
@@ -70,7 +70,7 @@ public sealed class UiNavigationFixManager : Component
         else if (control is not null) UiNavManager.Focus(control);
     }
 
-    /// <summary>Who fills in a column goes on typing: letters would be lost on whatever else lies between its texts.</summary>
+    /// <summary>Finds the next text field in the same column, because someone who fills in a form goes on typing.</summary>
     private TextField? FindNextText(TextField from, int index, bool backward)
     {
         var blocks = BlocksOf(from);
@@ -79,7 +79,7 @@ public sealed class UiNavigationFixManager : Component
             .OfType<TextField>().FirstOrDefault(text => BlocksOf(text) == blocks);
     }
 
-    /// <summary>The outer block comes first: a list below other controls is walked after them, and before the next column.</summary>
+    /// <summary>Sorts by the outer block first, so that a list comes after the controls above it, but before the next column.</summary>
     private static ((float, float) Outer, (float, float) Inner, (float, float) Own) PlaceOf(Selectable control)
     {
         var (scroll, column) = BlocksOf(control);
@@ -90,8 +90,8 @@ public sealed class UiNavigationFixManager : Component
     }
 
     /// <summary>
-    /// What scrolls is walked as one block, or the order would change with every step, and skip the buttons below it. So is each of the
-    /// columns that stand side by side in a form.
+    /// Finds the scroll view and the form column that contain a control. Each of them is visited as one block. Otherwise, the order in a
+    /// scroll view would change as it scrolls, and the buttons below it would be skipped.
     /// </summary>
     private static (RectTransform? Scroll, RectTransform? Column) BlocksOf(Selectable control)
     {
@@ -108,6 +108,6 @@ public sealed class UiNavigationFixManager : Component
         static bool IsColumn(Transform part) => part.GetComponent<ColumnLayout>() is not null;
     }
 
-    /// <summary>In whole pixels: those of one row must not differ by what is lost in sums.</summary>
+    /// <summary>Rounds heights to whole pixels, so that rounding errors don't separate the controls of one row.</summary>
     private static (float Down, float Right) InReadingOrder(Vector3 place) => (-MathF.Round(place.y), place.x);
 }

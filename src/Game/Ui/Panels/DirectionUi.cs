@@ -51,7 +51,7 @@ public sealed class DirectionUi : Component, IView
         stick.SetPoints([Vector2.Zero, place]);
     }
 
-    /// <summary>Width, height and middle are parts of the parent's size.</summary>
+    /// <summary>Width, height and middle are fractions of the parent's size.</summary>
     private static T Part<T>(T element, float width, float height, Vector2? middle = null) where T : Component
     {
         var rect = element.Fill().Rect();

@@ -10,7 +10,7 @@ public sealed class DockSlider : Component
     private const float Reach = 16;
     private const float GripLength = 48;
 
-    /// <summary>No drag makes a panel smaller.</summary>
+    /// <summary>Dragging can't make a panel smaller than this.</summary>
     private const float SmallestPanel = 80;
 
     /// <summary>Side by side with the first one left, or stacked with the first one below.</summary>
@@ -36,12 +36,12 @@ public sealed class DockSlider : Component
         }
     } = 0.5f;
 
-    /// <summary>There from the start on.</summary>
+    /// <summary>The splitter. Null until this component starts.</summary>
     public RectTransform? Handle { get; private set; }
 
     private int Axis => (int)direction;
 
-    /// <summary>How far the splitter reaches over the first panel. A clipped one at its left may scroll: its bar stays free.</summary>
+    /// <summary>How far the splitter covers the first panel: 0 if that is on the left and clipped, as it may have a scroll bar.</summary>
     private float Overlap => direction == Direction.Horizontal && first?.GetComponent<Mask>() is not null ? 0 : (Reach - Thickness) / 2;
 
     protected override void Start()
@@ -98,7 +98,7 @@ public sealed class DockSlider : Component
         public DockSlider Dock = null!;
         public Shape Grip = null!;
 
-        /// <summary>From its middle to the place where it was taken: it doesn't jump to the pointer.</summary>
+        /// <summary>From the splitter's middle to where the user grabbed it, so that it doesn't jump to the pointer.</summary>
         private Vector2 taken;
         private bool hovered;
         private bool dragged;

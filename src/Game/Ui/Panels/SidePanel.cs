@@ -3,7 +3,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>A long text at the side of an editor, and the key that folds it away. It grows up to a limit, and then scrolls.</summary>
+/// <summary>A long text at the side of an editor, with a button that hides it. The panel grows up to a limit, and then scrolls.</summary>
 public sealed class SidePanel : Component, IView
 {
     public const float Width = Space.Medium + TextWidth + Space.Medium;
@@ -26,7 +26,7 @@ public sealed class SidePanel : Component, IView
         set => panel.SceneObject.Active = value;
     }
 
-    /// <param name="content">Its tags count.</param>
+    /// <param name="content">Tags in it are interpreted.</param>
     public void SetContent(string content)
     {
         text.Text = content;
@@ -39,7 +39,7 @@ public sealed class SidePanel : Component, IView
         holder1.NormalizedPosition = Corner.TopLeft;
     }
 
-    /// <summary>Lets the text fill an area of the screen; only the key stays here.</summary>
+    /// <summary>Moves the text into an area of the screen, which it fills. Only the button stays here.</summary>
     public void DockInto(Component area) => area.Add(panel).Backed(UiTheme.Current.Panel, radius: 0).Fill();
 
     void IView.Build()

@@ -2,7 +2,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>A key and what it unfolds beside itself, such as a group of a toolbar.</summary>
+/// <summary>A button with content that it unfolds beside itself, such as a group of tools in a toolbar.</summary>
 public sealed class Tab : Component
 {
     public IconToggle Header { get; private set; } = null!;

@@ -2,7 +2,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>Tabs side by side, of which any number can be open. Its value is those that are; what code sets raises nothing.</summary>
+/// <summary>Tabs side by side, any number of which can be open. Its value is the open ones. Setting it in code raises no event.</summary>
 public sealed class TabManager : Component, IUiBinding<IEnumerable<Tab>>
 {
     private bool setting;

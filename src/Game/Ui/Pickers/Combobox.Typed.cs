@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Ui;
 
-/// <summary>A combo box seen as one of values of one type.</summary>
+/// <summary>A combo box for values of one type.</summary>
 public sealed class Combobox<T>
 {
     internal Combobox(Combobox backing)

@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>One of a handful of values, chosen from a list that drops down. What code sets raises nothing.</summary>
+/// <summary>Lets the user choose one of a few values from a drop-down list. Setting the value in code raises no event.</summary>
 public sealed class Combobox : PickerField
 {
     private const int MostRowsSeen = 10;

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Ui;
 
-/// <summary>A searchable picker seen as one of values of one type.</summary>
+/// <summary>A searchable picker for values of one type.</summary>
 public sealed class FilterDialog<T>
 {
     internal FilterDialog(FilterDialog backing)

@@ -8,13 +8,13 @@ namespace Rollendra.Game.Ui;
 /// <summary>A search box over a list with the best matches first. A choice leaves it open: closing is the caller's business.</summary>
 public sealed class FilterDialog : Popup, IView
 {
-    /// <summary>Rows are made so many at a time, as the end of the list comes into view.</summary>
+    /// <summary>The number of rows that are added whenever the end of the list comes into view.</summary>
     private const int Batch = 100;
 
-    /// <summary>It opens at the marked candidate unless more rows than these would have to be made for that.</summary>
+    /// <summary>The dialog scrolls to the marked value when it opens, unless there are more values than this above it.</summary>
     private const int FarthestMark = 1000;
 
-    /// <summary>The text that a candidate is searched and shown by; without it, its own.</summary>
+    /// <summary>Returns the text by which a value is shown and searched. If null, the value's ToString() is used.</summary>
     public Func<object?, string>? FilterFunc;
 
     /// <summary>Makes a row; set it before the candidates.</summary>
@@ -60,7 +60,7 @@ public sealed class FilterDialog : Popup, IView
 
     public string TextOf(object? item) => FilterFunc?.Invoke(item) ?? $"{item}";
 
-    /// <summary>Shows which candidate is the chosen one so far.</summary>
+    /// <summary>Marks the value that is chosen at present.</summary>
     public void Mark(object? candidate)
     {
         marked = candidate;
@@ -121,7 +121,7 @@ public sealed class FilterDialog : Popup, IView
         var nearsEnd = listArea.Hidden.y - listArea.Offset.y < Height;
         if (nearsEnd && rows.Rows.Count < listed.Count) rows.List.Value = listed.Take(rows.Rows.Count + Batch);
 
-        // In any other field the first Escape only gives up the keyboard.
+        // Here, the first Escape closes the dialog. In any other text field, it only ends the typing.
         if (IsOpen && FocusScope.Reaches(SceneObject) && Keyboard.Events.Any(key => key is { Key: KeyCode.Escape, Down: true })) Dismiss();
     }
 

@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>A field that shows the chosen one of many values and offers them on a click. It keeps a choice that its list lacks.</summary>
+/// <summary>A field that shows the chosen value, and offers others on a click. The list needn't contain the chosen value.</summary>
 public abstract class PickerField : Button, IView
 {
     private List<object?> offered = [];
@@ -22,23 +22,23 @@ public abstract class PickerField : Button, IView
 
     public IUiBinding<object?> Selected => Choice;
 
-    /// <summary>Shows the choice; the formatters on it have the last word.</summary>
+    /// <summary>Shows the chosen value. Formatters on this label can replace its text.</summary>
     public Label Face { get; private set; } = null!;
 
-    /// <summary>What the values are called, in the field and in its list.</summary>
+    /// <summary>Returns the text for a value, in the field and in its list.</summary>
     public Func<object?, string>? Format { get; set => Change(ref field, value); }
 
     /// <summary>Shown while nothing is chosen.</summary>
     public string EmptyText { get; set => Change(ref field, value); } = "NONE";
 
-    /// <summary>Told on a click while there is nothing to choose from.</summary>
+    /// <summary>The message that a click shows while there is nothing to choose from.</summary>
     public string WhyEmpty { get; set; } = "This list is still empty";
 
     protected UiTheme Look { get; } = UiTheme.Current;
 
     protected UiBinding<object?> Choice { get; }
 
-    /// <summary>Lets a formatter write the label that it then sits on: that of the field, and that of each row.</summary>
+    /// <summary>Adds a formatter to the label of the field and to that of each row, and lets it write their texts.</summary>
     public void UseFormatter<T>() where T : ValueFormatter, new()
     {
         addFormatter = label => label.SceneObject.AddComponent<T>();

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Ui;
 
-/// <summary>A picker field seen as one of values of one type.</summary>
+/// <summary>A picker field for values of one type.</summary>
 public sealed class Select<T>
 {
     internal Select(Select backing)
@@ -16,7 +16,7 @@ public sealed class Select<T>
 
     public IUiBinding<T> Value { get; }
 
-    /// <summary>The text that is shown and searched for a value.</summary>
+    /// <summary>Returns the text by which a value is shown and searched.</summary>
     public Func<T, string>? Filter
     {
         get;

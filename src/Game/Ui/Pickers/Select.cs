@@ -2,12 +2,12 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>One of many values, chosen from a list that can be searched. It announces also what code sets.</summary>
+/// <summary>Lets the user choose one of many values from a searchable list. Setting the value in code raises the event too.</summary>
 public sealed class Select : PickerField
 {
     private object? typed;
 
-    /// <summary>It can be used as soon as it is built; this only shows its face anew.</summary>
+    /// <summary>Only shows the chosen value again. The field can be used without calling this.</summary>
     public void Initialize() => Refresh();
 
     public Select<T> As<T>() => TypedView.Of(this, ref typed, () => new Select<T>(this));

@@ -3,7 +3,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>Writes an item's text into the label that it sits on, as the picker around it words it.</summary>
+/// <summary>Writes an item's text into its own label. In a <see cref="FilterDialog"/>, the dialog decides the text.</summary>
 public sealed class SelectFormatter : ValueFormatter
 {
     /// <summary>The usual row of a picker.</summary>

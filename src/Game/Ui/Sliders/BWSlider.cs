@@ -2,17 +2,17 @@ using System.Globalization;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>The slider of the options. It announces also what code sets.</summary>
+/// <summary>The slider of the options. Setting another value in code raises the event too.</summary>
 public sealed class BWSlider : SliderTrack, IUiBinding<float>
 {
-    /// <summary>Of a drag only the end is announced.</summary>
+    /// <summary>Whether a drag raises <see cref="OnValueChanged"/> only at its end.</summary>
     public bool updateOnMouseUp;
 
     private float value;
 
     public event Action<float>? OnValueChanged;
 
-    /// <summary>Each value that the pointer passes, announced or not.</summary>
+    /// <summary>Raised for each value during a drag, even if <see cref="updateOnMouseUp"/> is true.</summary>
     public event Action<float>? OnDragged;
 
     /// <summary>The user has let go, or has gone a step by key.</summary>

@@ -6,7 +6,7 @@ namespace Rollendra.Game.Ui;
 /// <summary>Shows how far some work has come, from 0 to 1.</summary>
 public sealed class ProgressBar : Component, IView, IUiBinding<float>
 {
-    /// <summary>The whole format of the label; it counts from the next value on.</summary>
+    /// <summary>The format string of the label. It applies from the next value on.</summary>
     public string Format = "{0:P0}";
 
     public event Action<float>? OnValueChanged;

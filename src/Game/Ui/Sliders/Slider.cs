@@ -2,12 +2,12 @@ using System.Globalization;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>The slider of the editors. What code sets raises nothing, and is kept also when it lies beyond the limits.</summary>
+/// <summary>The slider of the editors. Setting the value in code raises no event, and may set a value beyond the limits.</summary>
 public sealed class Slider : SliderTrack, IUiBinding<float>
 {
     public event Action<float>? OnValueChanged;
 
-    /// <summary>The whole format of the label.</summary>
+    /// <summary>The format string of the label.</summary>
     public string FullFormat { get; set => Change(ref field, value); } = "{0:F2}";
 
     public float Value { get; set => Change(ref field, value); }

@@ -27,7 +27,7 @@ public abstract class SliderTrack : Button, IView, IInitializePotentialDragHandl
     {
         base.OnPointerDown(pointer);
 
-        // A gamepad's press has no place.
+        // When a gamepad presses the slider, there is no pointer position that it could follow.
         held = pointer is { IsPrimary: true, Target: not null } && IsInteractable;
         OnDrag(pointer);
     }

@@ -32,7 +32,7 @@ public sealed class TwoToneBar : Component, IView
 
     public void ShowUsable(bool usable) => ForegroundFill.Color = usable ? look.Chosen : look.Disabled;
 
-    /// <summary>Marks the border above and below, which says that it can be moved.</summary>
+    /// <summary>Adds marks above and below the end of the filled part, which show that it can be dragged.</summary>
     public void AddGrips()
     {
         Shape Grip(Vector2 edge) => Box(look.Chosen, 3).At(edge, 0, -6, 12, 10);
@@ -68,7 +68,7 @@ public sealed class TwoToneBar : Component, IView
         grips.AnchorMin = new Vector2(Share, 0);
         grips.AnchorMax = new Vector2(Share, 1);
 
-        // At the round ends they would hang in the air.
+        // Hidden at the bar's rounded ends, where the marks wouldn't touch the bar.
         grips.SceneObject.Active = MathF.Min(Share, 1 - Share) * this.Rect().Size.x > Track.Radius / 2;
     }
 }

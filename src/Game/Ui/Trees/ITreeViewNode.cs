@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Ui;
 
-/// <summary>A place in a tree, whatever it holds.</summary>
+/// <summary>A node of a tree, whatever the type of its item.</summary>
 public interface ITreeViewNode
 {
     object? Item { get; }
@@ -12,7 +12,7 @@ public interface ITreeViewNode
     bool Collapsed { get; set; }
 }
 
-/// <summary>A place in a tree of things of one type.</summary>
+/// <summary>A node of a tree whose items have one type.</summary>
 public interface ITreeViewNode<T> : ITreeViewNode
 {
     new T Item { get; }

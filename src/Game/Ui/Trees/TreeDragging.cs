@@ -20,7 +20,7 @@ internal sealed class TreeDragging : Component, IBeginDragHandler, IDragHandler,
 
     public event Action<ITreeViewNode, ITreeViewNode, DragPosition>? Dropped;
 
-    /// <summary>It sits on what holds the rows, as those change their nodes while the tree scrolls. It starts switched off.</summary>
+    /// <summary>Sits on the parent of the rows, because rows change their nodes while the tree scrolls. It starts disabled.</summary>
     public static TreeDragging Attach(TreeView tree, RectTransform content)
     {
         var dragging = content.SceneObject.AddComponent<TreeDragging>();
@@ -58,7 +58,7 @@ internal sealed class TreeDragging : Component, IBeginDragHandler, IDragHandler,
         if (position == DragPosition.After) top += tree.RowHeight;
         line.Across(MathF.Max(0, top - Style.Stroke / 2), Style.Stroke, TreeView.RowMargin);
 
-        // Below a container's last row, only the depth tells whether the dragged one will lie in it. Some of the line stays in sight.
+        // Below a container's last row, only the indentation shows if the dragged row will be inside. Part of the line stays visible.
         for (var above = tree.Listed.ElementAtOrDefault(index)?.Parent; above is not null; above = above.Parent)
             if (line.Rect.Rect.Size.x > indent * 2) line.Rect.OffsetMin += new Vector2(indent, 0);
         line.SceneObject.Active = position is DragPosition.Before or DragPosition.After;
@@ -86,7 +86,7 @@ internal sealed class TreeDragging : Component, IBeginDragHandler, IDragHandler,
         if (row - index < edge) return (index, DragPosition.Before);
         if (row - index < 1 - edge) return (index, DragPosition.Middle);
 
-        // Below an open container's own row lies its first child, and not the place after the container.
+        // The place below an open container's row is the one before its first child, not the one after the container.
         var opens = tree.Listed.ElementAtOrDefault(index + 1)?.Parent == tree.Listed[index];
         return opens ? (index + 1, DragPosition.Before) : (index, DragPosition.After);
     }

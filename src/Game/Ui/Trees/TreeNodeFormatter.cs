@@ -20,7 +20,7 @@ public class TreeNodeFormatter : ValueFormatter
         node = value as ITreeViewNode;
         if (node is null) return;
 
-        // Leaves line up with the texts of their siblings that have an arrow.
+        // Nodes without an arrow are indented by its width, so that all texts of a level line up.
         var folds = node.Children.Count > 0;
         var steps = folds ? 0 : 1;
         for (var above = node.Parent; above is not null; above = above.Parent) steps++;

@@ -2,7 +2,7 @@ using Rollendra.Engine.Input;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>A tree seen as one of items of one type. Its values are nodes; its events tell of their items.</summary>
+/// <summary>A tree view for items of one type. Its values are nodes, but its events pass the nodes' items.</summary>
 public sealed class TreeView<T>
 {
     private Action<T, T, DragPosition>? dropped;
@@ -39,7 +39,7 @@ public sealed class TreeView<T>
 
     public IUiBinding<ITreeViewNode<T>?> Selected { get; }
 
-    /// <summary>The middle of a row that it refuses counts as the nearer edge.</summary>
+    /// <summary>Whether an item can get children. If not, dropping on the middle of its row means before or after it.</summary>
     public Func<T, bool> TakesChildren
     {
         set => Backing.Dragging.TakesChildren = node => value((T)node.Item!);

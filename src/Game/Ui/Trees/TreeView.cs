@@ -5,8 +5,8 @@ using static Rollendra.Game.Ui.Widgets;
 namespace Rollendra.Game.Ui;
 
 /// <summary>
-/// Shows nodes that can be folded, of which one is selected. Only those in view have a row, so thousands cost no more than a few. It
-/// needs a height. What code sets raises nothing.
+/// Shows nodes that can be folded, one of which can be selected. Only visible nodes have a row, so thousands of nodes cost no more than a
+/// few. The tree needs a fixed height. Setting values in code raises no event.
 /// </summary>
 public sealed class TreeView : Selectable, IView, IMoveHandler, IUpdateSelectedHandler
 {
@@ -41,7 +41,7 @@ public sealed class TreeView : Selectable, IView, IMoveHandler, IUpdateSelectedH
     /// <summary>The uppermost nodes.</summary>
     public IUiBinding<IEnumerable<ITreeViewNode>> Values { get; }
 
-    /// <summary>Setting it unfolds the way to the node and scrolls there.</summary>
+    /// <summary>Setting it unfolds all parents of the node and scrolls to it.</summary>
     public IUiBinding<ITreeViewNode?> Selected => selected;
 
     /// <summary>The nodes that aren't folded away, from top to bottom.</summary>
@@ -92,7 +92,7 @@ public sealed class TreeView : Selectable, IView, IMoveHandler, IUpdateSelectedH
 
     void IView.Build()
     {
-        // Also what begins between two rows carries one.
+        // The box is invisible, but lets a drag also begin in the gap between two rows.
         content = Box(Color.Clear).Named("Rows").Sized(height: 0).Rect;
         this.Sized(flexibleWidth: 1, flexibleHeight: 1).Holds(Scroller = Scroll(content).Fill());
         Dragging = TreeDragging.Attach(this, content);

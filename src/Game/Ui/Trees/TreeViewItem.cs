@@ -3,10 +3,10 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>A row of a tree; its value is the node. The tree has the focus for all its rows.</summary>
+/// <summary>A row of a tree; its value is the node. The tree itself has the focus, never a row.</summary>
 public sealed class TreeViewItem : ListViewItem
 {
-    /// <summary>So much further right begins a row than the one that holds it.</summary>
+    /// <summary>How much further right a row begins than its parent's row.</summary>
     internal static float Indent => UiTheme.Current.IsWork ? 28 : 44;
 
     /// <summary>A row with an indentation, an arrow that folds, and a text, which a formatter of the given kind fills.</summary>
@@ -31,7 +31,7 @@ public sealed class TreeViewItem : ListViewItem
         formatter.text = text;
         formatter.collapseToggle = toggle;
 
-        // It lies over the toggle and not in it, to take the colours of the row.
+        // The arrow lies on top of the toggle, not inside it, so that it's coloured by the row's state.
         formatter.arrow = space.Add(Tinted(Icon("", step))).At(Corner.Right, -step, 0, step, step);
         return row;
     }

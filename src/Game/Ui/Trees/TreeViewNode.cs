@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Ui;
 
-/// <summary>An item of a tree with the nodes below it, whose parent it becomes. It starts folded.</summary>
+/// <summary>A node with an item and child nodes, whose parent it becomes. It starts folded.</summary>
 public sealed class TreeViewNode<T> : ITreeViewNode<T>
 {
     public TreeViewNode(T item, IEnumerable<ITreeViewNode<T>>? children = null)
