@@ -32,7 +32,7 @@ public sealed class GameManager : Component
     public SceneObject? LevelRoot { get; private set; }
     public GameplayManager? GameplayManager { get; private set; }
 
-    /// <summary>All chance in the level comes from here, so that a level plays the same each time.</summary>
+    /// <summary>All random numbers in the level come from here, so that a level plays the same each time.</summary>
     public SeededRandom Rng { get; private set; } = new(0);
 
     /// <summary>What went wrong in the level, while it was built and since.</summary>
@@ -46,10 +46,10 @@ public sealed class GameManager : Component
 
     public Level LevelData => LevelSession.Settings.Level!;
 
-    /// <summary>The level has its materials, and none of its blocks is built yet.</summary>
+    /// <summary>Raised when the level has its materials, but none of its blocks is built yet.</summary>
     public event Action? OnLevelOpened;
 
-    /// <summary>Each handler is told of the level exactly once, also when it comes late.</summary>
+    /// <summary>Raised once the level is loaded. A handler that is added later is called at once.</summary>
     public event Action<Level> OnLevelLoadedAutoTrigger
     {
         add
@@ -61,8 +61,8 @@ public sealed class GameManager : Component
     }
 
     /// <summary>
-    /// The level stands still until it is played, however long its music loads or its players are asked: so its machines are on the same
-    /// beat in every race and replay.
+    /// Stops the level's clock until play begins, however long music is loaded or players are asked something. So the level's machines are
+    /// at the same point in every race and replay.
     /// </summary>
     protected override void Awake() => Clock.Held = true;
 
@@ -100,7 +100,7 @@ public sealed class GameManager : Component
         }
     }
 
-    /// <summary>Says why nobody can play on here. The way out is the menu, and the menu itself takes another backdrop.</summary>
+    /// <summary>Tells the player why the level can't go on, and opens the menu. Behind the menu, another level takes its place.</summary>
     public void GiveUp(Exception error)
     {
         EngineLog.Exception(error, this);
@@ -116,7 +116,7 @@ public sealed class GameManager : Component
         if (IsAlive) LevelLoader.Instance.LoadMenu();
     }
 
-    /// <summary>The theme that the first player's skin calls for, if any does. It sleeps until the level has begun.</summary>
+    /// <summary>The theme of the first player whose skin has one, or null. It stays inactive until the level has begun.</summary>
     private Theme? FindTheme()
     {
         var skins = Settings.Players.Select(player => Context.Instance.SkinManager.GetSkinForSlot(player.Slot));
@@ -150,7 +150,7 @@ public sealed class GameManager : Component
 
     private void StartLevel()
     {
-        // Behind the menu players come and go, and the settings say who they are.
+        // Behind the menu players come and go, so there the input devices are shared among those whom the settings name.
         if (!LevelData.IsMenu) InputSettingsManager.ShareAmong(Settings.Players);
         GameplayManager = MakeManager();
         GameplayManager.Settings = Settings;
@@ -184,7 +184,7 @@ public sealed class GameManager : Component
     private GameplayManager Make(string template) =>
         TemplateRegistry.Create(template, LevelRoot!.Transform).GetComponent<GameplayManager>()!;
 
-    /// <summary>Makes a ball with its controller and skin; whoever asked for it puts it in its place.</summary>
+    /// <summary>Makes a ball with its controller and skin. The caller has to put it in its place.</summary>
     public GameEntity CreatePlayer(Player player, TeamType team)
     {
         var made = TemplateRegistry.Create(ballPrefab);

@@ -18,8 +18,8 @@ public abstract class GameplayManager : Component
     public GameplaySettings Settings { get; set; } = null!;
 
     /// <summary>
-    /// A ball has come into play, or left it. Whoever needs something for each ball listens here, since behind the menu players come and
-    /// go. Who listens too late is told at once of those that are there.
+    /// Raised when a ball comes into play or leaves it. Code that does something for each ball subscribes here, since behind the menu
+    /// players come and go. A handler that is added later is called at once for each ball in play.
     /// </summary>
     public event Action<(GameEntity Ball, bool InPlay)> OnPlayersChanged
     {
@@ -31,7 +31,7 @@ public abstract class GameplayManager : Component
         remove => onPlayersChanged -= value;
     }
 
-    /// <summary>The balls and cameras of the beginning exist, whatever is played. Who listens too late is told at once.</summary>
+    /// <summary>Raised when the first balls and cameras exist, also in arenas and replays. A later handler is called at once.</summary>
     public event Action OnPlaced
     {
         add
@@ -42,7 +42,7 @@ public abstract class GameplayManager : Component
         remove => onPlaced = (onPlaced - value)!;
     }
 
-    /// <summary>A race is ready to begin. Who listens too late is told at once.</summary>
+    /// <summary>Raised when a race is ready to begin. A later handler is called at once.</summary>
     public event Action OnPrepare
     {
         add
@@ -56,7 +56,7 @@ public abstract class GameplayManager : Component
     public event Action OnStart = Nothing;
     public event Action<bool>? OnEnd;
 
-    /// <summary>All have arrived or the time is up. Whatever lies over the level makes way for the results, which come next.</summary>
+    /// <summary>Raised when all have arrived or the time is up. Whatever lies over the level has to make way for the results.</summary>
     public event Action? OnOver;
 
     public bool IsOver { get; private set; }
@@ -92,7 +92,7 @@ public abstract class GameplayManager : Component
         OnOver.Tell();
     }
 
-    /// <summary>For a ball that is complete, with its skin and camera.</summary>
+    /// <summary>Brings a ball into play. It must be complete, with its skin and camera.</summary>
     protected void Join(GameEntity ball)
     {
         Players.Add(ball);
@@ -108,7 +108,7 @@ public abstract class GameplayManager : Component
 
     protected void ShowCursor() => CursorManager.Instance?.Remove(SceneObject);
 
-    /// <summary>The level is heard from where its target is.</summary>
+    /// <summary>Makes the audio listener. The caller sets the target that it follows.</summary>
     protected SyncTransform MakeListener()
     {
         var listener = new SceneObject("Audio Listener", Transform);
@@ -119,15 +119,15 @@ public abstract class GameplayManager : Component
     }
 
     /// <summary>
-    /// Lets the level go, and its players some seconds of game time later. The first picture takes long: behind it a countdown would lose
-    /// its first number.
+    /// Starts the level's clock, and some seconds of game time later the players. Waits for the first frame, which takes long: otherwise
+    /// the countdown would lose its first number.
     /// </summary>
     protected void StartCountdown(float seconds, Action show, Action start) => After(Wait.NextFrame, () => After(Wait.EndOfFrame, () =>
     {
         Clock.Held = false;
         show();
 
-        // Half a step less, or rounding would cost a whole one, and the machines their beat.
+        // Half a step less; otherwise rounding could add a whole one, and the level's machines would be further than in other races.
         After(Wait.Seconds(seconds - Clock.StepLength / 2), start);
     }));
 

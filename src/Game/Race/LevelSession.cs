@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Race;
 
-/// <summary>Where the player is, for the whole run and across all scenes.</summary>
+/// <summary>The level and the menu pages that are open. They are remembered across scenes until the program ends.</summary>
 public static class LevelSession
 {
     static LevelSession() => Application.Ended += Forget;

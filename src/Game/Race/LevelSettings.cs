@@ -2,7 +2,7 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>The level that is chosen, and the one with which play goes on.</summary>
+/// <summary>The open level, and what was chosen last in the menu, where "Continue" looks for the next level.</summary>
 public sealed class LevelSettings
 {
     public Campaign? Campaign;

@@ -12,7 +12,7 @@ public sealed partial class RaceManager
     private const float MenuFollowing = 5;
     private const int MostPlayers = 4;
 
-    /// <summary>The view moves to the left, and the marbles to the right of the menu's buttons.</summary>
+    /// <summary>Shifts the view to the left, so that the marbles are seen to the right of the menu's buttons.</summary>
     private static readonly Vector3 menuOffset = new(-3, 2, -3);
     private SeeAllCamera? seeAllCamera;
 
@@ -32,7 +32,7 @@ public sealed partial class RaceManager
         return ball;
     }
 
-    /// <summary>Adds a ball behind the menu and sets it off at once: in the middle of its start, or beside those who are there.</summary>
+    /// <summary>Adds a ball behind the menu, which can roll at once: in the middle of its start or, if that is taken, beside it.</summary>
     public void AddMenuPlayer(Player player)
     {
         var ball = AddPlayer(player);
@@ -56,7 +56,7 @@ public sealed partial class RaceManager
     }
 
     /// <summary>
-    /// What depends on who is in play: where the race is heard from, and the colours by which players tell their balls apart.
+    /// Updates what depends on who is in play: where the race is heard from, and the colours by which players tell their balls apart.
     /// </summary>
     private void RefreshShared()
     {
@@ -110,7 +110,7 @@ public sealed partial class RaceManager
         playerUi[ball] = display;
     }
 
-    /// <summary>Players go to the start that names their place in the list; those who share one stand in a ring.</summary>
+    /// <summary>Each player gets the start that lists his number. Players who share a start stand in a ring.</summary>
     private void PlaceAtStarts()
     {
         var groups = balls.Take(MostPlayers)
@@ -124,7 +124,7 @@ public sealed partial class RaceManager
         }
     }
 
-    /// <summary>From the middle of a start. The collider's own measure is larger than the ball, so that no two touch.</summary>
+    /// <summary>An offset from the middle of a start. The collider's own radius is larger than the ball, so no two balls touch.</summary>
     private static Vector3 OnRing(GameEntity ball, int place, int places)
     {
         var angle = 2 * MathF.PI / places * place;

@@ -10,7 +10,7 @@ namespace Rollendra.Game.Race;
 /// </summary>
 public sealed partial class RaceManager : GameplayManager
 {
-    /// <summary>How long a level has run when its race begins. The medal times count on the beat that its machines have by then.</summary>
+    /// <summary>How long a level's machines have run when its race begins. Medal times rely on where the machines are by then.</summary>
     public const float LeadTime = Countdown - 1;
 
     private const int Countdown = 4;
@@ -49,7 +49,7 @@ public sealed partial class RaceManager : GameplayManager
 
     public bool IsPersonalBest { get; private set; }
 
-    /// <summary>An author's try from the middle of the track sets no time: nobody could beat it from the start.</summary>
+    /// <summary>Whether the race sets a time. An author's try from the middle of the track doesn't: nobody could beat it.</summary>
     public bool Counts => Settings.StartPosition is null;
 
     private static bool StartsAtOnce => Context.Settings?.InstantStart ?? false;
@@ -77,7 +77,7 @@ public sealed partial class RaceManager : GameplayManager
             CameraManager.Instance!.RemoveAll();
             Prepare();
 
-            // An instant start is a countdown that nobody sees: the level's machines and scripts are as far as after any other.
+            // An instant start skips the countdown's time unseen, so that the level's machines and scripts are as far as after a countdown.
             if (!Sandbox && StartsAtOnce) await TimeSkip.Of(LeadTime);
             if (this != null) Begin();
         }
@@ -145,7 +145,7 @@ public sealed partial class RaceManager : GameplayManager
 
     private void StartRaceInternal()
     {
-        // A goal may lie on the start, or come to it during the countdown.
+        // A ball may have finished during the countdown, if a finish lies on its start or moves there.
         if (IsOver) return;
         timer!.StartTimer();
         if (balls.Count > 1)
@@ -164,20 +164,20 @@ public sealed partial class RaceManager : GameplayManager
 
     protected override void Update()
     {
-        // Without a finish there are no places.
+        // Without a finish there is no ranking.
         if (Sandbox || balls.Count < 2 || FindGoal() is not { } end) return;
 
         if (distances.Length != balls.Count) distances = new float[balls.Count];
         for (var i = 0; i < distances.Length; i++)
         {
-            // Who has arrived stays ahead, wherever he rolls.
+            // A player who has arrived stays ahead, wherever he rolls.
             distances[i] = finishedBalls.ContainsKey(balls[i]) ? 0 : Vector3.Distance(balls[i].Transform.Position, end.Transform.Position);
         }
 
         foreach (var display in playerUi.Values) display.UpdatePosition(distances);
     }
 
-    /// <summary>The finish to which the players are on their way: one that is there, or else one that may be shown later.</summary>
+    /// <summary>The finish that the players race to: one that is shown, or else a hidden one that may be shown later.</summary>
     private SceneObject? FindGoal()
     {
         if (goal is { IsAlive: true, ActiveInHierarchy: true }) return goal;
@@ -186,7 +186,7 @@ public sealed partial class RaceManager : GameplayManager
         return goal = SceneManager.FindAllByTag(Tags.EndCheckpoint, includeInactive: true).FirstOrDefault();
     }
 
-    /// <summary>Only then does it ask where the ball comes back: an author may have begun on a ferry.</summary>
+    /// <summary>Looks up where the ball comes back only after the delay: an author may have begun on a ferry, which moves on.</summary>
     private void OnBallKilled(GameEntity ball) => After(Wait.Seconds(Delay), () =>
     {
         if (ball != null) Place(ball, ball.GetComponent<CheckpointManager>()!.LastValid);

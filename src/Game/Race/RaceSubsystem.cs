@@ -2,7 +2,7 @@ using Rollendra.Game.Scenes;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>The scene in which levels are played.</summary>
+/// <summary>Registers the scene in which levels are played.</summary>
 public static class RaceSubsystem
 {
     public static void Register()

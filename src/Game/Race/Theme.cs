@@ -2,7 +2,7 @@ using Rollendra.Engine.Audio;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>Another mood for a whole level, called up by the skin of one of its players.</summary>
+/// <summary>Gives a whole level another mood when one of its players wears a certain skin.</summary>
 public abstract class Theme : Component
 {
     /// <summary>In lower case.</summary>

@@ -7,7 +7,7 @@ namespace Rollendra.Game.Race;
 /// <summary>Finds a level's music: its own, that of its entry or chapter, or that of the whole campaign.</summary>
 public static class ThemeSongs
 {
-    /// <summary>None where nothing is set or the file can't be read; the default theme then plays.</summary>
+    /// <summary>Null if no music is set or the file can't be read. The default theme then plays.</summary>
     public static async Task<AudioClip?> For(Campaign campaign, Level level, ILogger logger)
     {
         var (resources, path) = Find(campaign, level);

@@ -11,7 +11,7 @@ public sealed class BootstrapGame : Component
 {
     internal const string FirstCampaign = "Colors";
 
-    /// <summary>Opens what the player is to see first. Also after a reset, which makes the run start like a first one.</summary>
+    /// <summary>Opens what the player sees first. Also called after a reset, so that the run goes on like a first one.</summary>
     public static void FirstLoad()
     {
         var options = StartOptions.Current;
@@ -27,7 +27,7 @@ public sealed class BootstrapGame : Component
     {
         GameSetup.WhenLoaded(static setup => setup.OnGameSetup += FirstLoad);
 
-        // Last, for its file may be held by another program. The first step of loading will tell the player.
+        // Comes last, since it throws if another program holds the preferences' file. The first step of loading then tells the player.
         var scale = FilePreferences.Instance.GetFloat("CanvasScale", AppSetttings.GetDefaultCanvasScale());
         LevelLoader.Instance.GetComponent<OverlayCanvasScaler>()!.CanvasScale = CanvasScaleSettings.ScaleOf(scale);
     }

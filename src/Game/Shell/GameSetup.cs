@@ -5,12 +5,12 @@ using Rollendra.Game.Scenes;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Shows on the loading screen how the data is loaded, and prepares what needs it.</summary>
+/// <summary>Shows on the loading screen which data is being loaded, and then sets up what needs that data.</summary>
 public sealed class GameSetup : Component
 {
     [Stored] private Context data = null!;
 
-    /// <summary>Everything is there; the first scene can open.</summary>
+    /// <summary>Raised when everything is loaded and the first scene can open.</summary>
     public event Action? OnGameSetup;
 
     public Context Data
@@ -18,7 +18,7 @@ public sealed class GameSetup : Component
         set => data = value;
     }
 
-    /// <summary>Calls once, when the scene with the game's managers is there and nothing in it has started.</summary>
+    /// <summary>Calls back once, when the scene with the game's managers is loaded and none of them has started yet.</summary>
     public static void WhenLoaded(Action<GameSetup> call)
     {
         SceneManager.SceneLoaded += Await;
@@ -60,7 +60,7 @@ public sealed class GameSetup : Component
         data.Load();
     }
 
-    /// <summary>Nobody waits for it. Who refused or failed once is not asked at the next start.</summary>
+    /// <summary>Nothing waits for the sign-in. If the player refuses or it fails, the next start doesn't try it again.</summary>
     private static void SignIn(IGameServices services)
     {
         services.UserLoginSucceeded += static () => Remember(true);
@@ -83,7 +83,7 @@ public sealed class GameSetup : Component
         Screen.UpdateInfo("Applying Game Settings");
         new SceneObject("Settings Manager").AddComponent<SettingsManager>();
 
-        // The loading screen is older than the settings.
+        // Made anew, because the loading screen was there before the settings were loaded.
         DestroyNow(LevelLoader.Instance.GetComponent<CanvasScaleSettings>());
         LevelLoader.Instance.SceneObject.AddComponent<CanvasScaleSettings>();
         LoadDependencies.Loaded = true;

@@ -6,7 +6,7 @@ using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Tells beginners how to steer and what becomes of their time, and congratulates at the end of a campaign.</summary>
+/// <summary>Tells beginners how to steer and that the time left over counts in the next level. Congratulates after a campaign.</summary>
 public sealed class HintManager : Component
 {
     private const float Seconds = 5;
@@ -22,7 +22,7 @@ public sealed class HintManager : Component
 
     private Toast Lane => levelName == "Menu" ? Toasts.Instance.Right : Toasts.Instance.Left;
 
-    /// <summary>Four elements of one stick are called by that stick.</summary>
+    /// <summary>Joins the names. If they are the four directions of one stick, returns only the stick's name.</summary>
     public static string NameElements(IReadOnlyList<string> names)
     {
         var stick = names.FirstOrDefault(name => name.EndsWith(" Right", StringComparison.Ordinal))?[..^" Right".Length];
@@ -58,7 +58,7 @@ public sealed class HintManager : Component
         var progress = campaignProgressData;
         if (progress.CampaignLevelByName(levelName!) is null || progress.GetLevelResult(levelName!) is { Finished: true }) return;
 
-        // Side by side, the first ball rolls just where the notices come in.
+        // With two views side by side, the first ball rolls just where the notices appear.
         if (CameraManager.Instance!.Cameras.Count == 2) Lane.Lower(BelowBall);
 
         var chapters = progress.Campaign.Chapters;

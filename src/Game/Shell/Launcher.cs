@@ -2,7 +2,7 @@ using Rollendra.Game.Scenes;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Plays the game in a window, from its switches to its exit code.</summary>
+/// <summary>Runs the game in a window, from reading the command line to the exit code.</summary>
 public static class Launcher
 {
     /// <param name="register">Adds the scenes of a tool to the game's own.</param>
@@ -38,11 +38,14 @@ public static class Launcher
         }
     }
 
-    /// <summary>Who starts the game from the desktop sees no terminal, and its errors go nowhere.</summary>
+    /// <summary>Whether nobody sees the errors on the terminal, as when the game was started from the desktop.</summary>
     private static bool IsSilent => OperatingSystem.IsWindows()
         ? Environment.UserInteractive && Console.OpenStandardError() == Stream.Null
         : Console.IsInputRedirected && Console.IsOutputRedirected && Console.IsErrorRedirected;
 
-    /// <summary>Then nobody may be there to close a message. The switches may be what is wrong, so they aren't read here.</summary>
+    /// <summary>
+    /// Whether the program is to end by itself: then perhaps nobody is there to close a message. Looks at the bare arguments, since an
+    /// error in them may be the reason for the message.
+    /// </summary>
     private static bool EndsByItself(string[] arguments) => arguments.Any(static argument => argument is "--seconds" or "--picture");
 }

@@ -6,12 +6,12 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Tells why the game couldn't start. Where what it has stored may be the reason, the last resort is to delete all that.</summary>
+/// <summary>Tells why the game couldn't start. If stored data may be the reason, it offers to delete all of it as a last resort.</summary>
 public static class SetupFailurePrompt
 {
     public static Dialog Show(string sentence, Exception error, Context data, Action tryAgain)
     {
-        // What lies below a denied access doesn't name the file.
+        // If access was denied, only the outer exception names the file.
         var cause = error is UnauthorizedAccessException ? error : error.GetBaseException();
         var mayHelp = cause is not (IOException or UnauthorizedAccessException) or EndOfStreamException;
         var reason = SafeFile.IsDiskFull(cause) ? "The disk is full. Make some room on it and try again." : cause.Message;

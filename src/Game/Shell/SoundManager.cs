@@ -21,14 +21,14 @@ public sealed class SoundManager : Singleton<SoundManager>
     public float ToggleVolume = 1;
     public float SwitchVolume = 1;
 
-    /// <summary>In seconds, of each half of a change.</summary>
+    /// <summary>In seconds: how long the old music takes to fade out, and then the new one to fade in.</summary>
     public float changeTransitionDuration = 0.8f;
     public float fadeTransitionDuration = 0.5f;
 
-    /// <summary>The music's base volume, and what a mute leaves of that.</summary>
+    /// <summary>The music's base volume. While pages are open, the volume is multiplied by it once more.</summary>
     public float Vol = 0.6f;
 
-    /// <summary>Muffled music sounds as from the next room: in hertz.</summary>
+    /// <summary>In hertz: the cutoff of the low-pass filter that makes music sound as if from the next room while pages are open.</summary>
     public float CutoutFreq = 700;
 
     private AudioSource themeAudioSource = null!;
@@ -53,7 +53,7 @@ public sealed class SoundManager : Singleton<SoundManager>
     public MixerGroup MasterGroup { get; }
     public MixerGroup AmbientGroup { get; }
 
-    /// <summary>Follows the speed of time; the user's own volume for effects is that of the group below it.</summary>
+    /// <summary>Its volume follows the speed of time. The user's own volume for effects is set on the group below it.</summary>
     public MixerGroup EffectsMuteGroup { get; }
     public MixerGroup EffectsGroup { get; }
     public MixerGroup UiGroup { get; }
@@ -104,14 +104,14 @@ public sealed class SoundManager : Singleton<SoundManager>
     }
 
     /// <summary>Fades the music out and the new one in; the same one simply goes on.</summary>
-    /// <param name="useDefault">Without a clip the default theme plays; else there is silence.</param>
+    /// <param name="useDefault">If the clip is null, plays the default theme instead of silence.</param>
     public void ChangeTheme(AudioClip? clip, bool useDefault)
     {
         if (clip == null && useDefault) clip = Theme;
         if (clip == changeSongInQueue) return;
         changeSongInQueue = clip;
 
-        // What is queued at the end of the fade-out is played, however often that changes meanwhile.
+        // The old music is fading out already. At the end of that, whatever clip was set last is played.
         if (songFadesOut) return;
         songFadesOut = true;
         songChange?.Kill();

@@ -30,19 +30,19 @@ public sealed record StartOptions
         new("--help", null, "lists these switches", static (options, _) => options with { Help = true }),
     ];
 
-    /// <param name="Value">What has to follow it; none for one that stands alone.</param>
+    /// <param name="Value">What has to follow the switch; null if nothing does.</param>
     private sealed record Switch(string Name, string? Value, string Meaning, Func<StartOptions, string, StartOptions> Apply);
 
-    /// <summary>All switches, one a line.</summary>
+    /// <summary>All switches, one per line.</summary>
     public static string Usage => string.Join('\n', switches.Select(known => $"{known.Name + " " + known.Value,-24}{known.Meaning}"));
 
-    /// <summary>Those with which the program was started.</summary>
+    /// <summary>The options with which the program was started.</summary>
     public static StartOptions Current { get; set; } = new();
 
     /// <summary>"CAMPAIGN/LEVEL", opened directly.</summary>
     public string? Level { get; init; }
 
-    /// <summary>Who names a level wants it to begin. It holds until a reset; the stored option stays as it is.</summary>
+    /// <summary>With --level, the level begins without asking players for their devices. Holds until a reset, and isn't stored.</summary>
     public bool SkipsInputChoice { get; init; }
 
     /// <summary>A replay file, shown in its level.</summary>
@@ -74,7 +74,7 @@ public sealed record StartOptions
         if (Skin is { } skin) settings.Skins = settings.Skins.Keys.ToDictionary(slot => slot, _ => skin.ToLowerInvariant());
     }
 
-    /// <summary>Throws a start exception with a sentence for the user.</summary>
+    /// <summary>Throws a StartException with a text for the user.</summary>
     public static StartOptions Read(string[] arguments)
     {
         var options = new StartOptions();

@@ -35,7 +35,7 @@ public sealed class AchievementManager : Singleton<AchievementManager>
         Prizes.Announce("Skin", $"\"{name.ToTitleCase()}\"");
     }
 
-    /// <summary>A time that the clocks skip moves on with them; of one that comes twice the first counts.</summary>
+    /// <summary>A local time that a clock change skips counts as an hour later; of one that comes twice, the first counts.</summary>
     public static long UnixTime(int year, int month, int day, int hour, int minute, int second, string tzdb)
     {
         var zone = TimeZoneInfo.TryFindSystemTimeZoneById(tzdb, out var known) ? known
@@ -75,7 +75,7 @@ public sealed class AchievementManager : Singleton<AchievementManager>
 
     private static long MorningOf(DateOnly day) => UnixTime(day.Year, day.Month, day.Day, HolidayHour, 0, 0, Pacific);
 
-    /// <summary>For the many systems that no longer know the zone by this name, or have no zones at all.</summary>
+    /// <summary>For systems that don't know the time zone by this old name, or know no time zones at all.</summary>
     private static TimeZoneInfo PacificByRule()
     {
         var summer = TimeZoneInfo.AdjustmentRule.CreateAdjustmentRule(

@@ -1,11 +1,11 @@
 namespace Rollendra.Game.Race;
 
-/// <summary>A stretch of the calendar, in Unix seconds; both ends belong to it.</summary>
+/// <summary>A period, in Unix seconds. Both ends belong to it.</summary>
 public sealed record TimeEvent(long start, long end)
 {
     public bool Contains(DateTimeOffset time) => time.ToUnixTimeSeconds() >= start && time.ToUnixTimeSeconds() <= end;
 
-    /// <summary>By the time server, and by this device's clock when there is none or it doesn't answer.</summary>
+    /// <summary>Asks the time server. If none is set or it doesn't answer, this device's clock decides.</summary>
     public async Task<bool> IsActive()
     {
         try

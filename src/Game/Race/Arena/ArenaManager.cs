@@ -10,7 +10,7 @@ using static Rollendra.Game.Race.RaceUiResultsNavigation;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>The rules of an arena: balls push each other off until the time is up, and who fell comes back on a lift.</summary>
+/// <summary>The rules of an arena: balls push each other off until the time is up, and those that fall come back on a lift.</summary>
 public sealed class ArenaManager : GameplayManager
 {
     private const int MostPlayers = 4;
@@ -18,14 +18,18 @@ public sealed class ArenaManager : GameplayManager
     private const float LiftHeight = 9;
     private const float LiftDistance = 7.5f;
 
-    /// <summary>From the middle of a lift. A ball that is let down on top of another that stands still would stay there.</summary>
+    /// <summary>No lift comes down this close to a ball at rest; otherwise the ball on the lift would end up on top of the other.</summary>
     private const float RoomBelowLift = 1;
 
-    /// <summary>Sideways: whoever falls from his own lift just then will stand there too.</summary>
+    /// <summary>
+    /// The horizontal speed below which a ball counts as at rest. Falling doesn't matter: a ball that drops from its own lift will soon lie
+    /// there.
+    /// </summary>
     private const float Still = 0.1f;
 
     /// <summary>
-    /// Of a computer's aim. Two that aim exactly at each other press on until the time is up, and a bumper between them stops them as long.
+    /// How far computer players aim past their target. If two aimed exactly at each other, they would push until the time is up, or be
+    /// stopped for as long by a bumper between them.
     /// </summary>
     private const float Slant = 0.05f;
 
@@ -179,7 +183,7 @@ public sealed class ArenaManager : GameplayManager
     {
         yield return Wait.Seconds(delay);
 
-        // Skins that draw trails begin them where the ball is when it comes back.
+        // The lift is made first, so that the ball comes back at it: skins that draw trails begin them where the ball comes back.
         var (spot, lift) = MakeLift();
         ball.Revive(new ReturnPoint(lift.Transform.Position, Vector3.Down));
         placePlayer(ball, lift, spot);

@@ -5,12 +5,12 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>The live picture of a player's ball: a likeness far below the level turns as the ball does, before its own camera.</summary>
+/// <summary>The live picture of a player's ball. Its camera films a copy of the ball's skin, which is kept far below the level.</summary>
 public sealed class ArenaPreview : Component
 {
     private const int Size = 256;
 
-    /// <summary>For each pixel of the window's height: enough for a card of the match at the largest size of the interface.</summary>
+    /// <summary>The picture's size as a fraction of the window's height: enough for a match card even in the largest interface.</summary>
     private const float CardPixels = 2 / 9f;
     private const float Depth = 1000;
     private const float Spacing = 100;
@@ -43,7 +43,7 @@ public sealed class ArenaPreview : Component
         return cam.TargetTexture;
     }
 
-    /// <summary>Draws into no more of the texture than a small card needs; returns that part.</summary>
+    /// <summary>Draws into only as much of the texture as a small card needs, and returns that part.</summary>
     public Sprite DrawSmall()
     {
         var side = Math.Clamp(MathF.Ceiling(Screen.Height * CardPixels), 1, Size);
@@ -61,7 +61,7 @@ public sealed class ArenaPreview : Component
     {
         if (player == null) return;
 
-        // As the skin, not as the ball: some skins stay upright while their balls roll.
+        // Takes the rotation of the skin, not of the ball: some skins stay upright while their balls roll.
         mirror.Mirror(player!.Skin!);
         mirror.Transform.LocalScale = player.Transform.LocalScale;
         cam.Render();

@@ -35,7 +35,7 @@ public sealed class ArenaScoreCard : Component
         set => playerName.Text = value ?? "";
     }
 
-    /// <summary>The part of the live picture that is drawn.</summary>
+    /// <summary>The part of the live picture's texture that is in use.</summary>
     public Sprite Drawn
     {
         set => previewImage.Sprite = value;
@@ -95,9 +95,9 @@ public sealed class ArenaScoreCard : Component
         animationSequence.Show(animate);
     }
 
-    /// <param name="animate">Has no effect: a card always leaves the way it came.</param>
+    /// <param name="animate">Has no effect: a card always leaves with its animation.</param>
     public void Hide(bool animate) => animationSequence?.Hide(animate: true);
 
-    /// <summary>Cards have no pose of their own: a winner is told by his size.</summary>
+    /// <summary>Does nothing: the winner already has the largest card.</summary>
     public void DoVictoryPose() { }
 }

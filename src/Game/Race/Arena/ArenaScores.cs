@@ -9,7 +9,7 @@ namespace Rollendra.Game.Race;
 /// <summary>A card for each player during a match; after it the podium of those who scored.</summary>
 public sealed class ArenaScores : Component, IView
 {
-    /// <summary>How large a card on the podium is beside that of the next better score.</summary>
+    /// <summary>The size of a card on the podium, as a fraction of the card with the next better score.</summary>
     private const float NextSize = 2 / 3f;
 
     private readonly Dictionary<GameEntity, ArenaScoreCard> playerScores = [];
@@ -55,7 +55,7 @@ public sealed class ArenaScores : Component, IView
         }
     }
 
-    /// <summary>Rows know nothing of scales, so the card stands in a place of the size that it ends up with.</summary>
+    /// <summary>Rows ignore the scale of their elements, so the card lies in an area that has the card's scaled size.</summary>
     private ArenaScoreCard AddToPodium(float size)
     {
         var whole = ArenaScoreCard.PodiumSize;

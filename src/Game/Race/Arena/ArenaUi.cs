@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>What lies over an arena: beside clock and countdown the players' cards, and the podium at the end.</summary>
+/// <summary>The overlay of an arena: clock, countdown and the players' cards, and at the end the podium.</summary>
 public sealed class ArenaUi : LevelUi, IView
 {
     /// <summary>The seconds before "GO".</summary>

@@ -1,9 +1,9 @@
 namespace Rollendra.Game.Race;
 
-/// <summary>Shrinks an overlay while the screen is narrower than the one that it was laid out for.</summary>
+/// <summary>Shrinks an overlay if the screen is narrower, for its height, than the one that the overlay was made for.</summary>
 public sealed class CameraCanvasScaler : Component
 {
-    /// <summary>Of that screen, in pixels.</summary>
+    /// <summary>The screen that the overlay was made for, in pixels.</summary>
     public Vector2 Resolution = new(1920, 1080);
 
     protected override void Update()

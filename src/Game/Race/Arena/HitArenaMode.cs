@@ -2,7 +2,7 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>The point goes to the player who did it.</summary>
+/// <summary>The point goes to the player who touched the dead ball last.</summary>
 public sealed class HitArenaMode : IArenaMode
 {
     public OrderedDictionary<GameEntity, int> PlayerScores { get; } = [];

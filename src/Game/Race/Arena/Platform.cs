@@ -10,14 +10,14 @@ public sealed class Platform : Component
 {
     private const float FadeTime = 0.2f;
 
-    /// <summary>How far it sinks below its parent.</summary>
+    /// <summary>How far the lift sinks below its parent.</summary>
     public float Distance = 7.5f;
     public float DescentTime = 1;
 
-    /// <summary>How long it stays after it has let the ball go.</summary>
+    /// <summary>How long the lift stays after it has let the ball go.</summary>
     public float BreakTime = 0.5f;
 
-    /// <summary>What is seen of it.</summary>
+    /// <summary>The visible part of the lift.</summary>
     public Transform Block = null!;
 
     private Transform? parent;
@@ -59,7 +59,7 @@ public sealed class Platform : Component
         target.SetParent(parent);
         var body = target.GetComponent<Rigidbody>()!;
 
-        // Whatever its player steered on the way down would be let loose at once.
+        // Otherwise the speed that the player built up by steering on the way down would be released at once.
         body.Velocity = Vector3.Zero;
         body.IsKinematic = false;
         body.CollisionDetection = prevMode;

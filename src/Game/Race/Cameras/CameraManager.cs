@@ -52,7 +52,7 @@ public sealed class CameraManager : Component
         free.Push(place);
     }
 
-    /// <summary>The cameras that come next share the screen anew, in their order.</summary>
+    /// <summary>Cameras that are set afterwards share the screen anew, in the order in which they are set.</summary>
     public void RemoveAll()
     {
         cameraMap.Clear();
@@ -63,7 +63,7 @@ public sealed class CameraManager : Component
     /// <summary>Each camera once, in the order of their parts of the screen.</summary>
     public List<Camera> Cameras => [.. cameraMap.Where(entry => entry != null).Select(entry => entry!.Value.Camera).Distinct()];
 
-    /// <summary>The colour behind everything, and of the fog. The shadows and the paper below belong to it.</summary>
+    /// <summary>The colour behind everything and of the fog. It also sets the shadows' colour and the pattern on the paper below.</summary>
     public Color Background
     {
         get => background;
@@ -75,15 +75,15 @@ public sealed class CameraManager : Component
         }
     }
 
-    /// <summary>Changes the background alone, also of the views that come later.</summary>
+    /// <summary>Changes only the background, not the fog. Views that are added later get the colour, too.</summary>
     public void PaintViews(Color color)
     {
-        // A clear one is for pictures that have no ground.
+        // Always opaque, whatever alpha a level's author typed: only pictures without a background are transparent there.
         background = color.WithAlpha(1);
         foreach (var entry in cameraMap) entry?.Camera.BackgroundColor = background;
     }
 
-    /// <summary>Draws nothing, everywhere: it shows in the gaps between the views.</summary>
+    /// <summary>Fills the whole window with black and draws nothing else: this is what shows in the gaps between the views.</summary>
     private static SceneObject MakeBackgroundCamera()
     {
         var made = new SceneObject("camera Background");

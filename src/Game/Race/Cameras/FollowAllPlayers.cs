@@ -3,7 +3,7 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>Moves a shared camera so far back that all living balls are in its picture. The fog keeps its distance from them.</summary>
+/// <summary>Moves a shared camera back until it shows all living balls, and has the fog begin at their distance.</summary>
 public sealed class FollowAllPlayers : Component
 {
     [Stored] private GameEntity[] players = [];

@@ -2,7 +2,7 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>Lets a camera follow its ball while that lives, and stay where it died.</summary>
+/// <summary>Lets a camera follow its ball while the ball lives, and stay where the ball died.</summary>
 public sealed class HookCameraToEntity : Component
 {
     public Follow FollowCamera { private get; set; } = null!;
@@ -12,7 +12,7 @@ public sealed class HookCameraToEntity : Component
     {
         FollowAgain();
 
-        // Else it would come flying from the middle of the world, through whatever stands there.
+        // Otherwise the camera would come flying from the world's origin, through whatever stands on the way.
         FollowCamera.Snap();
         Entity.OnEntityKilled += Stay;
         Entity.OnEntityRevived += FollowAgain;

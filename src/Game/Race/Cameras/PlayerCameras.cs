@@ -24,7 +24,7 @@ public static class PlayerCameras
         return made.GetComponent<Camera>()!;
     }
 
-    /// <summary>Looks the same way as the chasing ones; it still needs its targets.</summary>
+    /// <summary>A camera for several balls, which looks the same way as the chasing ones. The caller has to set its targets.</summary>
     public static SeeAllCamera Shared(string template)
     {
         var made = TemplateRegistry.Create(template);

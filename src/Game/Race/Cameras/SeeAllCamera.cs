@@ -19,7 +19,7 @@ public sealed class SeeAllCamera : Component
     public bool Focus { get; set; }
     public float FocusLerp { get; set; }
 
-    /// <summary>How fast the view follows, a second; 0 follows at once.</summary>
+    /// <summary>How fast the view follows the balls, per second. At 0 it follows without any delay.</summary>
     public float RadiusLerp { get; set; }
     public float MinDistance { get; set; } = 1;
     public float MaxDistance { get; set; } = float.MaxValue;
@@ -29,10 +29,10 @@ public sealed class SeeAllCamera : Component
     public float FogLength { get; set; } = 1;
     public Vector3 LookDirection { get; set; }
 
-    /// <summary>Moves the view aside, past panels that cover a part of the screen.</summary>
+    /// <summary>Shifts the view, so that panels on a part of the screen don't cover the balls.</summary>
     public Vector3 Offset { get; set; }
 
-    /// <summary>How much an orthographic picture shows for each unit of the distances above. Moving back alone doesn't widen it.</summary>
+    /// <summary>The factor from the distances above to the size of an orthographic view, which moving back alone doesn't widen.</summary>
     public float Scale { get; set; } = 1;
 
     protected override void Update() => Frame(snap: false);
@@ -45,7 +45,7 @@ public sealed class SeeAllCamera : Component
         var balls = Focus ? Focused : Targets;
         var seen = balls.FindAll(ball => ball != null && ball.Alive);
 
-        // A view that begins while all are lost has nowhere to stay.
+        // If all balls are dead when the view begins, it frames the dead ones: it has no earlier place where it could stay.
         if (snap && seen.Count == 0) seen = balls.FindAll(ball => ball != null);
         if (seen.Count == 0) return;
 

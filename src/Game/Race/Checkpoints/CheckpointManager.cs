@@ -4,18 +4,18 @@ using Rollendra.Game.Objects;
 namespace Rollendra.Game.Race;
 
 /// <summary>
-/// Remembers where a ball comes back after its death. A checkpoint counts a quarter of a second later, and only if the ball rolled on
-/// the ground for more than half of that time: who flies through it and falls has not earned it.
+/// Remembers where a ball comes back after its death. A checkpoint counts a quarter of a second after the touch, and only if the ball
+/// rolled on the ground for more than half of that time: a ball that flies through it and falls hasn't earned it.
 /// </summary>
 public sealed class CheckpointManager : Component
 {
     private const float groundCheckTime = 0.25f;
     private const float groundTouchThreashold = 0.5f;
 
-    /// <summary>How far from the offered place a ball still counts as being there.</summary>
+    /// <summary>How far a ball may be from the place that a checkpoint offers and still count as being there.</summary>
     private const float Near = 0.1f;
 
-    /// <summary>A ball survives such a fall.</summary>
+    /// <summary>How far below a place its ground may be: a ball survives a fall of this height.</summary>
     private const float Drop = 1.5f;
 
     private readonly Queue<Registration> checkpointPosition = new(1000);
@@ -25,14 +25,16 @@ public sealed class CheckpointManager : Component
     private GameEntity ballEntity = null!;
     private Gravity gravity = null!;
 
-    /// <summary>The checkpoint that the ball is in, and the way down where it was last wholly inside.</summary>
+    /// <summary>
+    /// The checkpoint that the ball is in, when it was last there, and the direction of gravity where it was last completely inside.
+    /// </summary>
     private (Checkpoint? Checkpoint, double Time, Vector3 Down) stay;
 
-    /// <summary>A touch, with all that a return to it needs: what befalls the ball until it counts is no part of it.</summary>
-    /// <param name="Place">None where a ball would only fall.</param>
+    /// <summary>A touch of a checkpoint, with the place and gravity of that moment: later events don't change them.</summary>
+    /// <param name="Place">Null if a ball that came back there would only fall.</param>
     private readonly record struct Registration(Checkpoint Checkpoint, ReturnPoint? Place, double Time);
 
-    /// <summary>Reaching one of these ends the race for the ball, also one that was hidden or is made only during the race.</summary>
+    /// <summary>Reaching one of these ends the race for the ball. Includes hidden ones, and those that are made during the race.</summary>
     public static List<Checkpoint> EndCheckpoints =>
         SceneManager.FindAllByTag(Tags.EndCheckpoint, includeInactive: true).ConvertAll(end => end.GetComponent<Checkpoint>()!);
 
@@ -45,7 +47,7 @@ public sealed class CheckpointManager : Component
         set => LastValid = LastValid with { Position = value };
     }
 
-    /// <summary>Raised for each confirmed touch of an end.</summary>
+    /// <summary>Raised each time a touch of a finish is confirmed.</summary>
     public event Action OnLastCheckpointReached = Nothing;
 
     protected override void Awake()
@@ -69,7 +71,8 @@ public sealed class CheckpointManager : Component
     {
         if (!ballEntity.Alive) return;
 
-        // Halfway out the ball is offered a place inside, and the zone that pulls it by now may not reach there.
+        // A ball that is halfway out is offered a place inside. The gravity zone that pulls it by now may not reach there, so the
+        // earlier direction is kept.
         var isThere = Vector3.Distance(position, Transform.Position) < Near;
         var isNew = checkpoint != stay.Checkpoint || Clock.Time > stay.Time + 2 * Clock.StepLength;
         stay = (checkpoint, Clock.Time, isThere || isNew ? gravity.Direction : stay.Down);
@@ -78,8 +81,8 @@ public sealed class CheckpointManager : Component
     }
 
     /// <summary>
-    /// A volume may be wider than its floor. Past the edge the rim still holds a ball for a moment, but who came back there would fall
-    /// again and again: there has to be ground also where it would roll to.
+    /// A checkpoint's volume may be wider than its floor. A ball that came back on the floor's edge would roll off again and again, so
+    /// there has to be ground not only below the place, but also where the ball would roll to.
     /// </summary>
     private bool IsSafe(ReturnPoint place)
     {

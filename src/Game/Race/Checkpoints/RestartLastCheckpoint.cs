@@ -28,7 +28,7 @@ public sealed class RestartLastCheckpoint : Component
         Routines.Start(null, Listen());
     }
 
-    /// <summary>The marble's own frames end while a teleport has it, and that may be for long.</summary>
+    /// <summary>Runs without an owner: a teleport may switch the marble off for long, which ends the marble's own routines.</summary>
     private IEnumerator<Wait> Listen()
     {
         while (IsAlive)
@@ -53,7 +53,7 @@ public sealed class RestartLastCheckpoint : Component
         fade = faded.Select(entry => entry.Material).DOFade(0, FadeTime).For(this).OnComplete(GiveUp);
     }
 
-    /// <summary>With the line round the marble, which has a material of its own.</summary>
+    /// <summary>Includes the outline round the marble, which has a material of its own.</summary>
     private static IEnumerable<Material> MaterialsOf(Skin? skin)
     {
         if (skin == null) return [];
@@ -65,7 +65,7 @@ public sealed class RestartLastCheckpoint : Component
 
     private void GiveUp()
     {
-        // It may have fallen while it faded and is on its way back already.
+        // The marble may have fallen while it faded; then it is on its way back already.
         if (!entity.Alive) return;
         GetComponent<Rigidbody>()!.IsKinematic = true;
         entity.Kill();

@@ -42,7 +42,7 @@ public sealed class HeadingStrip : Component, IView
         colorStrip = Box(Style.Ink1).With(strip => strip.Lip = Style.StripLip).Fill().Holds(
             heading = Row(gap: Space.Large, icon = Icon("", 84), title = Text("", Style.Heading)).Aligned(Corner.Center).Fill().Fading()));
 
-    /// <summary>Lays something on the strip that comes down with it.</summary>
+    /// <summary>Adds an element that comes down together with the strip.</summary>
     public HeadingStrip Carrying(Component element) => this.With(_ => colorStrip.Add(element));
 
     public void SlideIn()

@@ -27,7 +27,7 @@ public sealed class LevelTimer : Component, IView
     private float initialFontSize;
     private float time;
 
-    /// <summary>From how many seconds on it warns; 0 never warns.</summary>
+    /// <summary>The clock warns while it shows fewer seconds than this. If it is 0, the clock never warns.</summary>
     [field: Stored] public float Limit { get; set; }
 
     public string BonusTime

@@ -7,7 +7,7 @@ namespace Rollendra.Game.Race;
 /// <summary>What races and arenas both show, in the level's colour: its name, countdown and clock, and the buttons at the end.</summary>
 public abstract class LevelUi : Component
 {
-    /// <summary>From so many seconds on, a clock that runs down warns.</summary>
+    /// <summary>How many seconds before the end a clock that counts down begins to warn.</summary>
     protected const float Warning = 10;
 
     private NameRevealAnimation ribbon = null!;
@@ -18,7 +18,7 @@ public abstract class LevelUi : Component
     public LevelTimer Timer { get; private set; } = null!;
     public RaceUiResultsNavigation Navigation { get; private set; } = null!;
 
-    /// <param name="own">Lies above the clock and below the buttons.</param>
+    /// <param name="own">Drawn over the clock and under the buttons.</param>
     protected void BuildAround(params Component[] own) => this.OnLayer(UiLayer.Race).Holds(
         ribbon = View<NameRevealAnimation>(),
         Timer = View<LevelTimer>(),
@@ -44,7 +44,7 @@ public abstract class LevelUi : Component
 
     public void HideTime(bool animate) => Timer.HideTimer(animate);
 
-    /// <param name="countdown">In seconds, that of "GO" included.</param>
+    /// <param name="countdown">In seconds, including the one for "GO".</param>
     public void StartCountdown(int countdown)
     {
         if (countdown <= 0) return;
@@ -52,7 +52,7 @@ public abstract class LevelUi : Component
         CountdownAudio.Play();
     }
 
-    /// <summary>The countdown's sound waits with its numbers.</summary>
+    /// <summary>Pauses the countdown's sound together with its numbers.</summary>
     protected override void Update()
     {
         var paused = Clock.Scale == 0;

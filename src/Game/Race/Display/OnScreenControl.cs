@@ -11,7 +11,7 @@ public sealed class OnScreenControl : Component, IPointerDownHandler, IInitializ
 
     public CustomController Controller = null!;
 
-    /// <summary>The part that follows the finger. Arrows have none.</summary>
+    /// <summary>The part that follows the finger; null for arrows.</summary>
     public RectTransform? Knob;
 
     private RectTransform Rect => (RectTransform)Transform;
@@ -34,7 +34,7 @@ public sealed class OnScreenControl : Component, IPointerDownHandler, IInitializ
         Steer();
     }
 
-    /// <summary>Eight directions, always with full push.</summary>
+    /// <summary>Returns one of eight directions, always at full strength.</summary>
     public static Vector2 ArrowsAt(Vector2 fromCenter)
     {
         // Between two arrows lies an eighth of the circle that presses both.
@@ -53,7 +53,7 @@ public sealed class OnScreenControl : Component, IPointerDownHandler, IInitializ
         Steer();
     }
 
-    /// <summary>The first finger has the knob, and the next one when that is lifted. Arrows can be pressed by several.</summary>
+    /// <summary>The first finger moves the knob; when it is lifted, the next one does. Several fingers can press arrows together.</summary>
     private void Steer()
     {
         if (Knob == null)

@@ -15,7 +15,7 @@ public sealed class OnScreenControlsDisplay : Component
     private const float KnobSize = 130;
     private const float Margin = 56;
 
-    /// <summary>With several players their places stand in the corners.</summary>
+    /// <summary>The margin in a race of several players, whose place badges take the corners.</summary>
     private const float BesidePlace = 220;
     private const float Gap = 40;
 
@@ -68,7 +68,7 @@ public sealed class OnScreenControlsDisplay : Component
         return control;
     }
 
-    /// <summary>Those that share a corner lie side by side.</summary>
+    /// <summary>Controls that share a corner lie side by side.</summary>
     private void Arrange()
     {
         if (swipeCursor is { IsAlive: true }) swipeCursor.SceneObject.Active = MouseSwipes();
@@ -85,7 +85,7 @@ public sealed class OnScreenControlsDisplay : Component
         }
     }
 
-    /// <summary>Its button stands in for a finger, unless somebody steers by moving it.</summary>
+    /// <summary>Whether dragging with the mouse button held counts as a swipe. It doesn't if somebody steers by moving the mouse.</summary>
     private static bool MouseSwipes() =>
         PlayerControls.Racing.Any(static slot => PlayerControls.PlayerOf(slot).Has(SteeringDevices.Of(slot).Swipe))
         && !PlayerControls.PlayersWith(SteeringDevices.Mouse).Any();

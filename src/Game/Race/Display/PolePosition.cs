@@ -13,7 +13,7 @@ public sealed class PolePosition : Component, IView
     private const float Opacity = 180 / 256f;
     private const float DistanceY = -25;
 
-    /// <summary>The badge's rim and the outline of the letters, with a gap between them.</summary>
+    /// <summary>Leaves room for the badge's rim, the outline of the letters and a gap between them.</summary>
     private const float BadgeEdge = 20;
     private static readonly string[] places =
         ["<size=150%>1</size>st", "<size=150%>2</size>nd", "<size=150%>3</size>rd", "<size=150%>4</size>th"];
@@ -113,7 +113,7 @@ public sealed class PolePosition : Component, IView
         var next = 0f;
         for (var i = 0; i < progress.Length; i++)
         {
-            // Those who are equally far keep the order of the players.
+            // Players at the same distance keep their order.
             if (progress[i] > progress[own] || (progress[i] == progress[own] && i >= own)) continue;
             index++;
             next = MathF.Max(next, progress[i]);
@@ -127,7 +127,7 @@ public sealed class PolePosition : Component, IView
 
     private void ShowGap(int tenths)
     {
-        // Not a new text in each frame.
+        // Otherwise each frame would make a new string.
         if (tenths == shownTenths) return;
         shownTenths = tenths;
         distance.Text = tenths < 0 ? "" : $"+{tenths / 10f:N1} m";

@@ -7,7 +7,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>What lies over one player's view: the place in the race, and the time at its end.</summary>
+/// <summary>The overlay of one player's view: the place in the race, and at the end the time.</summary>
 public sealed class RacePlayerUi : Component, IView
 {
     private const float BadgeStep = 250;
@@ -16,10 +16,10 @@ public sealed class RacePlayerUi : Component, IView
     private const float TimeWidth = 840;
     private const float TimeHeight = 166;
 
-    /// <summary>Of a badge over a marble: with one view for all, those who lag behind roll under it.</summary>
+    /// <summary>The opacity of a badge that covers a marble: in a shared view, marbles that lag behind roll under the badges.</summary>
     private const float ClearOpacity = 0.2f;
 
-    /// <summary>A part of the screen has a small canvas; its badge and time are larger there.</summary>
+    /// <summary>In a split screen each view has a small canvas, so badge and time are enlarged there.</summary>
     private const float SplitScale = 1.5f;
     private static readonly Vector2 splitBadgePlace = new(-25, -370);
 
@@ -29,7 +29,7 @@ public sealed class RacePlayerUi : Component, IView
 
     private RectTransform lane = null!;
 
-    /// <summary>Only with one view for all; the choice may change in the pause, the view doesn't.</summary>
+    /// <summary>Null unless all players share one view. Decided once: the setting may change in the pause, but the view doesn't.</summary>
     private CanvasGroup? laneOpacity;
     private GameEntity owner = null!;
 
@@ -44,7 +44,7 @@ public sealed class RacePlayerUi : Component, IView
             var line = (RectTransform)endRaceAchievement.Transform;
             if (Context.Settings?.CameraMode == CameraManager.Mode.Shared)
             {
-                // On one screen for all, the badges stand side by side, and right of them the times above each other.
+                // In a shared view the badges stand side by side, and the times above each other to the right of them.
                 var place = (int)owner.Owner.Slot;
                 polePosition.Position = new Vector2(BadgeStep * place - BadgeMargin, BadgeHeight);
                 endRaceAchievement.At(Corner.BottomRight, Space.Large, TimeHeight + line.Size.y * (place - 1), TimeWidth, line.Size.y);
@@ -64,7 +64,7 @@ public sealed class RacePlayerUi : Component, IView
     void IView.Build() => this.OnLayer(UiLayer.Race).Holds(
         ribbon = View<NameRevealAnimation>(),
 
-        // The badge's places count from the foot of its lane, below the screen's edge.
+        // The badge's position is relative to the bottom of this lane, which lies below the screen's edge.
         lane = Area(polePosition = View<PolePosition>()).At(Corner.BottomLeft, 0, -200, 0, 0),
         endRaceAchievement = View<RaceText>().At(Corner.Bottom, 0, TimeHeight, TimeWidth, RaceText.Height));
 
@@ -82,7 +82,7 @@ public sealed class RacePlayerUi : Component, IView
 
     private bool IsOverMarble()
     {
-        // With the name above it and the distance below.
+        // The badge's area, including the name above it and the distance below it.
         var area = Neighbours.AreaOf(polePosition.Rect());
         area = new Rect(area.x, area.y - area.height * 0.67f, area.width, area.height * 1.85f);
         foreach (var ball in GameManager.Instance!.GameplayManager!.Players)
@@ -95,7 +95,7 @@ public sealed class RacePlayerUi : Component, IView
         return false;
     }
 
-    /// <summary>Lies over this camera's part of the screen.</summary>
+    /// <summary>Places this overlay over the camera's part of the screen.</summary>
     public void Attach(Camera camera)
     {
         var canvas = GetComponent<Canvas>()!;

@@ -11,7 +11,7 @@ namespace Rollendra.Game.Race;
 /// <summary>The panel at the end of a race: picture, times and medals.</summary>
 public sealed class RaceResults : Component, IView
 {
-    /// <summary>What the heading and the buttons take of the screen.</summary>
+    /// <summary>The width and height of the screen that the margins, the heading and the buttons take up.</summary>
     private static readonly Vector2 taken = new(160, 422);
 
     private HeadingStrip heading = null!;
@@ -27,7 +27,7 @@ public sealed class RaceResults : Component, IView
 
     public event Action<string>? OnOptionSelected;
 
-    /// <summary>What the button in the corner offers; it is there only when there is something.</summary>
+    /// <summary>What the button in the corner offers. Without options the button is hidden.</summary>
     public IEnumerable<string> Options
     {
         set
@@ -60,7 +60,7 @@ public sealed class RaceResults : Component, IView
             .Padded(Space.Large).Backed(Style.Ink0.WithAlpha(Style.RacePanelOpacity))
             .At(Corner.Center, 0, 0, width: 1760, height: 708).Hugging(width: false));
 
-    /// <summary>Why the race is over, where nobody has finished it.</summary>
+    /// <summary>For a race that is over although nobody has finished.</summary>
     public void ShowTimeIsUp() => heading.Say(GoogleIcons.alarm, "TIME'S UP");
 
     public void ShowThumbnail(Texture? texture)
@@ -112,7 +112,7 @@ public sealed class RaceResults : Component, IView
         if (option != null) OnOptionSelected?.Invoke(option);
     }
 
-    /// <summary>With a large interface there is less room for the panel, and with many players it needs more.</summary>
+    /// <summary>Shrinks the panel if it doesn't fit: a large interface leaves less room, and many players need more.</summary>
     protected override void AfterUpdate()
     {
         var room = (this.Rect().Size - taken) / panel.Rect.Size;

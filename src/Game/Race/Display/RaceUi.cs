@@ -5,7 +5,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>What lies over the whole screen of a race: beside clock and countdown the bonus or record, and the results.</summary>
+/// <summary>The overlay of a race for the whole screen: clock, countdown, bonus or record, and the results.</summary>
 public sealed class RaceUi : LevelUi, IView
 {
     private RaceText lastTime = null!;
@@ -20,7 +20,7 @@ public sealed class RaceUi : LevelUi, IView
         WinSound = Sound("finish"),
         FailSound = Sound("fail"));
 
-    /// <summary>The clock runs down; what was saved in the last level is added before the eyes of the player.</summary>
+    /// <summary>The clock counts down. The player sees how the time that was saved in the last level is added to it.</summary>
     public void StartCampainLevel(float currentTime, float extraTime, int duration, int countdown)
     {
         var diff = extraTime;
@@ -35,7 +35,7 @@ public sealed class RaceUi : LevelUi, IView
         {
             diff = rest;
 
-            // From the start on the race's own clock is shown, or it would stand still for its first second.
+            // Once the race has started, its own timer sets the clock; otherwise the clock would stand still for the first second.
             if (Clock.Time < start) Timer.Time = currentTime + (extraTime - diff);
             Timer.BonusTime = $"+ {diff:N1}";
         }
@@ -56,14 +56,16 @@ public sealed class RaceUi : LevelUi, IView
         StartCountdown(countdown);
     }
 
-    /// <summary>The clock begins at zero, and whoever calls this sets it.</summary>
+    /// <summary>The clock starts at 0. The caller has to keep it up to date.</summary>
     public void StartCustom(int countdown)
     {
         Timer.Time = 0;
         StartCountdown(countdown);
     }
 
-    /// <summary>The time of the last to arrive, between the buttons: in that player's view the results would cover it.</summary>
+    /// <summary>
+    /// Shows the time of the last player to arrive between the buttons, because in that player's own view the results would cover it.
+    /// </summary>
     public void ShowLastTime(string name, float time, Color player)
     {
         lastTime.SceneObject.Active = true;

@@ -26,7 +26,7 @@ public sealed class RaceUiResultsNavigation : Component, IView
     public void AddNavLeft(Action callback, string icon, bool focus) =>
         SetupButton(leftNavContainer, RoundButton(icon, SmallRadius), callback, focus);
 
-    /// <param name="focus">The way on: it is chosen already, and stands out.</param>
+    /// <param name="focus">Whether the button leads on: it then has the focus from the start, and stands out.</param>
     public void AddNavRight(Action callback, string icon, bool focus) =>
         SetupButton(rightNavContainer, RoundButton(icon, LargeRadius, focus ? ButtonLook.Confirm : null), callback, focus);
 
@@ -43,7 +43,7 @@ public sealed class RaceUiResultsNavigation : Component, IView
         leftNavContainer.Show(animate: true);
         rightNavContainer.Show(animate: true);
 
-        // The hands are still on the keys; whoever takes the mouse needs no mark.
+        // Shows which button has the focus, since the players' hands are still on the keys. Moving the mouse hides that again.
         EventSystem.Navigating = true;
     }
 }

@@ -1,9 +1,9 @@
 namespace Rollendra.Game.Race;
 
-/// <summary>Shows the cursor while it is active: the mouse has something to press, though the race hides it.</summary>
+/// <summary>Shows the cursor, which a race hides, while this object is active: it is something that the mouse can press.</summary>
 public sealed class VisibleCursor : Component
 {
-    /// <summary>More important than the race.</summary>
+    /// <summary>Higher than that of the race, which hides the cursor.</summary>
     private const int Priority = 2;
 
     protected override void OnEnable() => CursorManager.Instance?.Add(SceneObject, Priority, cursorVisble: true);

@@ -14,7 +14,7 @@ public sealed class PlaybackControls : Component, IView
     private float currentTimeScale = 1;
     private bool isReversed;
 
-    /// <summary>After every button: 0 while paused, below 0 backwards.</summary>
+    /// <summary>Raised after every press of a button, with the speed: 0 while paused, below 0 when playing backwards.</summary>
     public event Action<float>? OnPlaybackSpeedChanged;
 
     void IView.Build() => this.AsRow(gap: Space.Medium,

@@ -32,7 +32,7 @@ public sealed class PlayerSelection : Component, IView
             toggle.GetComponent<Engine.Ui.RowLayout>()!.Aligned(Corner.Left);
         });
 
-    /// <summary>The first of them is followed at first. With one player there is nothing to choose.</summary>
+    /// <summary>Selects the first player to begin with. If there is only one, the selection is hidden.</summary>
     public void SetPlayers(IEnumerable<Player> slots)
     {
         var all = slots.ToList();

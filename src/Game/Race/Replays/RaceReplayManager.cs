@@ -56,7 +56,9 @@ public sealed class RaceReplayManager : GameplayManager
         Begin().Forget();
     }
 
-    /// <summary>The recording began after the countdown; without those seconds a ball would ride where no ferry is.</summary>
+    /// <summary>
+    /// Recordings begin after the countdown, so the level first skips that time. Otherwise a ball would ride where its ferry isn't yet.
+    /// </summary>
     private async Task Begin()
     {
         replaySystem.Replay.Held = true;
@@ -88,7 +90,7 @@ public sealed class RaceReplayManager : GameplayManager
         foreach (var ball in watched) SetCamera(ball, shared ? seeAllCamera.Camera : cameras[ball.Owner.Slot]);
     }
 
-    /// <summary>The shared view moves the fog along with itself; the others get the level's own back.</summary>
+    /// <summary>The shared view moves the fog along with itself; for the other views the level's own fog is restored.</summary>
     private void KeepFog(bool shared)
     {
         if (shared) levelFog ??= (Atmosphere.FogStart, Atmosphere.FogEnd);

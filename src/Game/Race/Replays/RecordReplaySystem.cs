@@ -37,7 +37,7 @@ public sealed class RecordReplaySystem : Component
         SaveQuietly(ReplayFiles.Latest).Forget();
     }
 
-    /// <summary>Nobody asked for these files, so only the log hears when they fail.</summary>
+    /// <summary>Nobody asked for these files, so a failure is only logged.</summary>
     private async Task SaveQuietly(string fileName)
     {
         try
@@ -51,7 +51,7 @@ public sealed class RecordReplaySystem : Component
     }
 
     /// <summary>Writes what was recorded so far, in the background.</summary>
-    /// <returns>The name that the file got; none when there was nothing to write.</returns>
+    /// <returns>The name that the file got; null if there was nothing to write.</returns>
     public async Task<string?> SaveReplay(string fileName, bool overwrite)
     {
         var folder = FolderPath;
@@ -84,7 +84,7 @@ public sealed class RecordReplaySystem : Component
         };
     }
 
-    /// <summary>The balls of the replay; none when there is no such file.</summary>
+    /// <summary>Returns the balls of the replay; an empty list if there is no such file.</summary>
     public List<GameEntity> StartReplay(string? fileName, bool isGhost) =>
         Read(fileName) is { } file ? Replay.StartReplay(file, isGhost) : [];
 

@@ -49,7 +49,7 @@ public sealed class RecordSystem : Component
         times.Add((float)(Clock.Time - originTime));
         foreach (var body in bodies) states.Add(new State(body.Position, body.Rotation.EulerAngles));
 
-        // A race that somebody left running for hours ends up no larger than what can be read again.
+        // If somebody leaves a race running for hours, the recording ends at the largest size that can be read again.
         if (times.Count == ReplaySeriliazer.MostSnapshots(bodies.Length)) StopRecording();
     }
 }

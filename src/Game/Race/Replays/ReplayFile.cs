@@ -24,7 +24,7 @@ public sealed class ReplayFile
     /// <summary>In Unix seconds.</summary>
     public long Timestamp;
 
-    /// <summary>The campaign's, or else the level's.</summary>
+    /// <summary>The workshop item of the campaign, or else that of the level.</summary>
     public long WorkshopId;
     public string? Campaign;
     public string? Level;

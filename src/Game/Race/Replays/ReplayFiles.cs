@@ -2,7 +2,7 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>Opens and merges the replays that a player chose. What is wrong with one is an argument error for him to read.</summary>
+/// <summary>Opens and merges the replays that a player chose. If one is faulty, throws an ArgumentException with a text for him.</summary>
 public static class ReplayFiles
 {
     public const string Extension = ".rpl";
@@ -15,7 +15,7 @@ public static class ReplayFiles
 
     private const string Corrupted = "Your file needs to be migrated to newer version or is corrupted.";
 
-    /// <summary>A replay with at least one sample, and with a ball to show.</summary>
+    /// <summary>Reads a replay. Throws unless it has at least one sample, and a ball to show.</summary>
     public static ReplayFile Load(string? path)
     {
         if (string.IsNullOrEmpty(path)) throw new ArgumentException("Missing replay file.");
@@ -26,7 +26,7 @@ public static class ReplayFiles
         return replay;
     }
 
-    /// <summary>Writes one replay with the balls of all beside the first, and returns its path.</summary>
+    /// <summary>Merges the balls of all replays into one new file beside the first replay, and returns its path.</summary>
     public static string Merge(IReadOnlyList<string> paths)
     {
         var replays = paths.Select(Load).ToList();
@@ -40,8 +40,8 @@ public static class ReplayFiles
     }
 
     /// <summary>
-    /// What a replay's level is called today. A level that got another name has taken its replays along, and they still mention the old
-    /// one.
+    /// The names that a replay's campaign and level have today. When a level is renamed, its replays move along, but they still contain the
+    /// old name.
     /// </summary>
     public static (string? Campaign, string? Level) LevelOf(string path, ReplayFile replay)
     {
@@ -57,7 +57,8 @@ public static class ReplayFiles
     }
 
     /// <summary>
-    /// For a new level, which nobody has raced in yet. Replays of an earlier one that players named themselves stay, but none is the ghost.
+    /// Prepares the folder of a new level, which may hold replays of an earlier level with the same name. Those that players named
+    /// themselves stay, but the ghost gets another name, so that nobody races against it.
     /// </summary>
     public static void Begin(string folder) => Quietly(folder, () =>
     {
@@ -68,10 +69,10 @@ public static class ReplayFiles
         if (File.Exists(ghost)) File.Move(ghost, Utils.AlternativeFileName(ghost));
     });
 
-    /// <summary>For a level that has another name now.</summary>
+    /// <summary>Moves the replays of a level that was renamed.</summary>
     public static void Move(string folder, string to) => Quietly(folder, () =>
     {
-        // Where letter case makes no difference, a folder is there under both names, but listed under one.
+        // If the file system ignores letter case, a folder exists under both names, but only one of them is listed.
         var isTaken = Directory.Exists(to)
             && (!folder.InvariantIgnore(to) || Directory.GetDirectories(Path.GetDirectoryName(to)!).Contains(to));
         if (isTaken) Begin(to);
@@ -87,7 +88,7 @@ public static class ReplayFiles
         Directory.Delete(folder);
     });
 
-    /// <summary>A replay that can't be moved keeps no level from loading.</summary>
+    /// <summary>Only logs errors: a replay that can't be moved must not keep a level from loading.</summary>
     private static void Quietly(string folder, Action action)
     {
         try

@@ -5,24 +5,24 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>The form of replay files: a header in JSON, a zero byte, and then the samples as little-endian floats.</summary>
+/// <summary>The format of replay files: a header in JSON, a zero byte, and then the samples as little-endian floats.</summary>
 public static partial class ReplaySeriliazer
 {
     public const int FloatSize = 4;
     public const int VecSize = 3 * FloatSize;
     public const int StateSize = 2 * VecSize;
 
-    /// <summary>Replays come from strangers. This holds a race of four that lasts nearly two hours.</summary>
+    /// <summary>A limit, since replays come from strangers. It is enough for a race of four players that lasts nearly two hours.</summary>
     public const int LargestPayload = 32 * 1024 * 1024;
     public const int LargestHeader = 64 * 1024;
 
-    /// <summary>No race gets this far or lasts this long, and cameras can still calculate with it.</summary>
+    /// <summary>The largest position or time in a replay: more than any race needs, but small enough for the cameras' maths.</summary>
     private const float LargestNumber = 1e7f;
 
     [GeneratedRegex(@"([pP]\d)(?:\[([a-zA-Z0-9]*)\]?)?")]
     private static partial Regex entityIdRegex { get; }
 
-    /// <summary>How many samples of so many balls fit into a file.</summary>
+    /// <summary>How many samples fit into a file if each holds this number of balls.</summary>
     public static int MostSnapshots(int entitiesCount) => LargestPayload / SnapshotSize(entitiesCount);
 
     public static byte[] Write(ReplayFile replay)
@@ -36,7 +36,7 @@ public static partial class ReplaySeriliazer
         return image;
     }
 
-    /// <summary>Throws for what is no replay. A last sample that was cut off is left out.</summary>
+    /// <summary>Throws if the bytes are no replay. If the last sample was cut off, it is left out.</summary>
     public static ReplayFile Read(byte[] bytes)
     {
         var end = Array.IndexOf(bytes, (byte)0);
@@ -47,19 +47,19 @@ public static partial class ReplaySeriliazer
 
         replay.Snapshots = ReadSnapshots(bytes.AsSpan(end + 1), ids.Length);
 
-        // The first replays had one ball only, and called it so.
+        // The first replays had only one ball, with the id "ghost".
         replay.EntityIds = Array.ConvertAll(ids, id => id == "ghost" ? "p1" : id);
         return replay;
     }
 
-    /// <summary>Neither slot nor name for an id that means nothing, or more than one ball.</summary>
+    /// <summary>Returns null for both if the id is invalid, or if it names more than one ball.</summary>
     public static (string? Slot, string? Name) DecodeEntityId(string? id)
     {
         if (entityIdRegex.Matches(id ?? "") is not [var match]) return (null, null);
         return (match.Groups[1].Value, match.Groups[2].Length > 0 ? match.Groups[2].Value : null);
     }
 
-    /// <summary>One replay in which the balls of all race side by side. Who has finished stays where he ended.</summary>
+    /// <summary>Makes one replay in which the balls of all race side by side. A ball whose replay is over stays where it ended.</summary>
     public static ReplayFile Merge(IEnumerable<ReplayFile>? replayFiles)
     {
         var files = replayFiles?.ToList();

@@ -8,10 +8,13 @@ public sealed class ReplaySystem : Component
 {
     private const float BallScale = 0.41f;
 
-    /// <summary>A ball that got further between two samples was put there: it came back, or went through a teleport.</summary>
+    /// <summary>A ball that moved further than this between two samples didn't roll: it was put back after a fall, or teleported.</summary>
     private const float LongestRoll = 3;
 
-    /// <summary>So many seconds a race lets a lost ball fall before it puts it back. Its speed by then tells that from a teleport.</summary>
+    /// <summary>
+    /// A race puts a lost ball back after LostTime seconds. By then the ball falls faster than LostFall, and that tells its return from a
+    /// teleport.
+    /// </summary>
     private const float LostTime = 2, LostFall = 60;
 
     private readonly List<(GameEntity Ball, int Place)> playerInstances = [];
@@ -23,8 +26,8 @@ public sealed class ReplaySystem : Component
     private int replayIndex;
 
     /// <summary>
-    /// 1 as it was raced, 0 stands still, below 0 backwards. The whole level takes the pace, so that a ball stays on its ferry; machines
-    /// can't run backwards, though, and lose their place when it does.
+    /// 1 plays at the speed of the race, 0 stands still, and below 0 plays backwards. The whole level runs at this speed, so that a ball
+    /// stays on its ferry. Machines can't run backwards, though: after playing backwards, they no longer match the balls.
     /// </summary>
     public float TimeScale
     {
@@ -42,7 +45,7 @@ public sealed class ReplaySystem : Component
     /// <summary>The play head, in seconds of the race.</summary>
     public float Time => (float)cumulativeTime;
 
-    /// <summary>Whom a replay shows, each with his place among its states. A slot has one ball, however often it is named.</summary>
+    /// <summary>The players of a replay, each with the index of his states. Of several balls in one slot, only the first counts.</summary>
     public static List<(Player Player, int Place)> PlayersOf(ReplayFile replay)
     {
         var free = Player.Defaults;
@@ -65,7 +68,7 @@ public sealed class ReplaySystem : Component
         this.replay = replay.Snapshots;
         lastTime = Clock.Time;
 
-        // Before the skins are made: they have to follow after their balls have moved.
+        // Enabled before the skins are made, so that this component updates first: the skins have to follow after their balls have moved.
         Enabled = true;
         var players = PlayersOf(replay);
         var balls = players.ConvertAll(entry => MakeBall(entry.Player));
@@ -103,7 +106,7 @@ public sealed class ReplaySystem : Component
     {
         if (replay.Count == 0) return;
 
-        // The first sample was taken up to a step after the start; beginning there, a ghost would be ahead of its time.
+        // The first sample was taken up to a physics step after the start. If playback began there, a ghost would be ahead of its time.
         var start = Math.Max(replay[0].Time - Clock.StepLength, 0);
         cumulativeTime = Math.Max(start, Math.Min(time, replay[^1].Time));
         while (replayIndex < replay.Count - 1 && cumulativeTime > replay[replayIndex].Time) replayIndex++;
@@ -117,14 +120,16 @@ public sealed class ReplaySystem : Component
         {
             Show(ball.Transform, before.States[place], after.States[place], part);
 
-            // The cameras stay where a ball was lost, and wait for it to come back.
+            // A lost ball is killed, so that its camera stays where it was lost and waits for it to come back.
             var lost = IsLost(place, part < 0.5f ? replayIndex - 1 : replayIndex);
             if (lost && ball.Alive) ball.Kill();
             if (!lost && !ball.Alive) ball.Revive();
         }
     }
 
-    /// <summary>Whether a ball falls into nothing at a sample. Recordings tell it only by the end of the fall, where it is put back.</summary>
+    /// <summary>
+    /// Whether a ball is falling into the void at a sample. A recording shows that only at the end of the fall, when the ball is put back.
+    /// </summary>
     private bool IsLost(int place, int sample)
     {
         for (var i = sample + 1; i < replay.Count && replay[i].Time - replay[sample].Time < LostTime; i++)

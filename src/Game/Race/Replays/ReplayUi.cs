@@ -5,7 +5,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>What lies over a replay: time and buttons, the choice of players, and their names above the balls.</summary>
+/// <summary>The overlay of a replay: time and buttons, the choice of players, and their names above the balls.</summary>
 public sealed class ReplayUi : Component, IView
 {
     private RectTransform plates = null!;

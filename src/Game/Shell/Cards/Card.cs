@@ -11,7 +11,7 @@ public abstract class Card : Button, IMoveHandler
 {
     public const float Radius = Style.ButtonRadius;
 
-    /// <summary>The bar with a title alone, and with an author below it.</summary>
+    /// <summary>The bar's height with a title alone, and with an author below it.</summary>
     public const float SmallBar = 88;
     public const float BigBar = 128;
 
@@ -25,7 +25,7 @@ public abstract class Card : Button, IMoveHandler
 
     protected Shape Bar { get; private set; } = null!;
 
-    /// <summary>Lies over the whole card, and is clear unless that flashes.</summary>
+    /// <summary>Covers the whole card. Transparent, except while the card flashes.</summary>
     protected Shape Transition { get; private set; } = null!;
 
     protected float BarHeight
@@ -38,8 +38,8 @@ public abstract class Card : Button, IMoveHandler
         }
     }
 
-    /// <param name="inBar">Stand side by side.</param>
-    /// <param name="onPicture">Place themselves.</param>
+    /// <param name="inBar">Placed side by side in the bar.</param>
+    /// <param name="onPicture">Drawn over the picture. They set their positions themselves.</param>
     protected void BuildAround(Component[] inBar, params Component[] onPicture)
     {
         this.Holds(
@@ -86,7 +86,7 @@ public abstract class Card : Button, IMoveHandler
         touchDown.Hide(animate: false);
     }
 
-    /// <summary>Keys go from card to card; only the way down leads to a card's own small button.</summary>
+    /// <summary>Arrow keys move the focus from card to card. Only the down key also reaches the small button on the card itself.</summary>
     public void OnMove(MoveEvent data)
     {
         data.Used = true;

@@ -12,7 +12,7 @@ public sealed class CardShelf : Component
     private const float WidestInGrid = 600;
     private const float TallestInRow = 800;
 
-    /// <summary>Above and below the cards, for their focus rings and for the moment in which they swell.</summary>
+    /// <summary>Space above and below the cards, for their focus rings and because a card grows for a moment when it is unlocked.</summary>
     private const float Rim = Space.Wide;
 
     private ScrollView view = null!;
@@ -35,7 +35,7 @@ public sealed class CardShelf : Component
     }
 
     /// <summary>Wide cards in four columns.</summary>
-    /// <param name="footer">Stands below them.</param>
+    /// <param name="footer">Stands below the cards.</param>
     public static CardShelf Grid(Component? footer = null) => Create(footer).With(shelf => shelf.grid.Columns = GridColumns);
 
     private static CardShelf Create(Component? footer)
@@ -51,7 +51,6 @@ public sealed class CardShelf : Component
         return shelf;
     }
 
-    /// <summary>Takes all cards away.</summary>
     public void Clear() => Cards.DestroyChildren();
 
     public void ScrollToStart() => view.Offset = Vector2.Zero;
@@ -75,7 +74,7 @@ public sealed class CardShelf : Component
     {
         var height = MathF.Min(TallestInRow, room.y - 2 * Rim);
 
-        // Where four nearly fit, they are made to.
+        // If four cards nearly fit side by side, their width is changed so that they do.
         var quarter = (room.x - 3 * Space.Large) / 4;
         var width = quarter > 0.5f * height ? MathF.Min(quarter, 0.7f * height) : 0.6f * height;
         grid.CellSize = new Vector2(MathF.Floor(width), height);

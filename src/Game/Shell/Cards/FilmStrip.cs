@@ -3,7 +3,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Keeps a strip of square cells at as many lines as fit into its own height.</summary>
+/// <summary>Lays out a strip of square cells in as many lines as fit into this element's height.</summary>
 public sealed class FilmStrip : Component
 {
     public float size;
@@ -21,7 +21,7 @@ public sealed class FilmStrip : Component
 
     protected override void Update()
     {
-        // A grid counts its columns, and those follow from how many cells there are.
+        // The grid wants a number of columns, which depends on how many cells there are.
         if (grid is not null) grid.Columns = Math.Max(1, (grid.Transform.ChildCount + Lines - 1) / Lines);
     }
 

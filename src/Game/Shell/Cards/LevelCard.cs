@@ -13,7 +13,7 @@ public sealed class LevelCard : Card, IView
 {
     private const float MoreSize = 72;
 
-    /// <summary>Half of what it takes to lock or unlock, in seconds.</summary>
+    /// <summary>Half the length of the animation that locks or unlocks the card, in seconds.</summary>
     public float animationDuration = 0.5f;
 
     private Label TitleText = null!;
@@ -29,10 +29,10 @@ public sealed class LevelCard : Card, IView
 
     public new enum State { Locked, Unlocked }
 
-    /// <summary>After every click, with whether the card is unlocked.</summary>
+    /// <summary>Raised after every click. The argument tells whether the card is unlocked.</summary>
     public event Action<bool>? OnLevelSelected;
 
-    /// <summary>With the chosen option; none when the list was dismissed.</summary>
+    /// <summary>Raised with the chosen option, or with null if the list was closed without a choice.</summary>
     public event Action<string?>? OnMoreOptions;
 
     public State LockState { get; private set; }

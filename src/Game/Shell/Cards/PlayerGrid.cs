@@ -33,13 +33,13 @@ public sealed class PlayerGrid : Component, IView, IUiBinding<IEnumerable<Player
 
     void IView.Build() => this.AsRow(gap: Space.Small);
 
-    /// <summary>The cards stay as long as their number does, so that the one that was pressed keeps the focus.</summary>
+    /// <summary>Keeps the cards while their number stays the same, so that a card that was pressed keeps the focus.</summary>
     public void Refresh()
     {
         if (cards.Count != value.Count) MakeCards();
         foreach (var (card, player) in cards.Zip(value))
         {
-            // Nothing would be seen of a key that is pressed on an empty place.
+            // Keys skip an empty place, since pressing it would have no visible effect.
             card.Navigable = player is not null;
             foreach (var formatter in formatters)
             {

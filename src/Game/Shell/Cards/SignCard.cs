@@ -24,7 +24,7 @@ public static class SignCard
         return button;
     }
 
-    /// <summary>For what leads away from the cards beside it.</summary>
+    /// <summary>For a button that leads to another place than the cards beside it do.</summary>
     public static OldButton Outlined(string icon, string text)
     {
         using var hold = Waking.HoldBack();

@@ -43,7 +43,7 @@ public sealed class Slideshow : Component, IView
         image.Color = Style.Ink3;
     });
 
-    /// <summary>Rounds the corners that a card or panel has there.</summary>
+    /// <summary>Rounds the picture's corners where its card or panel has round ones.</summary>
     public Slideshow Rounded(float radius, Corners corners = Corners.All)
     {
         Current.Radius = GetComponent<Mask>()!.Radius = radius;
@@ -59,7 +59,7 @@ public sealed class Slideshow : Component, IView
         if (pictures.Count > 0) Put(Current, pictures[0]);
     }
 
-    /// <summary>Until its first frame has ended, the layout has not said where the picture lies.</summary>
+    /// <summary>The layout has placed the picture only by the end of its first frame.</summary>
     protected override void OnEnable() => After(Wait.EndOfFrame, () => placed = true);
 
     protected override void Update()
@@ -96,7 +96,10 @@ public sealed class Slideshow : Component, IView
         });
     }
 
-    /// <summary>In motion the mask cuts the corners. Below square corners it reaches on, so that its round ones cut nothing.</summary>
+    /// <summary>
+    /// While pictures slide, a mask rounds their corners instead. If only the upper ones are round, the mask reaches further down, so that
+    /// it doesn't cut the lower ones.
+    /// </summary>
     private void SetSliding(bool sliding)
     {
         var mask = GetComponent<Mask>()!;

@@ -5,19 +5,20 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>The picture of a level or campaign. It is read beside the game when it is first asked for, so no page waits for it.</summary>
-/// <param name="ground">Seen until the picture is there, and in place of a missing one.</param>
+/// <summary>The picture of a level or campaign. It is read in the background when it is first requested, so no page waits for it.</summary>
+/// <param name="ground">Shown until the picture has been read, and in place of a missing one.</param>
 public sealed class Thumbnail(Func<byte[]?> read, Color ground)
 {
     private const int LongestSide = 1920;
     private const int SmallSide = 480;
 
     /// <summary>
-    /// A campaign can bring a thousand huge pictures. Beyond so many pixels they get small, beyond twice that they stay away.
+    /// A campaign can bring a thousand huge pictures. Once this many pixels are in memory, further pictures are made small; from twice as
+    /// many on, no more are shown.
     /// </summary>
     private const long MostSharpPixels = 50_000_000;
 
-    /// <summary>Pictures with more pixels are unfolded one at a time.</summary>
+    /// <summary>Pictures with at least this many pixels are decoded one at a time.</summary>
     private const long Huge = 4_000_000;
 
     private static readonly Lock unfolding = new();
@@ -38,7 +39,7 @@ public sealed class Thumbnail(Func<byte[]?> read, Color ground)
 
     public void Request() => loading ??= Background.Run(Decode);
 
-    /// <summary>Outside of the menu they would only fill the memory, and the editor takes new ones.</summary>
+    /// <summary>Outside the menu the pictures would only use up memory, and the editor may replace them.</summary>
     public static void ForgetAll()
     {
         known.Clear();
@@ -49,7 +50,7 @@ public sealed class Thumbnail(Func<byte[]?> read, Color ground)
     {
         if (known.TryGetValue(owner, out var thumbnail)) return thumbnail;
 
-        // The catalogue's cache belongs to the main thread.
+        // Reads past the catalogue's cache, which only the main thread may use.
         var folder = owner.ResourceManager;
         var storage = folder?.Storage?.Direct;
         return known[owner] = new Thumbnail(

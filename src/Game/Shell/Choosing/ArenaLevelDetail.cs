@@ -5,7 +5,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>An arena before it starts, with who plays in it, how, and for how long.</summary>
+/// <summary>The last page before an arena: who plays, in which mode, and for how long.</summary>
 public sealed class ArenaLevelDetail : DetailPage, IView
 {
     void IView.Build() => BuildAround(above: null, View<ArenaPlayerSettings>());

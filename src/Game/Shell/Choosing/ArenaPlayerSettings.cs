@@ -24,7 +24,7 @@ public sealed class ArenaPlayerSettings : Component, IView
         Time = new(static () => Context.Settings.ArenaTime, static seconds => Store(settings => settings.ArenaTime = (int)seconds));
     }
 
-    /// <summary>Four places; those beyond the count are none.</summary>
+    /// <summary>Always four entries. Those beyond the number of players are null.</summary>
     public PropertyBinding<IEnumerable<Player?>> Players { get; }
 
     /// <summary>In seconds.</summary>

@@ -11,7 +11,7 @@ public sealed class Campaigns : LevelPreview, IView
 
     private const int MostSlides = 10;
 
-    /// <summary>Without it the page doesn't lead there.</summary>
+    /// <summary>If null, the page has no button for the workshop.</summary>
     public GONavLink? workshop;
 
     public event Action<Campaign>? OnCampaignSelected;

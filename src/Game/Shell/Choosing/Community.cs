@@ -19,7 +19,7 @@ public sealed class Community : Component
 
     private sealed record Package(string File, string Folder, string? Author, Thumbnail Thumbnail);
 
-    /// <summary>Adds a card for each that is not installed.</summary>
+    /// <summary>Adds a card for each campaign that isn't installed.</summary>
     /// <param name="refresh">Runs after an installation.</param>
     public void Show(Transform target, Action refresh)
     {
@@ -32,14 +32,14 @@ public sealed class Community : Component
         }
     }
 
-    /// <summary>None for a damaged one, which must not take the others with it.</summary>
+    /// <summary>Returns null for a damaged package, so that the others are offered all the same.</summary>
     private Package? Read(string file)
     {
         try
         {
             var content = new PackerFileSystem(Source.Read(file));
 
-            // A second folder would land on another campaign of the user.
+            // Unpacking a second folder could overwrite another campaign of the user.
             if (content.Dirs is not [var folder]) throw new InvalidDataException("It must hold exactly one folder.");
             var root = Path.GetFullPath(Utils.CheckFileName(folder));
             foreach (var entry in content.Entries) SafePath.Inside(root, entry.Path[(folder.Length + 1)..]);

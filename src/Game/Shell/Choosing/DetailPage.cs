@@ -26,7 +26,7 @@ public abstract class DetailPage : GONavLink
 
     public override string? AlternativeName => level?.Name;
 
-    /// <summary>One of a few, in letters that suit the high rows of these pages.</summary>
+    /// <summary>A control that chooses one of a few options, with letters that suit the high rows of these pages.</summary>
     public static ListView Choice()
     {
         using var look = (UiTheme.Play with { CaptionText = Style.SmallButton }).Use();
@@ -34,8 +34,8 @@ public abstract class DetailPage : GONavLink
     }
 
     /// <param name="above">Stands above the description.</param>
-    /// <param name="below">Stands between that and the button.</param>
-    /// <param name="onPicture">Places itself there.</param>
+    /// <param name="below">Stands between the description and the button.</param>
+    /// <param name="onPicture">Drawn over the picture. It sets its position itself.</param>
     protected void BuildAround(Component? above, Component below, Component? onPicture = null) => this.Fill().Holds(
         Row(gap: Space.Large,
                 Area(
@@ -73,7 +73,7 @@ public abstract class DetailPage : GONavLink
     /// <param name="tight">The window has little height, so that all must be a little smaller.</param>
     protected virtual void Fit(bool tight) => continueButton.Sized(height: tight ? 112 : 136);
 
-    /// <summary>The catalogue was read anew, so all open pages hold records that are gone.</summary>
+    /// <summary>Opens the pages again: the catalogue was reloaded, so the open ones still hold its old records.</summary>
     private static void ShowUpdated() => SceneManager.Find<LevelChooser>()!.Reopen();
 
     private void Fit()

@@ -45,7 +45,7 @@ public sealed class LevelChooser : Component
 
     public void GoToWorkshop(bool silent) => Pages.Go(workshop!, silent);
 
-    /// <summary>A campaign with one kind of play opens on that; its menu is only seen on the way back.</summary>
+    /// <summary>If a campaign has only one kind of play, that page opens at once; the campaign's menu is seen on the way back.</summary>
     public void GoToCampaignMenu(Campaign campaign, bool silent)
     {
         Session.ContinueCampaign = campaign;
@@ -81,7 +81,7 @@ public sealed class LevelChooser : Component
 
     public void GoToArenaLevelDetail(Level level, bool silent) => GoToDetail(arenaDetail, level, silent);
 
-    /// <summary>The menu path of pages with these names, which may hold its separator.</summary>
+    /// <summary>Joins the names of pages to a menu path. Separators within the names are escaped.</summary>
     public static string PathOf(IEnumerable<string> names) =>
         string.Join('/', names.Select(name => name.Replace("%", "%25").Replace("/", "%2F")));
 
@@ -92,14 +92,14 @@ public sealed class LevelChooser : Component
         for (var i = 0; i < steps.Count; i++) steps[i](i < steps.Count - 1);
     }
 
-    /// <summary>Opens the open pages again, with the records of a catalogue that was read anew.</summary>
+    /// <summary>Closes the open pages and opens them again, with the new records of a catalogue that was reloaded.</summary>
     public void Reopen()
     {
         var names = Pages.Chunks.Value.ToList();
         Pages.GoWayBack();
         GoToPath(PathOf(names));
 
-        // A path never leads further than the list of arenas.
+        // GoToPath goes no further than the list of arenas, so a single arena is opened here.
         if (names is [_, _, Arenas.PageName, var name] && arenas.campaign.Arenas.Find(entry => entry.Name == name) is { Level: { } arena })
             GoToArenaLevelDetail(arena, silent: false);
     }
@@ -125,7 +125,7 @@ public sealed class LevelChooser : Component
         Pages.Go(page, silent);
     }
 
-    /// <summary>Each opens a page, and is told whether to do so silently.</summary>
+    /// <summary>Each step opens one page. Its argument tells whether to do so silently.</summary>
     private IEnumerable<Action<bool>> StepsOf(string[] names)
     {
         if (names[0] != Campaigns.PageName) yield break;

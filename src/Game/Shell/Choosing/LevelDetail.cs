@@ -84,7 +84,7 @@ public sealed class LevelDetail : DetailPage, IView
 
     private void ShowFolder() => ReplayOptions.OpenFolder(ReplayFolder);
 
-    /// <summary>Throws an argument exception with a sentence for the player.</summary>
+    /// <summary>Throws an ArgumentException with a text for the player.</summary>
     private void EnsureValidReplay() => ReplayFiles.Load(replayFile.Value);
 
     protected override void Play()

@@ -7,7 +7,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>A page of cards. It makes them anew whenever it is entered, and celebrates once what is new on them.</summary>
+/// <summary>A page of cards. They are made anew whenever the page is entered, and what is new since the last time is animated.</summary>
 public abstract class LevelPreview : GONavLink
 {
     public Func<LevelCard> CardPrefab = View<LevelCard>;
@@ -18,7 +18,10 @@ public abstract class LevelPreview : GONavLink
 
     protected static GameProgressManager Store => Context.Instance.GameProgressManager;
 
-    /// <summary>Whose cards these are. Back on the same ones, the mouse finds them scrolled as it left them.</summary>
+    /// <summary>
+    /// What the cards belong to, such as a chapter. If the page is entered again for the same one, it stays scrolled as it was, unless keys
+    /// or a gamepad are in use.
+    /// </summary>
     protected virtual object? Subject => null;
 
     protected void BuildAround(CardShelf shelf) => this.Fill().Holds(cardContainer = shelf);
@@ -45,8 +48,8 @@ public abstract class LevelPreview : GONavLink
         return card;
     }
 
-    /// <summary>With the options of an own level.</summary>
-    /// <param name="kind">What the question before deleting it calls it.</param>
+    /// <summary>Makes a level's card. If the level is the player's own, the card has options to edit and delete it.</summary>
+    /// <param name="kind">The word for the level in the question before it is deleted.</param>
     protected LevelCard CardOf(Campaign campaign, Level level, string kind, Action<Level> selected)
     {
         var card = createCard(level.Name!, Thumbnail.Of(level));

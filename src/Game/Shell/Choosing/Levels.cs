@@ -6,7 +6,10 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>A chapter's levels. Until all are finished they show the seconds that they handed on, and the last can be taken back.</summary>
+/// <summary>
+/// A chapter's levels. Until all are finished, each shows the seconds that it passed on to the next one, and the last result can be taken
+/// back.
+/// </summary>
 public sealed class Levels : LevelPreview, IView
 {
     public Campaign campaign = null!;
@@ -85,7 +88,7 @@ public sealed class Levels : LevelPreview, IView
         dialog.OnBackgroundClicked += dialog.Close;
     }
 
-    /// <summary>In the chapter's order: that of the results is another one once a level was put in between.</summary>
+    /// <summary>Goes by the chapter's order, from which that of the stored results differs if a level was inserted later.</summary>
     private void TakeBackLastLevel()
     {
         var names = LevelNames;

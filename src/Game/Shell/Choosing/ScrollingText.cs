@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>A text of any length in the room that is left. When it doesn't fit, keys and gamepads stop on it and scroll it.</summary>
+/// <summary>A text that fills the room that is left. If it doesn't fit, it can be focused and scrolled by keys and gamepads.</summary>
 public sealed class ScrollingText : Selectable, IView, IMoveHandler
 {
     private const float Step = 72;

@@ -30,7 +30,7 @@ public sealed class UnlockState
         }
     }
 
-    /// <summary>What is not known yet counts as locked, and is known from then on.</summary>
+    /// <summary>If the chapter has no entry yet, adds one that says that it is locked.</summary>
     public ChapterData GetChapter(string campaign, string chapter) => Entry(chapters, (campaign, chapter));
 
     public LevelData GetLevel(string campaign, string level) => Entry(levels, (campaign, level));

@@ -59,14 +59,14 @@ public sealed class DebugConsole : Component, IView
             canvas.Enabled = !canvas.Enabled;
             WantCursor(debugScreenCursorLock, canvas.Enabled);
 
-            // An unseen button must not keep Enter and Escape for itself.
+            // A hidden button must not keep the focus, or it would still react to Enter and Escape.
             if (EventSystem.Selected?.Transform.IsChildOf(Transform) == true) EventSystem.Select(null);
         }
 
         if (canvas.Enabled) FollowGame();
     }
 
-    /// <summary>A quick chord is over before a slow frame is.</summary>
+    /// <summary>Includes keys that were released in this frame: if it is slow, a quick key combination is over before its end.</summary>
     private static bool WasHeld(KeyCode key) => Keyboard.IsDown(key) || Keyboard.WentUp(key);
 
     private static OldButton Key(string text, Action action)
@@ -75,7 +75,7 @@ public sealed class DebugConsole : Component, IView
         return PushButton(null, text.ToUpperInvariant()).Does(action);
     }
 
-    /// <summary>A button whose text follows from what it has done.</summary>
+    /// <summary>A button whose text is updated after each click.</summary>
     private static OldButton Telling(Func<string> text, Action action) =>
         Key(text(), action).With(button => button.Does(() => button.Text = text().ToUpperInvariant()));
 
@@ -97,7 +97,7 @@ public sealed class DebugConsole : Component, IView
         WantCursor(SceneObject, wantsCursor);
     }
 
-    /// <summary>The loading screen outlives this scene, and would never come back.</summary>
+    /// <summary>Leaves the loading screen alone: it outlives this scene, and nothing would ever show it again.</summary>
     private void ToggleOtherCanvases()
     {
         shown = !shown;

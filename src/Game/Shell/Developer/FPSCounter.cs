@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Shell;
 
-/// <summary>Frames a second over the last hundred, by the real time: a paused game still has frames.</summary>
+/// <summary>The frame rate over the last hundred frames, in real time, since a paused game still draws frames.</summary>
 public sealed class FPSCounter : Component
 {
     private readonly float[] frames = new float[100];

@@ -10,7 +10,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Figures over a level for those who ask for them: the frame rate, and what each player's ball does.</summary>
+/// <summary>An overlay that players can switch on: it shows the frame rate, and what each player's ball does.</summary>
 public sealed class Stats : Component, IView
 {
     private readonly StringBuilder builder = new();
@@ -37,7 +37,7 @@ public sealed class Stats : Component, IView
         builder.Append($"Resolution: {Screen.Width}x{Screen.Height}\n");
         if (!Application.IsHandheld) builder.Append($"{CursorManager.Instance}\n");
 
-        // Under a page the balls rest, and their lines would lie over its controls.
+        // While a page is open, the balls rest, and their lines would cover the page's controls.
         if (NavigationManager.Instance is not { HasPages: true })
             foreach (var ball in GameManager.Instance?.GameplayManager?.Players ?? []) Describe(ball);
         text.Text = builder.ToString();

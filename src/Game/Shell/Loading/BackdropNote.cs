@@ -6,8 +6,8 @@ using Rollendra.Game.Data;
 namespace Rollendra.Game.Shell;
 
 /// <summary>
-/// Says on the disk that the game may be stuck in a level behind the menu, so that the next start knows, however this one ends. It holds
-/// for the level as it looks now: saved or installed anew, it gets another try.
+/// A file which says that the game may be stuck in a level behind the menu. The next start finds it, however this run ends. It holds only
+/// for the level's present files: after the level was saved or installed anew, it gets another try.
 /// </summary>
 internal sealed class BackdropNote
 {
@@ -20,7 +20,7 @@ internal sealed class BackdropNote
     private readonly string name;
     private bool isWritten;
 
-    /// <summary>Held open, which tells other programs that this one is still at it.</summary>
+    /// <summary>Kept open, so that other running copies of the game see that this one is still trying the level.</summary>
     private FileStream? file;
 
     public BackdropNote(Level level)
@@ -36,13 +36,13 @@ internal sealed class BackdropNote
         /// <summary>Another program is trying the level right now.</summary>
         InUse,
 
-        /// <summary>A program has ended without getting out of the level, and this is the first one to learn of it.</summary>
+        /// <summary>An earlier run ended while it was stuck in the level, and this is the first start since then.</summary>
         New,
 
         Known,
     }
 
-    /// <summary>As long as there are none, no level needs to be looked at.</summary>
+    /// <summary>If there are no notes at all, the levels' files needn't be looked at.</summary>
     public static bool AnyExist =>
         Directory.Exists(Context.SettingsFolder) && Directory.EnumerateFiles(Context.SettingsFolder, Prefix + "*").Any();
 
@@ -93,13 +93,13 @@ internal sealed class BackdropNote
         }
     }
 
-    /// <summary>The note stays, for whoever looks for it next.</summary>
+    /// <summary>Closes the file but doesn't delete it, so that the next search finds it.</summary>
     public void Leave()
     {
         lock (guard) file?.Dispose();
     }
 
-    /// <summary>Every save and every install changes the time of a file. The editor's backups are neither.</summary>
+    /// <summary>Changes with every save and installation, since they change a file's time. The editor's backups are left out.</summary>
     private static string Look(string folder) => !Directory.Exists(folder) ? "" : string.Join('\n', PlainFile.In(new DirectoryInfo(folder))
         .Where(file => file.Directory!.Name != PrefabManipulation.BackupFolder)
         .Select(file => $"{file.FullName} {file.Length} {file.LastWriteTimeUtc.Ticks}")

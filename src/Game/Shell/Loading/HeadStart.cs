@@ -6,10 +6,10 @@ using SkiaSharp;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>What other cores do while the window comes up, so that the first level needn't wait for it.</summary>
+/// <summary>Work for other processor cores while the window opens, so that the first level needn't wait for it.</summary>
 internal static class HeadStart
 {
-    /// <summary>What a first race calls, in the order in which it does. The editors and the workshop can wait.</summary>
+    /// <summary>What a first race uses, in the order in which it is needed. The editors and the workshop can wait.</summary>
     internal static readonly string[] Namespaces =
     [
         "Engine.Scene", "Engine.Maths", "Engine.Ui", "Engine.Tweens", "Engine.Input", "Engine.Audio", "Game.Core", "Game.Data",
@@ -19,10 +19,10 @@ internal static class HeadStart
 
     public static void Begin()
     {
-        // The first brush looks through all fonts of the system.
+        // The first SKPaint takes long, because it looks through all fonts of the system.
         CompileAhead.Rehearse(static () => new SKPaint().Dispose());
 
-        // The first record of each kind takes a hundred times as long as the next.
+        // Reading or writing the first JSON record of each type takes a hundred times as long as the next one.
         CompileAhead.Rehearse(ReadRecords);
         CompileAhead.Rehearse(WriteRecords);
         CompileAhead.Methods(TypesOfARace);
@@ -42,7 +42,7 @@ internal static class HeadStart
     {
         JsonConvert.SerializeObject(new Dictionary<string, string> { [""] = "" });
 
-        // Whole settings would ask for the keyboard, which is the main thread's.
+        // Doesn't write a whole settings object: that would ask for the keyboard, which belongs to the main thread.
         ValueFieldsResolver.Instance.ResolveContract(typeof(AppSetttings));
         object[] parts = [new GameProgress(), Player.Defaults, new InputDevice(), new VideoSettings(), new BuilderSettings()];
         AESGCM.SimpleEncryptWithPassword(JsonConvert.SerializeObject(parts, JsonProfiles.Plain()), Guid.NewGuid().ToString());

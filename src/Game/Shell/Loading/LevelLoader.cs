@@ -4,7 +4,7 @@ using Rollendra.Game.Scripting;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Changes scenes behind the loading screen, and keeps what the next one is to play.</summary>
+/// <summary>Changes scenes behind the loading screen, and remembers what the next scene is to play.</summary>
 public sealed class LevelLoader : Singleton<LevelLoader>
 {
     public const string MenuScene = "Menu";
@@ -12,7 +12,7 @@ public sealed class LevelLoader : Singleton<LevelLoader>
     public const string ScriptingScene = "Visual Scripting Editor";
     private const string LevelScene = "Level";
 
-    /// <summary>The screen is up before anything else is seen.</summary>
+    /// <summary>Whether the loading screen is there from the start, before anything else is seen.</summary>
     public bool startAnimating;
 
     private SceneLoad? sceneAsync;
@@ -28,7 +28,10 @@ public sealed class LevelLoader : Singleton<LevelLoader>
 
     public LoadingAnimation Animation { get; private set; } = null!;
 
-    /// <summary>Starts a level. What isn't given stays as it is, but a replay and a starting point end with their level.</summary>
+    /// <summary>
+    /// Starts a level. Arguments that are null keep their present values, but a replay and a start position are only kept for the same
+    /// level.
+    /// </summary>
     public static void Load(
         Campaign? campaign = null, Level? level = null, Player[]? players = null,
         ReplaySettings? replaySettings = null, Vector3? startPosition = null)
@@ -43,10 +46,10 @@ public sealed class LevelLoader : Singleton<LevelLoader>
             startPosition ?? again?.StartPosition));
     }
 
-    /// <summary>What the scene that loads is to play; none before the first request.</summary>
+    /// <summary>What the next scene is to play; null before the first request.</summary>
     public GameplaySettings GetGameplaySettings() => gameplaySettings!;
 
-    /// <summary>Opens the menu before the first level made for that; the user's own go first.</summary>
+    /// <summary>Opens the menu with a level behind it that was made for this. The user's own ones are tried first.</summary>
     public void LoadMenu()
     {
         backdrops = new(StuckBackdrops.LeaveOut([.. Context.Instance.GameProgressManager.Managers.Values
@@ -57,7 +60,7 @@ public sealed class LevelLoader : Singleton<LevelLoader>
         LoadMenuWithNextBackdrop();
     }
 
-    /// <summary>For a backdrop that can't start. When none is left, the menu does without.</summary>
+    /// <summary>Opens the menu with the next untried level behind it, or without one if all have been tried.</summary>
     public void LoadMenuWithNextBackdrop()
     {
         if (backdrops.TryDequeue(out var next))
@@ -97,7 +100,7 @@ public sealed class LevelLoader : Singleton<LevelLoader>
         LoadLevel(settings);
     }
 
-    /// <summary>Opens the editor; without settings on the level that was open last.</summary>
+    /// <summary>Opens the editor. If the settings are null, the level that was open last is edited.</summary>
     public void LoadBuilder(GameplaySettings? settings)
     {
         if ((settings ?? gameplaySettings) is { } kept) Keep(kept);
@@ -119,11 +122,11 @@ public sealed class LevelLoader : Singleton<LevelLoader>
         load(scene == LevelScene ? LevelSession.Settings.Level?.Name ?? scene : scene, scene, true, false);
     }
 
-    /// <summary>Every change of scenes goes through here. Of several requests before the screen is up only the last counts.</summary>
-    /// <param name="unlock">Takes the screen away when the scene is there; otherwise the scene does that.</param>
+    /// <summary>Every change of scenes goes through here. Of several calls before the loading screen is up, only the last counts.</summary>
+    /// <param name="unlock">Hides the loading screen once the scene is loaded; otherwise the scene has to do that.</param>
     public void load(string info, string sceneName, bool sceneAsyncAllowSceneActivation, bool unlock)
     {
-        // Refused before the screen comes up, since nothing would ever take it away again.
+        // Checked before the loading screen comes up, since nothing would ever hide it again.
         if (!SceneManager.Exists(sceneName)) throw new ArgumentException($"Scene [{sceneName}] does not exist.", nameof(sceneName));
         Animation.UpdateInfo("Loading " + info);
         loadScene = () =>
@@ -176,7 +179,7 @@ public sealed class LevelLoader : Singleton<LevelLoader>
         LevelSession.Settings.Level = settings.Level;
     }
 
-    /// <summary>Once for each request: the screen may also come up without one.</summary>
+    /// <summary>Runs each request only once: the loading screen may also come up without a new one.</summary>
     private void RunPendingLoad()
     {
         var load = loadScene;

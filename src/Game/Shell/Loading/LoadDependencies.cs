@@ -2,7 +2,7 @@ using Rollendra.Game.Scenes;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Lets a scene be opened by itself: first comes what all scenes rely on, and then the scene once more.</summary>
+/// <summary>Lets a scene be opened directly: loads what all scenes rely on, and then the scene again.</summary>
 public sealed class LoadDependencies : Component
 {
     static LoadDependencies() => Application.Ended += static () => Loaded = false;
@@ -14,7 +14,7 @@ public sealed class LoadDependencies : Component
     {
         if (Loaded) return;
 
-        // The scene's own managers would keep the proper ones out.
+        // There can be only one manager of each kind, so those of this scene have to make way for the proper ones.
         foreach (var manager in SceneManager.FindAll<Component>(includeInactive: true).Where(IsManager).ToList())
             DestroyNow(manager.SceneObject);
         if (SceneManager.Find<LevelLoader>() == null) StartScene.AddLevelLoader();

@@ -24,10 +24,10 @@ public sealed class LoadingAnimation : Component, IView
     /// <summary>Fully shown, and not on its way out.</summary>
     public bool IsShown { get; private set; }
 
-    /// <summary>Raised when the screen has come up with its motion.</summary>
+    /// <summary>Raised when the screen has faded in completely.</summary>
     public event Action? OnShown;
 
-    /// <summary>On its way out it no longer keeps anybody from what lies beneath.</summary>
+    /// <summary>Whether the screen blocks clicks and keys. While it fades out, what lies beneath can already be used.</summary>
     private bool Blocking
     {
         set
@@ -39,7 +39,7 @@ public sealed class LoadingAnimation : Component, IView
 
     public void UpdateInfo(string progressInfo) => LoadingInfo.Text = progressInfo.ToUpperInvariant() + "...";
 
-    /// <summary>Nothing loads any more: the screen stays as a ground, and dialogs lie on it.</summary>
+    /// <summary>Nothing is loaded any more: the screen stays as a plain background, with dialogs in front of it.</summary>
     public void Halt()
     {
         Show(animate: false);
@@ -93,7 +93,7 @@ public sealed class LoadingAnimation : Component, IView
         transition = new HideShowAnimation(fades);
     }
 
-    /// <summary>What nobody sees needn't be painted.</summary>
+    /// <summary>Switches the screen off once it has faded out, so that it isn't drawn in vain.</summary>
     protected override void Update()
     {
         if (screen.Active && fades is { IsPlaying: false, Progress: <= 0 }) screen.Active = false;

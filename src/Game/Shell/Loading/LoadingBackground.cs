@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>The ground of the loading screen: a round lane of checks, seen from above.</summary>
+/// <summary>The background of the loading screen: a round, chequered lane, seen from above.</summary>
 public sealed class LoadingBackground : Graphic
 {
     private const float Radius = 620;
@@ -19,7 +19,7 @@ public sealed class LoadingBackground : Graphic
         var canvas = painter.Canvas;
         canvas.DrawRect(0, 0, size.x, size.y, painter.Fill(Style.Ink1.WithAlpha(Color.a)));
 
-        // While it fades, the lane appears from the ground instead of shining through it.
+        // The lane is drawn over the background with the same alpha, so it emerges from the background while the screen fades in.
         var middle = new SKPoint(size.x / 2, size.y / 2);
         canvas.DrawCircle(middle, Radius, painter.Stroke(lane.WithAlpha(Color.a), (RowWidth + Rim) * 2));
         canvas.Translate(middle);

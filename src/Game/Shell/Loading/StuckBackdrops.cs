@@ -4,14 +4,14 @@ using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Keeps the menu from the user's levels in which the game got stuck there, whatever the reason, and tells the player.</summary>
+/// <summary>Keeps the user's levels in which the game got stuck from being shown behind the menu, and tells the player.</summary>
 public static class StuckBackdrops
 {
     private static readonly List<string> untold = [];
 
     static StuckBackdrops() => Application.Ended += untold.Clear;
 
-    /// <summary>What the menu may be opened before, in the same order.</summary>
+    /// <summary>Returns the levels that the menu may show, in the same order.</summary>
     public static IEnumerable<GameplaySettings> LeaveOut(IReadOnlyList<GameplaySettings> backdrops)
     {
         if (!BackdropNote.AnyExist) return backdrops;
@@ -24,7 +24,7 @@ public static class StuckBackdrops
             var found = backdrop.Level.Custom ? new BackdropNote(backdrop.Level).Find() : BackdropNote.Finding.None;
             if (found == BackdropNote.Finding.None)
             {
-                // A campaign may hold hundreds of the kind, and each would cost a start.
+                // The rest of its campaign is left out, too: it may hold hundreds of such levels, and the game would get stuck in each.
                 if (!stuckIn.Contains(backdrop.Campaign)) left.Add(backdrop);
                 continue;
             }
@@ -34,7 +34,7 @@ public static class StuckBackdrops
             if (found == BackdropNote.Finding.New) untold.Add(NameOf(backdrop));
         }
 
-        // Twice in a row would be once too often, so this time it is a level that came with the game.
+        // The game must not get stuck twice in a row, so this time only levels that came with it may be shown.
         return isSafe ? left : left.Where(backdrop => !backdrop.Level.Custom);
     }
 

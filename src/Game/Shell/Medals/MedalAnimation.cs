@@ -19,7 +19,7 @@ public sealed class MedalAnimation : Component, IView, IHideShowAnimation
         [MedalType.Platinum] = Color.Rgb(0x5C6E6F),
     };
 
-    /// <summary>The medal that glows is made in here.</summary>
+    /// <summary>The parent of the special medal, which glows.</summary>
     private RectTransform container = null!;
     private Image medalImage = null!;
     private AudioSource audioSource = null!;

@@ -12,7 +12,7 @@ public sealed class Medals : Component, IView
 
     private readonly List<RectTransform> places = [];
 
-    /// <summary>Of a place; medals are drawn as large as their places.</summary>
+    /// <summary>The radius of a medal and of its place.</summary>
     public float Radius
     {
         get;

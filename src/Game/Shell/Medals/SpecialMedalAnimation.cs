@@ -12,7 +12,7 @@ public sealed class SpecialMedalAnimation : Component, IView
     private Image medal = null!;
     private Image glow = null!;
 
-    /// <summary>Pulses a second.</summary>
+    /// <summary>Pulses per second.</summary>
     public float timeInterval = 0.5f;
     public Color ogColor = Color.White;
     public float mutliplier = 0.1f;

@@ -1,20 +1,23 @@
 namespace Rollendra.Game.Shell;
 
-/// <summary>Judges one of the user's levels by the frames that it has taken behind the menu.</summary>
-/// <param name="Owed">How many seconds of smooth frames it still owes.</param>
-/// <param name="HasRun">The first frame in which it stands there also holds what its loading took.</param>
+/// <summary>Judges one of the user's levels by how long its frames take behind the menu.</summary>
+/// <param name="Owed">How many seconds of smooth frames the level still has to show.</param>
+/// <param name="HasRun">Whether the level has had its first frame, which isn't judged because it includes loading time.</param>
 internal readonly record struct BackdropTrial(double Owed, bool HasRun = false)
 {
     public static readonly BackdropTrial Begun = new(1);
     public static readonly BackdropTrial Passed = new(0, HasRun: true);
 
-    /// <summary>With so many seconds of work for each frame the menu can't be used, on whichever machine.</summary>
+    /// <summary>In seconds. If a frame takes more work than this, the menu can't be used, however slow or fast the machine is.</summary>
     private const double SlowFrame = 0.8;
 
-    /// <summary>So much more time in slow frames than in others is a crawl. A slow machine's first frames don't add up to it.</summary>
+    /// <summary>
+    /// A level is given up when slow frames have taken this many seconds more than smooth ones. A slow machine's first frames don't add up
+    /// to that.
+    /// </summary>
     private const double Crawl = 8;
 
-    /// <summary>No frame counts for more, since one alone is no crawl.</summary>
+    /// <summary>A frame never counts for more seconds than this, so that a single one can't make the game give the level up.</summary>
     private const double LongestFrame = 4;
 
     public enum Verdict { Fine, OnTrial, GivenUp }
@@ -22,7 +25,7 @@ internal readonly record struct BackdropTrial(double Owed, bool HasRun = false)
     public Verdict Judgement => Owed > Crawl ? Verdict.GivenUp : Owed > 0 ? Verdict.OnTrial : Verdict.Fine;
 
     /// <param name="took">In seconds.</param>
-    /// <param name="worked">What the program itself had to do in that time. The rest is no fault of the level.</param>
+    /// <param name="worked">How much of that time the program itself worked. The level isn't to blame for the rest.</param>
     public BackdropTrial After(double took, double worked, bool loaded)
     {
         if (!loaded || !HasRun) return this with { HasRun = loaded };

@@ -4,13 +4,13 @@ using Rollendra.Game.Race;
 namespace Rollendra.Game.Shell;
 
 /// <summary>
-/// Watches one of the user's levels behind the menu. While the game may be stuck in it a note lies on the disk: from before the level is
-/// read until it runs smoothly, and whenever it stops doing so. An orderly end takes the note away, and so does a page, under which the
-/// level stands still.
+/// Watches one of the user's levels behind the menu. While the game may be stuck in the level, a note is kept on the disk: from before
+/// the level is loaded until it runs smoothly, and again whenever it gets slow. The note is deleted when the program ends normally, and
+/// while a page is open, since the level stands still then.
 /// </summary>
 public sealed class BackdropWatch : Component
 {
-    /// <summary>In seconds. Whoever ends a program after such a standstill has given up on it.</summary>
+    /// <summary>In seconds without a new frame. Users who end the program after that have probably given up on it.</summary>
     private const double Patience = 3;
 
     private BackdropNote note = null!;
@@ -66,11 +66,11 @@ public sealed class BackdropWatch : Component
         var worked = (work - lastWork).TotalSeconds;
         lastWork = work;
 
-        // Several threads may have shared the work.
+        // The processor time may be longer than the frame, since several threads share the work.
         return (took, Math.Min(took, worked));
     }
 
-    /// <summary>The player needn't wait for the next start.</summary>
+    /// <summary>Shows another level behind the menu at once, instead of only after the next start.</summary>
     private void TakeAnother()
     {
         note.Write();

@@ -8,7 +8,10 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>The buttons before the menu's level. Under pages it stops that level, and notes them for the way back.</summary>
+/// <summary>
+/// The buttons in front of the menu's level. While pages are open, it pauses that level, and remembers the pages, so that they open
+/// again when the player comes back.
+/// </summary>
 public sealed class MainMenu : Component, IView
 {
     public const float Margin = 96;
@@ -19,7 +22,7 @@ public sealed class MainMenu : Component, IView
     private const float AchievementDelay = 1;
     private const float NewsDelay = 0.5f;
 
-    /// <summary>Given by the scene. Without a page its button is not there.</summary>
+    /// <summary>Given by the scene. A button whose page is missing is hidden.</summary>
     public LevelChooser levelChoser = null!;
     public GONavLink? settings;
 
@@ -33,7 +36,7 @@ public sealed class MainMenu : Component, IView
 
     static MainMenu() => Application.Ended += static () => clonedProgress = currentProgress = null;
 
-    /// <summary>What the player has seen of his progress in this run. Whoever deletes all progress sets it to none.</summary>
+    /// <summary>The part of his progress that the player has seen in this run. Whoever deletes all progress sets this to null.</summary>
     public static UnlockState? clonedProgress { get; set; }
 
     /// <summary>The progress when the menu opened.</summary>
@@ -99,12 +102,12 @@ public sealed class MainMenu : Component, IView
             return;
         }
 
-        // There is no level that would take the loading screen away.
+        // Without a level behind the menu, nothing else would hide the loading screen.
         ReopenPages();
         LevelLoader.Instance.EndLoadingTransition(animate: true);
     }
 
-    /// <summary>The skin shop takes all clicks and keys, so no button may look as if it worked.</summary>
+    /// <summary>Hides the buttons while the skin shop is open, since it takes all clicks and keys.</summary>
     protected override void Update() => hideOnNavigation.Alpha = SkinShopUi.IsAnyShown ? 0 : 1;
 
     protected override void OnDestroy() => Clock.Scale = 1;
@@ -112,7 +115,7 @@ public sealed class MainMenu : Component, IView
     /// <summary>Whether the ways into the level editor are offered.</summary>
     public static bool CanEdit => Editor.BuilderUtils.IsAvailable && SceneManager.Exists(LevelLoader.BuilderScene);
 
-    /// <summary>The progress is not read from its file again: what is in memory is never older than that.</summary>
+    /// <summary>Takes the progress from memory, where it is never older than in its file.</summary>
     private static void TakeProgress()
     {
         var dataLayer = Context.Instance;
@@ -148,7 +151,7 @@ public sealed class MainMenu : Component, IView
         LevelSession.MenuPath = open ? LevelChooser.PathOf(names) : null;
         if (open) return;
 
-        // Progress may have been taken back on a page.
+        // Progress may have been taken back on a page, so there may be another level to continue with, or none.
         UiNavElement.For(PlayButton).PreSelected = !continueButton.HasLevel;
         UiNavElement.For(continueButton.Button).PreSelected = true;
     }

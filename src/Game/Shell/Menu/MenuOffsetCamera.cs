@@ -2,12 +2,12 @@ using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Moves what is played behind the menu aside, the further the wider the screen is, so that panels don't cover it.</summary>
+/// <summary>Shifts the level behind the menu, so that panels don't cover the marbles: the wider the screen, the further.</summary>
 public sealed class MenuOffsetCamera : Component
 {
     private Vector2 previous;
 
-    /// <summary>For a square screen. It counts at once: a page may freeze the picture before the first frame.</summary>
+    /// <summary>The offset on a square screen. Applied at once, because a page may freeze the picture before the first frame.</summary>
     public Vector3 Offset
     {
         get;
@@ -22,7 +22,7 @@ public sealed class MenuOffsetCamera : Component
 
     protected override void Update()
     {
-        // In the skin shop nothing but the ball is framed.
+        // Not in the skin shop, where the camera frames only the ball.
         if (ScreenSize != previous && !GetComponent<SeeAllCamera>()!.Focus) Apply();
     }
 

@@ -6,7 +6,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>The discs on which is ticked who races. Behind the menu each of them gets a ball at once.</summary>
+/// <summary>The discs on which the players of a race are ticked. Each ticked player gets a ball behind the menu at once.</summary>
 public sealed class MenuPlayersManager : Component, IView
 {
     public ListView<PlayerSlot> Players { get; private set; } = null!;

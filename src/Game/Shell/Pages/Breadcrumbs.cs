@@ -12,7 +12,7 @@ public sealed class Breadcrumbs : Component, IView, IUiBinding<IEnumerable<strin
     public TextStyle boldText = Style.Breadcrumb;
     public TextStyle lightText = Style.Breadcrumb with { Font = static () => Style.TextFont };
 
-    /// <summary>Older pages fall off the front.</summary>
+    /// <summary>How many pages are shown at most. The first ones are left out.</summary>
     public int limit = 10;
 
     private UiTheme look = UiTheme.Play;

@@ -5,10 +5,10 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>What lies behind pages: the scene as it was when the first one opened, soft and dark. The world rests.</summary>
+/// <summary>The background of pages: a blurred, dark picture of the scene, which itself isn't drawn while a page is open.</summary>
 public sealed class FrozenPicture : Component, IView
 {
-    /// <summary>The blur leaves no detail that a larger picture could show, and costs more than drawing the scene.</summary>
+    /// <summary>The blur would hide the details of a larger picture, and it takes longer than drawing the scene.</summary>
     private const int Downsample = 4;
 
     private Image image = null!;
@@ -21,7 +21,7 @@ public sealed class FrozenPicture : Component, IView
         Show(null);
     }
 
-    /// <summary>Late in the frame, when the cameras stand where they belong; and again for a window of another size.</summary>
+    /// <summary>Takes the picture late in the frame, when the cameras are in place, and again when the window's size changes.</summary>
     protected override void AfterUpdate()
     {
         var size = new Vector2(Screen.Width, Screen.Height);
@@ -58,7 +58,7 @@ public sealed class FrozenPicture : Component, IView
         return snapshot;
     }
 
-    /// <summary>Without a picture a plain ground.</summary>
+    /// <summary>If the picture is null, shows a plain colour.</summary>
     private void Show(Texture2D? picture)
     {
         DestroyNow(image.Texture);

@@ -1,13 +1,13 @@
 namespace Rollendra.Game.Shell;
 
-/// <summary>A page that is an object of the scene. It is seen exactly while it is the top of the stack.</summary>
+/// <summary>A page that is an object of the scene. It is only seen while it is on top of the open pages.</summary>
 public class GONavLink : Component, INavLink
 {
     private bool entered;
 
     public event Action? OnNameChanged;
 
-    /// <summary>What the breadcrumbs call it; without one, the name of its object.</summary>
+    /// <summary>The page's name in the breadcrumbs. If null, the name of its object is used.</summary>
     public virtual string? AlternativeName { get; set; }
 
     public override string Name
@@ -32,7 +32,7 @@ public class GONavLink : Component, INavLink
 
     public void NameChanged() => OnNameChanged?.Invoke();
 
-    /// <summary>What the page holds sleeps until it is first entered. A page that wakes only by being entered stays.</summary>
+    /// <summary>Switches the page off, so that its contents wake only when it is entered. If entering it woke it, it stays on.</summary>
     protected override void Awake() => SceneObject.Active = entered;
 
     protected virtual void OnEnterCallback() { }

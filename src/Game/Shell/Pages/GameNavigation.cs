@@ -13,7 +13,7 @@ public sealed class GameNavigation : Component, IView
     private const float BarTop = 44;
     private const float BarHeight = 88;
 
-    /// <summary>From so many open pages on there is a back button.</summary>
+    /// <summary>How many pages must be open for the back button to appear.</summary>
     public int GoBackNesting = 1;
 
     private Breadcrumbs Breadcrumps = null!;

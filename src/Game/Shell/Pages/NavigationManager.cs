@@ -13,7 +13,7 @@ public sealed class NavigationManager : SceneSingleton<NavigationManager>
 
     public bool HasPages => stack.Count > 0;
 
-    /// <param name="silent">Neither shows nor announces the page: for all but the last of a path.</param>
+    /// <param name="silent">Opens the page without showing or announcing it: for all pages of a path but the last.</param>
     public void Go(INavLink link, bool silent = false)
     {
         if (stack.TryPeek(out var top)) top.OnExit();

@@ -3,14 +3,14 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Keeps what a page holds in the middle below the frame: as high as it wants, and no wider than a glance takes in.</summary>
+/// <summary>Centres a page's content below the frame: as high as it needs to be, but no wider than the eye takes in at once.</summary>
 public sealed class PageBody : Component
 {
     private const float Widest = 2336;
 
     private RectTransform content = null!;
 
-    /// <param name="bottom">What stays free below.</param>
+    /// <param name="bottom">The height that stays free below the content.</param>
     public static PageBody Around(LayoutGroup content, float bottom = GameNavigation.Top)
     {
         var body = Widgets.Element<PageBody>().Fill(Space.Page, bottom, Space.Page, GameNavigation.Top);

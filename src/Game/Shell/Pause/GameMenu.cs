@@ -5,10 +5,10 @@ namespace Rollendra.Game.Shell;
 /// <summary>Stops a level while a page is open.</summary>
 public sealed class GameMenu : Component
 {
-    /// <summary>Takes notices above the buttons of the pause.</summary>
+    /// <summary>How far notices are lifted during a pause, so that they stand above its buttons.</summary>
     private const float NoticeLift = 112;
 
-    /// <summary>Switched off meanwhile.</summary>
+    /// <summary>Switched off while a page is open.</summary>
     public SceneObject[] hideOnNavigation = [];
 
     protected override void Awake() => NavigationManager.Instance.Chunks.Subscribe(this, Follow);

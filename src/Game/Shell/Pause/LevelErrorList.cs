@@ -10,7 +10,7 @@ public sealed class LevelErrorList : GONavLink, IView
 {
     public const string PageName = "Errors";
 
-    /// <summary>A stranger's level may be nothing but faults.</summary>
+    /// <summary>A limit, since a stranger's level may have any number of errors.</summary>
     private const int MostRows = 200;
 
     private ListView listView = null!;

@@ -8,13 +8,13 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Pauses a level by opening its options, and shows below them the ways to go on.</summary>
+/// <summary>Pauses a level by opening its options, with buttons below them to resume, restart or leave the level.</summary>
 public sealed class QuickMenu : Component, IView
 {
     private const int CursorPriority = 2;
     private const float Height = 96;
 
-    /// <summary>The glyph of the sound button says what a click will do.</summary>
+    /// <summary>The icon of the sound button shows what a click will do, not how it is now.</summary>
     private const string MuteText = GoogleIcons.volume_off;
     private const string PlayingText = GoogleIcons.volume_up;
 
@@ -66,7 +66,7 @@ public sealed class QuickMenu : Component, IView
         if (InputLibrary.SystemPlayer.GetButtonDown(InputActions.Pause) && GameManager.Instance is { Loaded: true })
             updateAndNav(paused: !Pages.HasPages);
 
-        // Where another key pauses, this one still leads back.
+        // Escape leads back from a page even if another key is set for the pause.
         else if (Keyboard.WentDown(KeyCode.Escape) && Pages.HasPages) Pages.GoBack();
     }
 
@@ -96,7 +96,7 @@ public sealed class QuickMenu : Component, IView
         Pages.Go(settings);
         Play.Select();
 
-        // The hands are on the keys or the gamepad; whoever takes the mouse needs no mark.
+        // Shows which button has the focus, since the player's hands are on the keys or the gamepad. Moving the mouse hides that again.
         EventSystem.Navigating = !Application.IsHandheld;
     }
 

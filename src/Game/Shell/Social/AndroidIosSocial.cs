@@ -12,7 +12,7 @@ public sealed class AndroidIosSocial(IGameServices services) : ISocial
 
     public bool IsLeaderboardUiAvailable => true;
 
-    /// <summary>Ends when signing in has, well or not: the services' own answers decide what works.</summary>
+    /// <summary>Waits until the sign-in has succeeded or failed. Returns true either way: later calls show what works.</summary>
     public async Task<bool> Init()
     {
         if (services.IsInitialized) return true;
@@ -53,7 +53,7 @@ public sealed class AndroidIosSocial(IGameServices services) : ISocial
             IsMe: score.UserId == mine?.UserId));
     }
 
-    /// <summary>The services don't tell how many entries a board has, and a rank alone says nothing.</summary>
+    /// <summary>Always null: the services don't tell how many entries a board has, and a rank alone says nothing.</summary>
     public Task<Score?> MyScore(string leaderboard) => Task.FromResult<Score?>(null);
 
     private async Task SignedIn(Action call)

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Shell;
 
-/// <summary>A phone's game services. Boards are those of all players and all time; answers come on the main thread.</summary>
+/// <summary>A phone's game services. Their leaderboards cover all players and all time. Results arrive on the main thread.</summary>
 public interface IGameServices
 {
     event Action UserLoginSucceeded;
@@ -18,7 +18,7 @@ public interface IGameServices
 
     Task<IReadOnlyList<ServiceScore>?> LoadScores(string leaderboard, int fromRank, int count);
 
-    /// <summary>None for a player who is not on the board.</summary>
+    /// <summary>Null if the player is not on the board.</summary>
     Task<ServiceScore?> LoadLocalUserScore(string leaderboard);
 
     Task<IReadOnlyList<ServiceProfile>> LoadUsers(IReadOnlyList<string> ids);

@@ -14,7 +14,7 @@ public sealed class LeaderboardsUi : Component, IView
     private Label loadingIcon = null!;
     private Cancellation? token;
 
-    /// <summary>None on platforms without leaderboards.</summary>
+    /// <summary>Returns null on platforms without leaderboards.</summary>
     public static LeaderboardsUi? Create() => Social.Enabled ? View<LeaderboardsUi>() : null;
 
     public void Load(Campaign campaign, Level level) => Ask(campaign, level).Forget();

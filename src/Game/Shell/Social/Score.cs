@@ -4,7 +4,7 @@ namespace Rollendra.Game.Shell;
 /// <param name="Rank">1 is the best.</param>
 /// <param name="Total">How many entries the board has, if that is known.</param>
 /// <param name="Time">In seconds.</param>
-/// <param name="IsMe">It is that of the player who is signed in.</param>
+/// <param name="IsMe">Whether the entry is that of the player who is signed in.</param>
 public sealed record Score(int Rank, int Total, string Name, float Time, bool IsMe)
 {
     public const int UnknownTotal = -1;

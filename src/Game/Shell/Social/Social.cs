@@ -13,10 +13,10 @@ public static class Social
 
     public static bool IsLeaderboardUiAvailable => socialImpl.IsLeaderboardUiAvailable;
 
-    /// <summary>None where there is nothing to sign in to.</summary>
+    /// <summary>Null if there is nothing to sign in to.</summary>
     public static IGameServices? Services => (socialImpl as AndroidIosSocial)?.Services;
 
-    /// <summary>For the launcher of a platform that has leaderboards, before the first scene.</summary>
+    /// <summary>Sets the platform's leaderboards. Its launcher calls this before the first scene.</summary>
     public static void Use(ISocial platform) => socialImpl = platform;
 
     public static string LeaderboardOf(Level level) => level.Name!.ToLowerInvariant();
@@ -29,7 +29,7 @@ public static class Social
         if (Context.InternalRootPath is null) Try(() => socialImpl.ReportScore(time, name));
     }
 
-    /// <summary>None when the answer is no longer wanted.</summary>
+    /// <summary>Returns null if the scores are no longer wanted.</summary>
     public static async Task<IEnumerable<Score>?> Scores(string levelname, Cancellation? token = null)
     {
         var scores = await Ask(() => socialImpl.Scores(levelname)) ?? [];

@@ -3,7 +3,7 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Reports each end of its ball, with the last of the way that led there.</summary>
+/// <summary>Reports each death of its ball, with the last part of the ball's path.</summary>
 public sealed class DeathReport : Component
 {
     private const int PieceLength = 100;

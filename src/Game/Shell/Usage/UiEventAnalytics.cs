@@ -8,7 +8,7 @@ public sealed class UiEventAnalytics : Component
 {
     public Component? Component { get; set; }
 
-    /// <summary>The end of the events' names.</summary>
+    /// <summary>The last part of the events' names.</summary>
     public string EventId { get; set; } = "";
 
     public static void Watch(Component control, string eventId)
