@@ -3,7 +3,7 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Audio;
 
-/// <summary>A sound. One from a packed file is unpacked beside the game when it is first heard, and can be played meanwhile.</summary>
+/// <summary>A sound. A compressed file is decoded in the background when it is first played, and can be heard meanwhile.</summary>
 public sealed class AudioClip : EngineObject
 {
     private static readonly Random choice = new(1);
@@ -15,7 +15,7 @@ public sealed class AudioClip : EngineObject
     private volatile int ready;
     private bool asked;
 
-    /// <param name="samples">From -1 to 1, the channels in turn.</param>
+    /// <param name="samples">From -1 to 1, with the channels interleaved.</param>
     public AudioClip(string name, float[] samples, int channels, int frequency)
         : this(name, Array.ConvertAll(samples, ToShort), channels, frequency)
     {
@@ -30,7 +30,7 @@ public sealed class AudioClip : EngineObject
         Frames = ready = samples.Length / channels;
     }
 
-    /// <param name="unpack">Fills the samples and reports how far it is; false when the file is damaged.</param>
+    /// <param name="unpack">Fills the samples and keeps <see cref="Ready"/> up to date; returns false if the file is damaged.</param>
     internal AudioClip(string name, int frames, int channels, int frequency, Func<AudioClip, short[], bool> unpack)
     {
         Name = name;
@@ -40,7 +40,7 @@ public sealed class AudioClip : EngineObject
         this.unpack = unpack;
     }
 
-    /// <summary>One sound in several recordings: no one is heard twice in a row.</summary>
+    /// <summary>A sound in several recordings, none of which is played twice in a row.</summary>
     public AudioClip(string name, params AudioClip[] variants)
     {
         var longest = variants.MaxBy(variant => variant.Length)!;
@@ -85,7 +85,7 @@ public sealed class AudioClip : EngineObject
         return variants[lastVariant].Next();
     }
 
-    /// <summary>Has the sound unpacked; called on the main thread before it is heard.</summary>
+    /// <summary>Starts to decode the sound in the background. Called on the main thread before the sound is heard.</summary>
     internal void Prepare()
     {
         if (asked || unpack == null) return;

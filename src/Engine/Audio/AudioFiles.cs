@@ -8,7 +8,7 @@ namespace Rollendra.Engine.Audio;
 /// <summary>Opens sounds from files: Ogg Vorbis and WAV.</summary>
 public static class AudioFiles
 {
-    /// <summary>Files come from strangers as well: a claim beyond this length is not believed.</summary>
+    /// <summary>A file that claims to be longer is refused, because files come from strangers as well.</summary>
     private const int MostSeconds = 20 * 60;
 
     /// <summary>An unreadable sound is named in the log and replaced by silence.</summary>
@@ -25,7 +25,7 @@ public static class AudioFiles
         }
     }
 
-    /// <summary>Reads beside the game. The task fails when there is no such file or when it holds no sound.</summary>
+    /// <summary>Reads the file in the background. The task fails if the file is missing or holds no sound.</summary>
     public static Task<AudioClip> ReadAsync(string path) =>
         Background.Run(() => Open(Path.GetFileNameWithoutExtension(path), File.ReadAllBytes(path)));
 
@@ -72,7 +72,7 @@ public static class AudioFiles
         }
         catch (Exception)
         {
-            // Whatever the decoder stumbles over, the data is at fault.
+            // Any exception of the decoder means that the data is damaged.
             return false;
         }
     }

@@ -3,7 +3,8 @@ using Rollendra.Engine.Scene;
 namespace Rollendra.Engine.Audio;
 
 /// <summary>
-/// Where the world is heard from. There is one at a time, the last one switched on; without any, only flat sounds are heard.
+/// The place from which the world is heard. Only the listener that was switched on last counts. Without any, sounds that play from a
+/// place are silent.
 /// </summary>
 public sealed class AudioListener : Component
 {

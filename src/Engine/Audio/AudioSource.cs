@@ -4,7 +4,7 @@ using Rollendra.Engine.Scene;
 namespace Rollendra.Engine.Audio;
 
 /// <summary>
-/// Plays a clip, everywhere the same or from where its object stands. How far it has come is a matter of real time alone, so it is the
+/// Plays a clip, equally loud everywhere or from its object's position. The playback position depends on real time alone, so it is the
 /// same with and without a sound device.
 /// </summary>
 public sealed class AudioSource : Component
@@ -29,17 +29,17 @@ public sealed class AudioSource : Component
     /// <summary>How fast the clip plays: 2 is twice as fast and an octave higher.</summary>
     public float Pitch = 1;
 
-    /// <summary>0 plays everywhere the same, 1 from the object's place.</summary>
+    /// <summary>0 plays equally loud everywhere, 1 from the object's position.</summary>
     public float SpatialBlend;
 
     /// <summary>Up to here a sound keeps its full volume; from there on it fades, down to nothing at the largest distance.</summary>
     public float MinDistance = 1;
     public float MaxDistance = 500;
 
-    /// <summary>In hertz: higher sounds are damped. None by default.</summary>
+    /// <summary>In hertz; higher frequencies are damped. By default the filter is off.</summary>
     public float LowPass = 22000;
 
-    /// <summary>Takes the sources that name no group, so that none escapes the volumes.</summary>
+    /// <summary>The group of all sources without one of their own, so that the volume settings apply to every sound.</summary>
     public static MixerGroup? DefaultGroup { get; set; }
 
     public bool IsPlaying => own != null;
@@ -55,7 +55,7 @@ public sealed class AudioSource : Component
         }
     }
 
-    /// <summary>Plays a clip once at a place, on an object of its own that goes when the sound is over.</summary>
+    /// <summary>Plays a clip at a position, on an object of its own. Unless the clip loops, the object is destroyed at its end.</summary>
     public static AudioSource PlayAt(AudioClip clip, Vector3 position, float volume = 1, MixerGroup? group = null, float pitch = 1,
         bool loop = false, float spatialBlend = 1, float minDistance = 1, float maxDistance = 500, float delay = 0)
     {
@@ -114,7 +114,7 @@ public sealed class AudioSource : Component
 
     private float Speed => Pitch > 0 ? Math.Min(Pitch, 100) : 0;
 
-    /// <summary>The sounds of skipped seconds would all be heard at once.</summary>
+    /// <summary>While game time is skipped, clips that would end within it aren't played: they would all be heard at once.</summary>
     private static bool IsSkipped(AudioClip clip) => clip.Length < App.TimeSkip.Left;
 
     private void Begin(double at)
@@ -138,7 +138,7 @@ public sealed class AudioSource : Component
     /// <summary>Once a frame while something plays; false when nothing does any more.</summary>
     internal bool Advance(float seconds)
     {
-        // Whoever exchanges the clip wants to hear no more of the old one.
+        // The clip was exchanged, so the old one stops.
         if (own != null && !ReferenceEquals(chosen, Clip))
         {
             own.Stop();

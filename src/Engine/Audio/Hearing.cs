@@ -2,7 +2,7 @@ using Rollendra.Engine.Maths;
 
 namespace Rollendra.Engine.Audio;
 
-/// <summary>What distance and direction leave of a sound for each ear.</summary>
+/// <summary>How loud each ear hears a sound, by its distance and direction.</summary>
 internal static class Hearing
 {
     /// <summary>Even a sound right beside one ear reaches the other.</summary>
@@ -22,7 +22,7 @@ internal static class Hearing
         return (1 - blend + volume * MathF.Sqrt(1 - side), 1 - blend + volume * MathF.Sqrt(1 + side));
     }
 
-    /// <summary>Falls with the distance as sound does, yet reaches nothing at the end.</summary>
+    /// <summary>Falls with the distance like real sound, but reaches 0 at the far end.</summary>
     private static float Fading(float distance, float near, float far)
     {
         if (distance <= near) return 1;

@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.Audio;
 
-/// <summary>Damps what lies above a frequency. It may be tuned while it sounds.</summary>
+/// <summary>Damps all sound above a frequency, which may change while the sound plays.</summary>
 internal struct LowPassFilter
 {
     private const float Damping = 1.414f;
@@ -18,7 +18,7 @@ internal struct LowPassFilter
         c = pitch * b;
     }
 
-    /// <summary>Goes on from here as if the sound had always been at this point. From any other it would jump, which clicks.</summary>
+    /// <summary>Sets the state as if the input had always had this value. Otherwise the output would jump at first, which clicks.</summary>
     public void Settle(float input) => (first, second) = (0, input);
 
     public float Next(float input)

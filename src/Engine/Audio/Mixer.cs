@@ -5,7 +5,7 @@ internal static class Mixer
 {
     public const int Frequency = 48000;
 
-    /// <summary>Above this the sum is rounded off instead of cut, so that many sounds at once don't crackle.</summary>
+    /// <summary>Above this level the sum is compressed smoothly instead of clipped, so that many sounds at once don't crackle.</summary>
     private const float Knee = 0.75f;
 
     private static readonly Lock guard = new();
@@ -14,7 +14,9 @@ internal static class Mixer
 
     public static int Count => voices.Count;
 
-    /// <summary>One that is not heard until it is added. Machines sound in every round of their beat, and shall make no garbage.</summary>
+    /// <summary>
+    /// A voice that isn't heard until it is added. Voices are reused, because machines play sounds all the time and mustn't make garbage.
+    /// </summary>
     public static Voice NewVoice(AudioClip clip, double start, float volume)
     {
         var voice = spare.TryPop(out var used) ? used : new Voice();
@@ -27,7 +29,7 @@ internal static class Mixer
         lock (guard) voices.Add(voice);
     }
 
-    /// <summary>Takes back the voices that their sources have let go, and that the device, if any, has read to their end.</summary>
+    /// <summary>Takes back the voices that are over. If there is a sound device, it must have finished reading them as well.</summary>
     public static void Sweep(bool deviceReads)
     {
         for (var i = voices.Count - 1; i >= 0; i--)

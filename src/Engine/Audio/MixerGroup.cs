@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.Audio;
 
-/// <summary>A group of the mixer: what passes through it is made louder or softer together, and then goes on to its parent.</summary>
+/// <summary>A group of sounds with a common volume. The volumes of its parents apply to them as well.</summary>
 public sealed class MixerGroup(string name, MixerGroup? parent = null)
 {
     private float volume;
@@ -20,6 +20,6 @@ public sealed class MixerGroup(string name, MixerGroup? parent = null)
         }
     }
 
-    /// <summary>What is left of a sound behind this group and all above it.</summary>
+    /// <summary>The factor for a sound's volume, from this group and all its parents.</summary>
     internal float Gain => Parent == null ? factor : factor * Parent.Gain;
 }

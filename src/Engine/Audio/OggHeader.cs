@@ -2,7 +2,7 @@ using System.Buffers.Binary;
 
 namespace Rollendra.Engine.Audio;
 
-/// <summary>What an Ogg Vorbis file says about itself, without the costly preparations for unpacking it.</summary>
+/// <summary>The header of an Ogg Vorbis file, read without the costly set-up of a decoder.</summary>
 internal readonly record struct OggHeader(int Channels, int Frequency, long Frames)
 {
     private const int PageHeader = 27;

@@ -1,8 +1,8 @@
 namespace Rollendra.Engine.Audio;
 
 /// <summary>
-/// One sound on its way to the ear. The main thread steers it and keeps its time; the mixer's thread, if there is a device, reads the
-/// clip and follows what was steered without a step that could be heard.
+/// One sound that is playing. The main thread sets its volume and speed and keeps its time. If there is a sound device, the mixer's thread
+/// reads the clip, and fades from the old volume to the new one so that no step is heard.
 /// </summary>
 internal sealed class Voice
 {
@@ -26,13 +26,13 @@ internal sealed class Voice
     /// <summary>In seconds from the clip's beginning; below zero while it waits.</summary>
     public double Time { get; private set; }
 
-    /// <summary>By the clock it is over, or was stopped.</summary>
+    /// <summary>The clip has ended according to <see cref="Time"/>, or was stopped.</summary>
     public bool IsOver { get; private set; }
 
     /// <summary>The mixer has nothing more to read or to fade out.</summary>
     public bool IsSilent => silent;
 
-    /// <summary>Voices are used again and again. Only for one that the mixer doesn't have.</summary>
+    /// <summary>Prepares a new voice, or an old one to be used again. The mixer mustn't have it at the time.</summary>
     public void Begin(AudioClip sound, double start, float volume)
     {
         clip = sound;
@@ -44,7 +44,7 @@ internal sealed class Voice
         leftFilter = rightFilter = default;
     }
 
-    /// <summary>A voice that waits for its next turn keeps no clip in memory.</summary>
+    /// <summary>Lets go of the clip, so that a voice that waits to be used again doesn't keep it in memory.</summary>
     public void Rest() => clip = null!;
 
     public void Steer(float toLeft, float toRight, float atSpeed, float below, bool looping)
@@ -61,7 +61,7 @@ internal sealed class Voice
     /// <summary>False when the clip has come to its end.</summary>
     public bool Advance(float seconds)
     {
-        // The frame in which it was started lies behind it.
+        // The first call doesn't count: its seconds had passed before the voice was started.
         if (begun) Time += seconds * speed;
         begun = true;
 
@@ -77,7 +77,7 @@ internal sealed class Voice
         var frames = output.Length / 2;
         var (toLeft, toRight) = stopped ? (0, 0) : (left, right);
 
-        // A clip begins as it was recorded, but one that is entered in the middle must fade in.
+        // A clip starts at its full volume. But if it is entered in the middle, it must fade in, or it would click.
         if (!heard && place <= 0) (heardLeft, heardRight) = (toLeft, toRight);
         heard = true;
 
@@ -158,7 +158,10 @@ internal sealed class Voice
         return (first, Between(samples[before + 1], samples[frame * channels + 1], samples[next + 1], samples[after + 1], part) * scale);
     }
 
-    /// <summary>Beyond the clip lies its other end if it loops, else its last sample.</summary>
+    /// <summary>
+    /// The index of a frame's first sample. Beyond an end of the clip, a loop continues at the other end; otherwise the nearest frame is
+    /// used.
+    /// </summary>
     private int Near(int frame)
     {
         var frames = clip.Frames;
@@ -167,7 +170,7 @@ internal sealed class Voice
         return frame * clip.Channels;
     }
 
-    /// <summary>A smooth curve through b and c that knows its neighbours.</summary>
+    /// <summary>Interpolates between b and c with a Catmull-Rom spline.</summary>
     private static float Between(float a, float b, float c, float d, float part)
     {
         var slope = 0.5f * (c - a);

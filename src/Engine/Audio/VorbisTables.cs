@@ -3,10 +3,12 @@ using NVorbis.Ogg;
 
 namespace Rollendra.Engine.Audio;
 
-/// <summary>The tables that an Ogg Vorbis file has its decoder make, counted beforehand: a kilobyte can ask for gigabytes.</summary>
+/// <summary>
+/// Measures the tables that a decoder would make for an Ogg Vorbis file, before it does: a file of a kilobyte can ask for gigabytes.
+/// </summary>
 internal static class VorbisTables
 {
-    /// <summary>In numbers. The game's music has a fortieth.</summary>
+    /// <summary>The limit for all tables, in numbers that they hold. The game's music needs a fortieth of it.</summary>
     private const long Most = 10_000_000;
 
     /// <summary>What the decoder keeps for an entry besides its numbers.</summary>
@@ -15,13 +17,14 @@ internal static class VorbisTables
     private const int HeaderBits = 7 * 8;
     private const int Sync = 0x564342;
 
-    /// <exception cref="InvalidDataException">There would be too many.</exception>
+    /// <exception cref="InvalidDataException">The tables would be too large.</exception>
     public static void Check(byte[] data)
     {
         var size = 0L;
         using var pages = new ContainerReader(new MemoryStream(data), closeOnDispose: true);
 
-        // Who takes none is shown all, and the decoder may take any. To look for more where there is one would take time.
+        // All streams are measured, since the decoder may take any of them: after a refused stream, the reader goes on to the next. The
+        // only stream of a file is accepted, because the search for more would take time.
         var isAlone = CountStreams(data) == 1;
         pages.NewStreamCallback = stream =>
         {
@@ -41,7 +44,7 @@ internal static class VorbisTables
         return count;
     }
 
-    /// <summary>They are announced in the third packet.</summary>
+    /// <summary>The size of a stream's tables, which its third packet describes.</summary>
     private static long SizeOf(IPacketProvider stream)
     {
         stream.GetNextPacket()?.Done();
@@ -88,7 +91,7 @@ internal static class VorbisTables
 
     private static int BitsOf(long number) => 64 - System.Numerics.BitOperations.LeadingZeroCount((ulong)number);
 
-    /// <summary>The largest whole number that gives no more than the entries when it is multiplied by itself for each dimension.</summary>
+    /// <summary>The largest whole number whose power, with the dimensions as exponent, is at most the number of entries.</summary>
     private static long Root(long entries, long dimensions)
     {
         if (dimensions == 0) return 0;

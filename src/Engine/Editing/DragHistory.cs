@@ -10,7 +10,7 @@ internal sealed class DragHistory
 
     public sealed record Entry(Transform Target, Transform? Parent, GizmoKind Kind, LocalPose Before, LocalPose After)
     {
-        /// <summary>Under another parent the old values would mean another place.</summary>
+        /// <summary>False if the object is destroyed, or has another parent, where its old local values would mean another place.</summary>
         public bool StillHolds => Target.IsAlive && ReferenceEquals(Target.Parent, Parent);
     }
 

@@ -9,10 +9,10 @@ public sealed class DrawBezierCurve : OverlayMark
 
     public Vector3[] Path { get; set; } = [];
 
-    /// <summary>The points lie in the world; else they count from the object.</summary>
+    /// <summary>Whether the points are in world space. Otherwise they are in the object's local space.</summary>
     public bool World { get; set; }
 
-    /// <summary>In pixels of a window 1080 high.</summary>
+    /// <summary>In pixels, for a window that is 1080 pixels high.</summary>
     public float Width { get; set; } = 4;
 
     /// <summary>From the first point to the last.</summary>

@@ -6,7 +6,7 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Engine.Editing;
 
-/// <summary>The editor's eye: it circles a point before it, slides sideways and moves in, with or without perspective.</summary>
+/// <summary>The editor's camera. It orbits a point in front of it, pans and zooms, with or without perspective.</summary>
 public sealed class EditorCamera : Component
 {
     private const float Opening = 40;
@@ -15,21 +15,21 @@ public sealed class EditorCamera : Component
     private const float DegreesPerUnit = 0.25f;
     private const float ZoomPerNotch = 0.86f;
 
-    /// <summary>Small things are shown with some of their surroundings.</summary>
+    /// <summary>Smaller objects are focused as if they had this radius, so that some of their surroundings can be seen.</summary>
     private const float SmallestFocus = 3;
     private const float FocusMargin = 1.6f;
 
-    /// <summary>So many times as high as wide.</summary>
+    /// <summary>An object that is more than this many times as high as wide counts as a pillar.</summary>
     private const float PillarShape = 3;
 
-    /// <summary>To the point that it circles. Without perspective the picture's size follows from it, so a switch doesn't jump.</summary>
+    /// <summary>The distance to the pivot. It sets the orthographic size too, to avoid a jump when perspective is switched.</summary>
     private float distance = 25;
 
     public readonly record struct Viewpoint(Vector3 Position, Quaternion Rotation, float Distance);
 
     public Camera Camera { get; private set; } = null!;
 
-    /// <summary>The panel that the picture fills; the whole window without one, or while it is hidden.</summary>
+    /// <summary>The panel that the camera's picture fills. If the panel is null or hidden, the picture fills the whole window.</summary>
     public RectTransform? Area { get; set; }
 
     public bool Orthographic
@@ -65,7 +65,7 @@ public sealed class EditorCamera : Component
     /// <summary>In pixels from the window's lower left corner.</summary>
     public Vector2 ScreenPoint(Vector3 point) => View.Project(point);
 
-    /// <summary>Turns round the pivot.</summary>
+    /// <summary>Rotates the camera round the pivot.</summary>
     public void TurnTo(Quaternion rotation)
     {
         var pivot = Pivot;
@@ -103,7 +103,7 @@ public sealed class EditorCamera : Component
         TurnTo(Quaternion.Euler(pitch, angles.y + turn.x, 0));
     }
 
-    /// <summary>The depth of what lies under the pointer: pans and zooms keep that in its place.</summary>
+    /// <summary>The depth of the surface under the pointer. Pans and zooms use it to keep that surface under the pointer.</summary>
     internal float DepthAt(Vector2 pointer) => !Orthographic && Picker.Surface(View, pointer) is { } point ? View.Depth(point) : distance;
 
     internal void Pan(Vector2 pixels, float depth) => Transform.Position -= Transform.Rotation * (pixels * View.UnitsPerPixel(depth));
@@ -133,7 +133,7 @@ public sealed class EditorCamera : Component
         return Bounds.FromMinMax(box.Min with { y = Math.Clamp(floor, box.Min.y, box.Max.y) }, box.Max);
     }
 
-    /// <summary>Of a pillar that reaches far into the depth only the top is worked on.</summary>
+    /// <summary>The lowest point to show. Of a tall pillar only the top is shown, because that is the part that authors work on.</summary>
     private static float WorkedDownTo(Bounds box)
     {
         var width = MathF.Max(MathF.Max(box.Size.x, box.Size.z), SmallestFocus);
@@ -145,7 +145,7 @@ public sealed class EditorCamera : Component
         Camera.OrthographicSize = distance * HalfHeight;
         Camera.FarClip = MathF.Max(1000, distance * 4);
 
-        // Without perspective, moving in only enlarges: nothing may vanish behind the camera.
+        // Without perspective, zooming in only enlarges the picture, so what is behind the camera must stay visible too.
         Camera.NearClip = Orthographic ? -Camera.FarClip / 2 : Math.Clamp(distance / 100, 0.05f, 5);
     }
 

@@ -5,8 +5,8 @@ using Rollendra.Engine.Ui;
 namespace Rollendra.Engine.Editing;
 
 /// <summary>
-/// What an editor's view of the scene can do: one selected object, the gizmos that drag it, the camera, and the undoing of drags.
-/// Switched off, it shows nothing and takes no pointer.
+/// The tools of an editor's view: the selection of one object, the gizmos that drag it, the camera, and undo for drags. Switched off,
+/// they show nothing and ignore the pointer.
 /// </summary>
 public sealed class EditorTools : Component
 {
@@ -18,12 +18,12 @@ public sealed class EditorTools : Component
     private SceneObject surface = null!;
     private Drag? drag;
 
-    /// <summary>A right click into the view that didn't move, with its place in the window.</summary>
+    /// <summary>A right click in the view, unless it was a drag. Tells the position in the window.</summary>
     public event Action<Vector2>? SecondaryClicked;
 
     public EditorCamera Camera { get; private set; } = null!;
 
-    /// <summary>None also when the object was destroyed.</summary>
+    /// <summary>Null if nothing is selected or the selected object was destroyed.</summary>
     public SceneObject? Selected
     {
         get => field is { IsAlive: true } ? field : null;
@@ -70,7 +70,7 @@ public sealed class EditorTools : Component
 
     public Gizmo Gizmo(GizmoKind kind) => gizmos[(int)kind];
 
-    /// <summary>Listeners may select again from within their callbacks; asking for what is so already does nothing.</summary>
+    /// <summary>Does nothing if the object is selected already. Listeners may call this from within their callbacks.</summary>
     public void Select(SceneObject? item)
     {
         if (item is { IsAlive: false }) item = null;
@@ -109,11 +109,11 @@ public sealed class EditorTools : Component
         history.Clear();
     }
 
-    /// <summary>Where in the window each handle of the active gizmo can be taken, by names such as "X", "XZ", "-Y" and "All".</summary>
+    /// <summary>Where in the window each handle of the active gizmo can be grabbed, by names such as "X", "XZ", "-Y" and "All".</summary>
     public Dictionary<string, Vector2> HandlePlaces() =>
         Shown?.Handles(Camera.View).ToDictionary(handle => handle.Name, handle => handle.Grip) ?? [];
 
-    /// <summary>The handle that a press would take. The dot of another object goes before shafts, rings and planes.</summary>
+    /// <summary>The handle that a press would grab. Another object's dot takes precedence over shafts, rings and planes.</summary>
     internal Handle? HandleAt(Vector2 pointer)
     {
         var view = Camera.View;
@@ -134,7 +134,7 @@ public sealed class EditorTools : Component
 
     internal void DragTo(Vector2 pointer)
     {
-        // A second look, because the object may have answered the first by changing its shape.
+        // Done twice, because the object may have changed its shape in response to the first change.
         for (var look = 0; look < 2; look++)
         {
             if (drag is not { Target.IsAlive: true } || Gizmo(ActiveGizmo).PoseAt(Camera.View, pointer) is not { } pose) return;
@@ -157,7 +157,9 @@ public sealed class EditorTools : Component
 
     internal void Click(Vector2 pointer) => Select(Picker.Pick(Camera.View, pointer, Selected));
 
-    /// <summary>Most curves begin at their block's origin, right under the knob of its gizmo.</summary>
+    /// <summary>
+    /// Selects the dot under a handle that was clicked: most curves begin at their block's origin, right under the knob of its gizmo.
+    /// </summary>
     internal void ClickThroughHandle(Vector2 pointer)
     {
         if (Selected?.GetComponent<OverlayPoint>() is null && Picker.PickPoint(Camera.View, pointer) is { } dot) Select(dot);
@@ -192,7 +194,7 @@ public sealed class EditorTools : Component
 
     private sealed record Drag(Transform Target, LocalPose Start)
     {
-        /// <summary>What the gizmo asked for last; the listener may have made something else of it.</summary>
+        /// <summary>The pose that the gizmo asked for last. The listener may have changed the object's pose since.</summary>
         public LocalPose Last { get; set; }
     }
 }

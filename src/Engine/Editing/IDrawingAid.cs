@@ -1,4 +1,4 @@
 namespace Rollendra.Engine.Editing;
 
-/// <summary>Marks an object that only shows a range, a path or the like: it is no part of the size of the thing it belongs to.</summary>
+/// <summary>Marks an object that only shows a range, a path or the like. It doesn't count for the size of its parent.</summary>
 public interface IDrawingAid;

@@ -1,9 +1,9 @@
 namespace Rollendra.Engine.Editing;
 
-/// <summary>A component by which its object can be clicked in the editor, and hears what is done to it there.</summary>
+/// <summary>A component that makes its object selectable in the editor, and is told what happens to the object there.</summary>
 public interface ISelectionListener
 {
-    /// <summary>If not, a click on it goes to the nearest object above that can.</summary>
+    /// <summary>If false, a click on the object selects its nearest parent that can be selected.</summary>
     bool OnCanBeSelected();
 
     void OnSelected();

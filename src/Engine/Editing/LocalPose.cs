@@ -3,14 +3,14 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Editing;
 
-/// <summary>Place, turn and size of an object within its parent.</summary>
-/// <param name="Angles">Those by which the author knows the turn.</param>
+/// <summary>Position, rotation and scale of an object relative to its parent.</summary>
+/// <param name="Angles">The Euler angles by which the author knows the rotation.</param>
 internal readonly record struct LocalPose(Vector3 Position, Quaternion Rotation, Vector3 Angles, Vector3 Scale)
 {
     public static LocalPose Of(Transform transform) =>
         new(transform.LocalPosition, transform.LocalRotation, transform.LocalEulerAngles, transform.LocalScale);
 
-    /// <summary>Writes only what such a gizmo changes, so that what was typed in the meantime stays.</summary>
+    /// <summary>Writes only the values that this kind of gizmo changes, so that others that were typed in the meantime stay.</summary>
     public void ApplyTo(Transform transform, GizmoKind kind)
     {
         if (kind is GizmoKind.Translation or GizmoKind.VolumeScale) transform.LocalPosition = Position;

@@ -9,7 +9,7 @@ namespace Rollendra.Engine.Editing;
 /// <summary>Measures the box that fits an object and all below it, along the object's own axes and in its own units.</summary>
 public static class ObjectBox
 {
-    /// <summary>Drawing aids count only for an object that has nothing else; none for one without any extent.</summary>
+    /// <summary>Null if the object has no extent. Drawing aids only count if the object has nothing else.</summary>
     public static Bounds? Measure(SceneObject item)
     {
         if (item.GetComponent<BoxCollider>() is { IsTrigger: true } volume) return new Bounds(volume.Center, volume.Size);
@@ -20,11 +20,11 @@ public static class ObjectBox
         return box;
     }
 
-    /// <summary>Corner i lies at the high end of x, y and z where its first, second and third bit is set.</summary>
+    /// <summary>The first, second and third bit of i tell whether the corner lies at the high end of x, y and z.</summary>
     internal static Vector3 Corner(Bounds box, int i) =>
         box.center + Vector3.Scale(box.extents, new Vector3((i & 1) * 2 - 1, (i & 2) - 1, (i & 4) / 2 - 1));
 
-    /// <summary>What a renderer fills in the space of its object; nothing for lines and particles.</summary>
+    /// <summary>The box that a renderer fills, in the local space of its object; null for lines and particles.</summary>
     internal static Bounds? ShapeOf(Component component) => component switch
     {
         MeshRenderer { Running: true, Mesh: { Vertices.Length: > 0 } mesh } => mesh.Bounds,

@@ -5,14 +5,14 @@ using Rollendra.Engine.Ui;
 namespace Rollendra.Engine.Editing;
 
 /// <summary>
-/// Paints what lies over the editor's view: the box round the selection, lines, dots and the gizmo. It is alone on its canvas, and so is
-/// painted anew with each picture of the world.
+/// Paints what lies over the editor's view: the box round the selection, lines, dots and the gizmo. It has a canvas of its own, because
+/// a canvas with so few elements is painted anew in every frame instead of being cached.
 /// </summary>
 internal sealed class Overlay : Graphic
 {
     private const float BoxWidth = 3;
 
-    /// <summary>Of the edges behind the box.</summary>
+    /// <summary>For the edges at the back of the box.</summary>
     private const float FarOpacity = 0.45f;
 
     public ViewPointers Pointers { get; set; } = null!;
@@ -48,7 +48,7 @@ internal sealed class Overlay : Graphic
 
         Vector3 Corner(int i) => item.Transform.TransformPoint(ObjectBox.Corner(box, i));
 
-        // Of the two faces across an axis, the one on which the corner lies.
+        // Whether the viewer sees the face on which the corner lies, of the two faces that are perpendicular to the axis.
         bool FacesViewer(int corner, int axis)
         {
             var outward = item.Transform.TransformVector(new Vector3 { [axis] = (corner & 1 << axis) == 0 ? -1 : 1 });

@@ -2,10 +2,10 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Editing;
 
-/// <summary>Something that the editor shows on top of the world, equally large from any distance. No camera's picture has it.</summary>
+/// <summary>Something that the editor shows on top of the world, at the same size from any distance. Cameras don't draw it.</summary>
 public abstract class OverlayMark : Component
 {
-    /// <summary>All that are switched on.</summary>
+    /// <summary>All marks that are switched on.</summary>
     internal static List<OverlayMark> All { get; } = [];
 
     internal abstract void Draw(OverlayPen pen);

@@ -49,7 +49,7 @@ internal sealed class OverlayPen(Painter painter, ScreenView view, Vector2 corne
         canvas.DrawPath(path, painter.Stroke(color, width * unit, SKStrokeCap.Round));
     }
 
-    /// <summary>The same in stretches, each a shade further on.</summary>
+    /// <summary>The same with a gradient, painted piece by piece with one colour each.</summary>
     public void Curve(ReadOnlySpan<Vector3> points, ColorGradient colors, float width)
     {
         using var whole = Through(points);
@@ -64,7 +64,7 @@ internal sealed class OverlayPen(Painter painter, ScreenView view, Vector2 corne
         }
     }
 
-    /// <param name="edge">A line round a fill that can be seen through.</param>
+    /// <param name="edge">The colour of a line round the polygon, for translucent fills.</param>
     public void Polygon(ReadOnlySpan<Vector2> corners, Color color, Color? edge = null)
     {
         using var builder = new SKPathBuilder();
@@ -105,7 +105,7 @@ internal sealed class OverlayPen(Painter painter, ScreenView view, Vector2 corne
     }
 
     /// <summary>
-    /// A line with round ends. As a stroke, a slanted one would cost as much as all the pixels of the rectangle round it.
+    /// A line with round ends, painted as a rotated rectangle: a slanted stroke would cost as much as filling the whole box round it.
     /// </summary>
     private void Bar(SKPoint from, SKPoint to, Color color, float width)
     {

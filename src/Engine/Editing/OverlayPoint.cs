@@ -2,16 +2,16 @@ using Rollendra.Engine.Maths;
 
 namespace Rollendra.Engine.Editing;
 
-/// <summary>A dot at its object's place. A click on it wins over whatever stands before it.</summary>
+/// <summary>A dot at its object's position. It can be clicked even if something stands in front of it.</summary>
 public sealed class OverlayPoint : OverlayMark
 {
     private const float Margin = 5;
 
-    /// <summary>In pixels of a window 1080 high.</summary>
+    /// <summary>In pixels, for a window that is 1080 pixels high.</summary>
     public float Radius = 10;
     public Color Color = Color.White;
 
-    /// <summary>In pixels from its middle; none when the pointer is beside it.</summary>
+    /// <summary>The distance from the dot's middle in pixels; null if the pointer isn't on the dot.</summary>
     internal float? DistanceTo(in ScreenView view, Vector2 pointer)
     {
         var distance = Vector2.Distance(view.Project(Transform.Position), pointer);

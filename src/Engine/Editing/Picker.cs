@@ -6,13 +6,13 @@ using Matrix4x4 = System.Numerics.Matrix4x4;
 
 namespace Rollendra.Engine.Editing;
 
-/// <summary>Finds what lies under the pointer by what is drawn there: many things have no collider, and some have a larger one.</summary>
+/// <summary>Finds the object under the pointer by what is drawn, not by colliders: many objects have none, and some a larger one.</summary>
 internal static class Picker
 {
     /// <summary>How far beside a line a click still counts, in handle units.</summary>
     private const float LineReach = 8;
 
-    /// <summary>Of two things in one plane the thinner lies on top, as a sticker on a floor.</summary>
+    /// <summary>Flat objects count as nearer by this much, so that a sticker wins over the floor in the same plane.</summary>
     private const float FlatLead = 0.02f;
 
     /// <param name="Distance">Along the ray.</param>
@@ -81,7 +81,7 @@ internal static class Picker
         return hits.OrderBy(hit => hit.FromBehind).ThenBy(hit => hit.Distance);
     }
 
-    /// <summary>A tinted volume that is larger than the view is only taken by its edges, or no click would reach the sky.</summary>
+    /// <summary>True for a tinted volume larger than the view: only its edges can be clicked, or no click would reach the sky.</summary>
     private static bool IsAir(Renderer renderer, Hit hit, in ScreenView view) =>
         hit.SeeThrough && renderer is MeshRenderer && renderer.GetComponentInParent<IDrawingAid>() is not null
         && renderer.Bounds.Size.Length / view.UnitsPerPixel(hit.Distance) > Screen.Height;
@@ -90,7 +90,7 @@ internal static class Picker
     {
         if (ObjectBox.ShapeOf(renderer) is not { } shape || !Matrix4x4.Invert(renderer.Transform.ToWorld, out var toLocal)) return null;
 
-        // The direction keeps the length that the scale gives it, so that distances stay those of the world.
+        // The direction isn't normalized after the scaling, so that distances along it stay in world units.
         Vector3 origin = System.Numerics.Vector3.Transform(ray.origin, toLocal);
         Vector3 direction = System.Numerics.Vector3.TransformNormal(ray.direction, toLocal);
         if (EnterBox(origin, direction, shape) is not { } entry) return null;

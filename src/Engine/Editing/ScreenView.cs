@@ -15,7 +15,7 @@ internal readonly struct ScreenView
     private readonly Quaternion toView;
     private readonly Vector2 middle;
 
-    /// <summary>Pixels for a unit of the world: at the depth 1, or at any depth without perspective.</summary>
+    /// <summary>Pixels per world unit: at depth 1, or at any depth without perspective.</summary>
     private readonly float zoom;
 
     public ScreenView(Camera camera, Vector3 pivot)
@@ -29,13 +29,13 @@ internal readonly struct ScreenView
         zoom = camera.Viewport.height * Screen.Height / 2 / half;
     }
 
-    /// <summary>Pixels for a unit of the sizes in which handles are given.</summary>
+    /// <summary>Pixels per handle unit, in which the sizes of handles are given.</summary>
     public static float Unit => MathF.Max(Screen.Height / ReferenceHeight, SmallestUnit);
 
     /// <summary>What the camera looks at.</summary>
     public Vector3 Pivot { get; }
 
-    /// <summary>How much of the world the view's height holds at the pivot.</summary>
+    /// <summary>The height of the view in world units, measured at the pivot.</summary>
     public float Span => camera.PixelHeight * UnitsPerPixel(Pivot);
 
     public Vector3 Forward => camera.Transform.Forward;
@@ -57,7 +57,7 @@ internal readonly struct ScreenView
         return middle + (Vector2)seen / UnitsPerPixel(seen.z);
     }
 
-    /// <summary>The part of a line that lies before the camera; false when there is none.</summary>
+    /// <summary>Projects the part of a line that lies in front of the camera; returns false if there is none.</summary>
     public bool Project(Vector3 from, Vector3 to, out Vector2 start, out Vector2 end)
     {
         var first = Depth(from) - camera.NearClip;
@@ -69,7 +69,7 @@ internal readonly struct ScreenView
 
     public Ray RayThrough(Vector2 pixel) => camera.ScreenPointToRay(pixel);
 
-    /// <summary>Where the pixel lies on a plane; nowhere beyond its horizon.</summary>
+    /// <summary>The point of a plane that is seen at the pixel; null beyond the plane's horizon.</summary>
     public Vector3? OnPlane(Vector2 pixel, Vector3 point, Vector3 normal)
     {
         var ray = RayThrough(pixel);
@@ -78,7 +78,7 @@ internal readonly struct ScreenView
             : null;
     }
 
-    /// <summary>How far along a line its point lies that is seen nearest to the pixel; nowhere beyond its vanishing point.</summary>
+    /// <summary>How far along a line its point lies that appears nearest to the pixel; null beyond the line's vanishing point.</summary>
     public float? AlongLine(Vector2 pixel, Vector3 origin, Vector3 direction)
     {
         var start = toView * (origin - eye);

@@ -12,7 +12,7 @@ internal sealed class ViewPointers : Component, IPointerEnterHandler, IPointerEx
     private const int Secondary = -2;
     private const int Middle = -3;
 
-    /// <summary>In handle units. A hand trembles when it clicks.</summary>
+    /// <summary>In handle units. A press that moves less than this is still a click, because hands tremble.</summary>
     private const float Tremble = 4;
 
     private readonly HashSet<int> moved = [];
@@ -33,7 +33,7 @@ internal sealed class ViewPointers : Component, IPointerEnterHandler, IPointerEx
 
     public void OnPointerDown(PointerEvent pointer)
     {
-        // Who works in the scene is done with the forms: after a Tab, keys meant for blocks must not go into a text.
+        // Otherwise Tab would go back to the text field that was used last, and keys meant for blocks would end up in its text.
         TextField.Last = null;
         moved.Remove(pointer.PointerId);
         if (pointer.IsPrimary) tookHandle = Tools.BeginDrag(pointer.Position);
@@ -62,7 +62,7 @@ internal sealed class ViewPointers : Component, IPointerEnterHandler, IPointerEx
         {
             Tools.EndDrag();
 
-            // Nothing else is done by dragging over the scene, so a hasty click counts where it began.
+            // Dragging over the scene does nothing else, so a click that slipped still counts, at the point where it began.
             if (!tookHandle) Tools.Click(pointer.PressPosition);
             else if (clicked) Tools.ClickThroughHandle(pointer.PressPosition);
         }

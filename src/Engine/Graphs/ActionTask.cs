@@ -35,11 +35,11 @@ public abstract class ActionTask : GraphTask
     protected virtual void OnExecute() { }
     protected virtual void OnUpdate() { }
 
-    /// <summary>It has ended, by itself or with its state.</summary>
+    /// <summary>Called when the action has ended, by itself or with its state.</summary>
     protected virtual void OnStop() { }
 }
 
-/// <summary>An action that works on a component: the one of that type beside the graph, unless it is given another.</summary>
+/// <summary>An action that works on a component: by default the one of that type on the graph's own object.</summary>
 public abstract class ActionTask<TAgent> : ActionTask where TAgent : Component
 {
     public TAgent Agent { get; set; } = null!;

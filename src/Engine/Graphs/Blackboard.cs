@@ -7,7 +7,7 @@ public sealed class Blackboard : Component
 {
     [Stored] private Dictionary<string, object> variables = [];
 
-    /// <summary>The variable of that name. Whoever asks first makes it, and so settles its type.</summary>
+    /// <summary>The variable of that name. The first call creates it, and so decides its type.</summary>
     public Variable<T> Find<T>(string name)
     {
         if (!variables.TryGetValue(name, out var known)) variables[name] = known = new Variable<T>();

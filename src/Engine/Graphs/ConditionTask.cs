@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.Graphs;
 
-/// <summary>A question on which the way from one state to another depends.</summary>
+/// <summary>A condition for going from one state to another.</summary>
 public abstract class ConditionTask : GraphTask
 {
     public abstract bool Check();

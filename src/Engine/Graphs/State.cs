@@ -3,7 +3,7 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Graphs;
 
-/// <summary>One thing that a graph can be busy with: its actions, in order, and its ways out; the first open one is taken.</summary>
+/// <summary>A state of a graph, with its actions and its transitions. The first transition whose condition is met is taken.</summary>
 public sealed class State
 {
     private readonly Component owner;

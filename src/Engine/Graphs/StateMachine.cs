@@ -3,8 +3,8 @@ using Rollendra.Engine.Scene;
 namespace Rollendra.Engine.Graphs;
 
 /// <summary>
-/// Runs a graph of states for its object, with the blackboard beside it. It goes in step with the physics, so that it does the same at
-/// every frame rate. Switched off and on again, it begins with its first state.
+/// Runs a graph of states for its object, with the blackboard beside it. It is updated in physics steps, so that it does the same at every
+/// frame rate. Switched off and on again, it begins with its first state.
 /// </summary>
 public abstract class StateMachine : Component
 {
@@ -14,7 +14,7 @@ public abstract class StateMachine : Component
 
     public State? Current { get; private set; }
 
-    /// <summary>Makes the states and the ways between them.</summary>
+    /// <summary>Makes the states and the transitions between them.</summary>
     /// <returns>The first state.</returns>
     protected abstract State Build();
 

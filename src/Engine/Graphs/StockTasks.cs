@@ -26,7 +26,7 @@ public sealed class Hold<T>(Variable<T> variable, T value) : ActionTask
     protected override void OnStop() => variable.Value = before;
 }
 
-/// <summary>Plays a tween in step with the graph and ends with it. Leaving the state ends the tween.</summary>
+/// <summary>Plays a tween in physics steps, like the graph, and ends when the tween does. Leaving the state ends the tween.</summary>
 public sealed class PlayTween(Variable<Tween?> tween) : ActionTask
 {
     protected override void OnExecute() => tween.Value?.On(TweenClock.Physics).Play();
@@ -39,7 +39,7 @@ public sealed class PlayTween(Variable<Tween?> tween) : ActionTask
     protected override void OnStop() => tween.Value?.Kill();
 }
 
-/// <summary>Asks some code.</summary>
+/// <summary>A condition that is checked by a function.</summary>
 internal sealed class Ask(Func<bool> question) : ConditionTask
 {
     public override bool Check() => question();

@@ -2,11 +2,11 @@ using Rollendra.Engine.Maths;
 
 namespace Rollendra.Engine.Models;
 
-/// <summary>A corner of a mesh that is written, in glTF's own space.</summary>
-/// <param name="Normal">Of any length; zero leaves it to the triangle.</param>
+/// <summary>A vertex of a mesh to write, in glTF's own coordinate system.</summary>
+/// <param name="Normal">Of any length. If it is zero, the triangle's normal is used.</param>
 public readonly record struct GltfVertex(Vector3 Position, Vector3 Normal, Vector2 Uv);
 
-/// <summary>The look of a mesh that is written. Its material gets the picture's name.</summary>
+/// <summary>The look of a mesh to write. Its material gets the picture's name.</summary>
 public sealed record GltfSurface(Color BaseColor, Color Emissive, GltfPicture? Picture = null);
 
 /// <summary>A picture that is embedded once, however many surfaces show it.</summary>

@@ -55,7 +55,7 @@ public sealed class GltfSceneBuilder
         }
     }
 
-    /// <summary>None for what has no direction.</summary>
+    /// <summary>Null if the vector has no direction.</summary>
     private static Vector3? Unit(Vector3 vector) =>
         vector.Length() is > 1e-15f and < float.PositiveInfinity ? Vector3.Normalize(vector) : null;
 

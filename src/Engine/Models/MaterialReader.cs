@@ -5,7 +5,7 @@ using Gltf = SharpGLTF.Schema2;
 
 namespace Rollendra.Engine.Models;
 
-/// <summary>Makes our materials of one model's: colour, picture, gloss and what shines through.</summary>
+/// <summary>Converts the materials of one model into ours: colour, picture, gloss and transparency.</summary>
 internal sealed class MaterialReader(long mostPixels)
 {
     private readonly Material plain = new(name: "Model");
@@ -34,7 +34,7 @@ internal sealed class MaterialReader(long mostPixels)
         return made;
     }
 
-    /// <summary>The file's colours are amounts of light; ours are squared when they are lit.</summary>
+    /// <summary>Colours in the file are linear. Ours are squared before they are lit, so they need the square root.</summary>
     private static float Shown(float light) => MathF.Sqrt(Math.Clamp(light, 0, 1));
 
     private static void LetThrough(Material material)
@@ -52,7 +52,7 @@ internal sealed class MaterialReader(long mostPixels)
         Pixels += (long)size.Width * size.Height;
         if (Pixels > mostPixels) throw new InvalidDataException("The model's pictures are too large.");
 
-        // The model's corners name places in the picture as it is stored, however its camera was held.
+        // Not rotated by the orientation in its EXIF data: texture coordinates refer to the picture as it is stored.
         return pictures[image] = ImageFiles.Read(bytes, ImageFiles.LargestKept)
             ?? throw new InvalidDataException($"A picture of the model {Texture2D.FaultOf(bytes)}");
     }

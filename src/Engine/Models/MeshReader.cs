@@ -5,7 +5,7 @@ using Matrix4x4 = System.Numerics.Matrix4x4;
 
 namespace Rollendra.Engine.Models;
 
-/// <summary>Makes one mesh of a node's primitives, already where the node stands.</summary>
+/// <summary>Makes one mesh of a node's primitives, with the node's transform applied to it.</summary>
 internal sealed class MeshReader
 {
     /// <summary>What lies farther out can neither be drawn nor rolled on.</summary>
@@ -23,7 +23,7 @@ internal sealed class MeshReader
         normalPose = Matrix4x4.Invert(pose, out var inverse) ? Matrix4x4.Transpose(inverse) : default;
     }
 
-    /// <summary>Without reading them. Every primitive counts, also one without any.</summary>
+    /// <summary>Counts the triangles without reading them. Each primitive counts as at least one.</summary>
     public static long CountTriangles(Gltf.Mesh mesh) => mesh.Primitives.Sum(primitive =>
     {
         long corners = (primitive.IndexAccessor ?? primitive.GetVertexAccessor("POSITION"))?.Count ?? 0;
@@ -76,7 +76,7 @@ internal sealed class MeshReader
         Vector3 Place(int index) => (uint)index < places.Count && System.Numerics.Vector3.Transform(places[index], pose) is var place
             && place.Length() <= Farthest ? place : throw new InvalidDataException("A corner of the model lies nowhere.");
 
-        // Without normals of its own a mesh is flat, and no corner is shared.
+        // A mesh without normals is shaded flat, so its triangles share no corners.
         int Corner(int index, Vector3 face, int side)
         {
             if (directions is not null && !known.TryAdd((index, side), vertices.Count)) return known[(index, side)];

@@ -3,10 +3,13 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Models;
 
-/// <summary>What a model costs, or the most that it may.</summary>
+/// <summary>The size of a model, or the limits for it.</summary>
 public readonly record struct ModelSize(long Parts, long Triangles, long Pixels);
 
-/// <summary>What a model file shows, in our space. All meshes count from the model's own origin, and all copies share them.</summary>
+/// <summary>
+/// The contents of a model file, in our coordinate system. All meshes are relative to the model's origin, and all copies of the model
+/// share them.
+/// </summary>
 public sealed record Model(IReadOnlyList<Model.Part> Parts, ModelSize Size)
 {
     public sealed record Part(string Name, Mesh Mesh, Material[] Materials);

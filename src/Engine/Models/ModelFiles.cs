@@ -6,16 +6,19 @@ using Matrix4x4 = System.Numerics.Matrix4x4;
 
 namespace Rollendra.Engine.Models;
 
-/// <summary>Reads GLB, and glTF with embedded data. No stranger's file reaches beyond itself or takes all memory.</summary>
+/// <summary>
+/// Reads GLB files, and glTF files with embedded data. Files may come from strangers, so they can't refer to other files or use up all
+/// memory.
+/// </summary>
 public static class ModelFiles
 {
     private const int MostBytes = 32 << 20;
 
-    /// <summary>The library follows nodes by recursion, and searches all of them for each one's parent.</summary>
+    /// <summary>So few because the library follows nodes by recursion, and searches all of them for the parent of each.</summary>
     private const int MostNodes = 2000;
     private const int MostEntries = 20_000;
 
-    /// <summary>In the whole description: each may become an object of the library's.</summary>
+    /// <summary>The limit for all values in the JSON text, because the library may make an object for each.</summary>
     private const int MostValues = 1_000_000;
     private const int BinaryHeader = 20;
 
@@ -39,7 +42,7 @@ public static class ModelFiles
         }
     }
 
-    /// <summary>Refuses what the library must not even see.</summary>
+    /// <summary>Refuses files that would be dangerous to pass to the library.</summary>
     private static void Screen(byte[] bytes)
     {
         var text = JsonOf(bytes);
@@ -92,7 +95,7 @@ public static class ModelFiles
     {
         if (!bytes.AsSpan().StartsWith("glTF"u8)) return bytes.AsMemory(bytes.AsSpan().StartsWith("\uFEFF"u8) ? 3 : 0);
 
-        // The library makes room for a chunk before it looks whether that is there, and takes the last text that it finds.
+        // The library allocates memory for a chunk before it checks that the chunk is there, and uses the last JSON chunk that it finds.
         for (var at = 12; at < bytes.Length;)
         {
             var length = BinaryPrimitives.ReadUInt32LittleEndian(bytes.AsSpan(at));

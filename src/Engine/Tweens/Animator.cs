@@ -3,23 +3,23 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Tweens;
 
-/// <summary>Poses a figure in every frame: on each layer by the first of its states that is wanted.</summary>
+/// <summary>Poses a figure in every frame. On each layer this is done by the first state whose condition is met.</summary>
 public sealed class Animator : Component
 {
     public List<AnimatorState> States = [];
 
-    /// <summary>Seconds of animation in a second of game time.</summary>
+    /// <summary>Seconds of animation per second of game time.</summary>
     public float Speed = 1;
 
-    /// <summary>What the states go by. One that was never set is 0.</summary>
+    /// <summary>The values that the states' conditions depend on. A value that was never set counts as 0.</summary>
     public Dictionary<string, double> Parameters = [];
 
     private readonly Dictionary<int, (AnimatorState State, float Time, long Frame)> playing = [];
 
-    /// <summary>The same for equal names while the program runs; not to be stored.</summary>
+    /// <summary>The hash of a name differs from one run of the program to the next, so don't store it.</summary>
     public static int StringToHash(string name) => name.GetHashCode();
 
-    /// <summary>None until a state of that layer has been wanted.</summary>
+    /// <summary>Null until a state of the layer has been played.</summary>
     public AnimatorState? CurrentState(int layer) => playing.GetValueOrDefault(layer).State;
 
     protected override void Update()

@@ -4,8 +4,9 @@ using Rollendra.Engine.Scene;
 namespace Rollendra.Engine.Tweens;
 
 /// <summary>
-/// Tweens that move and turn. Each begins where its object stands when it starts, and ends silently with the object. What pushes or
-/// carries balls belongs on <see cref="TweenClock.Physics"/>, so that it does the same at every frame rate.
+/// Tweens that move and rotate an object. Each begins at the pose that the object has when the tween starts, and ends without any calls
+/// when the object is destroyed. Use <see cref="TweenClock.Physics"/> for objects that push or carry balls, so that they do the same at
+/// every frame rate.
 /// </summary>
 public static class PoseTweens
 {
@@ -18,7 +19,7 @@ public static class PoseTweens
         Tween.To(() => transform.LocalPosition.y, y => transform.LocalPosition = transform.LocalPosition with { y = y }, end, seconds)
             .For(transform);
 
-    /// <summary>Adds angles about the object's own axes, all the way: half a turn and more go in the direction of their sign.</summary>
+    /// <summary>Rotates the object about its own axes. Angles of 180° and more are turned in full, in the direction of the sign.</summary>
     public static Tween TweenTurn(this Transform transform, Vector3 degrees, float seconds)
     {
         var start = Quaternion.Identity;

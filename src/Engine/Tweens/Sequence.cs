@@ -2,7 +2,7 @@ using Rollendra.Engine.Maths;
 
 namespace Rollendra.Engine.Tweens;
 
-/// <summary>Tweens, pauses and calls on one timeline. Its own ease bends the time of the whole.</summary>
+/// <summary>Tweens, pauses and calls on one timeline. The sequence's own ease applies to this timeline as a whole.</summary>
 public sealed class Sequence : Tween
 {
     private const double BeforeAll = -1;
@@ -24,7 +24,7 @@ public sealed class Sequence : Tween
     /// <summary>After everything so far.</summary>
     public Sequence Append(Tween tween) => Insert(length, tween);
 
-    /// <summary>Together with the tween appended last.</summary>
+    /// <summary>Together with the tween added last.</summary>
     public Sequence Join(Tween tween) => Insert(lastStart, tween);
 
     public Sequence Insert(double at, Tween tween)

@@ -11,14 +11,14 @@ public enum TweenClock { Game, Real, Physics }
 public enum TweenLoop { Restart, Yoyo }
 
 /// <summary>
-/// A change over time. It plays by itself from the frame after its making and is forgotten at its end, unless it is told to keep
-/// itself; then it can be played again in both directions.
+/// A change over time. It starts playing by itself and is discarded at its end, unless <see cref="Keep"/> was called: then it can be
+/// played again in both directions.
 /// </summary>
 public abstract class Tween
 {
     private const int MostPassesInFrame = 1000;
 
-    /// <summary>Those that play. One that rests is only known to those who keep it, and goes with them.</summary>
+    /// <summary>The tweens that are playing. A paused one isn't held here, so it can be garbage collected.</summary>
     private static readonly List<Tween> playing = [];
 
     private EngineObject? target;
@@ -53,13 +53,13 @@ public abstract class Tween
         }
     }
 
-    /// <summary>False once it was forgotten; it then plays no more.</summary>
+    /// <summary>False once the tween was discarded; it can't be played any more.</summary>
     public bool IsAlive { get; private set; } = true;
 
-    /// <summary>All passes together; endless for endless ones.</summary>
+    /// <summary>The length of all passes together, in seconds; infinite if the tween loops for ever.</summary>
     public double TotalLength => loops < 0 ? double.PositiveInfinity : (double)Length * loops;
 
-    /// <summary>The part of all passes that is done, from 0 to 1.</summary>
+    /// <summary>The fraction of all passes that is done, from 0 to 1.</summary>
     public float Progress => TotalLength > 0 ? (float)(Math.Max(0, time) / TotalLength) : started ? 1 : 0;
 
     protected Ease Curve { get; private set; } = Ease.Unset;
@@ -76,12 +76,12 @@ public abstract class Tween
     public static Tween To(Func<Color> get, Action<Color> set, Color end, float seconds) =>
         new ValueTween<Color>(get, set, end, seconds, static (a, b, t) => a + (b - a) * t);
 
-    /// <summary>Calls with the part that is done, from 0 to 1.</summary>
+    /// <summary>Calls the setter with the fraction that is done, from 0 to 1.</summary>
     public static Tween Run(Action<float> set, float seconds) => To(() => 0, set, 1, seconds);
 
     public static Sequence Sequence() => new();
 
-    /// <summary>Ends silently when the target is destroyed.</summary>
+    /// <summary>Ends the tween without any calls when the owner is destroyed.</summary>
     public Tween For(EngineObject owner)
     {
         target = owner;
@@ -217,13 +217,16 @@ public abstract class Tween
         finished = null;
     }
 
-    /// <summary>Reads what the change begins with; once, before the first value is set.</summary>
+    /// <summary>Reads the start value. Called once, before the first value is set.</summary>
     protected abstract void Begin();
 
-    /// <summary>Shows the state after so many seconds of a pass; below 0, that before it. A jump has no other beginning.</summary>
+    /// <summary>
+    /// Shows the state after a number of seconds of a pass. A negative number means the state before the pass: a tween of length 0 has no
+    /// other time for it.
+    /// </summary>
     protected abstract void Show(float secondsOfPass, bool calls);
 
-    /// <summary>A new pass begins again from the start.</summary>
+    /// <summary>Called when a new pass begins again from the start.</summary>
     protected virtual void BeginPassAnew() { }
 
     internal void Nest()
@@ -236,7 +239,7 @@ public abstract class Tween
 
     internal bool IsDone => started && time >= TotalLength;
 
-    /// <summary>Used by the sequence that holds this tween: its own time decides. Below 0 the tween is taken back.</summary>
+    /// <summary>Used by the sequence that contains this tween, which decides its time. Below 0 the tween is undone.</summary>
     internal void SeekFromStart(double seconds, bool calls)
     {
         var wanted = Math.Min(seconds - delay, TotalLength);
@@ -310,7 +313,7 @@ public abstract class Tween
             return;
         }
 
-        // An endless tween without length would never get through a frame; it makes one pass in each.
+        // An endless tween of length 0 would never finish its passes within a frame, so it makes one in each frame.
         if (Length <= 0 && loops < 0)
         {
             Seek(0, calls: true);
@@ -334,7 +337,7 @@ public abstract class Tween
     {
         if (delta <= 0) return;
 
-        // New tweens begin in the next round.
+        // Tweens that are made during this loop start with the next call.
         var count = playing.Count;
         for (var i = 0; i < count; i++)
         {

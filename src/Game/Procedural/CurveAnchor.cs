@@ -1,7 +1,7 @@
 namespace Rollendra.Game.Procedural;
 
-/// <summary>Where a path passes one of its steps.</summary>
-/// <param name="Plane">Upright through the origin, along the path; its normal points sideways.</param>
+/// <summary>The path's position and direction at one of its steps, and how the profile stands there.</summary>
+/// <param name="Plane">A vertical plane through the origin that contains the path's direction; its normal points sideways.</param>
 /// <param name="Roll">In degrees about the path.</param>
-/// <param name="Falloff">How much of the profile's size is left.</param>
+/// <param name="Falloff">The scale of the profile: 1 is its full size.</param>
 public readonly record struct CurveAnchor(Vector3 Point, Vector3 Direction, Plane Plane, float Roll, float Falloff);

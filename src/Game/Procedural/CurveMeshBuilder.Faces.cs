@@ -4,7 +4,7 @@ namespace Rollendra.Game.Procedural;
 
 public sealed partial class CurveMeshBuilder
 {
-    /// <summary>Texture coordinates count steps, four of them to a unit.</summary>
+    /// <summary>How much the texture coordinates grow with each step of the grid, at a scale of 1.</summary>
     private const float UvStep = 0.25f;
 
     private const float LeastFalloff = 1e-4f;
@@ -34,7 +34,7 @@ public sealed partial class CurveMeshBuilder
 
     private BezierCurve Shrink(float factor)
     {
-        // Handles that vanish altogether would spread the points another way than those of the step before.
+        // Handles of length 0 would spread the points along the profile differently than in the step before.
         if (MathF.Abs(factor) < LeastFalloff) factor = LeastFalloff;
         var scale = new Vector3(FalloffX ? factor : 1, FalloffY ? factor : 1, FalloffZ ? factor : 1);
         return new BezierCurve(Array.ConvertAll(ProfileCurve.Points, point => point * scale)) { close = ProfileCurve.close };
@@ -52,7 +52,7 @@ public sealed partial class CurveMeshBuilder
         yield return MeshParts.Lid(points[^1], anchors[^1].Direction);
     }
 
-    /// <param name="centers">For normals that point away from them.</param>
+    /// <param name="centers">If given, the normals point away from these points; otherwise they follow from the triangles.</param>
     private Mesh GenerateMesh(
         Vector3[][] points, bool clockWise, Vector3[]? offsets, Vector3[]? centers, Vector2 uvScale, CurveAnchor[] anchors)
     {
@@ -84,13 +84,13 @@ public sealed partial class CurveMeshBuilder
             return strip;
         }
 
-        // Caps go as deep as the sides do there, or a piece that ends on a slope would stand open.
+        // Caps must reach as deep as the sides do at that end; otherwise a piece that ends on a slope would have a gap.
         Mesh Across(int column, bool flip, Vector2 uvScale) =>
             ExtendToMesh(points[column], [.. Enumerable.Repeat(depths[column], Rows)], flip, WrapHeight, UseUvsOnSides, uvScale);
     }
 
-    /// <summary>A strip between a line of points and its copy, moved by an offset for each point.</summary>
-    /// <param name="wrap">The last point is the first one again.</param>
+    /// <summary>A strip between a line of points and a copy of it in which each point is moved by its offset.</summary>
+    /// <param name="wrap">True if the last point repeats the first: the strip is then a closed ring.</param>
     public static Mesh ExtendToMesh(Vector3[] inVerts, Vector3[] offsets, bool flip, bool wrap, bool useUvs, Vector2 uvScale)
     {
         var moved = inVerts.Zip(offsets, (point, offset) => point + offset).ToArray();
@@ -104,7 +104,10 @@ public sealed partial class CurveMeshBuilder
         return strip;
     }
 
-    /// <summary>Twisted and tapered surfaces lean against their path and are left as they are.</summary>
+    /// <summary>
+    /// Makes the normals at both ends perpendicular to the path, to match the next piece. Ends that twist or taper are left alone, since
+    /// their surface isn't parallel to the path.
+    /// </summary>
     private static void SquareEnds(Mesh mesh, CurveAnchor[] anchors, Func<int, IEnumerable<int>> cornersOf)
     {
         foreach (var (end, next) in new[] { (0, 1), (anchors.Length - 1, anchors.Length - 2) })

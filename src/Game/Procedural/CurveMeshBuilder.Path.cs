@@ -2,16 +2,16 @@ namespace Rollendra.Game.Procedural;
 
 public sealed partial class CurveMeshBuilder
 {
-    /// <summary>Part of a step over which the path's direction is measured where no handle gives it.</summary>
+    /// <summary>The fraction of a step over which the path's direction is measured where no handle gives it.</summary>
     private const float ShortWay = 0.1f;
 
-    /// <summary>The step counts as far as they make sense.</summary>
+    /// <summary>The step counts, limited to what a mesh can have.</summary>
     private Vector2 Counts => Steps.Of(Segments);
 
     private int Columns => (int)Counts.x + 1;
     private int Rows => (int)Counts.y + 1;
 
-    /// <summary>One for each step of the path; none for a path that leads nowhere.</summary>
+    /// <summary>One anchor for each step of the path; empty if the path has no length.</summary>
     public CurveAnchor[] GetAnchors()
     {
         if (Curve.pointCount == 0) return [];
@@ -85,11 +85,11 @@ public sealed partial class CurveMeshBuilder
         return handle != Vector3.Zero && CurveOffset.y >= 1 ? handle : -Measure(1, -ShortWay / Counts.x);
     }
 
-    /// <summary>Two short ways tell how the path bends, and so where it points right at its end.</summary>
+    /// <summary>The direction at an end of the path. A second point farther in corrects for the bend.</summary>
     private Vector3 Measure(float from, float way) =>
         (4 * GetCurvePoint(from + way) - 3 * GetCurvePoint(from) - GetCurvePoint(from + 2 * way)).Normalized;
 
-    /// <summary>Upright planes along the path. A vertical stretch takes over the plane before it, so that nothing twists there.</summary>
+    /// <summary>Vertical planes along the path. Where the path itself is vertical, the last plane is kept, to avoid a twist.</summary>
     private Plane[] CalculatePlanes(Vector3[] directions)
     {
         var own = Array.ConvertAll(directions, GetPlane);

@@ -28,13 +28,13 @@ public sealed partial class CurveMeshBuilder
     /// <summary>Rolls the profile about the path, in degrees.</summary>
     public float CurveRotateAngle { get; set; }
 
-    /// <summary>How much of the roll applies, as a height along the path.</summary>
+    /// <summary>Scales the roll along the path: the height (y) of this curve is the factor.</summary>
     public BezierCurve? CurveRotateAngleFalloff { get; set; }
 
     /// <summary>Sides and bottom go straight down even where the profile is rolled.</summary>
     public bool ExtendDown { get; set; }
 
-    /// <summary>Where the path doubles back the profile stays upright, instead of going on overhead as in a loop.</summary>
+    /// <summary>Keeps the profile upright where the path turns back. Otherwise it goes on upside down, as in a loop.</summary>
     internal bool KeepUpright { get; set; }
 
     public float Thickness { get; set; } = 1;
@@ -45,14 +45,14 @@ public sealed partial class CurveMeshBuilder
     /// <summary>Stretches the profile after its points are spread evenly.</summary>
     internal Vector2 ProfileScale { get; set; } = Vector2.One;
 
-    /// <summary>How much of the profile's size is left, as a height along the path.</summary>
+    /// <summary>Scales the profile along the path: the height (y) of this curve is the factor.</summary>
     public BezierCurve? ProfileFalloffCurve { get; set; }
 
     public bool FalloffX { get; set; } = true;
     public bool FalloffY { get; set; } = true;
     public bool FalloffZ { get; set; } = true;
 
-    /// <summary>Where on the path the mesh begins and ends, as parts of its length.</summary>
+    /// <summary>Where on the path the mesh begins (x) and ends (y), as fractions of the path's length.</summary>
     public Vector2 CurveOffset { get; set; } = new(0, 1);
 
     public bool RenderTop { get; set; } = true;
@@ -65,16 +65,16 @@ public sealed partial class CurveMeshBuilder
     public bool SmoothWidth { get; set; } = true;
     public bool SmoothHeight { get; set; } = true;
 
-    /// <summary>For closed paths.</summary>
+    /// <summary>Joins the end of the mesh to its start, for closed paths.</summary>
     public bool WrapWidth { get; set; }
 
-    /// <summary>For closed profiles.</summary>
+    /// <summary>Joins both edges of the profile, for closed profiles.</summary>
     public bool WrapHeight { get; set; }
 
     /// <summary>Lids on both ends of a closed profile; without them it is a pipe.</summary>
     public bool CloseEnds { get; set; }
 
-    /// <summary>One part for everything instead of one for top and bottom and one for the rest.</summary>
+    /// <summary>Makes a single submesh instead of one for top and bottom and one for the sides.</summary>
     public bool MergeAllMeshes { get; set; }
 
     /// <summary>Normals that point away from the middle of the profile, for pipes.</summary>

@@ -12,11 +12,12 @@ public abstract class ProceduralBase : Component
     private const float SnapStep = 0.001f;
     private const float SnapReach = 0.0001f;
 
-    /// <summary>In triangles. So few are paid for with the object, and a level keeps its floor whatever stands on it.</summary>
+    /// <summary>In triangles. Pieces of this size or less are free, so a level keeps its floor even if the budget is used up.</summary>
     private const int PlainBox = 12;
 
     /// <summary>
-    /// The size of a mesh is known only when it is made. After one that did not fit, no more of its kind are tried in that frame.
+    /// The size of a mesh is only known once it is made. After a mesh that didn't fit the budget, no more pieces of its type are tried in
+    /// the same frame.
     /// </summary>
     private static readonly Dictionary<Type, (WeakReference Budget, long Frame)> refusals = [];
 
@@ -36,7 +37,7 @@ public abstract class ProceduralBase : Component
         var mesh = FindOrMake(key);
         if (mesh is null)
         {
-            // A copy comes with the mesh of its original.
+            // A copy still has the mesh of its original, for which there is no room either.
             if (built is null) ShowAndCollide(new Mesh());
             return;
         }
@@ -47,7 +48,7 @@ public abstract class ProceduralBase : Component
         built = key;
     }
 
-    /// <summary>None for a piece that the level has no room for; one that is being edited stays as it was.</summary>
+    /// <summary>Null if the level has no room for the piece. A piece that is being edited then keeps its old mesh.</summary>
     private Mesh? FindOrMake(byte[] key)
     {
         var budget = LevelBudget.Current;
@@ -95,7 +96,7 @@ public abstract class ProceduralBase : Component
         bool clockWise, bool adjustNormals) =>
         new GridMesh(getVertex, w, h, wrapW && smoothW, wrapH && smoothH, clockWise).Build(smoothW, smoothH, adjustNormals);
 
-    /// <summary>Shows the meshes as one, each a part of its own, and hands them back to be combined further.</summary>
+    /// <summary>Shows the meshes as one, with a submesh for each, and returns them so that they can be combined further.</summary>
     public Mesh[] Combine(Mesh[] meshes)
     {
         SceneObject.GetOrAddComponent<MeshFilter>().SharedMesh = MeshParts.Stack(meshes);

@@ -4,17 +4,17 @@ using Rollendra.Engine.Scene;
 namespace Rollendra.Engine.Editing;
 
 /// <summary>
-/// Handles of one kind on the selected object. A drag is worked out from where it began, never from where the object is by now: others
-/// may round what it writes.
+/// Handles of one kind on the selected object. A drag is always calculated from its start, never from the object's present pose, because
+/// others may round the values that it writes.
 /// </summary>
 public abstract class Gizmo
 {
-    /// <summary>From the middle to the end of a handle that lies across the view, in handle units.</summary>
+    /// <summary>The length of a handle that lies parallel to the screen, in handle units.</summary>
     private protected const float Reach = 220;
     private protected const float ShaftWidth = 6;
     private protected const float LitWidth = 8;
 
-    /// <summary>No drag makes a scale smaller: at 0 an object can't be measured, picked or stretched again.</summary>
+    /// <summary>No drag makes a scale smaller than this: at 0 an object can't be measured, picked or stretched again.</summary>
     private protected const float SmallestScale = 0.01f;
 
     private const float GrabReach = 15;
@@ -25,14 +25,14 @@ public abstract class Gizmo
 
     private protected Gizmo(float step) => Step = step;
 
-    /// <summary>In units, degrees or parts of the scale; 0 or less is none.</summary>
+    /// <summary>Drags snap to multiples of this: units, degrees or scale, depending on the gizmo. At 0 or less they don't snap.</summary>
     public float Step { get; set; }
 
     public bool ForceSnap { get; set; } = true;
 
     public bool IsDragging => Held is not null;
 
-    /// <summary>How its axes stand in the world.</summary>
+    /// <summary>The rotation of the gizmo's axes in the world.</summary>
     public virtual Quaternion Rotation => Target is { IsAlive: true } target ? target.Rotation : Quaternion.Identity;
 
     internal static Color Yellow { get; } = Color.Rgb(0xFFE700);
@@ -47,7 +47,7 @@ public abstract class Gizmo
 
     private protected bool Snaps => ForceSnap && Step > 0;
 
-    /// <summary>A drag that is under way goes on.</summary>
+    /// <summary>Shows or hides the handles of an axis. A drag in progress continues.</summary>
     /// <param name="axis">0 for x, 1 for y, 2 for z.</param>
     public void SetAxisVisible(int axis, bool visible) => hidden[axis] = !visible;
 
@@ -55,7 +55,7 @@ public abstract class Gizmo
 
     internal abstract List<Handle> Handles(in ScreenView view);
 
-    /// <summary>What the object is to be with the pointer here; nothing where the pointer means no place.</summary>
+    /// <summary>The pose that the object gets with the pointer here. Null if there is no such pose, as beyond a plane's horizon.</summary>
     internal abstract LocalPose? PoseAt(in ScreenView view, Vector2 pointer);
 
     internal abstract void Draw(OverlayPen pen, Handle? hovered);
@@ -75,7 +75,7 @@ public abstract class Gizmo
 
     internal void End() => Held = null;
 
-    /// <summary>Remembers where the handle was taken.</summary>
+    /// <summary>Remembers where the handle was grabbed.</summary>
     private protected abstract void Take(Handle handle, in ScreenView view, Vector2 pointer);
 
     private protected static Vector3 UnitAxis(int axis) => new() { [axis] = 1 };
@@ -92,13 +92,13 @@ public abstract class Gizmo
         return MathF.Abs(value - start) < MathF.Abs(value - snapped) ? start : snapped;
     }
 
-    /// <summary>The same for a size, which stays above 0.</summary>
+    /// <summary>Like <see cref="Snap"/>, but for a size, which must stay above 0.</summary>
     private protected float SnapSize(float value, float start, float smallest) =>
         MathF.Max(Snap(value, start), MathF.Min(Snaps ? MathF.Max(Step, smallest) : smallest, start));
 
     private protected bool IsLit(Handle handle, Handle? hovered) => handle.Name == (Held ?? hovered)?.Name;
 
-    /// <summary>While one handle is held, the others step back.</summary>
+    /// <summary>While one handle is held, the others are faded.</summary>
     private protected Color ColorOf(Handle handle, Handle? hovered)
     {
         var isMiddle = handle.Axis == Handle.AllAxes;

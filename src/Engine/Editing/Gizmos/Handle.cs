@@ -2,19 +2,21 @@ using Rollendra.Engine.Maths;
 
 namespace Rollendra.Engine.Editing;
 
-/// <summary>A part of a gizmo that can be taken, as it lies on the screen.</summary>
-/// <param name="Axis">Along or round which it works; for a plane the one it leaves alone; <see cref="AllAxes"/> in the middle.</param>
-/// <param name="Grip">Where one would take it.</param>
+/// <summary>A part of a gizmo that can be grabbed, as it lies on the screen.</summary>
+/// <param name="Axis">
+/// The axis along or round which the handle works; for a plane, the axis that stays unchanged; for the middle, <see cref="AllAxes"/>.
+/// </param>
+/// <param name="Grip">The point at which the handle is best grabbed.</param>
 internal sealed record Handle(string Name, int Axis, Vector2 Grip)
 {
     public const int AllAxes = 3;
 
-    /// <summary>The line along which it can be taken as well, or the corners of its plane.</summary>
+    /// <summary>The line along which the handle can be grabbed as well, or the corners of its plane.</summary>
     public Vector2[] Outline { get; init; } = [];
 
     public bool IsPlane { get; init; }
 
-    /// <summary>Nothing but a dot round its grip; that goes before all lines which run through it.</summary>
+    /// <summary>Whether the handle is nothing but a dot. A dot takes precedence over all lines that run through it.</summary>
     public bool IsKnob => Outline.Length == 0;
 
     /// <summary>1 or -1: which end of its axis it stands for.</summary>

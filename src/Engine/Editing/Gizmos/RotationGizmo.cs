@@ -4,21 +4,21 @@ using Rollendra.Engine.Scene;
 namespace Rollendra.Engine.Editing;
 
 /// <summary>
-/// Rings that turn the object, each by one of its three angles: round the parent's up, round its own level side, and round its own
-/// length. So a ramp can be swung round without tipping it.
+/// Rings that rotate the object, each by one of its three Euler angles: round the parent's up axis, round the object's horizontal
+/// side axis, and round its forward axis. So a ramp can be turned to another side without tipping it.
 /// </summary>
 internal sealed class RotationGizmo() : Gizmo(step: 45)
 {
     private const int Pieces = 64;
     private const float Radius = 0.8f;
 
-    /// <summary>A ring that is seen flatter than this sine is pulled along the screen, not followed round.</summary>
+    /// <summary>The sine of the viewing angle below which a ring is too flat to follow round: the pointer pulls along it instead.</summary>
     private const float FlattestRing = 0.25f;
 
-    /// <summary>A ring that faces the viewer more than this cosine has no far half.</summary>
+    /// <summary>If the cosine between a ring's axis and the line of sight is above this, the ring can be grabbed all round.</summary>
     private const float FacingRing = 0.97f;
 
-    /// <summary>For an object that is tipped more than this sine, two rings would be one.</summary>
+    /// <summary>If the sine of an object's pitch is above this, two of the three rings would coincide (gimbal lock).</summary>
     private const float Steepest = 0.98f;
 
     private Vector3 normal;
@@ -114,7 +114,7 @@ internal sealed class RotationGizmo() : Gizmo(step: 45)
         _ => Quaternion.Euler(0, pose.Angles.y, 0) * UnitAxis(axis),
     };
 
-    /// <summary>In a mirrored parent, an object is seen to turn the other way round than its rotation has it.</summary>
+    /// <summary>A ring's axis in the world, as it is seen: in a mirrored parent, objects appear to turn the opposite way.</summary>
     private Vector3 WorldAxis(int axis) => Stance.LookOf(Target!.Parent).Turn * LocalAxis(LocalPose.Of(Target), axis);
 
     private Vector3 Turned(float degrees) => Quaternion.AngleAxis(degrees, normal) * spoke;
@@ -130,7 +130,7 @@ internal sealed class RotationGizmo() : Gizmo(step: 45)
         return flat.Length > 1e-3f ? flat.Normalized : Quaternion.LookRotation(axis) * Vector3.Up;
     }
 
-    /// <summary>The part of a ring that can be taken.</summary>
+    /// <summary>The part of a ring that can be grabbed.</summary>
     private Vector3[] NearPart(in ScreenView view, int axis)
     {
         var center = Target!.Position;

@@ -2,24 +2,24 @@ using Rollendra.Engine.Maths;
 
 namespace Rollendra.Engine.Editing;
 
-/// <summary>Arrows, planes between them and a dot that move the object. They lie along the parent's axes, as its position counts.</summary>
+/// <summary>Arrows, planes between them and a dot that move the object. They follow the parent's axes, like the local position.</summary>
 internal sealed class TranslationGizmo() : Gizmo(step: 0.5f)
 {
     private const float HeadLength = 36;
     private const float HeadWidth = 15;
 
-    /// <summary>Where the squares of the planes begin and end, as parts of an arrow.</summary>
+    /// <summary>Where the squares of the planes begin and end, as fractions of an arrow's length.</summary>
     private const float PlaneFrom = 0.24f;
     private const float PlaneTo = 0.46f;
 
-    /// <summary>A plane that is seen flatter than this sine can't be steered.</summary>
+    /// <summary>The sine of the viewing angle below which a plane is too flat to drag in, and isn't shown.</summary>
     private const float FlattestPlane = 0.2f;
 
     private Vector3 origin;
     private Vector3 normal;
     private Vector3 taken;
 
-    /// <summary>As it was when a drag began, so that no plane vanishes or changes sides under the pointer.</summary>
+    /// <summary>The line of sight. It isn't updated during a drag, so that no plane vanishes or changes sides under the pointer.</summary>
     private Vector3 sight;
 
     public override Quaternion Rotation => Target is { IsAlive: true, Parent: { } parent } ? parent.Rotation : Quaternion.Identity;

@@ -5,10 +5,13 @@ namespace Rollendra.Engine.Editing;
 /// <summary>A dot on each face of the object's box that pushes and pulls this face, while the opposite one stays where it is.</summary>
 internal sealed class VolumeGizmo() : Gizmo(step: 0.5f)
 {
-    /// <summary>A face that is seen more squarely than this cosine can't be steered, and its dot would hide the opposite one.</summary>
+    /// <summary>
+    /// If the cosine between a face's normal and the line of sight is above this, the face has no dot: it couldn't be dragged, and its dot
+    /// would hide the opposite one.
+    /// </summary>
     private const float Squarest = 0.985f;
 
-    /// <summary>The least distance of a dot from the box's middle, in handle units: those of a thin slab would lie on each other.</summary>
+    /// <summary>The least distance of a dot from the box's middle, in handle units. It keeps the dots of a thin slab apart.</summary>
     private const float Apart = 26;
 
     private const float Thinnest = 0.001f;
@@ -50,7 +53,7 @@ internal sealed class VolumeGizmo() : Gizmo(step: 0.5f)
         var scale = Start.Scale;
         scale[axis] *= SnapSize(size + along - taken, size, size * SmallestScale / MathF.Abs(scale[axis])) / size;
 
-        // Some things keep their thickness when they are stretched, so that their box is another by now.
+        // Some objects keep their thickness when they are stretched, so the box has to be measured again.
         var now = ObjectBox.Measure(Target!.SceneObject) ?? box;
         var shift = FarFace(box) * Start.Scale[axis] - FarFace(now) * scale[axis];
         return Start with { Position = Start.Position + Start.Rotation * (UnitAxis(axis) * shift), Scale = scale };
@@ -76,7 +79,8 @@ internal sealed class VolumeGizmo() : Gizmo(step: 0.5f)
     }
 
     /// <summary>
-    /// The middle of the box; but along a side that is longer than the view, such as a pillar's, the place at which the author looks.
+    /// The point round which the dots are placed: the middle of the box, but along a side that is longer than the view, such as a pillar's,
+    /// the point that the camera looks at.
     /// </summary>
     private Vector3 Anchor(in ScreenView view, Bounds of)
     {

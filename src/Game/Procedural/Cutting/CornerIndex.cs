@@ -5,7 +5,7 @@ internal sealed class CornerIndex
 {
     private const int Leaf = 8;
 
-    /// <summary>Halved again and again, along each axis in turn.</summary>
+    /// <summary>Sorted as a k-d tree: halved again and again, along each axis in turn.</summary>
     private readonly Vector3[] places;
     private readonly Allowance allowance;
     private readonly List<Vector3> found = [];
@@ -17,7 +17,7 @@ internal sealed class CornerIndex
         Sort(new float[places.Length], 0, places.Length, 0);
     }
 
-    /// <summary>Those in the box round two points; valid until the next call.</summary>
+    /// <summary>The corners in the box round two points. The next call uses the same list again.</summary>
     public List<Vector3> Around(Vector3 a, Vector3 b, float margin)
     {
         found.Clear();

@@ -6,16 +6,16 @@ internal readonly record struct CutCorner(Vector3 Place, Vector3 Normal, Vector2
         Vector3.Lerp(a.Place, b.Place, part), Vector3.Lerp(a.Normal, b.Normal, part).Normalized, Vector2.Lerp(a.Uv, b.Uv, part));
 }
 
-/// <summary>A flat piece of a body's surface, without dents.</summary>
-/// <param name="Part">The part of the mesh, and so the material, that it belongs to.</param>
+/// <summary>A flat, convex piece of a body's surface.</summary>
+/// <param name="Part">The submesh, and so the material, that the piece belongs to.</param>
 internal sealed record CutPolygon(CutCorner[] Corners, Plane Plane, int Part)
 {
     private const float Near = 1e-3f;
 
-    /// <summary>None for corners that lie in one line.</summary>
+    /// <summary>Null if the corners lie in one line.</summary>
     public static CutPolygon? Of(CutCorner[] corners, int part)
     {
-        // Small triangles are scaled up: their cross product is too short for the usual unit vector.
+        // Normalized isn't used here: the cross product of a small triangle is so short that it would give zero.
         var normal = Vector3.Cross(corners[1].Place - corners[0].Place, corners[2].Place - corners[0].Place);
         var length = normal.Length;
         return length > 1e-10f ? new CutPolygon(corners, new Plane(normal / length, corners[0].Place), part) : null;
@@ -52,8 +52,8 @@ internal sealed record CutPolygon(CutCorner[] Corners, Plane Plane, int Part)
     }
 
     /// <summary>
-    /// Takes up the corners of others that lie on its own edges: only surfaces that meet corner to corner stay closed when they are
-    /// drawn.
+    /// Adds the corners of other polygons that lie on this polygon's edges. Unless surfaces meet corner to corner, gaps flicker between
+    /// them when they are drawn.
     /// </summary>
     public CutPolygon Meet(CornerIndex index)
     {

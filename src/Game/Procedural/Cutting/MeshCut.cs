@@ -3,7 +3,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Procedural;
 
-/// <summary>Cuts a hole into another block when the level starts, or leaves nothing but what was in the hole.</summary>
+/// <summary>Cuts another block along a path when the level starts, and keeps what is inside the path, outside it, or both.</summary>
 public sealed class MeshCut : Component
 {
     [BuilderField][field: Stored] public MeshFilter? Target { get; set; }
@@ -19,7 +19,7 @@ public sealed class MeshCut : Component
 
     [BuilderField][field: Stored] public bool KeepOuter { get; set; } = true;
 
-    /// <summary>In which it has cut.</summary>
+    /// <summary>The target's group when it was cut; null before the cut.</summary>
     [Stored] private Transform? group;
 
     protected override void Start()

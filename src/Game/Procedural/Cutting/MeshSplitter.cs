@@ -11,20 +11,20 @@ namespace Rollendra.Game.Procedural;
 /// <summary>Cuts blocks along a path on the ground, as with a jigsaw, into the piece within the path and the rest.</summary>
 public static class MeshSplitter
 {
-    /// <summary>The cut goes from a unit above to a unit below, measured in the block's own height.</summary>
+    /// <summary>How far an unscaled path cuts up and down from the block's origin, in the block's own units.</summary>
     private const float Reach = 1;
     private const int MostResolution = 64;
 
-    /// <summary>What it costs to take a triangle apart and to put it together again, in steps of cutting.</summary>
+    /// <summary>The cost of splitting a triangle and joining its pieces again, in <see cref="BudgetKind.CutSteps"/>.</summary>
     private const int TriangleCost = 100;
 
     /// <summary>Faces of the cut show the block's second material.</summary>
     private const int CutPart = 1;
 
-    /// <summary>What stands in the place of blocks that were cut.</summary>
+    /// <summary>For each block that was cut, the part that has taken its place.</summary>
     private static readonly ConditionalWeakTable<SceneObject, SceneObject> targets = [];
 
-    /// <summary>Further cuts into a part need its true planes: the triangles of its mesh may be too thin to tell them.</summary>
+    /// <summary>The exact polygons of each part, for further cuts: the triangles of a mesh may be too thin to tell their planes.</summary>
     private static readonly ConditionalWeakTable<SceneObject, Solid> solids = [];
 
     /// <param name="Place">Where the block lay when it was first cut.</param>
@@ -34,8 +34,11 @@ public static class MeshSplitter
 
     public static void SaveTarget(SceneObject target, SceneObject part) => targets.AddOrUpdate(target, part);
 
-    /// <summary>Not for a copy of a whole group: that has brought along what was cut in it, and would cut the original once more.</summary>
-    /// <param name="group">In which the caller has cut. Copies of it have to know.</param>
+    /// <summary>
+    /// Whether the caller still has to cut the target. False in a copy of a whole group: it contains the parts already, and the target is
+    /// still the block of the original group.
+    /// </summary>
+    /// <param name="group">The group in which the caller has cut. Keep it in a stored field, so that copies know it too.</param>
     public static bool IsDue(SceneObject target, ref Transform? group)
     {
         var block = GetTarget(target).Transform;
@@ -44,9 +47,9 @@ public static class MeshSplitter
         return true;
     }
 
-    /// <summary>Replaces the target by two parts; both are missing when there is nothing to cut with or from.</summary>
-    /// <param name="gameObject">The path lies in its space.</param>
-    /// <param name="target">The block as it was at first, even when it has been cut before.</param>
+    /// <summary>Replaces the target by the parts inside and outside the path. Both are null if it couldn't be cut.</summary>
+    /// <param name="gameObject">The object in whose local space the path lies.</param>
+    /// <param name="target">The original block, even if it has been cut before.</param>
     public static (SceneObject? Inner, SceneObject? Outer) Split(
         SceneObject gameObject, SceneObject target, BezierCurve path, int resolution)
     {
@@ -77,18 +80,18 @@ public static class MeshSplitter
         outer.Layer = target.Layer;
         SaveTarget(target, outer);
 
-        // Both take the block's place in its group: where a tile has several blocks, the first one tells which surface blinks.
+        // Both parts take the block's place among its siblings, because the first block of a switching tile decides which surface blinks.
         outer.Transform.SiblingIndex = working.Transform.SiblingIndex;
         inner.Transform.SiblingIndex = working.Transform.SiblingIndex;
 
-        // Others may still ask for the block in this frame, but copies of its group do without it.
+        // Other components may still use the block in this frame, but copies of its group mustn't include it.
         working.Active = false;
         working.Transform.SetParent(null);
         EngineObject.DestroyLater(working);
         return parts;
     }
 
-    /// <summary>A switching floor takes each of its children for a tile, so all parts of one lie in a group of their own.</summary>
+    /// <summary>A <see cref="SwitchGrid"/> treats each child as a tile, so the parts of one tile need a group of their own.</summary>
     private static void KeepOneTile(Transform block)
     {
         if (block.Parent is not { } floor || floor.GetComponent<SwitchGrid>() is null) return;
@@ -101,13 +104,13 @@ public static class MeshSplitter
     private static (SceneObject? Inner, SceneObject? Outer) Cut(
         SceneObject gameObject, SceneObject working, List<Vector2> outline, Allowance allowance)
     {
-        // Both are brought to one height, so that the cut always goes all the way through.
+        // Block and path are moved to the same height, so that the cut always goes all the way through.
         var place = Flattened(working.Transform);
         var path = Flattened(gameObject.Transform, keepScale: true);
         if (!Matrix4x4.Invert(place, out var back)) return default;
         if (solids.TryGetValue(working, out var solid) && solid.Place != place)
         {
-            // Its group has moved since the last cut.
+            // The block's group has moved since the last cut, so the path is moved to where the stored polygons are.
             path *= back * solid.Place;
             place = solid.Place;
             Matrix4x4.Invert(place, out back);
@@ -136,7 +139,7 @@ public static class MeshSplitter
         return points;
     }
 
-    /// <summary>The pose in the world as if the object and its group stood at height 0 and were one unit high.</summary>
+    /// <summary>The matrix to world space, as if the object and its group stood at height 0 and weren't scaled vertically.</summary>
     private static Matrix4x4 Flattened(Transform transform, bool keepScale = false)
     {
         var scale = transform.LocalScale;
@@ -161,7 +164,7 @@ public static class MeshSplitter
                 ((Vector3)Numeric.TransformNormal(mesh.Normals[i], turned)).Normalized,
                 i < mesh.Uv.Length ? mesh.Uv[i] : default);
 
-        // A mirrored block runs round its triangles the other way.
+        // Mirroring reverses the winding order of the triangles.
         var (second, third) = place.GetDeterminant() < 0 ? (2, 1) : (1, 2);
         var polygons = new List<CutPolygon>();
         for (var part = 0; part < mesh.SubMeshCount; part++)
@@ -179,7 +182,7 @@ public static class MeshSplitter
         return polygons;
     }
 
-    /// <summary>The path drawn out into an upright body.</summary>
+    /// <summary>Extrudes the path vertically into a solid body.</summary>
     private static List<CutPolygon> Extend(List<Vector2> outline, Matrix4x4 place)
     {
         var (points, triangles) = Triangulator.Fill(outline, clockWise: true);
@@ -201,7 +204,7 @@ public static class MeshSplitter
             faces.Add([top[i], bottom[i], bottom[next], top[next]]);
         }
 
-        // A mirrored path would keep what lies round it.
+        // Otherwise the faces of a mirrored path would point inwards, which swaps inside and outside.
         if (place.GetDeterminant() < 0) faces.ForEach(Array.Reverse);
         return [.. faces.Select(face => Face(face, place)).OfType<CutPolygon>()];
     }
@@ -214,7 +217,7 @@ public static class MeshSplitter
         return polygon with { Corners = Array.ConvertAll(corners, corner => corner with { Normal = polygon.Plane.normal }) };
     }
 
-    /// <summary>A piece that stands like the block, in its materials, and so goes along with its group and can be cut again.</summary>
+    /// <summary>Makes a part with the block's parent, pose and materials, so that it moves with the group and can be cut again.</summary>
     private static SceneObject CreatePart(SceneObject source, List<CutPolygon> surface, Matrix4x4 back, Allowance allowance)
     {
         var (pose, renderer) = (source.Transform, source.GetComponent<MeshRenderer>()!);
@@ -242,7 +245,7 @@ public static class MeshSplitter
         var places = new CornerIndex(surface, allowance);
         foreach (var polygon in surface)
         {
-            // A middle keeps triangles from collapsing between corners that lie in one line.
+            // A polygon with added corners on its edges is filled from its middle: from a corner, some triangles would have no area.
             var met = polygon.Meet(places);
             var first = vertices.Count;
             var count = met.Corners.Length;
@@ -260,7 +263,7 @@ public static class MeshSplitter
                 for (var i = 0; i < count; i++) part.AddRange(first + count, first + i, first + (i + 1) % count);
         }
 
-        // The way in which a mirrored block runs round them.
+        // A mirrored block needs the opposite winding order.
         if (place.GetDeterminant() < 0) Array.ForEach(triangles, static corners => corners.Reverse());
         var mesh = new Mesh("Part") { Vertices = [.. vertices], Normals = [.. normals], Uv = [.. uv] };
         for (var i = 0; i < parts; i++) mesh.SetTriangles([.. triangles[i]], i);

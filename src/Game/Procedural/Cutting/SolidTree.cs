@@ -1,17 +1,19 @@
 namespace Rollendra.Game.Procedural;
 
 /// <summary>
-/// Sorts space into the inside and the outside of a closed body, plane by plane, and divides other surfaces there. Only the branches
-/// that are asked for are grown. Once the allowance is used up, the results mean nothing.
+/// A BSP tree: divides space into the inside and the outside of a closed body, and splits other surfaces where they cross it. Branches
+/// are only built when they are needed. Once the allowance is used up, the results are meaningless.
 /// </summary>
 internal sealed class SolidTree(List<CutPolygon> body, Allowance allowance)
 {
     private const float Thickness = 1e-4f;
 
-    /// <summary>In steps of the allowance; it stands for the memory of the two halves as well.</summary>
+    /// <summary>In steps of the allowance, including the memory that the two halves need.</summary>
     private const int SplitCost = 60;
 
-    /// <summary>Neighbours in a fine surface lie nearly in one plane: taken in their order, each would split off next to nothing.</summary>
+    /// <summary>
+    /// In a body with more polygons than this, neighbours are nearly coplanar. Taken in order, each plane would split off next to nothing.
+    /// </summary>
     private const int FineSurface = 64;
 
     private readonly Plane plane = body[body.Count > FineSurface ? (int)(body.Count * 0.618f) : 0].Plane;
@@ -35,7 +37,7 @@ internal sealed class SolidTree(List<CutPolygon> body, Allowance allowance)
         if (behind.Count > 0) back = new SolidTree(behind, allowance);
     }
 
-    /// <summary>Neither part for a polygon that lies in the plane.</summary>
+    /// <summary>Both are null for a polygon that lies in the plane.</summary>
     private (CutPolygon? Before, CutPolygon? Behind) Sort(CutPolygon polygon)
     {
         var (isBefore, isBehind) = (false, false);
@@ -54,13 +56,13 @@ internal sealed class SolidTree(List<CutPolygon> body, Allowance allowance)
     private float Distance(CutCorner corner) =>
         plane.DistanceTo(corner.Place) is var distance && MathF.Abs(distance) < Thickness ? 0 : distance;
 
-    /// <param name="flushIsInside">Where surfaces lie in each other, the one that encloses the same space counts as inside.</param>
+    /// <param name="flushIsInside">Whether a piece that lies on the body's surface, and faces the same way, counts as inside.</param>
     public (List<CutPolygon> Inside, List<CutPolygon> Outside) Divide(IEnumerable<CutPolygon> surface, bool flushIsInside)
     {
         var inside = new List<CutPolygon>();
         var outside = new List<CutPolygon>();
 
-        // The tree of a round body is as deep as that has faces, which is too deep for calls.
+        // Not recursive: the tree of a round body is as deep as the body has faces, which would overflow the call stack.
         var waiting = new Stack<(SolidTree? Tree, CutPolygon Piece, List<CutPolygon> End, SolidTree? Behind)>();
         foreach (var polygon in surface)
         {
@@ -73,7 +75,7 @@ internal sealed class SolidTree(List<CutPolygon> body, Allowance allowance)
                 else next.End.Add(next.Piece);
             }
 
-            // What lies wholly on one side needn't stay in pieces.
+            // A polygon that lies wholly on one side is kept whole instead of in pieces.
             if (outside.Count == beyond) Replace(inside, within, polygon);
             if (inside.Count == within) Replace(outside, beyond, polygon);
         }
@@ -86,7 +88,7 @@ internal sealed class SolidTree(List<CutPolygon> body, Allowance allowance)
             var (near, far) = tree.Sort(piece);
             if (near is null && far is null)
             {
-                // Else it must have the body on both sides: the one behind is looked at when the one before turned out to be inside.
+                // Unless flushIsInside, the piece is only inside if the body is on both sides of it: the back is checked after the front.
                 if (!flushIsInside) behind ??= tree.back;
                 else if (Vector3.Dot(piece.Plane.normal, tree.plane.normal) > 0) far = piece;
             }

@@ -1,10 +1,10 @@
 namespace Rollendra.Game.Procedural;
 
-/// <summary>Fills polygons with triangles, ear by ear.</summary>
+/// <summary>Fills polygons with triangles by ear clipping.</summary>
 internal static class Triangulator
 {
     /// <summary>
-    /// The polygon in the wanted direction, and its triangles. A polygon that crosses itself is filled as far as possible.
+    /// Returns the corners in the given winding order, and the triangles. A polygon that crosses itself is filled as far as possible.
     /// </summary>
     public static (Vector2[] Corners, int[] Triangles) Fill(IReadOnlyList<Vector2> polygon, bool clockWise)
     {
@@ -23,7 +23,7 @@ internal static class Triangulator
         return (corners, [.. triangles]);
     }
 
-    /// <summary>Positive for a polygon that runs against the clock.</summary>
+    /// <summary>Positive for a counterclockwise polygon.</summary>
     private static float Area(IReadOnlyList<Vector2> polygon)
     {
         var sum = 0f;

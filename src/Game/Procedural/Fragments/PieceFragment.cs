@@ -17,7 +17,7 @@ public abstract class PieceFragment<T> : BlockFragment where T : ProceduralBase
 
     public override IEnumerable<IBlockAttribute> Attributes => [.. attributes];
 
-    /// <summary>Its pattern keeps its size however large the block is.</summary>
+    /// <summary>True if the mesh depends on the block's scale, because the pattern keeps its size when the block is stretched.</summary>
     protected virtual bool DependsOnScale => false;
 
     protected override void Awake()

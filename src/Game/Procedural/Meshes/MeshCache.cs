@@ -2,7 +2,9 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Procedural;
 
-/// <summary>The meshes of pieces by their fingerprints, while anything uses them: a drag in the editor leaves hundreds behind.</summary>
+/// <summary>
+/// The meshes of pieces by their fingerprints. They are held weakly, because a drag in the editor leaves hundreds of unused ones behind.
+/// </summary>
 internal static class MeshCache
 {
     private const int LeastRoom = 256;

@@ -5,14 +5,14 @@ namespace Rollendra.Game.Procedural;
 /// <summary>Puts meshes together.</summary>
 internal static class MeshParts
 {
-    /// <summary>All parts of all meshes as one part.</summary>
+    /// <summary>Merges all submeshes of all meshes into one.</summary>
     public static Mesh Merge(params IEnumerable<Mesh> meshes) => new Mesh().Combine(mergeSubMeshes: true, [.. meshes]);
 
-    /// <summary>Each mesh as a part of its own, for a material of its own, even an empty one.</summary>
+    /// <summary>Makes each mesh, even an empty one, a submesh with a material of its own.</summary>
     public static Mesh Stack(params IEnumerable<Mesh> meshes) => new Mesh().Combine(mergeSubMeshes: false, [.. meshes]);
 
     /// <summary>Closes the end of a pipe.</summary>
-    /// <param name="ring">The last point is the first one again.</param>
+    /// <param name="ring">The last point repeats the first.</param>
     public static Mesh Lid(Vector3[] ring, Vector3 outwards)
     {
         var triangles = new List<int>();

@@ -3,14 +3,14 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Procedural;
 
-/// <summary>A square of 1 by 1 that lies on what is below it.</summary>
+/// <summary>A square of 1 by 1 whose points can be dropped onto the surface below.</summary>
 internal static class Patch
 {
     /// <summary>High enough not to flicker with a floor in the same plane.</summary>
     public const float Lift = 0.001f;
 
     /// <param name="cells">Along x and z.</param>
-    /// <param name="place">Where a point of the grid lies, which is given in parts of the square.</param>
+    /// <param name="place">Returns the position of a grid point, given its place in the square (0 to 1) and its index.</param>
     public static Mesh Build(Vector2 cells, Vector2 uvs, Func<Vector2, int, Vector3> place)
     {
         var (columns, rows) = ((int)cells.x + 1, (int)cells.y + 1);

@@ -2,8 +2,8 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Procedural;
 
-/// <summary>The surface that marbles slide on and the body below it, row by row along the way.</summary>
-/// <param name="place">A point of the surface: how far along, in rows, and in which column.</param>
+/// <summary>The surface that marbles slide on and the body below it, row by row along the slide.</summary>
+/// <param name="place">Returns a point of the surface, given its row (which may be a fraction) and its column.</param>
 internal sealed class SlideMesh(int rows, int columns, Func<float, int, Vector3> place)
 {
     private const float ShortWay = 0.1f;
@@ -51,7 +51,7 @@ internal sealed class SlideMesh(int rows, int columns, Func<float, int, Vector3>
     public Mesh Below(Func<int, Vector3> first, Func<int, Vector3> second) =>
         Strip.Between([.. Enumerable.Range(0, rows).Select(first)], [.. Enumerable.Range(0, rows).Select(second)]);
 
-    /// <summary>The direction of the surface at an end of the slide, from two short ways into it.</summary>
+    /// <summary>The direction of the surface at an end of the slide. A second point farther in corrects for the bend.</summary>
     private Vector3 WayAt(int row, int into, int column) =>
         4 * place(row + into * ShortWay, column) - 3 * place(row, column) - place(row + 2 * into * ShortWay, column);
 }

@@ -5,8 +5,8 @@ namespace Rollendra.Game.Procedural;
 /// <summary>Bands of triangles between two lines of points.</summary>
 internal static class Strip
 {
-    /// <summary>Corner 2i is point i of the first line, corner 2i + 1 that of the second.</summary>
-    /// <param name="wrap">The last points are the first ones again.</param>
+    /// <summary>Corner 2i is point i of the first line, corner 2i + 1 is point i of the second.</summary>
+    /// <param name="wrap">True if the last point of each line repeats its first: the strip is then a closed ring.</param>
     public static Mesh Between(Vector3[] first, Vector3[] second, bool wrap = false)
     {
         var count = 2 * (wrap ? first.Length - 1 : first.Length);
@@ -28,8 +28,8 @@ internal static class Strip
     }
 
     /// <summary>
-    /// The last steps of a bend know only one side of it. Turned square to the way, their normals match those of the piece that goes
-    /// on from there.
+    /// Makes the normals of corners at an end perpendicular to the track's direction. They are averaged from one side only, and would
+    /// otherwise not match those of the piece that continues the track.
     /// </summary>
     public static void SquareNormals(this Mesh mesh, IEnumerable<int> corners, Vector3 way)
     {

@@ -33,7 +33,7 @@ public sealed class Cloth : RebuiltPiece
 
     protected override void Start()
     {
-        // Blocks start while the level's music is still being read, before there is a race.
+        // The marbles don't exist yet: blocks start while the level's music is still loading.
         if (Collisions && GameManager.Instance is { } game)
             game.OnLevelLoadedAutoTrigger += _ => game.GameplayManager!.OnPlayersChanged += _ => MeetMarbles(game.GameplayManager);
     }

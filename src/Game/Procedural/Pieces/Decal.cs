@@ -40,7 +40,7 @@ public sealed class Decal : RebuiltPiece
             Show(Patch.Build(cells, Uvs, (_, index) => Cache[index]));
     }
 
-    /// <summary>The grid to which the cache belongs; none for a cache that fits no grid.</summary>
+    /// <summary>The number of cells for which the cache was made; null if it fits no grid.</summary>
     private Vector2? CachedCells
     {
         get

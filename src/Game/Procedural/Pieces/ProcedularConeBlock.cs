@@ -8,10 +8,10 @@ public sealed class ProcedularConeBlock : ProceduralBase
     /// <summary>Width, height and length.</summary>
     public Vector3 size = new(2, 1, 2);
 
-    /// <summary>Turns the foot, in degrees.</summary>
+    /// <summary>Rotates the base, in degrees.</summary>
     public float angleOffset;
 
-    /// <summary>Makes the foot wider than its box.</summary>
+    /// <summary>A factor for the width and length of the base.</summary>
     public float lenMod = 1;
 
     public int segments = 36;

@@ -46,10 +46,10 @@ public sealed class ProceduralBlock : EditablePiece
 
     [BuilderField] public Options RenderSides { get => renderSides; set => Change(ref renderSides, value); }
 
-    /// <summary>Cells for each unit of length; 0 makes each face of one piece.</summary>
+    /// <summary>Cells per unit of length; at 0, each face is a single quad.</summary>
     [BuilderField] public int Subdivide { get => subdivide; set => Change(ref subdivide, value); }
 
-    /// <summary>How much of the back edge is missing, from 0 to 1.</summary>
+    /// <summary>How much narrower the back edge is, from 0 (full width) to 1 (a point).</summary>
     [BuilderField(Min = 0, Max = 1, Format = "{0:P0}", Modifier = AttributeModifier.Slider)]
     public float Skew { get => skew; set => Change(ref skew, value); }
 
@@ -64,7 +64,7 @@ public sealed class ProceduralBlock : EditablePiece
         base.OnLoaded();
     }
 
-    /// <summary>Those on which the pattern depends.</summary>
+    /// <summary>The scale attributes on which the pattern depends.</summary>
     private IEnumerable<BlockAttribute<Vector3>> Scales
     {
         get
@@ -128,7 +128,7 @@ public sealed class ProceduralBlock : EditablePiece
         return mesh;
     }
 
-    /// <summary>A face of four corners, with its pattern as dense as its size in the world asks for.</summary>
+    /// <summary>A face of four corners. Its texture coordinates grow with its size in the world, so the pattern isn't stretched.</summary>
     private Mesh getSideMesh(Vector3[] corners, float sideWidth, float sideHeight, float insetAtStart = 0, float insetAtEnd = 0)
     {
         var density = new Vector2(sideWidth, sideHeight) * Uv * 0.25f;
@@ -168,14 +168,14 @@ public sealed class ProceduralBlock : EditablePiece
     {
         var filter = GetComponent<MeshFilter>();
 
-        // A block that was made scenery stays so, and so do its copies.
+        // A finished block without a collider was made scenery: neither it nor its copies may get a collider again.
         if (filter?.SharedMesh is null || GetComponent<Collider>() is not null) ReplaceCollider(mesh);
         filter?.SharedMesh = mesh;
     }
 
     private void ReplaceCollider(Mesh mesh)
     {
-        // Whoever gave the old collider its grip did so once and won't come back.
+        // The new collider takes over the old one's surface, because its grip is set only once.
         var surface = GetComponent<Collider>()?.Surface;
         foreach (var old in SceneObject.GetComponents<Collider>()) DestroyNow(old);
         Collider collider = IsBox ? AddBox() : AddMesh(mesh);

@@ -29,7 +29,7 @@ public sealed class ProceduralBoxCurve : EditablePiece
     /// <summary>Width and thickness.</summary>
     [BuilderField] public Vector2 Size { get => size; set => Change(ref size, value); }
 
-    /// <summary>Where the beam's upper edge beside the curve lies: sideways and up.</summary>
+    /// <summary>Moves the beam sideways (x) and up (y). It is centred on the curve if x is minus half its width.</summary>
     [BuilderField] public Vector2 Offset { get => offset; set => Change(ref offset, value); }
 
     [BuilderField] public Vector2 Segments { get => segments; set => Change(ref segments, value); }

@@ -9,7 +9,7 @@ public sealed class ProceduralCircularBlock : ProceduralBase
     /// <summary>Half of the width, the thickness, and half of the length.</summary>
     public Vector3 size = new(2, 1, 2);
 
-    /// <summary>How much higher the top is at the right and at the front.</summary>
+    /// <summary>How much higher the top is at its +x end than at its -x end (x), and at its +z end than at its -z end (y).</summary>
     public Vector2 slope;
 
     public int segments = 36;
@@ -39,7 +39,7 @@ public sealed class ProceduralCircularBlock : ProceduralBase
         return IsWhole ? MeshParts.Stack(caps, wall) : MeshParts.Stack(caps, wall, getInnerSides(top.Vertices, bottom.Vertices));
     }
 
-    /// <summary>The wall stands at right angles to the rim, which isn't round when length and width differ.</summary>
+    /// <summary>The normal of the wall, perpendicular to the rim, which is an ellipse if length and width differ.</summary>
     private Vector3 Outwards(float degrees)
     {
         var (sin, cos) = MathF.SinCos(degrees * MathF.PI / 180);
@@ -88,7 +88,7 @@ public sealed class ProceduralCircularBlock : ProceduralBase
 
     protected override void setMesh(Mesh mesh)
     {
-        // A sheet has no inside that a hull could fill.
+        // Only a convex body can use a convex collider: not a slice of more than 180°, and not a sheet, which has no volume.
         if (GetComponent<MeshCollider>() is { } collider) collider.Convex = !onlyTop && (IsWhole || MathF.Abs(angle) is > 0 and <= 180);
         ShowAndCollide(mesh);
     }

@@ -64,7 +64,7 @@ public sealed class ProceduralEasySlide : EditablePiece
 
     [BuilderField] public bool EnableFalloff { get => enableFalloff; set => Change(ref enableFalloff, value); }
 
-    /// <summary>How much of the profile is left, as a height along the curve.</summary>
+    /// <summary>Scales the profile along the slide: the height (y) of this curve is the factor.</summary>
     [BuilderField] public BezierCurve ProfileFalloffCurve { get => profileFalloffCurve; set => Change(ref profileFalloffCurve, value); }
 
     [BuilderField]

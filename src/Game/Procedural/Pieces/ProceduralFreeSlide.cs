@@ -32,7 +32,7 @@ public sealed class ProceduralFreeSlide : ProceduralBase
     public bool wrapHeight;
     public BezierCurve profileCurve = Profiles.Hollow(-0.5f);
 
-    /// <summary>How much of the profile is left, as a height along the curve.</summary>
+    /// <summary>Scales the profile along the slide: the height (y) of this curve is the factor.</summary>
     public BezierCurve profileFalloffCurve = Profiles.Bump(-0.5f);
 
     public Options profileFalloffCurveAxis = Choices.Axes("X", "Y", "Z");
@@ -54,7 +54,7 @@ public sealed class ProceduralFreeSlide : ProceduralBase
         Thickness = thickness,
         ProfileCurve = new BezierCurve(profileCurve.Points),
 
-        // Its profiles are drawn as seen from behind.
+        // Authors draw the profile as seen from behind, so its x is reversed.
         ProfileScale = new Vector2(-curveInnerSize.x, curveInnerSize.y),
         ProfileFalloffCurve = profileFalloffCurve,
         FalloffX = profileFalloffCurveAxis.HasOption("X"),

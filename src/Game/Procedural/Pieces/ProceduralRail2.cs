@@ -8,7 +8,7 @@ public sealed class ProceduralRail2 : EditablePiece
 {
     private const float StepsPerUnit = 8;
 
-    /// <summary>Rings with fewer sides are meant to show them.</summary>
+    /// <summary>With fewer sides than this, the rail is shaded flat, because its edges are meant to be seen.</summary>
     private const int RoundFrom = 12;
 
     [Stored] private BezierCurve curve = BezierCurve.CreateSecondQuadrantXz(0.5f).Offset(Vector3.Up * 0.5f);

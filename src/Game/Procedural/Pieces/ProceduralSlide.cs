@@ -10,13 +10,13 @@ public sealed class ProceduralSlide : ProceduralBase
 
     public float width = 1;
 
-    /// <summary>How far it goes round, in degrees.</summary>
+    /// <summary>How far the slide winds round the axis, in degrees.</summary>
     public float angleLength = 360;
 
     /// <summary>How deep the gutter is where it is deepest.</summary>
     public float depth = 0.4f;
 
-    /// <summary>How far it leads down.</summary>
+    /// <summary>How far the slide leads down from start to end.</summary>
     public float slope = 1;
 
     public Vector2 uvScale = new(2, 2);
@@ -27,13 +27,13 @@ public sealed class ProceduralSlide : ProceduralBase
         new BezierPoint(new Vector3(1, 0, 0), new Vector3(-0.1f, 0, 0)),
     ]);
 
-    /// <summary>How much of the depth there is along the way.</summary>
+    /// <summary>Scales the depth along the slide: the height (y) of this curve is the factor.</summary>
     public BezierCurve depthProgressionProfile = Profiles.Bump(0);
 
     public Vector2 segments = new(2, 2);
     public float height = 5;
 
-    /// <summary>Margins of the arch below: above it, at its end, below it and at its start; along the way they count rows.</summary>
+    /// <summary>The margins round the arch below, in the order top, end, bottom, start. Those at end and start are in rows.</summary>
     public Vector4 heightOffset;
 
     public BezierCurve heightProfile = Profiles.Hollow();

@@ -8,14 +8,14 @@ public sealed class ProceduralSlideStraight : ProceduralBase
     /// <summary>Length, depth of the body and width.</summary>
     public Vector3 size = new(2, 5, 2);
 
-    /// <summary>How far the profile's height leads down.</summary>
+    /// <summary>How far down a height of 1 in <see cref="slopeProfile"/> leads.</summary>
     public float slope = 1;
 
     public Vector2 uvScale = new(2, 2);
     public BezierCurve slopeProfile = Profiles.Line(1);
     public Vector2 segments = new(2, 2);
 
-    /// <summary>Margins of the arch below: above it, at its end, below it and at its start.</summary>
+    /// <summary>The margins round the arch below, in the order top, end, bottom, start.</summary>
     public Vector4 heightOffset;
 
     public BezierCurve heightProfile = Profiles.Hollow();
@@ -52,7 +52,7 @@ public sealed class ProceduralSlideStraight : ProceduralBase
         }
     }
 
-    /// <summary>A point of the underside as parts of length and depth. Outside the margins the body is solid.</summary>
+    /// <summary>A point of the underside, as fractions of length and depth. The margins at both ends have the full depth.</summary>
     private Vector2 ArchAt(float way)
     {
         var start = heightOffset.w / size.x;

@@ -6,7 +6,7 @@ namespace Rollendra.Game.Procedural;
 /// <summary>A flat square without thickness that can drape itself over what lies below.</summary>
 public sealed class Quad : RebuiltPiece
 {
-    /// <summary>In triangles: its own two, and as much again for looking for the ground.</summary>
+    /// <summary>The cost of a draped cell, in triangles: its own two, and as much again for casting rays to the ground.</summary>
     private const int DrapedCell = 4;
 
     [BuilderField][field: Stored] public Vector2 Uvs { get; set => Change(ref field, value); } = Vector2.One;
@@ -20,7 +20,7 @@ public sealed class Quad : RebuiltPiece
     {
         base.OnLoaded();
 
-        // What it is to lie on may be loaded later, and its parents find their places last.
+        // Draped again when the whole level is loaded: until then the ground may be missing, and parents aren't in their places yet.
         if (GetComponent<AutoBindFragment>() is { } fragment) fragment.OnLoadedEvent += Drape;
     }
 

@@ -2,7 +2,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Procedural;
 
-/// <summary>A piece that is built when its block is loaded, and from then on anew with every setting that changes.</summary>
+/// <summary>A piece that is built when its block is loaded, and again whenever one of its settings changes.</summary>
 public abstract class RebuiltPiece : Component, IBlockLoaded
 {
     protected bool Loaded { get; set; }

@@ -9,10 +9,10 @@ public sealed class Tube : RebuiltPiece
 {
     private const float StepsPerUnit = 2;
 
-    /// <summary>Rings with fewer sides are meant to show them.</summary>
+    /// <summary>With fewer sides than this, pipe and rings are shaded flat, because their edges are meant to be seen.</summary>
     private const int RoundFrom = 12;
 
-    /// <summary>Carries the surface that is seen and felt from within.</summary>
+    /// <summary>Has the inner surface of the pipe, which marbles roll on.</summary>
     [Stored] private SceneObject inner = null!;
     [Stored] private SceneObject outer = null!;
 
@@ -43,11 +43,11 @@ public sealed class Tube : RebuiltPiece
     [BuilderField(Min = 0.25f, Max = 4, Format = "{0:F2}", Modifier = AttributeModifier.Slider | AttributeModifier.Advanced)]
     public float Subdivide { get => subdivide; set => Change(ref subdivide, value); }
 
-    /// <summary>How much of the radius is left, as a height along the pipe.</summary>
+    /// <summary>Scales the radius along the pipe: the height (y) of this curve is the factor.</summary>
     [BuilderField(Modifier = AttributeModifier.Curve2D | AttributeModifier.Advanced)]
     public BezierCurve RadiusFalloff { get => radiusFalloff; set => Change(ref radiusFalloff, value); }
 
-    /// <summary>Sides of the pipe.</summary>
+    /// <summary>The number of sides that the pipe has.</summary>
     [BuilderField] public int Segments { get => segments; set => Change(ref segments, value); }
 
     [BuilderField(Modifier = AttributeModifier.Advanced)]
@@ -56,7 +56,7 @@ public sealed class Tube : RebuiltPiece
     [BuilderField(Min = 0, Max = 360, Format = "{0:F0} °", Modifier = AttributeModifier.Slider)]
     public float Angle { get => angle; set => Change(ref angle, value); }
 
-    /// <summary>How much of the turn applies, as a height along the pipe.</summary>
+    /// <summary>Scales <see cref="Angle"/> along the pipe: the height (y) of this curve is the factor.</summary>
     [BuilderField(Modifier = AttributeModifier.Curve2D | AttributeModifier.Advanced)]
     public BezierCurve? AngleFalloff { get => angleFalloff; set => Change(ref angleFalloff, value); }
 
@@ -82,7 +82,7 @@ public sealed class Tube : RebuiltPiece
         base.OnLoaded();
     }
 
-    /// <summary>The block's materials only know the ring from which the others are copied.</summary>
+    /// <summary>Changed materials only reach the ring from which the others are copied, so the copies get them here.</summary>
     private void RestyleBands()
     {
         var materials = circle.GetComponent<MeshRenderer>()!.SharedMaterials;
@@ -154,7 +154,7 @@ public sealed class Tube : RebuiltPiece
         band.GetComponent<MeshFilter>()!.SharedMesh = mesh;
         band.GetComponent<MeshRenderer>()!.Enabled = true;
 
-        // An odd number of sides begins with a corner at the top, but a ring with a side.
+        // With an odd number of sides, the pipe has a corner at the top where a ring has a side: rotate the ring by half a side.
         var start = Segments % 2 != 0 ? 360f / Segments * 0.5f : 0;
         var turn = AngleFalloff is { pointCount: > 0 } falloff ? falloff.GetPointAt(part, false).y : 1;
         band.Transform.LocalPosition = Curve.GetPointAt(part, false);
