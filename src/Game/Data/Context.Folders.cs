@@ -6,7 +6,7 @@ namespace Rollendra.Game.Data;
 /// <summary>Where the data lies.</summary>
 public sealed partial class Context
 {
-    /// <summary>All that any version of the game puts into the data folder, which can be any folder: nothing else is ours.</summary>
+    /// <summary>All that any version puts into the data folder. That can be any folder, so nothing else in it may be deleted.</summary>
     private static readonly string[] ownFolders =
         ["Blocks", "Campaigns", "Exports", "Levels", "Replays", "Saves", "Scripts", "Settings", "Temp", "temp"];
     private static readonly string[] ownFiles = ["platform.json", "prefs.json", "ProgressExport.json", "Shared.json"];
@@ -21,8 +21,8 @@ public sealed partial class Context
     public static string ProgressFile => Path.Combine(UserRootPath, "Saves", "save.json.enc");
 
     /// <summary>
-    /// The built-in data as its authors edit it: the folder that ROLLENDRA_ASSETS names. None for those who only play; they read what
-    /// lies beside the program.
+    /// The folder of the built-in data for authors who edit it, named by ROLLENDRA_ASSETS. Null for those who only play: they read the data
+    /// that lies beside the program.
     /// </summary>
     public static string? InternalRootPath =>
         Environment.GetEnvironmentVariable("ROLLENDRA_ASSETS") is { Length: > 0 } folder ? Path.GetFullPath(folder) : null;
@@ -35,13 +35,13 @@ public sealed partial class Context
 
     public static Storage GetUserStorage(string folder) => new JsonFileStorage(Path.Combine(UserRootPath, folder));
 
-    /// <summary>Whether the file is a draft or a kept copy of another, which nothing loads.</summary>
+    /// <summary>Whether the file is an unfinished draft or a kept copy of another file. Nothing loads these.</summary>
     public static bool IsSpareCopy(string fileName) => CopyEnding().IsMatch(fileName);
 
-    /// <summary>Deletes all that the game has stored but the logs, which may tell the cause. The program must end afterwards.</summary>
+    /// <summary>Deletes all stored data except the logs, which may tell the cause. The program must end afterwards.</summary>
     public void DeleteAllUserData()
     {
-        // Saves that are still on their way would bring their files back.
+        // Finishes all pending saves first; otherwise they would create their files again.
         DestroyNow(Saves);
         PlatformStore.DeleteAll();
         foreach (var entry in new DirectoryInfo(UserRootPath).GetFileSystemInfos())
@@ -52,7 +52,7 @@ public sealed partial class Context
         }
     }
 
-    /// <summary>Of drafts, of files that were set aside, and of those kept from before a migration.</summary>
+    /// <summary>The endings of drafts, of unreadable files that were set aside, and of kept copies of replaced files.</summary>
     [GeneratedRegex(@"\.(\d+\.new|unreadable\d*|old\d*)$")]
     private static partial Regex CopyEnding();
 }

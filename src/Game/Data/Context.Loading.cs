@@ -30,7 +30,7 @@ public sealed partial class Context
 
     protected override void OnSingletonAwake() => Load();
 
-    /// <summary>After a failure it goes on with the step that failed.</summary>
+    /// <summary>Loads everything. If a step has failed, calling this again continues with that step.</summary>
     public void Load()
     {
         if (loadAsync)
@@ -46,7 +46,7 @@ public sealed partial class Context
 
     private IEnumerator<Wait> LoadAll()
     {
-        // Who shows the progress begins to listen when the scene starts.
+        // Waits a frame, because the loading screen only subscribes when the scene starts.
         yield return Wait.NextFrame;
         problems ??= Logger.BeginScope();
         for (; done < Steps.Length; done++)
@@ -97,7 +97,7 @@ public sealed partial class Context
         var file = new FileJsonLayer { Path = ProgressFile };
         var progress = new Data<GameProgress>(new EncryptJsonIoLayer(file, Application.DeviceId), static () => new(), asyncSave: true);
 
-        // One that a failed step left behind would go on following the catalogue.
+        // If a failed step is repeated, the manager that it made is reused; otherwise both would be subscribed to the catalogue.
         GameProgressManager ??= new GameProgressManager(LevelManager, progress);
         GameProgressManager.Load();
         Saves.Watch("progress", GameProgressManager.GameProgress);
@@ -129,7 +129,7 @@ public sealed partial class Context
         return StartOptions.Current.ChangesSettings ? new UnwrittenJsonLayer(file) : file;
     }
 
-    /// <summary>After a load the session goes on with the records of the new catalogue.</summary>
+    /// <summary>Replaces the session's campaign and level by the records of the new catalogue.</summary>
     private void RefreshSession()
     {
         var session = LevelSession.Settings;

@@ -7,7 +7,7 @@ namespace Rollendra.Game.Data;
 /// <summary>The root of all data: loads it when the program starts, and hands it out for the whole run.</summary>
 public sealed partial class Context : Singleton<Context>
 {
-    /// <summary>Off: everything is loaded at once when the component wakes.</summary>
+    /// <summary>If false, everything is loaded at once when the component wakes.</summary>
     public bool loadAsync = true;
 
     private Data<Services>? services;
@@ -15,7 +15,7 @@ public sealed partial class Context : Singleton<Context>
     /// <summary>Raised with the text of each step before it runs.</summary>
     public event Action<string>? OnProgress;
 
-    /// <summary>All steps are through.</summary>
+    /// <summary>Raised when all steps are done.</summary>
     public event Action? OnCompelte;
 
     /// <summary>Raised with the text of the step that failed, and why. The steps after it only run if another try succeeds.</summary>
@@ -26,7 +26,7 @@ public sealed partial class Context : Singleton<Context>
 
     public static AppSetttings Settings => Instance?.SettingsDataManager?.Value!;
 
-    /// <summary>Names no address before the settings are loaded.</summary>
+    /// <summary>All addresses are empty until the settings are loaded.</summary>
     public static Services Services => Instance?.services?.Value ?? new Services();
 
     public GlobalBlockSource GlobalBlockSource { get; private set; } = null!;
@@ -38,10 +38,10 @@ public sealed partial class Context : Singleton<Context>
     /// <summary>Where the loading of blocks, levels and resources reports its problems.</summary>
     public ScopeLogger Logger { get; } = new();
 
-    /// <summary>Brings what older versions stored into the present form.</summary>
+    /// <summary>Brings data of older versions into the present form.</summary>
     public Migrate Migrate => field ??= new Migrate(logger: Logger);
 
-    /// <summary>The problems met while loading; none before all is loaded.</summary>
+    /// <summary>The problems met while loading; null until everything is loaded.</summary>
     public List<Log>? Logs { get; private set; }
 
     /// <summary>Deletes the user's campaigns, levels, settings and skins. The progress stays.</summary>

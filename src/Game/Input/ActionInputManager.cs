@@ -3,12 +3,12 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>Steers by what the player's devices are bound to.</summary>
+/// <summary>Steers with the keys, buttons and sticks that are bound to the player's movement.</summary>
 public sealed class ActionInputManager : InputManager
 {
     private static readonly string[] names = Enum.GetNames<PlayerSlot>();
 
-    /// <summary>Half a stick is half the push; a diagonal is no faster than a straight line.</summary>
+    /// <summary>A stick that is pushed halfway gives a vector half as long. Diagonals aren't longer than straight directions.</summary>
     public static Vector2 GetPlayerInput(PlayerSlot slot)
     {
         if (slot <= PlayerSlot.None || (int)slot >= names.Length || InputLibrary.GetPlayer(names[(int)slot]) is not { } player)

@@ -4,24 +4,24 @@ using Rollendra.Game.Data;
 namespace Rollendra.Game.Input;
 
 /// <summary>
-/// Deals the keys of a keyboard, or the buttons of a gamepad, to all who play with it, so that none does two things: first what somebody
-/// chose, then the rest, which keeps clear of all that is taken already.
+/// Shares the keys of a keyboard, or the buttons of a gamepad, among all players who use it, so that none has two meanings. Keys that
+/// somebody chose come first; the default keys of the others avoid them.
 /// </summary>
 internal sealed class BindingDeal
 {
     private readonly InputController controller;
     private readonly List<PlayerSlot> players;
 
-    /// <summary>Those who chose it, or all if none did.</summary>
+    /// <summary>The players who chose this controller themselves, or all if nobody did.</summary>
     private readonly List<PlayerSlot> hosts;
     private readonly List<StoredControllerMap> changes;
     private readonly List<ElementBinding> taken = [];
     private readonly Dictionary<PlayerSlot, ControllerMap[]> dealt = [];
 
-    /// <summary>Second keys of players who chose theirs while they had the keyboard alone: friends who need them go first.</summary>
+    /// <summary>Further keys for actions that have one already. Players only get them if nobody else needs them.</summary>
     private readonly List<(ControllerMap Map, ElementBinding Binding)> spare = [];
 
-    /// <param name="guests">Those of them who didn't choose it: they come last.</param>
+    /// <param name="guests">Those of the players who didn't choose the controller: their keys are dealt last.</param>
     public BindingDeal(InputController controller, PlayerSlot[] sharing, PlayerSlot[] guests, IEnumerable<StoredControllerMap> changed)
     {
         this.controller = controller;
@@ -34,14 +34,14 @@ internal sealed class BindingDeal
         Deal(PlayerSlot.None, "");
         DealTo(hosts);
 
-        // Also what a guest once chose gives way: nobody else's keys change because of him.
+        // Guests come last, even with keys that they once chose, so that nobody else's keys change because of them.
         TakeChosen(players);
         DealTo(players);
     }
 
     public ControllerMap[] MapsOf(PlayerSlot slot) => dealt[slot];
 
-    /// <summary>Of two who chose the same key the later one has it.</summary>
+    /// <summary>Reserves the keys that players chose. If two of them chose the same key, the later choice counts.</summary>
     private void TakeChosen(IEnumerable<PlayerSlot> some)
     {
         foreach (var binding in Enumerable.Reverse(changes).Where(map => some.Contains(map.Slot)).SelectMany(map => map.Chosen))
@@ -50,11 +50,12 @@ internal sealed class BindingDeal
 
     private void DealTo(List<PlayerSlot> some)
     {
-        // Who changed keys in a part of the keyboard stays there, unless a friend has it already. Who had it all fits anywhere.
+        // Players who changed keys stay in their part of the keyboard, unless another player has it already. Those who had the whole
+        // keyboard come last, because any part suits them.
         foreach (var slot in some.Except(dealt.Keys).Where(slot => MovementOf(slot) != null).OrderBy(HasTwoParts))
             if (!IsDealt(UsualLayout(slot))) Deal(slot, UsualLayout(slot));
 
-        // Nobody gets other keys because somebody else's were taken.
+        // Players whose usual part is free come first, so that nobody who looks for another part takes it from them.
         foreach (var slot in some.Except(dealt.Keys).OrderBy(slot => Disturbance(UsualLayout(slot)))) Deal(slot, FreeLayout(slot));
 
         foreach (var (map, binding) in spare)
@@ -68,7 +69,7 @@ internal sealed class BindingDeal
         dealt[slot] = [.. usual.Select(map => new ControllerMap { Category = map.Category, Layout = map.Layout })];
         foreach (var (map, got) in wanted.Zip(dealt[slot]))
         {
-            // Where he has two keys for a direction, the one in his own part comes first.
+            // First the keys that this player chose, and the free ones in his own part of the keyboard.
             foreach (var binding in map.Bindings)
                 if (taken.Contains(binding) || !(IsTaken(binding) || IsOutside(binding))) Give(got, binding);
 
@@ -81,7 +82,7 @@ internal sealed class BindingDeal
 
         bool IsOutside(ElementBinding binding) => !HasItAll(slot) && !usual.Any(map => map.Bindings.Exists(binding.HasSameElement));
 
-        // The usual key of the action, if it had another, or else one that lies beside the lost one.
+        // The action's usual key if that is free, or else a free key near the lost one.
         ElementBinding? Replace(ElementBinding lost, ControllerMap map) =>
             usual.SelectMany(own => own.Bindings).Concat(map.Bindings).Where(lost.DoesSame)
                 .Concat(DefaultMaps.Beside(lost).Where(other => !wanted.Exists(own => own.Bindings.Exists(other.HasSameElement))))
@@ -103,7 +104,7 @@ internal sealed class BindingDeal
     private ControllerMap? ChangeOf(PlayerSlot slot, string category) =>
         changes.Find(changed => changed.IsFor(slot, controller) && changed.Map.Category == category)?.Map;
 
-    /// <summary>Who alone chose the keyboard may use all of it; others get a part each, or stay in the one that they changed.</summary>
+    /// <summary>The whole keyboard for a player who alone chose it; for others the part where they changed keys, or the next.</summary>
     private string UsualLayout(PlayerSlot slot)
     {
         if (HasItAll(slot)) return DefaultMaps.SharedByNobody;
@@ -119,10 +120,10 @@ internal sealed class BindingDeal
         return HasItAll(slot) ? usual : DefaultMaps.SpareLayouts.Prepend(usual).MinBy(Disturbance)!;
     }
 
-    /// <summary>The layout of the whole keyboard bears the names of both its parts.</summary>
+    /// <summary>Compares parts of names, because the layout "Arrows and WASD" contains both "Arrows" and "WASD".</summary>
     private bool IsDealt(string layout) => dealt.Values.Any(maps => maps.Any(map => map.Layout.Contains(layout, StringComparison.Ordinal)));
 
-    /// <summary>0 for a free part of the keyboard, 1 where somebody has keys to spare, 2 where he needs them, 3 where he lives.</summary>
+    /// <summary>What a layout would take from other players: 0 nothing, 1 spare keys, 2 keys that they need, 3 their own part.</summary>
     private int Disturbance(string layout)
     {
         if (IsDealt(layout)) return 3;

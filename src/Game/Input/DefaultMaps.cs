@@ -7,7 +7,7 @@ namespace Rollendra.Game.Input;
 /// <summary>What every key and button does until a player changes it.</summary>
 public static class DefaultMaps
 {
-    /// <summary>Always a controller's first map, and it holds nothing but movement: hints list it whole.</summary>
+    /// <summary>Always a controller's first map. It contains nothing but movement, because hints list all of it.</summary>
     public const string Movement = "Movement";
     public const string Race = "Race";
     public const string System = "System";
@@ -15,7 +15,7 @@ public static class DefaultMaps
     /// <summary>For a player who has the keyboard alone.</summary>
     public const string SharedByNobody = "Arrows and WASD";
 
-    /// <summary>Letters stand for their places on an American keyboard: a hand finds them there whatever is printed on them.</summary>
+    /// <summary>Letters stand for the places of these keys on an American keyboard, whatever the player's keys are labelled.</summary>
     private sealed record Layout(string Name, KeyCode[] UpLeftDownRight, KeyCode RestartCheckpoint);
 
     private static readonly KeyCode[] arrows = [KeyCode.UpArrow, KeyCode.LeftArrow, KeyCode.DownArrow, KeyCode.RightArrow];
@@ -31,7 +31,7 @@ public static class DefaultMaps
         new("TFGH", [KeyCode.T, KeyCode.F, KeyCode.G, KeyCode.H], KeyCode.Y),
     ];
 
-    /// <summary>Row by row, as they lie side by side.</summary>
+    /// <summary>Row by row, so that neighbours in this list also lie side by side on the keyboard.</summary>
     private static readonly KeyCode[] neighbours =
     [
         .. "QWERTYUIOPASDFGHJKLZXCVBNM".Select(letter => KeyCode.A + (letter - 'A')),
@@ -50,14 +50,14 @@ public static class DefaultMaps
         (EditLevel, KeyCode.F2),
     ];
 
-    /// <summary>For players who share the keyboard, in the order of their slots. There is one more than players.</summary>
+    /// <summary>For players who share the keyboard, in the order of their slots. There is one layout more than players.</summary>
     public static IReadOnlyList<string> SharedLayouts { get; } = [.. layouts.Skip(1).Select(layout => layout.Name)];
 
-    /// <summary>For whoever finds his own part taken. Many keyboards have no digits at the side.</summary>
+    /// <summary>For players whose own part is taken. Leaves out the numpad, because many keyboards have none.</summary>
     public static IEnumerable<string> SpareLayouts => SharedLayouts.Where(static layout => layout != "Numpad");
 
-    /// <summary>A player's maps for a kind of controller. None stands for what it does for everybody.</summary>
-    /// <param name="keyboardLayout">An unknown one stands for the whole keyboard.</param>
+    /// <summary>A player's maps for a type of controller. For the slot None, the actions that work for everybody.</summary>
+    /// <param name="keyboardLayout">An unknown name gives the layout of the whole keyboard.</param>
     public static ControllerMap[] For(PlayerSlot slot, InputDeviceType type, string keyboardLayout) => type switch
     {
         _ when slot == PlayerSlot.None => ForEverybody(type),
@@ -67,14 +67,14 @@ public static class DefaultMaps
         _ => [Map(Movement, [.. Stick("")])],
     };
 
-    /// <summary>What can stand in for a key or button, the nearest first.</summary>
+    /// <summary>Substitutes for a key or button, the nearest first.</summary>
     public static IEnumerable<ElementBinding> Beside(ElementBinding binding)
     {
         if (binding.Key == KeyCode.None)
             return From(neighbouringButtons, Array.IndexOf(neighbouringButtons, binding.ElementName) + 1)
                 .Select(name => Element(binding.Action, name, binding.Negative));
 
-        // On another layout the letter itself lies elsewhere, and may well be free.
+        // If this isn't an American keyboard, the letter of this place is on another key, which may well be free.
         var place = Array.FindIndex(neighbours, key => Keyboard.InPlaceOf(key) == binding.Key);
         IEnumerable<KeyCode> itself = place < 0 ? [] : [neighbours[place]];
         return itself.Concat(From(neighbours, place + 1).Select(Keyboard.InPlaceOf))

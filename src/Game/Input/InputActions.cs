@@ -18,7 +18,7 @@ public static class InputActions
     public const string UiSubmit = "Ui Submit";
     public const string UiBack = "Ui Back";
 
-    /// <summary>Such elements may do something else in a race.</summary>
+    /// <summary>The keys and buttons of such actions may do something else in a race.</summary>
     public static bool WorksMenus(string action) => action is UiHorizontal or UiVertical or UiSubmit or UiBack;
 
     public static bool LeavesLevel(string action) => action is RestartLevel or NextLevel or PreviousLevel or EditLevel;

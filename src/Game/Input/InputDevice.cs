@@ -14,7 +14,7 @@ public sealed record InputDevice
     public static InputDevice For(InputController controller) =>
         new() { name = controller.Name, type = controller.Type, id = controller.Id, hardwareId = controller.HardwareId };
 
-    /// <summary>As this program knows it; null for one that never was there. A player has no use for another's on-screen control.</summary>
+    /// <summary>The device with its present name. Null if it can't exist, or if it is another player's on-screen control.</summary>
     internal InputDevice? KnownTo(PlayerSlot slot)
     {
         if (type == InputDeviceType.Joystick) return id >= 0 && hardwareId.Length > 0 ? this : null;
@@ -26,7 +26,7 @@ public sealed record InputDevice
         ? InputLibrary.Expect(name, hardwareId, id)
         : InputLibrary.GetController(type, id);
 
-    /// <summary>The name is only shown.</summary>
+    /// <summary>Ignores the name, which is only shown.</summary>
     public bool Equals(InputDevice? other) => other is not null && (hardwareId, type, id) == (other.hardwareId, other.type, other.id);
 
     public override int GetHashCode() => HashCode.Combine(hardwareId, type, id);

@@ -5,6 +5,6 @@ namespace Rollendra.Game.Input;
 /// <summary>Says where a player steers.</summary>
 public abstract class InputManager : Component
 {
-    /// <summary>To the right and forwards, at most 1 long.</summary>
+    /// <summary>x points to the right and y forwards. The length is at most 1.</summary>
     public abstract Vector2 GetInput(PlayerSlot slot);
 }

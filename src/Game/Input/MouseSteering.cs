@@ -5,14 +5,14 @@ namespace Rollendra.Game.Input;
 /// <summary>Moving the mouse pushes a stick that soon swings back by itself.</summary>
 public sealed class MouseSteering
 {
-    /// <summary>In heights of the picture: so far the mouse moves for a full push.</summary>
+    /// <summary>How far the mouse moves for a full push, as a fraction of the screen's height.</summary>
     private const float FullPush = 0.15f;
 
     private const float HalfLife = 0.15f;
 
     private Vector2 stick;
 
-    /// <summary>Only while the race holds the cursor; else the mouse is busy with clicking.</summary>
+    /// <summary>Only steers while the race holds the cursor; otherwise the mouse is needed for clicking.</summary>
     public Vector2 Read()
     {
         if (!Cursor.Locked) return stick = Vector2.Zero;

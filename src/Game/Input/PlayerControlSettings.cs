@@ -8,7 +8,7 @@ public sealed record PlayerControlSettings
 {
     public IReadOnlyCollection<PlayerSlot> Racing { get; init; } = [PlayerSlot.P1];
 
-    /// <summary>A player without a choice gets what suits the machine.</summary>
+    /// <summary>A player without an entry gets the machine's default device.</summary>
     public IReadOnlyDictionary<PlayerSlot, IReadOnlyList<InputDevice>> Chosen { get; init; } =
         new Dictionary<PlayerSlot, IReadOnlyList<InputDevice>>();
 

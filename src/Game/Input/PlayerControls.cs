@@ -9,8 +9,8 @@ public static class PlayerControls
     private static readonly PlayerSlot[] slots = [PlayerSlot.P1, PlayerSlot.P2, PlayerSlot.P3, PlayerSlot.P4];
 
     /// <summary>
-    /// The gamepad that each player got without choosing it. It stays his while it is away, and while he doesn't race; of several who had
-    /// the same one the first is its owner.
+    /// The gamepad that each player got without choosing it. It remains his while it is unplugged, and while he doesn't race. If several
+    /// players have had the same one, it belongs to the first of them.
     /// </summary>
     private static readonly List<(PlayerSlot Slot, InputController Pad)> lent = [];
 
@@ -30,10 +30,10 @@ public static class PlayerControls
         };
     }
 
-    /// <summary>Devices or bindings may be others now.</summary>
+    /// <summary>Raised when devices or bindings may have changed.</summary>
     public static event Action? Changed;
 
-    /// <summary>Until the program knows who plays, it lends nothing.</summary>
+    /// <summary>Used until the program knows who plays, so that no gamepads are lent before.</summary>
     private static PlayerControlSettings Nobody => new() { Racing = [] };
 
     /// <summary>Those who play, in the order of their slots.</summary>
@@ -42,7 +42,7 @@ public static class PlayerControls
     /// <summary>To be called when the program starts, and after every change of the choices or of who races.</summary>
     public static void Apply(PlayerControlSettings wanted)
     {
-        // Who chooses a gamepad gives the lent one back.
+        // A player who chooses a gamepad gives the lent one back.
         lent.RemoveAll(loan => wanted.Devices(loan.Slot).Except(settings.Devices(loan.Slot))
             .Any(device => device.type == InputDeviceType.Joystick));
 
@@ -50,7 +50,7 @@ public static class PlayerControls
         Deal();
     }
 
-    /// <summary>None stands for everybody.</summary>
+    /// <summary>For the slot None, the system's player, who has the actions that work for everybody.</summary>
     public static InputPlayer PlayerOf(PlayerSlot slot) => InputLibrary.GetPlayer(slot.ToString()) ?? InputLibrary.SystemPlayer;
 
     /// <summary>Those who play and have the device.</summary>
@@ -60,14 +60,14 @@ public static class PlayerControls
     public static ControllerMap[] MapsOf(PlayerSlot slot, InputController controller) => deals.TryGetValue((controller, slot), out var maps)
         ? maps : deals[(controller, slot)] = MapsOf(slot, controller, settings.ChangedMaps);
 
-    /// <summary>What it would do if nobody had changed more than this.</summary>
+    /// <summary>What the device would do if these were the only changed bindings.</summary>
     internal static ControllerMap[] MapsOf(PlayerSlot slot, InputController controller, IEnumerable<StoredControllerMap> changed)
     {
         PlayerSlot[] players = [slot, .. OthersWith(slot, controller)];
         return new BindingDeal(controller, players, Array.FindAll(players, player => IsLent(player, controller)), changed).MapsOf(slot);
     }
 
-    /// <summary>Who is lent the keyboard on which friends play chooses among the keys that are left.</summary>
+    /// <summary>A player who didn't choose the keyboard, but shares it with players who did, can only choose free keys.</summary>
     internal static bool MayChoose(PlayerSlot slot, InputController controller, ElementBinding element)
     {
         var others = OthersWith(slot, controller).ToList();
@@ -75,10 +75,10 @@ public static class PlayerControls
         return !isGuest || !others.SelectMany(other => MapsOf(other, controller)).Any(map => map.Bindings.Exists(element.HasSameElement));
     }
 
-    /// <summary>Whose keys or buttons must be others than his if he plays with the device.</summary>
+    /// <summary>The players whose keys or buttons on this device must differ from those of the given one.</summary>
     internal static IEnumerable<PlayerSlot> OthersWith(PlayerSlot slot, InputController controller)
     {
-        // Only a keyboard has room for several: a gamepad is one player's, and whoever tilts or moves the mouse does it for all.
+        // Only a keyboard is divided among players. A gamepad belongs to one player, and mouse or tilt steer for all who use them.
         var players = slot == PlayerSlot.None || controller is KeyboardController ? PlayersWith(controller) : [];
         return players.Append(PlayerSlot.None).Except([slot]);
     }
@@ -93,11 +93,12 @@ public static class PlayerControls
             foreach (var device in settings.Devices(slot))
                 if (device.Find() is { } controller) PlayerOf(slot).Give(controller);
 
-            // The mouse and the screen only steer, and mostly not in the menu: no way back to a checkpoint, nor to the skins.
+            // The mouse and the screen can only steer. For everything else, such as the way back to a checkpoint, these players need the
+            // keyboard.
             if (!PlayerOf(slot).Has(InputLibrary.Keyboard) && !HasPad(slot)) PlayerOf(slot).Give(InputLibrary.Keyboard);
         }
 
-        // A lent gamepad with changed buttons has to be known again as well.
+        // Also gives gamepads with changed buttons their earlier ids again, in case they are lent.
         foreach (var changed in settings.ChangedMaps) changed.Device.Find();
         LendGamepads();
 
@@ -112,13 +113,13 @@ public static class PlayerControls
     private static void Bind(PlayerSlot slot, InputController controller) => PlayerOf(slot).Give(controller, MapsOf(slot, controller));
 
     /// <summary>
-    /// A gamepad that nobody chose just works: it goes to a racing player who has none, and stays with him. When his own one wakes up he
-    /// has both, until a friend needs the lent one.
+    /// Lends each gamepad that nobody chose to a racing player who has none, so that it just works. It stays with him: if his own gamepad
+    /// is plugged in later, he has both, until another player needs the lent one.
     /// </summary>
     private static void LendGamepads()
     {
-        // Whichever the system reports first, the same one comes first at every start: best one with buttons that the player changed, and
-        // last that of a friend who sits out.
+        // The order must be the same at every start, whichever gamepad the system reports first. Gamepads go first to players who changed
+        // their buttons, and those that were lent to somebody who isn't racing come last.
         var loans = InputLibrary.Controllers.Where(pad => IsPluggedPad(pad) && !IsTaken(pad))
             .OrderBy(pad => pad.HardwareId, StringComparer.Ordinal).ThenBy(pad => pad.Id)
             .SelectMany(_ => Racing, (pad, slot) => (Slot: slot, Pad: pad))

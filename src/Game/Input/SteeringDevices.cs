@@ -31,7 +31,7 @@ public static class SteeringDevices
             .Concat(Sensors.HasAccelerometer ? [Gyro] : []);
     }
 
-    /// <summary>All that this program makes or always finds, whether or not this machine can use it.</summary>
+    /// <summary>Finds the keyboard or one of the controllers that the game makes, even if this machine can't use it.</summary>
     internal static InputController? Find(PlayerSlot slot, InputDeviceType type, int id)
     {
         var (joystick, swipe, dPad) = Of(slot);

@@ -6,12 +6,12 @@ namespace Rollendra.Game.Input;
 /// <summary>Bindings that a player changed; they replace the default map of the same category.</summary>
 public sealed class StoredControllerMap
 {
-    /// <summary>None for what holds for everybody.</summary>
+    /// <summary><see cref="PlayerSlot.None"/> for the actions that work for everybody, such as a pause.</summary>
     public PlayerSlot Slot;
     public InputDevice Device = new();
     public ControllerMap Map = new();
 
-    /// <summary>The keys of all that the player changed; the rest is as he found it.</summary>
+    /// <summary>The bindings that the player changed, without those that are still the default ones.</summary>
     internal List<ElementBinding> Chosen
     {
         get
@@ -22,7 +22,7 @@ public sealed class StoredControllerMap
         }
     }
 
-    /// <summary>Everything was put back in its place.</summary>
+    /// <summary>Whether all bindings are the default ones again.</summary>
     internal bool ChangesNothing => Chosen.Count == 0 && Map.Bindings.Count == Before.Count;
 
     private List<ElementBinding> Before =>
@@ -30,31 +30,31 @@ public sealed class StoredControllerMap
 
     public bool IsFor(PlayerSlot slot, InputController controller) => Slot == slot && Device == InputDevice.For(controller);
 
-    /// <summary>For files edited by hand: a binding that makes no sense is as it was before. False when nothing is left.</summary>
+    /// <summary>Resets invalid bindings, since the file may have been edited by hand. Returns false if nothing is left.</summary>
     internal bool KeepKnown()
     {
         if (!Enum.IsDefined(Slot) || Device.KnownTo(Slot) is not { } known) return false;
         Device = known;
         PutBack(binding => binding is null || !IsOnDevice(binding) || !IsKnown(binding));
 
-        // A single action may have lost its key to another map.
+        // A map with a single action may be empty, because another map has taken its key.
         return Map.Bindings.Count > 0 || Before.Count == 1;
     }
 
-    /// <summary>Takes back choices. What the player only found there gives way by itself, and comes back.</summary>
+    /// <summary>Takes back choices of the player. Default keys stay: they give way by themselves, and come back.</summary>
     internal void LetGo(Predicate<ElementBinding> which)
     {
         var chosen = Chosen;
         PutBack(binding => chosen.Contains(binding) && which(binding));
     }
 
-    /// <summary>Actions that have nothing left then are where they were before.</summary>
+    /// <summary>Removes bindings. Actions that have none left get their default ones again.</summary>
     private void PutBack(Predicate<ElementBinding> which)
     {
         if (Map.Bindings.RemoveAll(which) > 0) Map.Bindings.AddRange(Before.FindAll(old => !Map.Bindings.Exists(old.DoesSame)));
     }
 
-    /// <summary>Some actions have no button until a player gives them one.</summary>
+    /// <summary>Includes actions without a default button, because players can give them one.</summary>
     private bool IsKnown(ElementBinding binding) =>
         Before.Exists(binding.DoesSame) || Bindable.Of(Slot).Any(action => action.Category == Map.Category && action.Is(binding));
 

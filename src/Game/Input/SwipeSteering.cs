@@ -3,15 +3,15 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>A finger anywhere on the player's part of the screen is a stick around the place where it came down.</summary>
+/// <summary>Steers with a finger as with a stick. Its middle is where the finger came down on the player's part of the screen.</summary>
 public sealed class SwipeSteering
 {
-    /// <summary>In heights of the picture: so far the finger moves for a full push. Beyond it the middle follows.</summary>
+    /// <summary>How far the finger moves for a full push, in screen heights. If it moves further, the stick's middle follows.</summary>
     private const float FullPush = 0.12f;
 
     private const int NoFinger = -1;
 
-    /// <summary>Where there is no touch screen, the mouse's pressed button is one.</summary>
+    /// <summary>The mouse counts as a finger while its left button is pressed, since not every machine has a touch screen.</summary>
     private const int MouseFinger = -2;
 
     private static readonly Rect wholeScreen = new(0, 0, 1, 1);
@@ -29,12 +29,12 @@ public sealed class SwipeSteering
 
     private SwipeSteering(PlayerSlot slot) => this.slot = slot;
 
-    /// <summary>The player's view in parts of the picture. A finger belongs to the view in which it came down.</summary>
+    /// <summary>The player's view in fractions of the screen. A finger belongs to the view in which it came down.</summary>
     public Rect View { get; set; } = wholeScreen;
 
     public static SwipeSteering For(PlayerSlot slot) => all[(int)slot - 1];
 
-    /// <summary>Everybody looks at the whole screen again.</summary>
+    /// <summary>Makes the whole screen every player's view again.</summary>
     public static void ForgetViews()
     {
         foreach (var swipe in all) swipe.View = wholeScreen;
@@ -51,7 +51,7 @@ public sealed class SwipeSteering
         return Vector2.Zero;
     }
 
-    /// <summary>Null for a finger that was lifted, also when another one has come with its number.</summary>
+    /// <summary>Null if the finger was lifted, even if a new finger has got the same id.</summary>
     private static Vector2? Find(int id)
     {
         if (id == MouseFinger)
@@ -66,7 +66,7 @@ public sealed class SwipeSteering
         if (finger == NoFinger && IsOurs(place)) (finger, middle) = (id, place);
     }
 
-    /// <summary>Those who swipe in the same view get a strip of it each, from left to right.</summary>
+    /// <summary>If several players swipe in the same view, each gets a strip of it, from left to right.</summary>
     private bool IsOurs(Vector2 place)
     {
         var sharing = PlayerControls.Racing.Where(SwipesHere).Union([slot]).Order().ToList();

@@ -8,7 +8,7 @@ namespace Rollendra.Game.Templates;
 /// <summary>What the templates of blocks have in common.</summary>
 internal static class BlockTemplate
 {
-    /// <summary>An object with a place in the world, and the one in the palette that the <see cref="Catalogue"/> gives it.</summary>
+    /// <summary>Makes a block that can be placed, and gives it its place in the palette from the <see cref="Catalogue"/>.</summary>
     public static SceneObject Make(string id)
     {
         var made = new SceneObject(id);
@@ -19,7 +19,7 @@ internal static class BlockTemplate
         return made;
     }
 
-    /// <summary>A volume that watches who is in it. It stands on y and is centred in x and z.</summary>
+    /// <summary>Makes a block with a trigger volume. The origin is the middle of the volume's bottom.</summary>
     public static SceneObject MakeVolume(string id)
     {
         var made = Make(id);
@@ -49,7 +49,7 @@ internal static class BlockTemplate
         return made;
     }
 
-    /// <summary>Makes the object visible. Its materials, the riding surface first, can be changed by levels.</summary>
+    /// <summary>Makes the object visible. Levels can change its materials; the first is for the surface that marbles roll on.</summary>
     public static SceneObject Dress(this SceneObject made, params Material[] materials)
     {
         made.AddComponent<MeshFilter>();
@@ -58,8 +58,8 @@ internal static class BlockTemplate
         return made;
     }
 
-    /// <summary>Offers what the components mark for authors.</summary>
-    /// <param name="id">Part of every stored level.</param>
+    /// <summary>Lets authors edit the properties that the components mark with <see cref="BuilderFieldAttribute"/>.</summary>
+    /// <param name="id">Stored in every level that has the block, so it must never change.</param>
     public static void Bind(this SceneObject made, string id, params Component[] components)
     {
         var fragment = made.AddComponent<AutoBindFragment>();

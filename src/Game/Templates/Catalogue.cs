@@ -5,7 +5,7 @@ namespace Rollendra.Game.Templates;
 /// <summary>How the level editor's palette offers the templates: in which category, in which order and under which name.</summary>
 internal static class Catalogue
 {
-    /// <summary>Between two templates is room for ready-made blocks.</summary>
+    /// <summary>More than 1, so that ready-made blocks can be placed between two templates.</summary>
     private const int PriorityStep = 10;
 
     /// <summary>

@@ -3,7 +3,7 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>Dust, sparks and what else flies about marbles.</summary>
+/// <summary>Dust, sparks and other particles around marbles.</summary>
 public static class EffectTemplates
 {
     /// <summary>What a rolling marble stirs up; its emission is on while the marble touches the ground.</summary>
@@ -106,7 +106,7 @@ public static class EffectTemplates
         dust.Fall = -0.4f;
     }
 
-    /// <summary>All at once; the object goes with its last particle.</summary>
+    /// <summary>Emits all particles at once, and destroys the object when the last one is gone.</summary>
     private static ParticleSystem Burst(string name, int count, Action<ParticleSystem> settle)
     {
         var made = Make(name, settle);

@@ -2,7 +2,7 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>Lets the particles beside it burst out once the object stands in its place.</summary>
+/// <summary>Emits the particles of its object in Start, since the object is in its place by then.</summary>
 public sealed class EmitOnStart : Component
 {
     public int Count = 20;

@@ -57,7 +57,7 @@ internal static class FanMeshes
             if (i > 0) triangles.AddRange([2 * i - 2, 2 * i - 1, 2 * i, 2 * i - 1, 2 * i + 1, 2 * i]);
         }
 
-        // Each side has corners of its own, and so its own light.
+        // Each side gets vertices of its own, because their normals differ.
         var count = vertices.Count;
         var back = triangles.AsEnumerable().Reverse().Select(corner => corner + count).ToList();
         var mesh = new Mesh("Blade")

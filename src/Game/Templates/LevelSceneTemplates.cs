@@ -18,7 +18,7 @@ public static class LevelSceneTemplates
     private const float FieldOfView = 35;
     private const float FollowSpeed = 8;
 
-    /// <summary>From a ball's end to its return: time to see what happened, and no more.</summary>
+    /// <summary>The seconds from a ball's end to its return: just enough to see what happened.</summary>
     private const float ReturnDelay = 2;
 
     public static void Register()

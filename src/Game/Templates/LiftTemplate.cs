@@ -19,7 +19,7 @@ internal static class LiftTemplate
         seat.Center = new Vector3(0, 0.5f, 0);
         cabin.AddComponent<Checkpoint>();
 
-        // Blocks begin in a corner.
+        // A block's origin is one of its corners.
         var block = TemplateRegistry.Create("Static/Block", cabin.Transform).Transform;
         block.LocalPosition = new Vector3(-Width / 2, 0, Width / 2);
         block.LocalScale = new Vector3(Width, Thickness, Width);

@@ -2,9 +2,7 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>
-/// Where marbles begin, come back and arrive, and the volumes that watch them. All stand on y and are centred in x and z.
-/// </summary>
+/// <summary>Starts, checkpoints, finishes, and other trigger volumes. The origin of each is the middle of its bottom.</summary>
 internal static class RaceTemplates
 {
     private static readonly (string Id, Func<string, SceneObject> Build)[] all =

@@ -2,10 +2,7 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>
-/// What templates are dressed in. Their names are those of the materials that every level brings, so that a level colours its blocks by
-/// itself.
-/// </summary>
+/// <summary>The materials of the templates. If a level has a material of the same name, its blocks get that one instead.</summary>
 public static class TemplateMaterials
 {
     public static Material Floor { get; } = Make("Floor", 0xC8DDF0);
@@ -18,21 +15,21 @@ public static class TemplateMaterials
     public static Material Light { get; } = Make("Light", 0xECF4FA);
     public static Material Finish { get; } = Make("Finish", 0xFFC445);
 
-    /// <summary>Glows on all that acts on marbles.</summary>
+    /// <summary>For everything that acts on marbles. It glows slightly.</summary>
     public static Material Accent { get; } = Make("Accent", 0xFF7B3A);
     public static Material Steel { get; } = Make("Steel", 0xB9C2CC);
 
     public static Material White { get; } = Make("White", 0xF6F6F4);
 
-    /// <summary>The dark body of all that breaks or swallows marbles. Levels leave it alone: danger looks the same everywhere.</summary>
+    /// <summary>For everything that breaks or swallows marbles. Levels don't change it, so danger looks the same everywhere.</summary>
     public static Material Iron { get; } = Make("Iron", 0x2C2F3B, gloss: 0.8f);
 
-    /// <summary>Goes with <see cref="Iron"/>: stripes, lamps and the places where it strikes.</summary>
+    /// <summary>Used together with <see cref="Iron"/>, for stripes, lamps and the places where a machine strikes.</summary>
     public static Material Hazard { get; } = Make("Hazard", 0xF2163E, gloss: 0.9f);
 
     public static Material Slime { get; } = Make("Slime", 0x7BD321, gloss: 0.9f);
 
-    /// <summary>Nothing holds a marble here.</summary>
+    /// <summary>For places without grip.</summary>
     public static Material Ice { get; } = Make("Ice", 0xBFE9F7, gloss: 1);
 
     /// <summary>White signs on the floor, as bright in the shade as in the sun.</summary>
@@ -41,10 +38,9 @@ public static class TemplateMaterials
     /// <summary>Light that rises from the floor.</summary>
     public static Material Glow { get; } = new(Material.LightCurtain, "Light Curtain") { Color = Color.Rgb(0xFF7B3A) };
 
-    /// <summary>Shows what is behind it.</summary>
     public static Material Glass { get; } = MakeGlass();
 
-    /// <summary>A level's materials say nothing about their shine: they are known by their names.</summary>
+    /// <summary>Sets the gloss of the levels' materials by their names, since their files say nothing about it.</summary>
     public static void Register()
     {
         var styles = SurfaceStyle.Named;

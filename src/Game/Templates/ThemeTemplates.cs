@@ -3,7 +3,7 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>The moods that skins can call up in a level.</summary>
+/// <summary>The themes that a skin can start in a level, such as a stormy night.</summary>
 internal static class ThemeTemplates
 {
     public const string StormNight = "Themes/StormNight";

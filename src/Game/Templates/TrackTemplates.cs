@@ -93,7 +93,7 @@ internal static class TrackTemplates
         disc.segments = 48;
     }, Floor, Light, Light);
 
-    /// <summary>A gutter that drops by 2 on 10 units ahead.</summary>
+    /// <summary>A gutter, 10 units long, that drops by 2.</summary>
     private static SceneObject EasySlide(string id) => Bound<ProceduralEasySlide>(id, "easyslide", slide =>
     {
         slide.Curve = Drop(new Vector3(0, -2, 10), new Vector3(0, 0, 4.5f));
@@ -151,7 +151,7 @@ internal static class TrackTemplates
         ]);
     }, Floor, Medium);
 
-    /// <summary>One of a pair: a marble rolls on two, 0.76 apart.</summary>
+    /// <summary>A single rail. Marbles roll on two of them, 0.76 apart.</summary>
     private static SceneObject Rail(string id) => Bound<ProceduralRail2>(id, "rail", rail =>
     {
         rail.Curve = Drop(new Vector3(0, -0.5f, 8), new Vector3(0, 0, 3.6f));
@@ -227,7 +227,7 @@ internal static class TrackTemplates
         return made;
     }
 
-    /// <summary>Begins and ends level, so that it joins level track.</summary>
+    /// <summary>Begins and ends horizontally, so that it fits to flat track.</summary>
     private static BezierCurve Drop(Vector3 to, Vector3 handle) =>
         new([new BezierPoint(Vector3.Zero, default, handle), new BezierPoint(to, -handle)]);
 

@@ -58,7 +58,7 @@ internal static class ZoneTemplates
         return made;
     }
 
-    /// <summary>Lies flat; its destination turns and throws the balls.</summary>
+    /// <summary>Lies flat. The rotation of its destination decides in which direction the balls leave.</summary>
     private static SceneObject Teleport(string id)
     {
         var made = BlockTemplate.Make(id);

@@ -15,7 +15,7 @@ public sealed class LevelManager
     private readonly Dictionary<Level, Campaign> levelCampaignMapping = [];
     private readonly Dictionary<Campaign, LevelStorage> campaignStorageMapping = [];
 
-    /// <param name="storages">Where names clash, the first ones keep theirs.</param>
+    /// <param name="storages">If two of them have a campaign of the same name, the one in the earlier storage keeps it.</param>
     public LevelManager(ILogger logger, params Storage[] storages)
     {
         cached = [.. storages.Select(storage => new CachedStorage(storage))];
@@ -23,23 +23,23 @@ public sealed class LevelManager
         Reload();
     }
 
-    /// <summary>There is a new catalogue. Its records are the old ones, unless the files were read anew.</summary>
+    /// <summary>Raised after each load. The records are the same objects as before, unless the files were read again.</summary>
     public event Action? OnLoad;
 
-    /// <summary>All campaigns; the one of the loose levels comes last.</summary>
+    /// <summary>All campaigns; <see cref="MiscCampaign"/> comes last.</summary>
     public IReadOnlyList<Campaign> Campaings { get; private set; } = [];
 
     /// <summary>The levels that belong to no campaign, from all storages.</summary>
     public Campaign MiscCampaign { get; private set; } = new();
 
-    /// <summary>The folders of levels that the game has made since the last load. Whoever makes one names it here.</summary>
+    /// <summary>The folders of levels that the game has made since the last load. Code that makes a level adds its folder here.</summary>
     internal HashSet<string> Made { get; } = [];
 
     /// <summary>The folders of levels that workshop items have brought since the last load.</summary>
     internal HashSet<string> Installed { get; } = [];
 
     /// <summary>Reads all files anew; for when they were changed behind the catalogue's back.</summary>
-    /// <param name="installed">The folders of levels that a workshop item has brought, or brought anew.</param>
+    /// <param name="installed">The folders of levels that a workshop item has just installed or updated.</param>
     public void Reload(params IEnumerable<string> installed)
     {
         Installed.UnionWith(installed);
@@ -61,7 +61,7 @@ public sealed class LevelManager
     public CampaignLevel? GetCampaignLevel(Campaign? campaign, string? name) =>
         campaign?.AllLevels.Find(entry => entry.Name.InvariantIgnore(name));
 
-    /// <summary>The catalogue's own records for a level that somebody may have held since before the files were read anew.</summary>
+    /// <summary>The current records for a level. The caller's own may be out of date, because the files were read again since.</summary>
     public (Campaign Campaign, Level Level)? Find(Level level)
     {
         foreach (var campaign in Campaings)
@@ -89,8 +89,8 @@ public sealed class LevelManager
         return (campaign.IsMisc ? MiscCampaign : campaign, level);
     }
 
-    /// <summary>The name may get a number. Without a refresh the caller loads later.</summary>
-    /// <returns>The name that it got, which its entry in a campaign needs too.</returns>
+    /// <summary>If the name is taken, adds a number. Without a refresh the caller has to load later.</summary>
+    /// <returns>The level's new name, which its entry in the campaign needs too.</returns>
     public string RenameLevel(Level level, string newName, bool refresh)
     {
         Utils.CheckFileName(newName);
@@ -109,7 +109,7 @@ public sealed class LevelManager
         if (refresh) Load();
     }
 
-    /// <summary>The name may get a number.</summary>
+    /// <summary>If the name is taken, adds a number.</summary>
     public void RenameCampaign(Campaign campaign, string newName)
     {
         Utils.CheckFileName(newName);
@@ -147,7 +147,7 @@ public sealed class LevelManager
         if (refresh) Load();
     }
 
-    /// <summary>Deletes all campaigns and levels of the user. The game's own stay, also for authors who may write them.</summary>
+    /// <summary>Deletes all campaigns and levels of the user. The built-in ones stay, even for authors, who could write them.</summary>
     public void DeleteAll()
     {
         foreach (var storage in storages.Where(storage => storage is { Writeable: true, Custom: true }))
@@ -157,7 +157,7 @@ public sealed class LevelManager
 
     private LevelStorage WriteableStorage() => storages.First(storage => storage.Writeable);
 
-    /// <summary>Folders keep their names; only the names in memory become unique.</summary>
+    /// <summary>Levels with the same name get a number, but only in memory: their folders keep their names.</summary>
     private List<CampaignLevel> MergeLooseLevels()
     {
         var names = new HashSet<string>();

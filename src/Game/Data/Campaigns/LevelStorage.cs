@@ -4,19 +4,17 @@ using Rollendra.Game.Blocks;
 namespace Rollendra.Game.Data;
 
 /// <summary>
-/// The campaigns of one storage: a folder each, with a folder for each level in it. Many were written by strangers, so what can't be
-/// read is reported and left out, and the rest counts.
+/// The campaigns of one storage: a folder for each, with a folder for each level in it. Many come from strangers, so whatever can't be read
+/// is logged and left out, and the rest is used.
 /// </summary>
 public sealed class LevelStorage(Storage storage, ILogger logger)
 {
     private const string Misc = "Misc";
 
-    /// <summary>Names a level's old and new folder while its campaign doesn't know the new one. Old levels may end in ".json".</summary>
+    /// <summary>A file with a renamed level's old and new folder. It has no ".json", or it would be taken for an old level.</summary>
     internal const string RenamingNote = "level.renaming";
 
-    /// <summary>
-    /// Of chapters, and of levels beyond those that have folders. Each is looked for at every start, and a small file can list a million.
-    /// </summary>
+    /// <summary>Limits chapters and levels without a folder: each is looked for at every start, and a file can list a million.</summary>
     private const int MostEntries = 1000;
 
     private List<Campaign> campaigns = [];
@@ -50,7 +48,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         Load();
     }
 
-    /// <summary>Without reading anything anew. What of the old file could not be read is kept.</summary>
+    /// <summary>Only writes the file. If the old one held something that couldn't be read, a copy of it is kept.</summary>
     public static Campaign Write(Campaign campaign)
     {
         var resources = campaign.ResourceManager!;
@@ -79,7 +77,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         storage.Write(path + "/level", level);
     }
 
-    /// <summary>Makes a folder for a new campaign. Its name may get a number.</summary>
+    /// <summary>Makes a folder for a new campaign. If its name is taken, adds a number.</summary>
     public void Add(Campaign campaign)
     {
         Utils.CheckFileName(campaign.Name);
@@ -88,7 +86,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         Load();
     }
 
-    /// <summary>Makes a folder for a new level with a first block, a start and its materials. Its name may get a number.</summary>
+    /// <summary>Makes a folder for a new level with a first block, a start and its materials. Adds a number if the name is taken.</summary>
     public void Add(Campaign campaign, Level level)
     {
         Utils.CheckFileName(level.Name);
@@ -100,7 +98,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         Load();
     }
 
-    /// <summary>Renames the folder; the records learn of it when they are loaded again.</summary>
+    /// <summary>Renames the folder. The records keep the old name until they are loaded again.</summary>
     public void Move(Level level, string newName)
     {
         var folder = level.RelativePath!;
@@ -117,7 +115,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         Load();
     }
 
-    /// <summary>Its campaign forgets it too, or every later start would report it as missing.</summary>
+    /// <summary>Also removes the level from its campaign; otherwise every later start would report it as missing.</summary>
     public void Delete(Level level)
     {
         bool IsIts(CampaignLevel entry) => entry.Level?.RelativePath == level.RelativePath;
@@ -152,7 +150,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         return new CampaignLevel { Name = level.Name, Level = level, LevelTimes = level.LevelTimes };
     }
 
-    /// <summary>The folders in a campaign, or those of all campaigns. Those that can't be read have taken their names too.</summary>
+    /// <summary>The names of the folders in a campaign, or of all campaigns. Unreadable ones count too: their names are taken.</summary>
     internal IEnumerable<string> FolderNames(string path) => storage.Dirs(path).Select(LastPart);
 
     internal Campaign ReadCampaign(string path)
@@ -189,7 +187,8 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         if (isMended) Try(() => Write(campaign), $"Cannot save Campaign [{path}]");
         return campaign;
 
-        // A level that is still there may be mended, and then has its place and its times. One that is gone may come back.
+        // A level that can't be read keeps its entry with its times as long as its folder exists, since somebody may mend it. If the folder
+        // is gone too, the entry goes, but the next save keeps a copy of the old file.
         bool IsLost(CampaignLevel? entry, string complaint)
         {
             if (ReadEntry(path, entry, complaint) || folders.Contains(entry?.Name ?? "")) return false;
@@ -197,7 +196,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         }
     }
 
-    /// <summary>The program may have been ended after a level's folder was renamed, and before its campaign heard of it.</summary>
+    /// <summary>Corrects a campaign if the program was ended between renaming a level's folder and saving the campaign.</summary>
     /// <returns>Whether the campaign has changed.</returns>
     private bool FinishRenaming(Campaign campaign, string path, HashSet<string> folders)
     {
@@ -211,20 +210,20 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         return true;
     }
 
-    /// <summary>Gives an entry its level; false when there is none to be had.</summary>
+    /// <summary>Loads the level of an entry. Returns false if it can't be read.</summary>
     private bool ReadEntry(string campaign, CampaignLevel? entry, string complaint)
     {
         if (IsNameless(entry?.Name, "Level", campaign)) return false;
         entry!.Level = Try(() =>
         {
-            // Another system may have given a folder that is here a name that this one can't give.
+            // A name that isn't allowed here is fine if there is such a folder: another system may have made it.
             if (!Utils.IsPlainName(entry.Name!) && !FolderNames(campaign).Contains(entry.Name)) Utils.CheckFileName(entry.Name);
             return CreateLevel(campaign + "/" + entry.Name, entry.Name!);
         }, $"{complaint} [{entry.Name}]");
         return entry.Level != null;
     }
 
-    /// <summary>Levels that lie in the folder without being mentioned can be practised.</summary>
+    /// <summary>Adds levels that lie in the folder but aren't listed in the campaign. They can be played as practice levels.</summary>
     private void AddUnlisted(Campaign campaign, string path, HashSet<string?> listed)
     {
         foreach (var folder in storage.Dirs(path))
@@ -237,7 +236,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         }
     }
 
-    /// <summary>The merged campaign of loose levels has no folder of its own, but this storage may have one for them.</summary>
+    /// <summary>The merged campaign "Misc" has no folder of its own; its new levels go into this storage's "Misc".</summary>
     private string FolderOf(Campaign campaign) =>
         campaign.RelativePath ?? storage.Dirs("").Find(IsMisc) ?? Misc;
 
@@ -257,7 +256,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         return true;
     }
 
-    /// <summary>Once for each record: it stays in memory through later loads.</summary>
+    /// <summary>Logs what was left out, but only once: the record stays in memory, and later loads come here again.</summary>
     private void Report(IForgivingRecord record, string path)
     {
         foreach (var problem in record.Problems) logger.LogError($"Left out of [{path}]: {problem}");
@@ -265,7 +264,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         record.Problems.Clear();
     }
 
-    /// <summary>What of a file was not understood may be mended, or read by another version: it is not just written over.</summary>
+    /// <summary>Keeps a copy if a file holds more than its record: the rest may be mended, or be read by another version.</summary>
     private static void KeepUnread<T>(T record, string file) where T : IForgivingRecord
     {
         if (record.IsIncomplete || HoldsMoreThan<T>(file)) SafeFile.KeepCopy(file);

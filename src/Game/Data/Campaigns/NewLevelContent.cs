@@ -8,7 +8,7 @@ internal static class NewLevelContent
 {
     private static readonly Color floor = Color.Rgb(0x96A0F0);
 
-    /// <summary>A material with checks is white itself; inverted ones begin with the other colour.</summary>
+    /// <summary>Materials with checks are white: their texture has the colours. Inverted checks begin with the other colour.</summary>
     private static readonly (string Name, Color Color, bool Checks, bool Inverted)[] materials =
     [
         ("Medium", Color.Rgb(0x152392), false, false),
@@ -19,7 +19,7 @@ internal static class NewLevelContent
         ("FinishAlt", Color.Black, true, true),
     ];
 
-    /// <summary>Whether blocks can count on a material of that name in any level.</summary>
+    /// <summary>Whether every new level has a material of this name, so that blocks needn't bring it along.</summary>
     public static bool HasMaterial(string name) => Array.Exists(materials, material => material.Name == name);
 
     public static void Write(ResourceManager level)

@@ -9,8 +9,8 @@ using Org.BouncyCastle.Security;
 namespace Rollendra.Game.Data;
 
 /// <summary>
-/// Encrypts and authenticates with AES in GCM mode. The result is the payload, which stays readable, the salt when there is a
-/// password, the nonce, and the cipher text with its tag; texts are UTF-8 inside and Base64 outside.
+/// Encrypts and authenticates with AES in GCM mode. The result consists of the payload, which stays readable, the salt if there is a
+/// password, the nonce, and the cipher text with its tag. Texts are encrypted as UTF-8 and returned as Base64.
 /// </summary>
 public static class AESGCM
 {
@@ -29,14 +29,14 @@ public static class AESGCM
     public static string SimpleEncrypt(string secretMessage, byte[] key, byte[]? nonSecretPayload = null) =>
         Convert.ToBase64String(SimpleEncrypt(Bytes(secretMessage), key, nonSecretPayload));
 
-    /// <returns>Null when the message was changed or the key is another.</returns>
+    /// <returns>Null if the message was changed or the key is wrong.</returns>
     public static string? SimpleDecrypt(string encryptedMessage, byte[] key, int nonSecretPayloadLength = 0) =>
         Text(SimpleDecrypt(Blob(encryptedMessage), key, nonSecretPayloadLength));
 
     public static string SimpleEncryptWithPassword(string secretMessage, string password, byte[]? nonSecretPayload = null) =>
         Convert.ToBase64String(SimpleEncryptWithPassword(Bytes(secretMessage), password, nonSecretPayload));
 
-    /// <returns>Null when the message was changed or the password is another.</returns>
+    /// <returns>Null if the message was changed or the password is wrong.</returns>
     public static string? SimpleDecryptWithPassword(string encryptedMessage, string password, int nonSecretPayloadLength = 0) =>
         Text(SimpleDecryptWithPassword(Blob(encryptedMessage), password, nonSecretPayloadLength));
 
@@ -93,7 +93,7 @@ public static class AESGCM
         return output;
     }
 
-    /// <summary>Each character counts as one byte, whatever its encoding would make of it.</summary>
+    /// <summary>Takes each character as one byte, without any encoding. Throws for characters that don't fit.</summary>
     private static byte[] DeriveKey(string password, byte[] salt)
     {
         var bytes = Array.ConvertAll(password.ToCharArray(), letter => checked((byte)letter));

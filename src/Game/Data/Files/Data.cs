@@ -4,8 +4,8 @@ using Newtonsoft.Json.Linq;
 namespace Rollendra.Game.Data;
 
 /// <summary>One record that outlives the program: progress, settings or skins.</summary>
-/// <param name="defaultValueFactory">Makes the record for a first start, and whenever the stored one makes no sense.</param>
-/// <param name="asyncSave">Saving doesn't hold up the game; what is written is the record as it was when it was saved.</param>
+/// <param name="defaultValueFactory">Makes the record for a first start, and whenever the stored one can't be used.</param>
+/// <param name="asyncSave">Whether another thread writes the file. It gets the record as it is at the time of saving.</param>
 public sealed class Data<T>(JsonIoLayer layer, Func<T>? defaultValueFactory, bool asyncSave) : IStoredRecord where T : class
 {
     public static readonly JsonSerializerSettings JsonSettings = JsonProfiles.Plain();
@@ -15,20 +15,21 @@ public sealed class Data<T>(JsonIoLayer layer, Func<T>? defaultValueFactory, boo
     private bool unreadable;
     private volatile Exception? saveError;
 
-    /// <summary>Users change it in place and then save.</summary>
+    /// <summary>To change the record, edit it in place and then save.</summary>
     public T Value = defaultValueFactory?.Invoke()!;
 
     public Func<T>? DefaultValueFactory { get; } = defaultValueFactory;
 
     public Exception? SaveError => saveError;
 
-    /// <summary>There is another record now.</summary>
+    /// <summary>Raised when another record has taken the place of <see cref="Value"/>.</summary>
     public event Action? OnLoad;
 
     public event Action? OnSave;
 
     /// <summary>
-    /// What makes no sense is kept aside, and the default takes its place. Only fails for a file that can't be opened: it may be whole.
+    /// Reads the record. If it can't be used, the default takes its place and the old file is kept under another name. Only throws if the
+    /// file can't be opened, because it may be intact.
     /// </summary>
     public void Load()
     {
@@ -56,7 +57,7 @@ public sealed class Data<T>(JsonIoLayer layer, Func<T>? defaultValueFactory, boo
         OnLoad.Tell();
     }
 
-    /// <summary>One value that makes no sense, typed by hand or from another version, must not cost all others.</summary>
+    /// <summary>Skips single values that make no sense, typed by hand or from another version, so that the others are kept.</summary>
     private T? Parse(string text)
     {
         if (string.IsNullOrWhiteSpace(text)) return null;
@@ -69,7 +70,7 @@ public sealed class Data<T>(JsonIoLayer layer, Func<T>? defaultValueFactory, boo
             unreadable = error.ErrorContext.Handled = true;
         };
 
-        // A text that is no JSON at all still fails here, as a whole.
+        // Throws for text that isn't JSON at all.
         return JToken.Load(reader).ToObject<T>(JsonSerializer.Create(settings));
     }
 
@@ -96,7 +97,7 @@ public sealed class Data<T>(JsonIoLayer layer, Func<T>? defaultValueFactory, boo
         Save();
     }
 
-    /// <summary>One after the other; of those that wait only the newest counts.</summary>
+    /// <summary>Writes one text after the other. Of several that wait, only the newest is written.</summary>
     private void WriteInBackground(string json)
     {
         Volatile.Write(ref newest, json);
@@ -119,7 +120,7 @@ public sealed class Data<T>(JsonIoLayer layer, Func<T>? defaultValueFactory, boo
 
     private void Write(string json)
     {
-        // Only now, so that a text that can't even be moved is not replaced either.
+        // Not earlier: if the unreadable file can't be moved, this throws, and so the file isn't overwritten either.
         if (unreadable) layer.SetAside();
         unreadable = false;
         layer.Write(json);

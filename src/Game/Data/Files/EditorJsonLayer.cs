@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Data;
 
-/// <summary>A JSON text that a scene brings along and nobody can change.</summary>
+/// <summary>A JSON text that is part of a scene and can't be changed.</summary>
 public sealed class EditorJsonLayer : Component, JsonIoLayer
 {
     public string Asset = "";
@@ -11,7 +11,7 @@ public sealed class EditorJsonLayer : Component, JsonIoLayer
 
     public void Delete() => throw Refused();
 
-    /// <summary>It can't be replaced, so it is safe where it is.</summary>
+    /// <summary>Nothing to do, since the text can't be overwritten.</summary>
     public void SetAside() { }
 
     private static InvalidOperationException Refused() => new("You do not have permission to modify this file.");

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Data;
 
-/// <summary>A few texts and numbers by key, for what must be known before all other data.</summary>
+/// <summary>Texts and numbers by key, for the few values that are needed before all other data is loaded.</summary>
 public interface IPreferences
 {
     void SetString(string key, string? value);

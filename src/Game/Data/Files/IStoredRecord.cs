@@ -3,7 +3,7 @@ namespace Rollendra.Game.Data;
 /// <summary>A record that outlives the program, whatever it holds.</summary>
 public interface IStoredRecord
 {
-    /// <summary>Why the last save failed; none when it succeeded.</summary>
+    /// <summary>Why the last save failed; null if it succeeded.</summary>
     Exception? SaveError { get; }
 
     void Save();

@@ -3,7 +3,7 @@ using Newtonsoft.Json;
 namespace Rollendra.Game.Data;
 
 /// <summary>Reads and writes one record through a text layer. It has no default to fall back on: errors reach the caller.</summary>
-/// <param name="cache">The layer is read once; after that, the record that was last read or written counts.</param>
+/// <param name="cache">Whether the layer is read only once. From then on, the record that was last read or written is returned.</param>
 public sealed class JsonAdapter<T>(JsonIoLayer layer, bool cache)
 {
     public static readonly JsonSerializerSettings Settings = JsonProfiles.Sparse();
@@ -13,7 +13,7 @@ public sealed class JsonAdapter<T>(JsonIoLayer layer, bool cache)
 
     public event Action<T?>? AfterRead;
 
-    /// <summary>What a listener changes in the record is written too.</summary>
+    /// <summary>Raised before a record is written. Changes that a listener makes to it are written too.</summary>
     public event Action<T?>? BeforeWrite;
 
     public T? Read()

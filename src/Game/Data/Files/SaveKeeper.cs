@@ -2,7 +2,7 @@ using Rollendra.Game.Dialogs;
 
 namespace Rollendra.Game.Data;
 
-/// <summary>Looks after saves that failed, as on a full disk: tells the player, and tries again until the program ends.</summary>
+/// <summary>Handles records that can't be saved, as on a full disk: warns the player and retries until the program ends.</summary>
 public sealed class SaveKeeper : Component
 {
     private const float RetrySeconds = 10;
@@ -13,14 +13,14 @@ public sealed class SaveKeeper : Component
 
     private sealed record Watched(string Name, IStoredRecord Record)
     {
-        /// <summary>None while the record is safe.</summary>
+        /// <summary>When to save the record again, by <see cref="Clock.RealTime"/>. Null unless saving failed.</summary>
         public double? NextTry;
 
-        /// <summary>Each scene warns once: a notice goes with its scene, maybe unread.</summary>
+        /// <summary>The toasts with the warning. Each scene shows it once, since toasts end with their scene, maybe unread.</summary>
         public Toasts? WarnedBy;
     }
 
-    /// <param name="name">What the player knows the record as.</param>
+    /// <param name="name">What the player calls the record.</param>
     public void Watch(string name, IStoredRecord record) => records.Add(new Watched(name, record));
 
     protected override void Update()

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Data;
 
-/// <summary>Starts from a stored text and never changes it: for runs that only try something out.</summary>
+/// <summary>Reads a stored text but keeps all changes in memory, for runs that only try something out.</summary>
 public sealed class UnwrittenJsonLayer(JsonIoLayer layer) : JsonIoLayer
 {
     private string? changed;

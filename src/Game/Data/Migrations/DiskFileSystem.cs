@@ -1,7 +1,7 @@
 namespace Rollendra.Game.Data;
 
-/// <summary>The real files. It follows no link, since a stranger's could lead out of the data folder.</summary>
-/// <param name="room">How many bytes the files may grow by, all together.</param>
+/// <summary>The files on the disk. Links are not followed, since a stranger's could lead out of the data folder.</summary>
+/// <param name="room">By how many bytes the files may grow in total.</param>
 public sealed class DiskFileSystem(long room = long.MaxValue) : IFileSystem
 {
     private const int LargestFile = 64 << 20;

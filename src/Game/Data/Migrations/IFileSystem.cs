@@ -3,18 +3,18 @@ namespace Rollendra.Game.Data;
 /// <summary>What lies at a path. A link is neither file nor folder, wherever it leads.</summary>
 public enum EntryKind { None, File, Folder, Link }
 
-/// <summary>What is converted takes more of the disk than it may. All of it fails then, not just the level that came last.</summary>
+/// <summary>Thrown when converted files need more disk space than allowed. It ends the whole migration, not just one item's.</summary>
 public sealed class NoRoomException() : IOException("It takes up too much of the disk.");
 
-/// <summary>All that the migrations do to files. Each change happens whole or not at all, and only writing replaces anything.</summary>
+/// <summary>All file operations of the migrations. Each happens completely or not at all, and only writing replaces a file.</summary>
 public interface IFileSystem
 {
     EntryKind KindOf(string path);
 
-    /// <summary>The full paths of the files directly in a folder, by name; without links and unfinished drafts.</summary>
+    /// <summary>The full paths of the files directly in a folder, sorted by name; without links and unfinished drafts.</summary>
     List<string> Files(string folder);
 
-    /// <summary>The full paths of the folders directly in a folder, by name; without links.</summary>
+    /// <summary>The full paths of the folders directly in a folder, sorted by name; without links.</summary>
     List<string> Folders(string folder);
 
     /// <summary>Throws for a link and for a file that is too large to be a record.</summary>

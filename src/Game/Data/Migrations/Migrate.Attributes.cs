@@ -3,8 +3,8 @@ namespace Rollendra.Game.Data;
 public sealed partial class Migrate
 {
     /// <summary>
-    /// Brings the keys of stored attributes into their present form: lower case, no blanks, and the fragments of each name numbered
-    /// from 0 in the order in which they appear. A key that isn't made of a fragment, a number and a name stays as it is.
+    /// Brings the keys of stored attributes, such as "transform_0_position", into their present form: lower case, no blanks, and each
+    /// type's fragments numbered from 0 in order of appearance. A key that isn't made of a type, a number and a name stays as it is.
     /// </summary>
     public static Dictionary<string, string> MigrateAttributes(Dictionary<string, string>? attributes) => MigratePairs(attributes ?? []);
 
@@ -12,7 +12,7 @@ public sealed partial class Migrate
     {
         var migrated = new Dictionary<string, string>(attributes.Count);
 
-        // Looked up by parts of the keys, so that only the first key of each fragment makes new texts.
+        // Looked up by spans of the keys, so that only the first key of each fragment allocates strings.
         var instances = new HashSet<string>().GetAlternateLookup<ReadOnlySpan<char>>();
         var counts = new Dictionary<string, int>().GetAlternateLookup<ReadOnlySpan<char>>();
         foreach (var (key, value) in attributes)

@@ -3,7 +3,7 @@ namespace Rollendra.Game.Data;
 /// <summary>The steps for a campaign's folder.</summary>
 public sealed partial class Migrate
 {
-    /// <summary>In files written for one campaign: at least thirty levels of the oldest form. The next start goes on.</summary>
+    /// <summary>How many files one start writes for a campaign, which is enough for thirty old levels. The next start continues.</summary>
     private const int WorkOfOneStart = 2000;
     private const int WorkOfChecker = 10;
 
@@ -19,7 +19,7 @@ public sealed partial class Migrate
 
     private void MigrateCampaignTo120(string folder)
     {
-        // The picture inside it is all that an old record has and a present one hasn't.
+        // Only an old record contains its picture. If there is none, the record has the present form and only lacks the version.
         var stored = Read(folder, CampaignFile);
         if (!stored.Has(nameof(Campaign_1_0_15.Thumbnail)))
         {
@@ -41,7 +41,7 @@ public sealed partial class Migrate
         work = 0;
         foreach (var level in fs.Folders(folder))
         {
-            // Loose levels came one by one, and most are the player's own.
+            // There is no limit for levels outside campaigns: they came one by one, and most are the player's own.
             if (work > mostWork && !LevelStorage.IsMisc(Path.GetFileName(folder)))
                 throw new InvalidDataException("It is too large to be converted at once.");
             Guard("misc level", level, RunLevelSteps);
@@ -49,8 +49,8 @@ public sealed partial class Migrate
     }
 
     /// <summary>
-    /// Gives a level that is a single file a folder of its own in the target, if its name is free and can be a folder's. A file whose name
-    /// isn't Unicode is listed under another, at which there is none.
+    /// Moves a level that is a single file into a folder of its own in the target, if its name is free there and allowed for a folder. A
+    /// file whose name isn't valid Unicode stays where it is, because it can't be found under the path that is listed.
     /// </summary>
     private void PrepareMigrateLevel(string file, string target)
     {

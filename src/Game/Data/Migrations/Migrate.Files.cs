@@ -13,7 +13,7 @@ public sealed partial class Migrate
     private const string ThumbnailFile = "thumbnail.jpg";
     private const string KeptEnding = ".old";
 
-    /// <summary>Moves all that one folder holds into another. What finds its name taken there gets a number.</summary>
+    /// <summary>Moves everything in one folder to another. If a name is taken there, the moved file or folder gets a number.</summary>
     public static void MoveDirectory(IFileSystem fs, string source, string target)
     {
         fs.CreateFolder(target);
@@ -32,7 +32,7 @@ public sealed partial class Migrate
             fs.Move(path, Path.Combine(target, free));
         }
 
-        // A level's file will want the folder of its name.
+        // A file that holds a level will get a folder of the same name without ".json", so that name counts as taken.
         static string Claim(string name) => Path.GetExtension(name) == ".json" ? Path.GetFileNameWithoutExtension(name) : name;
     }
 
@@ -42,7 +42,7 @@ public sealed partial class Migrate
 
     private bool Holds(string folder, string name) => Exists(Path.Combine(folder, name));
 
-    /// <summary>An empty folder is what a start leaves that was ended before it could fill it.</summary>
+    /// <summary>An empty folder counts as free: an earlier start may have made it, and was ended before it could fill it.</summary>
     private bool IsFree(string folder) => fs.KindOf(folder) switch
     {
         EntryKind.None => true,
@@ -56,14 +56,14 @@ public sealed partial class Migrate
 
     private RecordFile Read(string folder, string name) => Read(Path.Combine(folder, name));
 
-    /// <summary>Puts the next form of a record in the place of the one it was made from.</summary>
+    /// <summary>Replaces a record's file by the next form of the record.</summary>
     private void Rewrite<T>(string folder, string name, T record)
     {
         work++;
         fs.Write(Path.Combine(folder, name), Encode(record));
     }
 
-    /// <summary>Writes a file that the old form didn't have. If another lies there all the same, it is kept.</summary>
+    /// <summary>Writes a file that the old form didn't have. Another file in its place is kept under another name.</summary>
     private void Add(string itemFolder, string path, byte[] content)
     {
         var file = Path.Combine(itemFolder, path);
@@ -73,7 +73,7 @@ public sealed partial class Migrate
         fs.Write(file, content);
     }
 
-    /// <summary>Reads a file that is only taken for an old record; if it holds more than that, a copy is kept.</summary>
+    /// <summary>Reads a file as an old record. If the file holds more than such a record, a copy of it is kept.</summary>
     private T ReadOld<T>(string itemFolder, RecordFile file)
     {
         var record = file.As<T>();
@@ -87,7 +87,7 @@ public sealed partial class Migrate
         if (!kept.Any(other => HasContent(other, file.Content))) fs.Write(PlaceToKeep(itemFolder, file.Path), file.Content);
     }
 
-    /// <summary>Directly in the item's folder and with an ending of their own, where nothing takes them for a level or resource.</summary>
+    /// <summary>A free path for a kept file. Its place and ending make sure that nothing takes it for a level or a resource.</summary>
     private string PlaceToKeep(string itemFolder, string file)
     {
         var first = Path.Combine(itemFolder, Path.GetFileName(file) + KeptEnding);
@@ -102,7 +102,7 @@ public sealed partial class Migrate
         fs.CreateFolder(folder);
     }
 
-    /// <summary>Who had no picture gets an empty file, which stands for none, but keeps one that lies there all the same.</summary>
+    /// <summary>Without a picture an empty file is written, which stands for none, unless there is a picture file already.</summary>
     private void AddThumbnail(string folder, byte[] picture)
     {
         if (picture.Length > 0 || !Holds(folder, ThumbnailFile)) Add(folder, ThumbnailFile, picture);

@@ -36,7 +36,7 @@ public sealed partial class Migrate
         pp.Save();
     }
 
-    /// <summary>One that makes no sense counts as the oldest: no step harms what is current.</summary>
+    /// <summary>The version of the stored data. An unreadable one counts as the oldest: no step harms data that is up to date.</summary>
     private Version DataVersion()
     {
         var text = pp.GetString(VersionKey, null);
@@ -47,8 +47,8 @@ public sealed partial class Migrate
     }
 
     /// <summary>
-    /// What is broken would be so at every start, so it stays as it is and the game goes on. A failing disk still stops the start:
-    /// the next one may succeed.
+    /// Runs a step, but skips broken data: it stays as it is, because otherwise it would stop every start. A failing disk still stops this
+    /// start, because the next one may succeed.
     /// </summary>
     private void SkipIfBroken(string what, Action step)
     {
@@ -87,7 +87,7 @@ public sealed partial class Migrate
         SkipIfBroken("shared blocks", MigrateShared120);
     }
 
-    /// <summary>The loose levels inside the campaigns get their folders when each campaign is migrated.</summary>
+    /// <summary>Moves old loose levels to "Misc". Those inside a campaign get their folders when that campaign is migrated.</summary>
     private void MigrateEnsureLevelsAreInCampaignFolder120()
     {
         fs.CreateFolder(UserCampaigns);
@@ -127,7 +127,7 @@ public sealed partial class Migrate
         platform.Save();
     }
 
-    /// <summary>The preference only sizes the loading screen: the menu follows the settings, which may not name a size yet.</summary>
+    /// <summary>Copies the old interface size into the settings if they lack one. The preference only sizes the loading screen.</summary>
     private void CarryCanvasScale()
     {
         if (platform.GetFloat(OldScaleKey, float.NaN) is not (>= 0 and <= 1 and var scale)) return;
@@ -163,7 +163,7 @@ public sealed partial class Migrate
         fs.Delete(file);
     }
 
-    /// <summary>Under the first free form of its name, unless an interrupted start has put it there already.</summary>
+    /// <summary>Stores a block, with a number if its name is taken. Does nothing if an interrupted start has stored it already.</summary>
     private void AddSharedBlock(string name, TreeNode<SerializedBlock>? tree)
     {
         var folders = fs.Folders(UserBlocks);
@@ -184,7 +184,7 @@ public sealed partial class Migrate
         }
     }
 
-    /// <summary>A progress file is always newer than the key: this step runs again whenever "prefs.json" was lost.</summary>
+    /// <summary>Moves the old progress to a file, unless there is one: this step runs again whenever "prefs.json" was lost.</summary>
     private void MigrateGlobalTo141()
     {
         if (Exists(Context.ProgressFile) || Utils.FromJson<GameProgress>(platform.GetString(ProgressKey, null)) is not { } progress) return;

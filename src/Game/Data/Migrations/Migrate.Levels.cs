@@ -4,13 +4,13 @@ using BlockTrees = System.Collections.Generic.Dictionary<string, Rollendra.Game.
 
 namespace Rollendra.Game.Data;
 
-/// <summary>The steps for a level's folder: its one old file gives up its picture, then its materials, then its blocks.</summary>
+/// <summary>The steps for a level's folder. They move the picture, then the materials, then the blocks out of the one old file.</summary>
 public sealed partial class Migrate
 {
     private const string OldLevelFile = "info.json";
     private const string GroupsFile = "blocks.json";
 
-    /// <summary>Each of them becomes a file while the player waits, and a stranger's level may name any number.</summary>
+    /// <summary>Limits, since each of these becomes a file while the player waits, and a stranger's level may name any number.</summary>
     private const int MostMaterials = 500;
     private const int MostGroups = 500;
     private const int MostCheckers = 100;
@@ -26,7 +26,7 @@ public sealed partial class Migrate
         "IsMenu", "SyncColor",
     ];
 
-    /// <summary>Pictures by their file names; most old levels have the same four.</summary>
+    /// <summary>The checker textures by their file names. They are cached because most old levels have the same four.</summary>
     private readonly Dictionary<string, byte[]> checkers = [];
 
     /// <summary>Whether nothing is left to convert.</summary>
@@ -51,8 +51,8 @@ public sealed partial class Migrate
         Array.Find(levelFiles, name => Holds(folder, name)) ?? throw new FileNotFoundException("The folder holds no level.");
 
     /// <summary>
-    /// The version whose form a level has. The one it states may be missing or too low, and a step for an older form would put
-    /// defaults in the place of its blocks.
+    /// Finds out from its content in which version's form a level is stored. The version it states may be missing or too low, and a step
+    /// for an older form would replace its blocks by defaults.
     /// </summary>
     private Version FormOf(string folder, RecordFile level, Version stated)
     {
@@ -67,7 +67,7 @@ public sealed partial class Migrate
         return holdsGroups ? v141 : v148;
     }
 
-    /// <summary>Renamed and then rewritten, the record exists exactly once at any moment.</summary>
+    /// <summary>The record's file is renamed before it is rewritten, so that there is exactly one at any moment.</summary>
     private void RenameToLevelFile(string folder, RecordFile stored)
     {
         if (Path.GetFileName(stored.Path) != LevelFile) fs.Move(stored.Path, Path.Combine(folder, LevelFile));
@@ -128,7 +128,7 @@ public sealed partial class Migrate
             if (old.Name == null || !Utils.IsStringValidFileName(old.Name))
                 throw new ArgumentException($"Material name [{old.Name}] is not valid filename.");
 
-            // Of two with one name the later keeps it.
+            // If several materials have the same name, the last one keeps it.
             if (materials.FindLast(other => other.Name == old.Name) != old)
                 old.Name = Utils.AlternativeName(materials.Select(other => other.Name ?? ""), old.Name);
             Add(folder, Path.Combine("materials", old.Name + ".json"), Encode(old.create()));
@@ -152,7 +152,7 @@ public sealed partial class Migrate
     {
         var level = Read(folder, LevelFile).As<Level>();
 
-        // With only the new file there, an earlier start came as far as the stamp.
+        // If only the new file exists, an earlier start has split the groups already and was ended before it wrote the version.
         if (Holds(folder, GroupsFile) || !Holds(folder, BlockFile)) SplitGroups(folder);
         level.Version = v148;
         Rewrite(folder, LevelFile, level);
@@ -180,7 +180,7 @@ public sealed partial class Migrate
         fs.Delete(Path.Combine(folder, GroupsFile));
     }
 
-    /// <summary>A group is found by its folder. One whose name no folder can have gets another, also in the blocks that place it.</summary>
+    /// <summary>Names each group's folder. If the group's own name isn't allowed, the blocks that place it get the new one too.</summary>
     private static Dictionary<string, string> NameGroupFolders(BlockTrees trees)
     {
         var names = new Dictionary<string, string> { [LevelBlockSource.RootId] = LevelBlockSource.RootId };

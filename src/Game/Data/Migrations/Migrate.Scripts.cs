@@ -2,7 +2,7 @@ using Rollendra.Game.Scripting;
 
 namespace Rollendra.Game.Data;
 
-/// <summary>Where visual scripts lie, and their step.</summary>
+/// <summary>Finds all visual scripts, and has the step for them.</summary>
 public sealed partial class Migrate
 {
     public void MigrateScript(string file)
@@ -10,7 +10,7 @@ public sealed partial class Migrate
         if (VersionFromFile(file) < v1410) MigrateScriptTo1410(file);
     }
 
-    /// <summary>Also of what could not be migrated itself: it may load all the same.</summary>
+    /// <summary>Includes the scripts of levels and blocks that could not be migrated: they may load all the same.</summary>
     private void MigrateScripts()
     {
         foreach (var root in CampaignRoots) GuardEach("campaign", root, fs.Folders, MigrateScriptsOfCampaign);

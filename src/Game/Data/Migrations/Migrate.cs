@@ -1,12 +1,12 @@
 namespace Rollendra.Game.Data;
 
 /// <summary>
-/// Brings what older versions stored into the present form, at every start and for every download. Each step writes the new form
-/// before the old one goes and stamps its own version last, so wherever the program is ended, the next start goes on from there.
+/// Brings data of older versions into the present form, at every start and for every download. Each step writes the new files before it
+/// deletes the old ones, and writes its own version last. So wherever the program is ended, the next start continues from there.
 /// </summary>
 /// <param name="pp">Holds the version of the data as a whole.</param>
-/// <param name="logger">Hears of each item that can't be migrated; its files stay, and the others go on.</param>
-/// <param name="mostWork">A campaign that needs more is not converted whole.</param>
+/// <param name="logger">Gets an error for each item that can't be migrated. Its files stay, and the migration goes on.</param>
+/// <param name="mostWork">How many files may be written for one campaign. If it needs more, its migration stops with an error.</param>
 public sealed partial class Migrate(
     IFileSystem? fs = null, IPreferences? pp = null, ILogger? logger = null, int mostWork = Migrate.WorkOfOneStart)
 {
@@ -21,7 +21,7 @@ public sealed partial class Migrate(
     private readonly IPreferences pp = pp ?? FilePreferences.Instance;
     private readonly ILogger logger = logger ?? new ScopeLogger();
 
-    /// <summary>What was reported already: the search for scripts comes to the same folders again.</summary>
+    /// <summary>The paths whose errors were logged already: the search for scripts visits the same folders again.</summary>
     private readonly HashSet<string> failed = [];
 
     private static string UserCampaigns => Path.Combine(Context.UserRootPath, "Campaigns");
@@ -40,21 +40,21 @@ public sealed partial class Migrate(
         MigrateScripts();
     }
 
-    /// <summary>One campaign with its levels and scripts. Throws for its own record; levels and scripts are reported.</summary>
+    /// <summary>Migrates a campaign with its levels and scripts. Throws for its own record; errors in the others are logged.</summary>
     public void MigrateCampaign(string folder)
     {
         RunCampaignSteps(folder);
         MigrateScriptsOfCampaign(folder);
     }
 
-    /// <summary>One level with its scripts. Throws for the level; scripts are reported.</summary>
+    /// <summary>Migrates a level with its scripts. Throws for the level; errors in scripts are logged.</summary>
     public void MigrateLevel(string folder)
     {
         RunLevelSteps(folder);
         MigrateScriptsOfLevel(folder);
     }
 
-    /// <summary>One global block with its scripts. Throws for the block; scripts are reported.</summary>
+    /// <summary>Migrates a global block with its scripts. Throws for the block; errors in scripts are logged.</summary>
     public void MigrateBlock(string folder)
     {
         RunBlockSteps(folder);
@@ -75,7 +75,7 @@ public sealed partial class Migrate(
 
     private void MigrateBlocks() => GuardEach("block", UserBlocks, MakeAndList, block =>
     {
-        // A block that was deleted leaves its resources and backups behind.
+        // Folders of deleted blocks may still hold resources and backups, and are skipped.
         if (fs.Files(block).Exists(file => Path.GetFileName(file) is BlockFile or PayloadFile)) RunBlockSteps(block);
     });
 
@@ -85,7 +85,7 @@ public sealed partial class Migrate(
         return fs.Folders(folder);
     }
 
-    /// <summary>What can't be read is reported, be it one item or the folder that holds them, and the others go on.</summary>
+    /// <summary>Migrates all items in a folder. If one fails, or the folder can't be listed, this is logged and the others go on.</summary>
     private void GuardEach(string kind, string folder, Func<string, List<string>> list, Action<string> migrate) =>
         Guard("folder", folder, _ => list(folder).ForEach(item => Guard(kind, item, migrate)));
 

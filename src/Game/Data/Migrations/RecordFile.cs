@@ -4,17 +4,17 @@ using Newtonsoft.Json.Serialization;
 
 namespace Rollendra.Game.Data;
 
-/// <summary>A file that holds one whole JSON object of a size that can be converted, and whose keys tell which form it has.</summary>
+/// <summary>A file with one JSON object, complete and not too large to be converted. Its keys tell which form it has.</summary>
 internal sealed class RecordFile
 {
     /// <summary>
-    /// What a file may cost. Each token weighs the memory it takes and the indentation it will be written with, so a small file that
-    /// nests deeply is heavy too. A level of 10,000 blocks with all their attributes weighs about 20 million.
+    /// The limit for a file's weight. Each token weighs the memory it takes, plus its depth, because it will be written with indentation:
+    /// so a small file that nests deeply is heavy too. A level of 10,000 blocks with all their attributes weighs about 20 million.
     /// </summary>
     private const long Heaviest = 50_000_000;
     private const int TokenWeight = 16;
 
-    /// <summary>It only lists names.</summary>
+    /// <summary>Much lower, since a campaign only lists names.</summary>
     private const long HeaviestCampaign = 1_000_000;
 
     private static readonly JsonSerializerSettings settings = JsonProfiles.Catalogue();
@@ -33,15 +33,15 @@ internal sealed class RecordFile
 
     private string Name => System.IO.Path.GetFileName(Path);
 
-    /// <summary>Throws for a file that ends too early, or that could grow beyond measure when it is written anew.</summary>
+    /// <summary>Throws if the file is incomplete, or if it could become far too large when it is written again.</summary>
     public static void Check(string path) => _ = new RecordFile(path, PlainFile.Read(path));
 
-    /// <summary>In whichever encoding the file names at its start.</summary>
+    /// <summary>Uses the encoding that the file's first bytes name, or else UTF-8.</summary>
     public static StreamReader Open(byte[] content) => new(new MemoryStream(content));
 
     public bool Has(params string[] anyOf) => keys.Overlaps(anyOf);
 
-    /// <summary>Reading it as that record would leave something out. A name and a type are told by the file's place as well.</summary>
+    /// <summary>Whether the record type lacks any of the file's keys. Name and type don't count: the file's place tells them.</summary>
     public bool HoldsMoreThan<T>()
     {
         var known = ((JsonObjectContract)settings.ContractResolver!.ResolveContract(typeof(T))).Properties;
@@ -54,7 +54,7 @@ internal sealed class RecordFile
         return JsonSerializer.Create(settings).Deserialize<T>(reader)!;
     }
 
-    /// <summary>None when it is another kind of record.</summary>
+    /// <summary>Null if the file holds another kind of record.</summary>
     public T? AsOrNone<T>() where T : class
     {
         try
@@ -67,7 +67,7 @@ internal sealed class RecordFile
         }
     }
 
-    /// <summary>All that it holds, known or not, with another version.</summary>
+    /// <summary>The whole record, including unknown keys, but with another version.</summary>
     public JObject WithVersion(Version version)
     {
         var record = As<JObject>();

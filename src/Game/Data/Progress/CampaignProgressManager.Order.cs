@@ -19,7 +19,7 @@ public sealed partial class CampaignProgressManager
 
     public CampaignLevel? GetPreviousLevelInChapters(string id) => InChapters(id, -1);
 
-    /// <summary>All chapters before it are finished, or one of its levels was finished before that changed.</summary>
+    /// <summary>Whether all earlier chapters are finished, or were when the player finished a level of this one.</summary>
     public bool IsChapterUnlocked(string name) =>
         Campaign.Chapters.TakeWhile(chapter => chapter.Name != name).All(chapter => GetChapterResult(chapter.Name!).Finished)
         || GetChapterResult(name).Played;
@@ -32,7 +32,7 @@ public sealed partial class CampaignProgressManager
         return GetLevelResult(previous.Name!)!.Finished || GetLevelResult(name)!.Finished;
     }
 
-    /// <summary>What the player can go on to from a level or an arena.</summary>
+    /// <summary>After a level, the next one if it is open; after an arena, the next open arena. Otherwise null.</summary>
     public CampaignLevel? GetNextUnlockedLevel(string id) => IsArena(id) ? GetNextUnlockedArena(id) : GetNextUnlockedChapterLevel(id);
 
     public CampaignLevel? GetPreviousUnlockedLevel(string id) =>
@@ -69,7 +69,7 @@ public sealed partial class CampaignProgressManager
 
     private Chapter? ChapterOf(string level) => Campaign.Chapters.Find(chapter => chapter.Levels.Exists(entry => entry.Name == level));
 
-    /// <summary>The neighbour in the order of all chapters; empty ones are passed over.</summary>
+    /// <summary>The level some steps after this one, counted through all chapters; null if there is none.</summary>
     private CampaignLevel? InChapters(string id, int step)
     {
         var levels = Campaign.Chapters.SelectMany(chapter => chapter.Levels).ToList();

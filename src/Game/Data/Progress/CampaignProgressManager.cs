@@ -17,7 +17,7 @@ public sealed partial class CampaignProgressManager
     public CampaignProgress Progress { get; }
     public Campaign Campaign { get; }
 
-    /// <summary>The level with which to go on; none when all are finished.</summary>
+    /// <summary>The first level that isn't finished yet; null if all are.</summary>
     public CampaignLevel? ContinueLevel => Campaign.ChapterLevels.Find(level => !GetLevelResult(level.Name!)!.Finished);
 
     public ChapterResults GetChapterResult(string chapter) => Progress.ChapterResults[chapter];
@@ -26,7 +26,7 @@ public sealed partial class CampaignProgressManager
         ? GetChapterResult(chapter).Levels[level]
         : Progress.Find(level);
 
-    /// <summary>Records a finish. The first one also hands the time left on the clock to the next level of the chapter.</summary>
+    /// <summary>Records a finish. The first one also gives the time left on the clock to the chapter's next level as a bonus.</summary>
     public LevelResult SetLevelTime(CampaignLevel campaignLevel, float time, float bonus)
     {
         var name = campaignLevel.Name!;
@@ -49,7 +49,7 @@ public sealed partial class CampaignProgressManager
 
     public MedalType GetBestMedal(string level) => GetMedal(level, GetLevelResult(level)?.PersonalBest);
 
-    /// <summary>The medal above the best one so far, and how far this race was from it: a negative time.</summary>
+    /// <summary>The medal above the best one so far, and the time needed for it minus the time of this race, which is negative.</summary>
     public (MedalType Medal, float Time) GetNextLevelAndTime(float time, string levelName)
     {
         var next = Rank(GetBestMedal(levelName)) + 1;
@@ -57,9 +57,7 @@ public sealed partial class CampaignProgressManager
         return next < Rank(MedalType.Special) && needed > 0 ? (MedalTypes[next], needed - time) : (MedalType.None, 0);
     }
 
-    /// <summary>
-    /// What the chapter's levels reach on average, rounded down. A missing medal pulls it down by one more than a bronze.
-    /// </summary>
+    /// <summary>The average medal of the chapter's levels, rounded down. A level without a medal counts one step below bronze.</summary>
     public MedalType CalculateMedalForChapter(string name)
     {
         var levels = Campaign.Chapters.Find(chapter => chapter.Name == name)!.Levels;
@@ -81,8 +79,8 @@ public sealed partial class CampaignProgressManager
     private static MedalType MedalAt(int rank) => rank < 0 ? MedalType.None : MedalTypes[Math.Min(rank, MedalTypes.Count - 1)];
 
     /// <summary>
-    /// Every level has an entry. A level that moved to another chapter, or whose chapter has another name, brings its result along: a copy
-    /// left behind would be taken for the latest one day.
+    /// Makes sure that every level has an entry. If a level moved to another chapter, or its chapter was renamed, its result moves too: a
+    /// copy left behind could later be taken for the current result.
     /// </summary>
     private void ensureConsistentModel()
     {

@@ -9,7 +9,7 @@ public sealed class GameProgress : IVersion
     /// <summary>By the campaigns' names; also of campaigns that are gone and may come back.</summary>
     public Dictionary<string, CampaignProgress> CampainProgress = [];
 
-    /// <summary>The game hasn't been started past its first level.</summary>
+    /// <summary>Whether the next start opens the first level instead of the menu.</summary>
     public bool FirstRun = true;
 
     /// <summary>Only set when progress of an old version was taken over.</summary>
@@ -27,13 +27,13 @@ public sealed class CampaignProgress
 {
     public Dictionary<string, ChapterResults> ChapterResults = [];
 
-    /// <summary>Of levels outside the chapters.</summary>
+    /// <summary>The results of levels outside the chapters. Levels in chapters have an empty entry here.</summary>
     public Dictionary<string, LevelResult> LevelResults = [];
 
     /// <summary>Levels opened by secret paths and areas.</summary>
     public HashSet<string> UnlockedLevels = [];
 
-    /// <summary>All that something may be stored of, also those that are gone.</summary>
+    /// <summary>The names of all levels that have an entry here, including levels that no longer exist.</summary>
     internal HashSet<string> Levels =>
         [.. ChapterResults.Values.SelectMany(chapter => chapter.Levels.Keys), .. LevelResults.Keys, .. UnlockedLevels];
 
@@ -44,7 +44,7 @@ public sealed class CampaignProgress
         return LevelResults.GetValueOrDefault(level);
     }
 
-    /// <summary>Forgets all that was reached in a level, and answers it.</summary>
+    /// <summary>Deletes a level's progress and returns what it was.</summary>
     internal LevelPast Take(string level) => new(TakeResult(level), UnlockedLevels.Remove(level));
 
     internal LevelResult? TakeResult(string level)
@@ -56,7 +56,7 @@ public sealed class CampaignProgress
         return result;
     }
 
-    /// <summary>Its chapter finds it by the level.</summary>
+    /// <summary>Stores a level's progress. If the level is in a chapter, the campaign's manager moves the result there.</summary>
     internal void Put(string level, LevelPast past)
     {
         Take(level);
@@ -64,8 +64,8 @@ public sealed class CampaignProgress
         if (past.Unlocked) UnlockedLevels.Add(level);
     }
 
-    /// <summary>Older versions kept chapters' names at any length. The results stay, and the chapter finds them by its levels.</summary>
-    /// <returns>Whether there were any.</returns>
+    /// <summary>Removes overlong names of chapters from older versions. The chapters find the results again by their levels.</summary>
+    /// <returns>Whether there were any such chapters.</returns>
     internal bool DropEndlessNames()
     {
         var endless = ChapterResults.Where(entry => entry.Key.Length > Chapter.LongestName).ToList();
@@ -91,8 +91,8 @@ public sealed class ChapterResults
     public Dictionary<string, LevelResult> Levels = [];
 
     /// <summary>
-    /// The levels that the chapter has now. Results of others stay stored but don't count, or a renamed level would keep the next
-    /// chapter locked for good.
+    /// The levels that the chapter has now. Results of other levels stay stored but don't count; otherwise the old name of a renamed level
+    /// would keep the next chapter locked for good.
     /// </summary>
     internal HashSet<string>? Present { get; set; }
 
@@ -104,17 +104,17 @@ public sealed class ChapterResults
         Levels.Where(entry => Present?.Contains(entry.Key) ?? true).Select(entry => entry.Value);
 }
 
-/// <summary>A level's times in seconds; empty until it is finished.</summary>
+/// <summary>A player's times in one level, in seconds. Each is null until there is one.</summary>
 public sealed class LevelResult
 {
     /// <summary>Of the first finish; later ones don't change it.</summary>
     public float? Time;
 
-    /// <summary>What was left on the clock when the level before was first finished.</summary>
+    /// <summary>The time left on the clock when the previous level was first finished.</summary>
     public float? Bonus;
     public float? PersonalBest;
 
-    /// <summary>Of the workshop item that it was reached in: another one may get the same name.</summary>
+    /// <summary>The workshop item that the level came from, or -1. Another item's level may get the same name later.</summary>
     [DefaultValue(-1L), JsonProperty(DefaultValueHandling = DefaultValueHandling.Ignore)] public long WorkshopId = -1;
 
     [JsonIgnore] public bool Finished => Time != null;

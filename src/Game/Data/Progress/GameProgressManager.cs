@@ -2,7 +2,7 @@ using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Data;
 
-/// <summary>Keeps the progress of all campaigns, and has the rules of each at hand.</summary>
+/// <summary>Keeps the progress of all campaigns, and has a <see cref="CampaignProgressManager"/> with the rules for each.</summary>
 public sealed class GameProgressManager
 {
     private readonly LevelManager levelManager;
@@ -19,10 +19,10 @@ public sealed class GameProgressManager
 
     public Data<GameProgress> GameProgress { get; }
 
-    /// <summary>By the campaigns' names. Made anew with every load, so nobody keeps one.</summary>
+    /// <summary>By the campaigns' names. Every load makes new ones, so don't keep a reference to one.</summary>
     public Dictionary<string, CampaignProgressManager> Managers { get; } = [];
 
-    /// <summary>The campaign that is being played or was chosen; none before that.</summary>
+    /// <summary>For the campaign that is being played or was last chosen; null before that.</summary>
     public CampaignProgressManager? Current => LevelSession.Settings.Campaign is { } campaign ? For(campaign) : null;
 
     /// <summary>Only stored with the next save.</summary>
@@ -38,10 +38,10 @@ public sealed class GameProgressManager
 
     public void Load() => GameProgress.Load();
 
-    /// <summary>Returns at once; the file is written beside the game.</summary>
+    /// <summary>Returns at once; the file is written in the background.</summary>
     public void Save() => GameProgress.Save();
 
-    /// <summary>Back to the very first start.</summary>
+    /// <summary>Deletes all progress, so that the next start is like the very first one.</summary>
     public void Clear() => GameProgress.Clear();
 
     private void Reload()

@@ -3,9 +3,9 @@ using Rollendra.Game.Race;
 namespace Rollendra.Game.Data;
 
 /// <summary>
-/// Sees to it that each level has its own past. Times, unlocks and replays are kept under names, and names change hands: what goes by
-/// another name takes its past along, and what the game makes or installs in the place of something else begins without any. Files
-/// that merely turn up have what is stored under their name.
+/// Makes sure that each level has its own past: its times, unlocks and replays. These are stored by the level's name, and names change
+/// hands. A renamed level or campaign takes its past along. A level that the game makes or installs begins without one, even if another
+/// level had its name before. Files that merely turn up get whatever is stored for their name.
 /// </summary>
 internal sealed class LevelPasts
 {
@@ -41,7 +41,7 @@ internal sealed class LevelPasts
         foreach (var name in begun.Where(HasOwnReplays)) ReplayFiles.Begin(FolderOf(name));
         return hasChanged;
 
-        // The level "C" of "A_B" has the same folder as "B_C" of "A".
+        // Two levels can share a folder for their replays: "C" in the campaign "A_B", and "B_C" in "A".
         bool HasOwnReplays(Name name) => users[FolderOf(name)].All(other => other == name);
     }
 
@@ -53,7 +53,7 @@ internal sealed class LevelPasts
         var moved = new Dictionary<Name, Name>();
         foreach (var entry in now)
         {
-            // Records outlive a renaming, and folders outlive a new reading of all files.
+            // A renamed level keeps its record. If all files were read again, there are new records, but the folders are the same.
             var earlier = records[entry.Record].FirstOrDefault()
                 ?? folders[entry.Folder].FirstOrDefault(other => !still.Contains(other.Record));
             if (earlier is null || earlier.Name == entry.Name) continue;
@@ -63,7 +63,7 @@ internal sealed class LevelPasts
                 continue;
             }
 
-            // Also of levels that can't be read now, or are gone: they may be mended, or come back.
+            // When a campaign is renamed, levels that can't be read now, or are gone, keep their progress too: they may come back.
             foreach (var level in progress.Of(earlier.Name.Campaign).Levels)
                 moved.TryAdd(earlier.Name with { Level = level }, entry.Name with { Level = level });
         }
@@ -71,12 +71,12 @@ internal sealed class LevelPasts
         return [.. moved.Select(move => (move.Key, move.Value))];
     }
 
-    /// <summary>A workshop item that is installed again, or updated, goes on with its own past.</summary>
+    /// <summary>Whether the game has just made the level, or another workshop item has brought it. An update keeps the past.</summary>
     private bool IsNew(Known entry, GameProgress progress) => catalogue.Made.Contains(entry.Folder)
         || (catalogue.Installed.Contains(Path.GetFullPath(entry.Folder))
             && progress.Of(entry.Name.Campaign).Find(entry.Name.Level)?.WorkshopId != entry.Item);
 
-    /// <summary>A name that one level takes from another must first be free.</summary>
+    /// <summary>Moves the replays in such an order that a level's old name is free before another level takes it.</summary>
     private static void MoveReplays(List<(Name From, Name To)> moved)
     {
         while (moved.Count > 0)
@@ -89,7 +89,7 @@ internal sealed class LevelPasts
 
     private static string FolderOf(Name name) => RecordReplaySystem.GetFolderFor(name.Campaign, name.Level);
 
-    /// <summary>The levels, and after them the campaigns. The game's own never change their names.</summary>
+    /// <summary>The levels, and after them the campaigns. Leaves out the built-in ones, because they are never renamed.</summary>
     private List<Known> Look()
     {
         var campaigns = catalogue.Campaings.Where(campaign => campaign.Writable).ToList();

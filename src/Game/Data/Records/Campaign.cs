@@ -7,7 +7,7 @@ namespace Rollendra.Game.Data;
 [JsonConverter(typeof(ForgivingJsonConverter))]
 public sealed class Campaign : IVersion, IStorageProvider, IResourceProvider, IWorkshopItem, IForgivingRecord
 {
-    /// <summary>Entries whose levels can't be read now, with their chapters and places there.</summary>
+    /// <summary>The entries of levels that can't be read now, each with its chapter and its index there.</summary>
     private readonly List<(string? Chapter, int Place, CampaignLevel Entry)> unread = [];
 
     public long WorkshopId { get; set; } = -1;
@@ -31,7 +31,7 @@ public sealed class Campaign : IVersion, IStorageProvider, IResourceProvider, IW
     [JsonIgnore] public bool Writable { get; set; }
     [JsonIgnore] public bool Deletable { get; set; }
 
-    /// <summary>The merged campaign of all levels that belong to none.</summary>
+    /// <summary>Whether this is the campaign that holds all levels that belong to no other one.</summary>
     [JsonIgnore] public bool IsMisc { get; set; }
     [JsonIgnore] public ResourceManager? ResourceManager { get; set; }
     [JsonIgnore] List<string> IForgivingRecord.Problems { get; } = [];
@@ -62,7 +62,7 @@ public sealed class Campaign : IVersion, IStorageProvider, IResourceProvider, IW
     /// <summary>The workshop item that brought the level, if any.</summary>
     internal long ItemOf(Level level) => WorkshopId == -1 ? level.WorkshopId : WorkshopId;
 
-    /// <summary>The game knows only levels that can be read. The others stay in the file, for somebody may mend them.</summary>
+    /// <summary>Takes out entries whose levels can't be read. They are still written to the file, since somebody may mend them.</summary>
     internal void PutUnreadAside()
     {
         foreach (var chapter in Chapters) PutUnreadAside(chapter.Name, chapter.Levels);

@@ -8,7 +8,7 @@ public sealed class CampaignLevel
     /// <summary>The level's folder in the campaign's folder.</summary>
     public string? Name;
 
-    /// <summary>None: no time limit and no medals here.</summary>
+    /// <summary>If null, there is no time limit here, and the medals follow from the level's own times.</summary>
     public LevelTimes? LevelTimes;
     public string? ThemePath;
 

@@ -1,9 +1,9 @@
 namespace Rollendra.Game.Data;
 
-/// <summary>A named run of levels in a campaign.</summary>
+/// <summary>A named sequence of levels in a campaign.</summary>
 public sealed class Chapter
 {
-    /// <summary>In letters. The player's progress keeps each name for good, and a stranger's may go on for megabytes.</summary>
+    /// <summary>In characters; longer names are cut. The player's progress keeps each name, and a stranger's may have megabytes.</summary>
     public const int LongestName = 500;
 
     public string? Name;

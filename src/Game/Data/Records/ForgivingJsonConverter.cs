@@ -4,7 +4,7 @@ using ErrorEventArgs = Newtonsoft.Json.Serialization.ErrorEventArgs;
 
 namespace Rollendra.Game.Data;
 
-/// <summary>A record that strangers write; it remembers what of it made no sense.</summary>
+/// <summary>A record that strangers may have written. It keeps a list of the values that could not be read.</summary>
 internal interface IForgivingRecord
 {
     List<string> Problems { get; }
@@ -16,10 +16,10 @@ internal interface IForgivingRecord
 /// <summary>Leaves out a value or list entry of the wrong kind, and reads the rest of the record.</summary>
 internal sealed class ForgivingJsonConverter : JsonConverter
 {
-    /// <summary>With more the record fails as a whole: each costs an exception, at every start.</summary>
+    /// <summary>If there are more problems, the whole record fails, because each problem costs an exception at every start.</summary>
     private const int MostProblems = 100;
 
-    /// <summary>Twice what the longest campaign needs. The record is held whole for a moment, at some hundred bytes a token.</summary>
+    /// <summary>Twice what the longest campaign needs. The whole record is in memory for a moment, 100 bytes or more per token.</summary>
     private const int MostTokens = 50_000;
 
     public override bool CanWrite => false;
@@ -34,7 +34,7 @@ internal sealed class ForgivingJsonConverter : JsonConverter
 
         (reader as BoundedJsonReader)?.AllowOnly(MostTokens);
 
-        // A text that is no JSON at all still fails here, as a whole.
+        // Throws for text that isn't JSON at all.
         using var members = JObject.Load(reader).CreateReader();
         var record = (IForgivingRecord)Activator.CreateInstance(objectType)!;
         void LeaveOut(object? sender, ErrorEventArgs error)

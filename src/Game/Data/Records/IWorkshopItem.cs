@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Data;
 
-/// <summary>What everything has that can be shared through the workshop.</summary>
+/// <summary>The properties of everything that can be shared through the workshop.</summary>
 public interface IWorkshopItem
 {
     string? Name { get; set; }

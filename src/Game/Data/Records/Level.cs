@@ -3,7 +3,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Data;
 
-/// <summary>What a level says about itself, as stored in "level.json"; its blocks lie beside it.</summary>
+/// <summary>A level's properties, as stored in "level.json". Its blocks are in other files beside it.</summary>
 [JsonConverter(typeof(ForgivingJsonConverter))]
 public sealed class Level : IVersion, IStorageProvider, IResourceProvider, IWorkshopItem, IForgivingRecord
 {
@@ -16,7 +16,7 @@ public sealed class Level : IVersion, IStorageProvider, IResourceProvider, IWork
     public List<string> Tags { get; set; } = [];
     public Version? Version { get; set; }
 
-    /// <summary>The seed of all chance in the level.</summary>
+    /// <summary>The seed of all random numbers in the level.</summary>
     public int RngSeed { get; set; } = Environment.TickCount;
     public Color UiColor { get; set; } = newColor;
     public Color BackgroundColor { get; set; } = newColor;
@@ -33,11 +33,11 @@ public sealed class Level : IVersion, IStorageProvider, IResourceProvider, IWork
     /// <summary>Runs behind the menu.</summary>
     public bool IsMenu { get; set; }
 
-    /// <summary>As a menu level, takes the colours of the level with which the player goes on.</summary>
+    /// <summary>Whether a level behind the menu takes the colours of the level that the player continues with.</summary>
     public bool SyncColor { get; set; }
     public LevelType LevelType { get; set; } = LevelType.Race;
 
-    /// <summary>Names that the level had, and until when; other levels may still know it by them.</summary>
+    /// <summary>The level's earlier names, and when it gave up each. Secrets in other levels may still refer to it by them.</summary>
     public Dictionary<string, DateTime> FormerNames { get; set; } = [];
 
     /// <summary>Written for tools that read the file; never read back.</summary>

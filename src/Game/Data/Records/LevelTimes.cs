@@ -20,7 +20,7 @@ public sealed class LevelTimes
     [OnDeserialized]
     private void AfterReading(StreamingContext context)
     {
-        // Lists that were written once hold the special time already; twice, it would push out a real medal.
+        // A list that was stored before already contains the special time. Adding it twice would push out a real medal.
         var special = SpecialTime == 0 || MedalTimes.Contains(SpecialTime) ? -1 : SpecialTime;
         MedalTimes = [.. MedalTimes.Concat([special, -1, -1, -1]).OrderDescending().Take(MedalCount)];
     }

@@ -1,13 +1,13 @@
 namespace Rollendra.Game.Data;
 
-/// <summary>Somebody who takes part in a game; the slot is the identity.</summary>
+/// <summary>Somebody who takes part in a game. Two records with the same slot are equal.</summary>
 public sealed class Player : IEquatable<Player>
 {
     public PlayerSlot Slot;
     public ActorType ActorType;
     public string? Name;
 
-    /// <summary>In the colour text form.</summary>
+    /// <summary>Such as "0xff3333".</summary>
     public string? Color;
 
     /// <summary>Four new players, one for each slot.</summary>

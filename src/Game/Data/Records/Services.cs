@@ -1,12 +1,12 @@
 namespace Rollendra.Game.Data;
 
-/// <summary>The world outside the game, as stored in "Settings/Services.json". What has no address is neither asked nor offered.</summary>
+/// <summary>Addresses outside the game, as stored in "Settings/Services.json". Services without one are neither used nor shown.</summary>
 public sealed class Services
 {
     /// <summary>An origin such as "https://workshop.example"; plain http only for this machine.</summary>
     public string WorkshopAddress = "";
 
-    /// <summary>The host name of a public time server. Without one the device's clock counts.</summary>
+    /// <summary>The host name of a public time server. If it is empty, the device's clock is used.</summary>
     public string TimeServerHost = "";
     public string StorePage = "";
     public string CommunityInvite = "";

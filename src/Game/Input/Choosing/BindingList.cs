@@ -18,7 +18,7 @@ public sealed class BindingList : Component, IView
 
     public void Show(Rebinding shown)
     {
-        // The same keys are shown anew whenever some device or layout changes, which is no answer.
+        // This is also called when any device or layout has changed. If the same keys are shown again, it goes on waiting.
         if (waiting != null && (shown.Slot, shown.Controller) != (bindings.Slot, bindings.Controller)) StopWaiting();
         bindings = shown;
         while (rows.Count < shown.Actions.Count)
@@ -40,7 +40,7 @@ public sealed class BindingList : Component, IView
 
     protected override void Update()
     {
-        // The key that pressed the row is not the answer.
+        // Ignores the key that was pressed to choose the row.
         if (waiting is not var (row, frame, until) || frame == Clock.Frame) return;
         if (Clock.RealTime > until || NewKeys().Contains(KeyCode.Escape))
         {

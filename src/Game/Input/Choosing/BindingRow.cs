@@ -5,7 +5,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>An action with the caps of its keys; yellow while it waits for another one.</summary>
+/// <summary>An action and its keys, drawn as key caps. Yellow while it waits for a new key.</summary>
 public sealed class BindingRow : Button, IView
 {
     private const float CapSize = 60;

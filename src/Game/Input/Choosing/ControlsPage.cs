@@ -110,7 +110,7 @@ public sealed class ControlsPage : GONavLink, IView
             .Padded(new Padding(Space.Small, 0));
     }
 
-    /// <summary>The button goes with what it undoes, so the focus needs another place.</summary>
+    /// <summary>After the reset the button is disabled, so the focus moves to the first action.</summary>
     private void ResetBindings()
     {
         bindings.GetComponentInChildren<BindingRow>()!.Select();

@@ -3,10 +3,10 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>Which devices a player has chosen. Changes count and are saved at once.</summary>
+/// <summary>Which devices a player has chosen. Changes take effect and are saved at once.</summary>
 public static class DeviceChoice
 {
-    /// <summary>Also those that he chose and that are away. For everybody: those that have keys or buttons.</summary>
+    /// <summary>Includes chosen devices that are unplugged now. For the slot None, these are all devices with keys or buttons.</summary>
     public static List<InputController> OfferedTo(PlayerSlot slot)
     {
         var offered = slot == PlayerSlot.None
@@ -18,7 +18,7 @@ public static class DeviceChoice
     public static bool Has(PlayerSlot slot, InputController controller) =>
         slot != PlayerSlot.None && Chosen(slot).Contains(InputDevice.For(controller));
 
-    /// <summary>A player keeps his last device, and a gamepad belongs to one player only.</summary>
+    /// <summary>Chooses a device, or gives it up unless it is the player's last. A gamepad is taken from all other players.</summary>
     public static void Toggle(PlayerSlot slot, InputController controller)
     {
         var device = InputDevice.For(controller);
@@ -31,7 +31,7 @@ public static class DeviceChoice
         {
             if (controller is GamepadController) TakeFromAll(device);
 
-            // Hints speak of the first one, and have nothing to say about these.
+            // Hints explain the first device. They have nothing to say about the mouse and the D-pad, so these come last.
             var isUntold = controller == SteeringDevices.Mouse || controller == SteeringDevices.Of(slot).DPad;
             own.Insert(isUntold ? own.Count : 0, device);
         }

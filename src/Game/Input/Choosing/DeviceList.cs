@@ -12,7 +12,7 @@ public sealed class DeviceList : Component
     /// <summary>Room for the focus ring.</summary>
     private const float Margin = 12;
 
-    /// <summary>Of one more there is a glimpse, so that the list is seen to go on.</summary>
+    /// <summary>Not a whole number, so that half a row shows that the list goes on.</summary>
     private const float MostRowsSeen = 6.5f;
 
     public ListView List { get; private set; } = null!;
@@ -27,7 +27,7 @@ public sealed class DeviceList : Component
         }
     }
 
-    /// <param name="ticksByBox">A click on a row chooses the device that is being set up, and only its box ticks it.</param>
+    /// <param name="ticksByBox">If true, a click on a row selects the device to set it up, and only its box ticks it.</param>
     public static DeviceList Create(bool ticksByBox)
     {
         using var hold = Waking.HoldBack();

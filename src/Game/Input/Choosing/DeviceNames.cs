@@ -3,7 +3,7 @@ using Rollendra.Engine.Input;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>What devices and their keys are called and look like on the screen.</summary>
+/// <summary>The names and icons of devices, and the names of their keys, as shown on the screen.</summary>
 public static partial class DeviceNames
 {
     public static string TitleOf(InputController controller) => controller switch

@@ -6,7 +6,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>A device in a player's list: its glyph and name, a word on who has it, and the box that says whether he chose it.</summary>
+/// <summary>A device in a player's list: its icon and name, a note on who has it, and a box that is ticked if it is chosen.</summary>
 public sealed class DeviceRow : ValueFormatter
 {
     private const float BoxSize = 48;
@@ -22,7 +22,7 @@ public sealed class DeviceRow : ValueFormatter
     private Label check = null!;
     private InputController? controller;
 
-    /// <summary>A button of its own where a click on the row has another meaning.</summary>
+    /// <summary>The button on the box. Null if a click anywhere on the row ticks it.</summary>
     public Button? Tick { get; private set; }
 
     public static ListViewItem Create(DeviceList list, bool ticksByBox)
@@ -85,7 +85,7 @@ public sealed class DeviceRow : ValueFormatter
         if (chosen || list.Slot == PlayerSlot.None) return "";
         if (PlayerControls.PlayerOf(list.Slot).Has(device)) return "AUTOMATIC";
 
-        // A gamepad is one player's alone.
+        // A gamepad can only belong to one player, so the note names him.
         return device is GamepadController ? InputLibrary.Players.FirstOrDefault(player => player.Has(device))?.Name ?? "" : "";
     }
 }

@@ -15,7 +15,7 @@ public sealed class InputPreview : Component, IUiBinding<PlayerSlot>
 
     public DirectionUi DirectionUi { get; private set; } = null!;
 
-    /// <summary>For none the marble stays where it is.</summary>
+    /// <summary>The player whose steering is shown. For the slot None, the marble doesn't move.</summary>
     public PlayerSlot Value
     {
         get;

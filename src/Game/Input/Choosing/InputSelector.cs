@@ -8,12 +8,12 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>Asks before the first race with what the players want to steer; the race waits for the answer.</summary>
+/// <summary>Asks the players before the first race which devices they want to steer with. The race waits for the answer.</summary>
 public sealed class InputSelector : Component
 {
     protected override void Awake() => GetComponent<RaceManager>()!.RunBeforeSetup(AskOnce());
 
-    /// <summary>Never fails: a race without this question is better than none.</summary>
+    /// <summary>Logs errors instead of throwing them: a race without this question is better than no race.</summary>
     private static async Task AskOnce()
     {
         try

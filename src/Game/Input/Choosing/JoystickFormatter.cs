@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>Puts a small joystick into the corner of a small screen.</summary>
+/// <summary>Draws a joystick into one corner of a list row that stands for the screen.</summary>
 public sealed class JoystickFormatter : ValueFormatter
 {
     private const float Size = 88;

@@ -4,7 +4,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>A player in a switch box, on his colour while he is chosen. No player stands for all of them.</summary>
+/// <summary>A player in a switch box, in the player's colour while chosen. The slot None stands for all players.</summary>
 public sealed class PlayerSwitchboxItem : ValueFormatter
 {
     private const float Height = 96;
@@ -37,7 +37,7 @@ public sealed class PlayerSwitchboxItem : ValueFormatter
         tint.SelectedColor = color;
     }
 
-    /// <summary>White can only be read on yellow and green with an edge.</summary>
+    /// <summary>White text needs an outline to be readable on yellow and green.</summary>
     protected override void AfterUpdate()
     {
         var onColor = GetComponent<ListViewItem>() is { IsChosen: true, Value: not PlayerSlot.None };

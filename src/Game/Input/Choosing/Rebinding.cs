@@ -3,8 +3,8 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>The keys or buttons of one device for one player. Changes count and are saved at once.</summary>
-/// <param name="slot">None for what holds for everybody.</param>
+/// <summary>The keys or buttons of one device for one player. Changes take effect and are saved at once.</summary>
+/// <param name="slot"><see cref="PlayerSlot.None"/> for the actions that work for everybody, such as a pause.</param>
 public sealed class Rebinding(PlayerSlot slot, InputController controller)
 {
     private static readonly ElementBinding escape = new() { Key = KeyCode.Escape };
@@ -23,8 +23,9 @@ public sealed class Rebinding(PlayerSlot slot, InputController controller)
     private static List<StoredControllerMap> Stored => Context.Settings.ControllerMaps;
 
     /// <summary>
-    /// With the keys that only give way to another player for now: they are back when he is gone. A map of a single key has none of them,
-    /// and begins anew in the part of the keyboard that the player has today. So does one from a part that a friend has.
+    /// The maps from which a change starts. These are the player's stored maps, because they also contain the keys that only give way to
+    /// another player for now. A stored map isn't used if it has a single key, or if it is for another part of the keyboard than the player
+    /// has today.
     /// </summary>
     private ControllerMap[] Maps
     {
@@ -45,17 +46,17 @@ public sealed class Rebinding(PlayerSlot slot, InputController controller)
 
     public IEnumerable<ElementBinding> ElementsOf(Bindable action) => Bindings.Where(action.Is);
 
-    /// <summary>What works the menus can't also pause or restart: no page could be used any more.</summary>
+    /// <summary>Keys that operate the menus can't also pause or restart; otherwise no page could be used any more.</summary>
     public bool Accepts(ElementBinding element) => slot != PlayerSlot.None
         ? PlayerControls.MayChoose(slot, controller, element)
         : !menuKeys.Contains(element.Key) && Bindings.Where(element.HasSameElement).All(IsListed);
 
-    /// <summary>The element is the only one of the action from now on, and no longer that of another, nor of another player.</summary>
+    /// <summary>Binds the action to this element alone. Other actions and other players lose the element.</summary>
     public void Bind(Bindable action, ElementBinding element)
     {
         var now = Bindings.ToList();
 
-        // What another player chose later is his, also when this map becomes the latest.
+        // Gives up the keys that another player chose later. This map is about to become the latest, and would take them back.
         foreach (var stored in Own) stored.LetGo(binding => !Works(binding));
 
         foreach (var map in Maps)
@@ -71,7 +72,7 @@ public sealed class Rebinding(PlayerSlot slot, InputController controller)
         foreach (var needless in Stored.FindAll(IsNeedless)) Stored.Remove(needless);
         InputSettingsManager.ApplyAndSave();
 
-        // An action that has lent out its key has a substitute.
+        // False for an action whose key gives way to another player's: it has a substitute now.
         bool Works(ElementBinding binding) => now.Exists(other => other.DoesSame(binding) && other.HasSameElement(binding));
     }
 
@@ -81,7 +82,7 @@ public sealed class Rebinding(PlayerSlot slot, InputController controller)
         InputSettingsManager.ApplyAndSave();
     }
 
-    /// <summary>Only from those who play now: what others chose counts when they are back.</summary>
+    /// <summary>Only from players who take part now. The choices of the others count again when they are back.</summary>
     private void TakeFromOthers(ElementBinding element)
     {
         var others = PlayerControls.OthersWith(slot, controller).ToList();
@@ -89,7 +90,7 @@ public sealed class Rebinding(PlayerSlot slot, InputController controller)
             stored.LetGo(element.HasSameElement);
     }
 
-    /// <summary>Everything was put back in its place, and the player would have this part of the keyboard anyway.</summary>
+    /// <summary>Whether the map has no changes left, and the player would get the same part of the keyboard without it.</summary>
     private bool IsNeedless(StoredControllerMap stored) => stored.ChangesNothing
         && PlayerControls.MapsOf(stored.Slot, controller, Stored.Where(other => other != stored))
             .Any(map => (map.Category, map.Layout) == (stored.Map.Category, stored.Map.Layout));
@@ -98,7 +99,7 @@ public sealed class Rebinding(PlayerSlot slot, InputController controller)
 
     private void Store(ControllerMap map)
     {
-        // Nobody may be locked in a full screen.
+        // There is always a key for the pause; otherwise players could be locked in a full-screen game.
         var pause = Actions.FirstOrDefault(action => action.Action == InputActions.Pause);
         if (pause != null && controller is KeyboardController && !map.Bindings.Exists(pause.Is)) map.Bindings.Add(pause.On(escape));
 

@@ -5,7 +5,7 @@ using Rollendra.Game.Shell;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>What the options do with the player's data, each after its question.</summary>
+/// <summary>The commands on the options page that change the player's data. Each asks first.</summary>
 public static class DataCommands
 {
     public const string ClearQuestion =
@@ -25,7 +25,7 @@ public static class DataCommands
         Context.Instance.GameProgressManager.Clear();
     });
 
-    /// <summary>The run goes on like a first one.</summary>
+    /// <summary>Afterwards the program goes on as if it had just been started for the first time.</summary>
     private static async Task Reset(string title, string question, Action clear)
     {
         if (!await Dialogs.Delete(title, question)) return;

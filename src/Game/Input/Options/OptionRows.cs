@@ -9,7 +9,7 @@ public static class OptionRows
 {
     private const float Height = 72;
 
-    /// <summary>What a line has in the narrowest column; more is shared between caption and control.</summary>
+    /// <summary>The width of a line in the narrowest column. In a wider one, caption and control share the rest.</summary>
     private const float Narrowest = 504;
 
     public static ColumnLayout Section(string title, params Component?[] lines) =>
@@ -32,7 +32,7 @@ public static class OptionRows
         return choice;
     }
 
-    /// <summary>It writes the option when it is let go, since each writing saves the settings.</summary>
+    /// <summary>Changes the option only when the slider is let go, since every change saves the settings.</summary>
     public static BWSlider Slider(PropertyBinding<float> option, float min, float max, float step, string format = "P0")
     {
         var slider = View<BWSlider>();

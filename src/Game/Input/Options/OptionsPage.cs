@@ -30,7 +30,7 @@ public sealed class OptionsPage : GONavLink, IView
 
     private static GameplaySettingsManager Game => SettingsManager.Instance.GameplaySettingsManager;
 
-    /// <summary>Gives a scene this page, and the one that it leads to.</summary>
+    /// <summary>Adds this page to a scene, together with the controls page that it leads to.</summary>
     public static OptionsPage AddTo(GameNavigation frame) =>
         frame.AddPage<OptionsPage>().With(page => page.controls = frame.AddPage<ControlsPage>());
 
@@ -68,7 +68,7 @@ public sealed class OptionsPage : GONavLink, IView
 
     protected override void OnEnterCallback()
     {
-        // Until somebody chooses it, the quality follows what the machine can do.
+        // Until the player chooses a quality, it is adjusted automatically, so the page has to look it up again.
         Video.Quality.TriggerUpdate();
         controlsButton.Select();
     }
@@ -126,10 +126,10 @@ public sealed class OptionsPage : GONavLink, IView
         return slider;
     }
 
-    /// <summary>A drag has no sound of its own. A click has; only the later of the two is heard then.</summary>
+    /// <summary>Needed because a drag makes no sound of its own. A click does, but then only this later sound is heard.</summary>
     private static void Tick() => SoundManager.Instance.ProcessEvent("slider");
 
-    /// <summary>The game's own effects are silent while it is paused.</summary>
+    /// <summary>The game's own effects are silent while it is paused, so this one plays in the master group.</summary>
     private void PlayEffect()
     {
         sample.Group = SoundManager.Instance.MasterGroup;

@@ -34,7 +34,7 @@ public sealed class AppSetttings
         set => arenaSettings = value;
     }
 
-    /// <summary>New records of those who play in an arena.</summary>
+    /// <summary>The players of an arena. Each call makes new records.</summary>
     [JsonIgnore]
     public Player[] ArenaPlayers
     {
@@ -61,7 +61,7 @@ public sealed class AppSetttings
     /// <summary>The next race asks for the input devices first.</summary>
     public bool ShowInputHelp = true;
 
-    /// <summary>Every slot has one.</summary>
+    /// <summary>Has an entry for every slot.</summary>
     public Dictionary<PlayerSlot, string> Skins = slots.ToDictionary(slot => slot, _ => DefaultSkin);
 
     /// <summary>From 0 to 1: the interface is drawn between half and full size.</summary>
@@ -87,17 +87,17 @@ public sealed class AppSetttings
     public List<StoredControllerMap> ControllerMaps = [];
     public BuilderSettings BuilderSettings = new();
 
-    /// <summary>Asked for before any data is loaded.</summary>
+    /// <summary>Also needed before any data is loaded.</summary>
     public static float GetDefaultCanvasScale() => Application.IsHandheld ? 1 : 0.5f;
 
-    /// <summary>The file may have been edited by hand, or written by another version.</summary>
+    /// <summary>Corrects missing and invalid values: the file may have been edited by hand, or written by another version.</summary>
     [OnDeserialized]
     private void FillGaps(StreamingContext context)
     {
         raceSettings = raceSettings?.Intersect(slots).ToList();
         arenaSettings?.RemoveAll(actor => actor is not (ActorType.Player or ActorType.CPU));
 
-        // At any other size the options, where it could be put right, might be out of reach.
+        // At any other size, the player might be unable to reach the options and correct it.
         if (CanvasScale is not (>= 0 and <= 1)) CanvasScale = GetDefaultCanvasScale();
 
         if (GyroSettings.DeviceTilt is not (>= -180 and <= 180)) GyroSettings.DeviceTilt = new GyroSettings().DeviceTilt;
@@ -120,7 +120,7 @@ public sealed class AppSetttings
         TellGamepadsApart();
     }
 
-    /// <summary>Earlier versions could give two of them the same number.</summary>
+    /// <summary>Gives each stored gamepad an id of its own, since earlier versions could give the same one to two of them.</summary>
     private void TellGamepadsApart()
     {
         var ids = new Dictionary<(string Make, int Stored), int>();

@@ -19,11 +19,11 @@ public sealed class AudioSettingsManager : SettingsGroup
             static () => Apply(SoundManager.Instance?.UiGroup, Sound.UiVolume));
     }
 
-    /// <summary>Off silences everything and keeps the volumes.</summary>
+    /// <summary>If false, everything is silent, but the volumes are kept.</summary>
     public PropertyBinding<bool> Enabled { get; }
     public PropertyBinding<float> MasterVolume { get; }
 
-    /// <summary>The music's.</summary>
+    /// <summary>The volume of the music.</summary>
     public PropertyBinding<float> AmbientVolume { get; }
     public PropertyBinding<float> EffectsVolume { get; }
     public PropertyBinding<float> UiVolume { get; }

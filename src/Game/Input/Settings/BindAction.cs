@@ -30,7 +30,7 @@ public sealed class BindAction
         Camera("alignCameraBottom", KeyCode.Digit6),
     ];
 
-    /// <summary>The file may have been edited by hand. An action without a key of this world has its usual one.</summary>
+    /// <summary>Actions without a valid key get their default one, since the file may have been edited by hand.</summary>
     internal static List<BindAction> KeepKnown(List<BindAction> stored) =>
         [.. Defaults.Select(usual => stored.Find(binding => binding?.action == usual.action && binding.HasKey) ?? usual)];
 

@@ -43,7 +43,7 @@ public sealed class BuilderSettingsManager : SettingsGroup
     /// <summary>All states that a block of the palette can have.</summary>
     public PropertyBinding<IEnumerable<PrefabState>> VisibleStateList { get; } = new(static () => Utils.GetEnumValues<PrefabState>());
 
-    /// <summary>Those that the palette shows.</summary>
+    /// <summary>The states whose blocks the palette shows.</summary>
     public PropertyBinding<IEnumerable<PrefabState>> VisibleStates { get; }
     public PropertyBinding<bool> AutoSave { get; }
     public PropertyBinding<float> AutoSaveMinutes { get; }

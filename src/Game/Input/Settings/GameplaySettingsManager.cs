@@ -3,7 +3,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>How the game plays and what it shows; whoever needs one of these looks at the settings.</summary>
+/// <summary>How the game plays and what it shows. Code that needs one of these options reads it from the settings.</summary>
 public sealed class GameplaySettingsManager : SettingsGroup
 {
     public GameplaySettingsManager()

@@ -3,10 +3,10 @@ namespace Rollendra.Game.Input;
 /// <summary>How tilting the device steers.</summary>
 public sealed class GyroSettings
 {
-    /// <summary>The way the device is held when a level begins is neutral.</summary>
+    /// <summary>Whether the tilt at the start of a level is neutral, instead of <see cref="DeviceTilt"/>.</summary>
     public bool Experimental = true;
 
-    /// <summary>Tilting wants to be set up before it is first used.</summary>
+    /// <summary>Whether the calibration dialog opens when the player chooses to steer by tilting.</summary>
     public bool TriggerCalibration = true;
 
     /// <summary>The neutral forward tilt in degrees.</summary>

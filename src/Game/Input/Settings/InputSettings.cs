@@ -4,7 +4,7 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>With what a player steers, and where the on-screen controls lie.</summary>
+/// <summary>The devices that a player steers with, and the corners of his on-screen controls.</summary>
 public sealed class InputSettings
 {
     [JsonConstructor]
@@ -16,12 +16,12 @@ public sealed class InputSettings
         JoystickPosition = DPadPosition = CornerOf(slot);
     }
 
-    /// <summary>Hints speak of the first one.</summary>
+    /// <summary>Hints explain the first one.</summary>
     public List<InputDevice> InputDevices = [];
     public ScreenPosition JoystickPosition = ScreenPosition.BottomLeft;
     public ScreenPosition DPadPosition = ScreenPosition.BottomLeft;
 
-    /// <summary>None for a device that isn't drawn on the screen.</summary>
+    /// <summary><see cref="ScreenPosition.None"/> for a device that isn't drawn on the screen.</summary>
     public ScreenPosition PositionOf(InputController device) => device switch
     {
         CustomController { Name: SteeringDevices.JoystickName } => JoystickPosition,

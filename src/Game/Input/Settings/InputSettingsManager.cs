@@ -4,7 +4,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>With what the players steer.</summary>
+/// <summary>The options for the devices that the players steer with.</summary>
 public sealed class InputSettingsManager : SettingsGroup
 {
     private static List<PlayerSlot>? playing;
@@ -17,7 +17,7 @@ public sealed class InputSettingsManager : SettingsGroup
         ExperimentalTilt = Option(() => Settings.GyroSettings.Experimental, value => Settings.GyroSettings.Experimental = value, Apply);
     }
 
-    /// <summary>Whose devices are being set up; none stands for all players. Not stored.</summary>
+    /// <summary>The player whose devices are being set up. The slot None stands for all players. Not stored.</summary>
     public PropertyBinding<PlayerSlot> Player { get; } = new();
 
     /// <summary>The device that is being set up. Not stored.</summary>
@@ -31,7 +31,7 @@ public sealed class InputSettingsManager : SettingsGroup
     public CustomController JoystickController => SteeringDevices.Of(Player.Value).Joystick;
     public CustomController SwipeController => SteeringDevices.Of(Player.Value).Swipe;
 
-    /// <summary>Shares keyboard and gamepads out among the people who play a level; without one, among those chosen for races.</summary>
+    /// <summary>Shares keyboard and gamepads among the people who play a level or, if null, those who are chosen for races.</summary>
     public static void ShareAmong(IEnumerable<Player>? players)
     {
         playing = players?.Where(player => player.ActorType == ActorType.Player).Select(player => player.Slot).ToList();
@@ -44,7 +44,7 @@ public sealed class InputSettingsManager : SettingsGroup
         Context.Instance.SettingsDataManager.Save();
     }
 
-    /// <summary>Gives the players their devices. To be called when somebody chose another one, or when others race.</summary>
+    /// <summary>Gives the players their devices. To be called when somebody has chosen another device, or other players race.</summary>
     public static void Apply()
     {
         TiltSteering.DeviceTilt = Settings.GyroSettings.DeviceTilt;

@@ -2,7 +2,7 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>Holds the settings. Loading replaces the record, so nobody keeps it: everyone asks here.</summary>
+/// <summary>Holds the settings. Loading replaces the record, so don't keep a reference to it: ask here each time.</summary>
 public sealed class SettingsDataManager
 {
     public SettingsDataManager(Data<AppSetttings> settings)

@@ -3,7 +3,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>Options that belong together. Writing one stores it, makes it count at once and saves.</summary>
+/// <summary>Options that belong together. A change takes effect and is saved at once.</summary>
 public abstract class SettingsGroup
 {
     private readonly List<Action> all = [];
@@ -11,13 +11,13 @@ public abstract class SettingsGroup
 
     protected static AppSetttings Settings => Context.Settings;
 
-    /// <summary>Makes everything count again, and tells the controls: there are other settings.</summary>
+    /// <summary>Applies all options and updates the controls that show them, because other settings were loaded.</summary>
     public void Refresh()
     {
         foreach (var refresh in all) refresh();
     }
 
-    /// <summary>Lets a value count without saving it: for the many that a slider passes on its way.</summary>
+    /// <summary>Applies a value without saving it, for the many values that a slider passes while it is dragged.</summary>
     public void TryOut<T>(PropertyBinding<T> option, T value)
     {
         tryingOut = true;

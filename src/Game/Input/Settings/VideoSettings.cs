@@ -7,13 +7,13 @@ public sealed class VideoSettings
 {
     public ScreenOrientation Orientation;
 
-    /// <summary>0: the desktop's own size and rate.</summary>
+    /// <summary>If 0, the desktop's own size and refresh rate are used.</summary>
     public int Width;
     public int Height;
     public float RefreshRate;
     public bool FullScreen = true;
 
-    /// <summary>None: as high as this machine draws it smoothly.</summary>
+    /// <summary>If null, the quality is as high as this machine can draw smoothly.</summary>
     public QualityLevel? Quality;
     public bool VSync = true;
 

@@ -3,7 +3,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>The window and how much its pictures may cost.</summary>
+/// <summary>The options for the window and the quality of its graphics.</summary>
 public sealed class VideoSettingsManager : SettingsGroup
 {
     public VideoSettingsManager()
@@ -22,7 +22,7 @@ public sealed class VideoSettingsManager : SettingsGroup
     /// <summary>For phones and tablets.</summary>
     public PropertyBinding<ScreenOrientation> Orientation { get; }
 
-    /// <summary>None is the desktop's own on the full screen, and any size in a window.</summary>
+    /// <summary>If null, a full screen has the desktop's own resolution, and a window any size.</summary>
     public PropertyBinding<Resolution?> Resolution { get; }
     public PropertyBinding<bool> FullScreen { get; }
     public PropertyBinding<QualityLevel> Quality { get; }
@@ -33,7 +33,7 @@ public sealed class VideoSettingsManager : SettingsGroup
 
     private static VideoSettings Video => Settings.VideoSettings;
 
-    /// <summary>Only one that the display still offers.</summary>
+    /// <summary>The stored resolution, or null if the display doesn't offer it any more.</summary>
     private static Resolution? Chosen => Screen.Resolutions.FirstOrDefault(offered =>
         (offered.Width, offered.Height, offered.RefreshRate) == (Video.Width, Video.Height, Video.RefreshRate));
 

@@ -3,12 +3,12 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>The button in a race that makes the way in which the device is held now neutral.</summary>
+/// <summary>A button in a race that makes the device's present tilt the neutral one.</summary>
 public sealed class CalibrateButton : Component, IView
 {
     private const float Radius = 56;
 
-    /// <summary>Above the lane of the hint that speaks of it.</summary>
+    /// <summary>High enough to leave room for the hint that explains this button.</summary>
     private const float AboveMiddle = 220;
 
     void IView.Build() => this.At(Corner.Left, Space.Large, AboveMiddle, 2 * Radius, 2 * Radius).Holds(

@@ -63,7 +63,7 @@ public sealed class CalibrationDialog : Component
         DirectionUi.Direction = direction.Length > 1 ? direction.Normalized : direction;
     }
 
-    /// <summary>Where it ends with its scene, the next one must not stand still.</summary>
+    /// <summary>If the dialog ends together with its scene, the clock has to run again for the next one.</summary>
     protected override void OnDestroy()
     {
         if (Enabled) Clock.Scale = 1;
@@ -80,7 +80,7 @@ public sealed class CalibrationDialog : Component
         Context.Settings.GyroSettings.TriggerCalibration = false;
         SettingsManager.Instance.VideoSettingsManager.Orientation.Value = lastOrientation ?? VideoSettingsManager.OrientationList[0];
 
-        // Beneath it there may be a page, which stays paused and with its player.
+        // There may be a page below the dialog. It stays paused, and keeps its player.
         Clock.Scale = scaleBefore;
         inputSettings.Player.Value = playerBefore;
         inputSettings.SelectedInput.Value = inputSettings.GyroController;

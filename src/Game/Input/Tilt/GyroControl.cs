@@ -2,7 +2,7 @@ using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>Takes the way the device is held when a level begins as neutral, and again whenever the player asks for it.</summary>
+/// <summary>Makes the device's tilt at the start of a level the neutral one, and again whenever the player asks for it.</summary>
 public sealed class GyroControl : Component
 {
     public void CacheReference() => TiltSteering.CacheReference();

@@ -22,13 +22,13 @@ public static class TiltSteering
         DeviceTilt = UsualTilt;
     };
 
-    /// <summary>The neutral position is the one taken in the level; else it is the stored forward tilt.</summary>
+    /// <summary>Whether the tilt that was taken in the level is neutral, instead of <see cref="DeviceTilt"/>.</summary>
     public static bool Experimental { get; set; } = true;
 
     /// <summary>In degrees from lying flat.</summary>
     public static float DeviceTilt { get; set; } = UsualTilt;
 
-    /// <summary>The way the device is held now counts as neutral.</summary>
+    /// <summary>Makes the device's present tilt the neutral one.</summary>
     public static void CacheReference() => neutral = Sensors.Up;
 
     public static Vector2 Read()
@@ -40,7 +40,7 @@ public static class TiltSteering
         return new Vector2(Push(angles.x), Push(angles.y));
     }
 
-    /// <summary>Turns the world so that the neutral position lies flat, and measures from there.</summary>
+    /// <summary>Rotates everything so that the neutral tilt lies flat, and measures the angles from there.</summary>
     private static Vector2 FromReference(Vector3 reference)
     {
         var up = Quaternion.FromToRotation(reference, Vector3.Forward) * Sensors.Up;

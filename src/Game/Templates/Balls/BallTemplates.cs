@@ -8,7 +8,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>The marble that everybody plays, and what befalls it.</summary>
+/// <summary>The marble that everybody plays, and the effects that it can suffer, such as dizziness.</summary>
 internal static class BallTemplates
 {
     public const string Ball = "Entities/Actor/Ball";
@@ -17,7 +17,7 @@ internal static class BallTemplates
     private const string Stain = "Entities/Actor/Stain";
     private const string Confused = "Entities/Actor/Confused";
 
-    /// <summary>A word over somebody's head.</summary>
+    /// <summary>A text above an object, such as "!" over an enemy.</summary>
     public const string AboveText = "Entities/Actor/Above Text";
 
     public const float Radius = 0.41f;
@@ -71,7 +71,7 @@ internal static class BallTemplates
         motor(ball);
         ball.AddComponent<Ball>();
 
-        // Small: the steps of a stair and the bumps against rims are to be heard.
+        // A small value, so that the steps of a stair and the bumps against rims are heard.
         ball.AddComponent<BreakableBall>().minImpact = 4;
 
         ball.AddComponent<TerminalVelocity>();
@@ -169,7 +169,7 @@ internal static class BallTemplates
 
     private static SceneObject MakeStain() => Part("Stain", null, EffectMeshes.Stain, TemplateMaterials.Slime).SceneObject;
 
-    /// <summary>Something to see that can fade and throws no shadow.</summary>
+    /// <summary>A visible part that can fade and casts no shadow.</summary>
     private static MeshRenderer Part(string name, SceneObject? owner, Mesh mesh, Material material)
     {
         material.SetupMaterialWithBlendMode(MaterialExtensions.Mode.Fade);

@@ -2,7 +2,7 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>The forms of what befalls marbles.</summary>
+/// <summary>The meshes for the effects that marbles can suffer.</summary>
 internal static class EffectMeshes
 {
     private const int Beads = 4;
@@ -24,7 +24,7 @@ internal static class EffectMeshes
         return mesh.Join("Bead Ring");
     }
 
-    /// <summary>A point on a circle, from the bottom up its outer side.</summary>
+    /// <summary>A point on a circle. The angle begins at the bottom and goes up the outer side.</summary>
     private static Vector2 Turned(float angle, float radius) => new(MathF.Sin(angle) * radius, -MathF.Cos(angle) * radius);
 
     private static Mesh MakeStain()
@@ -37,7 +37,7 @@ internal static class EffectMeshes
         return mesh.Join("Stain");
     }
 
-    /// <summary>Lies round the pole of a ball; its edge runs out into drops.</summary>
+    /// <summary>A patch around the top of a ball, with an edge that runs out into drops.</summary>
     private static Mesh Splash(float reach, float waves, int drops)
     {
         const int around = 48, rings = 6;

@@ -5,10 +5,10 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>The figure in the hamster ball, of rigid parts that run or tumble. It looks along z and fits a radius of 1.</summary>
+/// <summary>The figure in the hamster ball. Its parts are rigid. It looks along z and fits into a ball of radius 1.</summary>
 internal static class Hamster
 {
-    /// <summary>How far the stride moves on, in radians, for each unit that the ball rolls.</summary>
+    /// <summary>By how many radians the swing of the legs advances for each unit that the ball rolls.</summary>
     private const float Pace = 3.2f;
     private const float Swing = 50;
     private const float Pull = 50;
@@ -20,7 +20,7 @@ internal static class Hamster
     private static readonly Vector3 BodyPlace = new(0, -0.3f, -0.14f);
     private static readonly Vector3 HeadPlace = new(0, 0.02f, 0.34f);
 
-    /// <summary>Those across from each other swing together, as in a trot.</summary>
+    /// <summary>Legs that are diagonally opposite swing together, as in a trot.</summary>
     private static readonly (Vector3 Hip, float Phase)[] legs =
         [(new(-0.27f, -0.5f, 0.2f), 1), (new(0.27f, -0.5f, 0.2f), -1), (new(-0.32f, -0.5f, -0.3f), -1), (new(0.32f, -0.5f, -0.3f), 1)];
 
@@ -66,7 +66,7 @@ internal static class Hamster
         return ragdoll;
     }
 
-    /// <summary>The animator plays as fast as the ball rolls, so its time is the way that the hamster has come.</summary>
+    /// <summary>The animator plays as fast as the ball rolls, so its time is the distance that the hamster has run.</summary>
     private static void Run(Animator animator, float way)
     {
         var figure = animator.Transform;
@@ -80,7 +80,7 @@ internal static class Hamster
             figure.GetChild(2 + i).LocalRotation = Quaternion.AngleAxis(stride * legs[i].Phase * Swing, Vector3.Right);
     }
 
-    /// <summary>Like shards, it lies on the ground and is in no marble's way.</summary>
+    /// <summary>A part of the body. Like shards, it lies on the ground but doesn't get in the way of marbles.</summary>
     private static Rigidbody Limb(Toy toy, Transform figure, Vector3 place, float radius, float mass)
     {
         var limb = toy.Hang(figure, place).SceneObject;

@@ -42,7 +42,7 @@ internal static class PumpkinMeshes
         return mesh;
     }
 
-    /// <param name="turn">0 lies on the z axis.</param>
+    /// <param name="turn">An angle around the pumpkin in radians; 0 lies on the z axis.</param>
     private static Vector3 Surface(float turn, float height, float above)
     {
         var groove = MathF.Pow(MathF.Abs(MathF.Cos(turn * Ribs / 2)), 0.6f);
@@ -75,7 +75,7 @@ internal static class PumpkinMeshes
         return (-0.40f + bow - open + lower - grown, -0.34f + bow + open * 0.3f - upper + grown);
     }
 
-    /// <summary>Fills the room between two lines, column by column, and lays it on the pumpkin.</summary>
+    /// <summary>Fills the space between two lines with a surface that lies on the pumpkin.</summary>
     private static Mesh Cut(Func<float, (float Low, float High)> lines, float middle, float halfWidth, float above)
     {
         const int columns = 40, rows = 4;

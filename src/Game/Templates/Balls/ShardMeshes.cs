@@ -7,7 +7,7 @@ internal static class ShardMeshes
 {
     private const int Count = 10;
 
-    /// <summary>How far the middles of the pieces stray from an even spread.</summary>
+    /// <summary>How far the centres of the pieces are moved away from an even distribution.</summary>
     private const float Unevenness = 0.45f;
     private const int StepsAlongEdge = 3;
     private const int Rings = 2;
@@ -23,7 +23,7 @@ internal static class ShardMeshes
         return [.. middles.Select(middle => Piece(middle, middles))];
     }
 
-    /// <summary>Points on a spiral from pole to pole lie about as far from each other everywhere.</summary>
+    /// <summary>The centre of a piece. The centres lie on a spiral from pole to pole, which spreads them evenly.</summary>
     private static Vector3 Middle(int i, Random random)
     {
         var height = 1 - 2 * (i + 0.5f) / Count;
@@ -33,7 +33,7 @@ internal static class ShardMeshes
         return (new Vector3(cosine * radius, height, sine * radius) + stray).Normalized;
     }
 
-    /// <summary>Everything that is nearer to one middle than to the others. Seen from the ball's centre its edges are straight.</summary>
+    /// <summary>The part of the ball that is nearer to one centre than to all others. Its edges lie on great circles.</summary>
     private static Mesh Piece(Vector3 middle, Vector3[] middles)
     {
         var right = Vector3.Cross(MathF.Abs(middle.y) > 0.9f ? Vector3.Right : Vector3.Up, middle).Normalized;
@@ -82,7 +82,7 @@ internal static class ShardMeshes
                 triangles.AddRange([inner + i, outer + i, outer + next, inner + i, outer + next, inner + next]);
             }
 
-            // The broken sides have sharp edges, so they get corners of their own.
+            // The broken sides get vertices of their own, so that their edges look sharp.
             var last = 1 + (Rings - 1) * rim.Count;
             var first = vertices.Count;
             vertices.AddRange([vertices[last + i], Vector3.Zero, vertices[last + next]]);

@@ -2,20 +2,20 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>The forms of those skins that are no plain balls. All fit a ball of radius 1.</summary>
+/// <summary>The meshes of skins that aren't plain balls. All fit into a ball of radius 1.</summary>
 internal static class SkinMeshes
 {
     private const int Teeth = 18;
 
     public static Mesh Spikes { get; } = MakeSpikes();
 
-    /// <summary>Stands across the x axis: the blade, and the painted body in its middle.</summary>
+    /// <summary>The blade, and the painted body in its middle. Its axle is the x axis.</summary>
     public static Mesh SawBlade { get; } = MakeSawBlade();
 
     /// <summary>The white rim of a hat; it lies round the y axis.</summary>
     public static Mesh Fur { get; } = MeshShapes.Lathe("Fur", [.. Circle(new Vector2(0.27f, 0), 0.075f, 10)], 24);
 
-    /// <summary>A disc of hot gas round the y axis, on a square of 1 x 1.</summary>
+    /// <summary>A picture of a ring of hot gas.</summary>
     public static Texture2D Gas { get; } = PaintGas();
 
     private static IEnumerable<Vector2> Circle(Vector2 middle, float radius, int steps) => Enumerable.Range(0, steps + 1).Select(i =>
@@ -44,7 +44,7 @@ internal static class SkinMeshes
         var flat = Quaternion.FromToRotation(Vector3.Up, Vector3.Right);
         var mesh = new MeshJoiner().Add(Blade(), Vector3.Zero, flat);
 
-        // Thick in the middle: seen from behind, a mere blade would be a line.
+        // The middle is thick, because a blade alone would look like a line from behind.
         Vector2[] half =
         [
             new(0, 0.6f), new(0.2f, 0.6f), new(0.2f, 0.6f), new(0.24f, 0.54f),

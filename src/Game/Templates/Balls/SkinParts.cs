@@ -4,7 +4,7 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>What skins leave behind, wear or stir up.</summary>
+/// <summary>Objects and particles that belong to skins, such as shards, sparks and a hat.</summary>
 internal static class SkinParts
 {
     public const string Shards = Folder + "Shards";
@@ -154,7 +154,7 @@ internal static class SkinParts
     {
         var made = new SceneObject("Hat");
 
-        // The whole gets the scale of a skin, which is the ball's radius.
+        // The whole hat gets the scale of a skin, which is the ball's radius. The cap undoes that.
         var cap = new SceneObject("Cap", made.Transform);
         cap.Transform.LocalPosition = new Vector3(0, 0.17f, 0) / BallTemplates.Radius;
         cap.Transform.LocalScale = Vector3.One / BallTemplates.Radius;

@@ -4,16 +4,16 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>What marbles can look like. The names, in lower case, are those under which players unlock and choose them.</summary>
+/// <summary>The skins of marbles. Players unlock and choose them by these names, in lower case.</summary>
 internal static class SkinTemplates
 {
     private const string Folder = "Entities/Actor/Skins/";
     private const string InLevels = "Hidden in one of the levels.";
 
-    /// <summary>Chase cameras look from the front right, which for a marble at its start is here.</summary>
+    /// <summary>The rotation, in degrees, by which a marble at its start faces the chase camera.</summary>
     private static readonly Vector3 TowardsCamera = new(-38, 135, 0);
 
-    /// <summary>The axis of the pattern on marbles: across that view, so that bands and ribbons are seen from the first moment.</summary>
+    /// <summary>The axis of the pattern on marbles. It lies across the camera's view, so that bands are visible from the start.</summary>
     private static readonly Vector3 Leaning = new(0.05f, 0.52f, 0.86f);
 
     private static readonly (string Id, string Hint, Action<SceneObject> Dress)[] all =
@@ -229,7 +229,7 @@ internal static class SkinTemplates
     private static MeshRenderer Part(SceneObject owner, string name, Mesh mesh, params Material[] materials) =>
         ToyParts.Part(name, owner.Transform, mesh, materials).Shadowless();
 
-    /// <summary>Whatever rolls has the soft round shadow of a marble.</summary>
+    /// <summary>The soft round shadow of a marble, for skins that aren't drawn as one.</summary>
     private static MarbleRenderer Shadow(SceneObject owner)
     {
         var shadow = new SceneObject("Shadow", owner.Transform).AddComponent<MarbleRenderer>();
@@ -245,7 +245,7 @@ internal static class SkinTemplates
         return paint;
     }
 
-    /// <summary>Only a line in the player's colour tells such skins apart; alone they need none.</summary>
+    /// <summary>Adds an outline, which is only visible when it gets a player's colour to tell him from the others.</summary>
     private static void Outlined(Skin skin)
     {
         skin.outline = skin.SceneObject.AddComponent<Outline>();

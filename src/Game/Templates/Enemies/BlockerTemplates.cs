@@ -56,7 +56,7 @@ internal static class BlockerTemplates
         return dust;
     }
 
-    /// <summary>Reaches a little into the floor, along which enemies look for it.</summary>
+    /// <summary>Reaches a little into the floor, because enemies look for it along the floor.</summary>
     private static SceneObject Boundary()
     {
         var made = BlockTemplate.MakeVolume("Boundary").Outlined(0xFFC445);

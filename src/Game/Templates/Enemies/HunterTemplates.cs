@@ -19,7 +19,7 @@ internal static class HunterTemplates
         TemplateRegistry.Register("Entities/ConeEnemy", Cone);
     }
 
-    /// <summary>The ball is a child of its block, whose scale is the author's.</summary>
+    /// <summary>The ball is a child of the block, because it needs a scale of its own, and authors can scale the block.</summary>
     private static SceneObject BowlingBall()
     {
         var made = BlockTemplate.Make("BowlingBall");
@@ -135,7 +135,7 @@ internal static class HunterTemplates
         return made;
     }
 
-    /// <summary>Its colliders belong on children: with one beside its entity, zones and bumpers would take it for a ball.</summary>
+    /// <summary>Colliders belong on its children: beside the entity, they would make zones and bumpers take it for a ball.</summary>
     private static SceneObject MakeWalker(string id)
     {
         var made = BlockTemplate.Make(id);

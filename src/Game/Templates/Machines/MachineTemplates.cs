@@ -123,7 +123,7 @@ internal static class MachineTemplates
         punch.glove = Child("Glove", made.Transform, home).Carrying();
         punch.glove.SceneObject.AddComponent<CollisionCallback>();
 
-        // With grip, a blow would drive a spinning marble into the floor.
+        // Slippery, because with friction a blow would drive a spinning marble into the floor.
         Box(punch.glove, center: new(0, 0, -0.1f), size: new(1.2f, 1.2f, 2)).Surface = Surface.Ice();
         punch.leather = MachineToys.Glove.Hang(punch.glove);
         punch.sleeve = Child("Sleeve", made.Transform, home);
@@ -248,10 +248,10 @@ internal static class MachineTemplates
         return child;
     }
 
-    /// <param name="depth">The share of its height that it loses at a blow; below 0 it is stretched.</param>
+    /// <param name="depth">The fraction of its height that it loses at a blow. Below 0, it is stretched instead.</param>
     private static Jiggle Squashed(Transform parent, float depth) => ToyParts.Springy(parent, swell: new Vector3(0.6f, -1, 0.6f) * depth);
 
-    /// <summary>What moves in the physics step needs a body to be drawn smoothly in between.</summary>
+    /// <summary>Parts that move in physics steps need a body, so that they are drawn smoothly between two steps.</summary>
     private static Transform Carrying(this Transform part)
     {
         part.SceneObject.AddComponent<Rigidbody>().IsKinematic = true;

@@ -19,7 +19,7 @@ internal static class MachineToys
 
     public static Toy SawDisc => field ??= MakeSawDisc();
 
-    /// <summary>The fork that holds the disc, with the motor and its handle behind; round the axle.</summary>
+    /// <summary>The fork that holds the disc, with the motor and a handle behind it. The origin is the axle.</summary>
     public static Toy SawBody => field ??= new Toy("Saw")
         .AddPair(Iron, Box(0.14f, 0.3f, 1.5f, 0.06f), new(0.19f, 0.36f, -0.6f), new(32, 0, 0))
         .Add(Hazard, Box(0.62f, 0.56f, 0.62f, 0.18f), new(0, 0.86f, -1.34f), new Vector3(32, 0, 0))
@@ -64,7 +64,7 @@ internal static class MachineToys
     public static Toy Spring => field ??= new Toy("Spring")
         .Add(Steel, ToyParts.Coil(radius: 0.3f, length: 2.5f, turns: 7, wire: 0.075f), Vector3.Back / 2, alongZ, new(1, 1 / 2.5f, 1));
 
-    /// <summary>Open towards -z; stands on the origin's height.</summary>
+    /// <summary>Open towards -z. Its bottom is at the height of the origin.</summary>
     public static Toy GloveBox => field ??= new Toy("Box")
         .Add(Medium, Box(1.5f, 1.36f, 1.1f, 0.12f), new(0, 0.68f, 0.6f))
         .Add(TemplateMaterials.Light, Hoop(0.56f, 0.11f), new(0, 0.66f, 0.03f), alongZ)

@@ -5,7 +5,7 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>The four kinds of bumper. All are centred in x and z and stand on y.</summary>
+/// <summary>The four kinds of bumper. The origin of each is the middle of its bottom.</summary>
 internal static class BumperTemplates
 {
     private const string Cap = "Parts/Bumper Cap";
@@ -38,7 +38,7 @@ internal static class BumperTemplates
         return made;
     }
 
-    /// <summary>A true sphere at the height of a marble's middle: no flat sides spoil the angle, and nothing can lie on it.</summary>
+    /// <summary>The collider is a sphere at the height of marbles: they bounce off at exact angles, and none can lie on it.</summary>
     private static RoundBumper AddRound(SceneObject made, float radius)
     {
         var solid = made.AddComponent<SphereCollider>();
@@ -73,7 +73,7 @@ internal static class BumperTemplates
         return box;
     }
 
-    /// <summary>Lies flat and throws up, as high as a marble can fall without getting dizzy.</summary>
+    /// <summary>Lies flat and throws marbles up, as high as they can fall without getting dizzy.</summary>
     private static SceneObject Pad()
     {
         var made = BlockTemplate.Make("BlockBumper");

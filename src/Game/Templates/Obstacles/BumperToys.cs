@@ -7,7 +7,7 @@ namespace Rollendra.Game.Templates;
 /// <summary>What bumpers look like: fat rubber in the level's accent colour, white caps, a dark foot.</summary>
 internal static class BumperToys
 {
-    /// <summary>Flashes because of its name. A placed bumper paints it in the level's accent colour.</summary>
+    /// <summary>Bumpers flash materials that have "bumper" in their names. A placed bumper gives it the level's accent colour.</summary>
     public static Material Rubber { get; } = new(name: "Bumper") { Color = Accent.Color };
 
     public static Toy Foot { get; } = new Toy("Foot").Add(Medium, Puck(0.95f, 0.32f, round: 0.08f, around: 28));
@@ -17,7 +17,7 @@ internal static class BumperToys
         .Add(White, Turned(28, new(0.63f, 0.64f), new(0.63f, 0.74f), new(0.58f, 0.84f), new(0.46f, 0.91f), new(0.28f, 0.94f)))
         .Add(Rubber, Turned(28, new(0.3f, 0.93f), new(0.26f, 0.96f), new(0, 0.97f)));
 
-    /// <summary>Two materials, those of its rail.</summary>
+    /// <summary>Uses no other materials than those of its rail.</summary>
     public static Toy Cap { get; } = new Toy("Cap")
         .Add(Rubber, Puck(0.62f, 0.56f, round: 0.2f, around: 24), Vector3.Up * 0.24f)
         .Add(TemplateMaterials.Light, Ball(0.46f, around: 20), Vector3.Up * 0.5f, size: new Vector3(1, 0.55f, 1))

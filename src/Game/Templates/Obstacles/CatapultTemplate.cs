@@ -12,7 +12,7 @@ internal static class CatapultTemplate
 {
     private const string Trail = "Parts/Catapult Trail";
 
-    /// <summary>The arm is short: every bit that it lifts a marble makes the landing harder.</summary>
+    /// <summary>The joint of the arm. The arm is short, because the higher it lifts a marble, the harder the landing is.</summary>
     private static readonly Vector3 pivot = new(0, 0.14f, 0.74f);
 
     /// <summary>The middle of a marble in the cup.</summary>
@@ -44,7 +44,7 @@ internal static class CatapultTemplate
         catapult.Force = 17;
         catapult.Angle = 68;
 
-        // Quick to reload, and patient with those who queue: up to four marbles come at once.
+        // Reloads quickly, and lets marbles wait in the cup for long, because up to four come at once.
         catapult.SettleTime = 10;
         catapult.ReloadWait = 0.2f;
         catapult.ReloadTime = 0.5f;
@@ -94,7 +94,7 @@ internal static class CatapultTemplate
         catapult.cup = cup.Transform;
     }
 
-    /// <summary>Its wall stops those who come while the arm is up.</summary>
+    /// <summary>The frame's wall stops marbles that come while the arm is up.</summary>
     private static void AddFrame(SceneObject owner)
     {
         var made = frame.Stand(owner.Transform).SceneObject;

@@ -36,7 +36,7 @@ internal static class SceneryTemplates
         foreach (var (id, build) in all) TemplateRegistry.Register($"Static/{id}", () => build(id));
     }
 
-    /// <summary>A spot shines along z. It stays on in the level editor, so that its author sees what he does.</summary>
+    /// <summary>A spotlight shines along z. The light stays on in the level editor, so that authors see its effect.</summary>
     private static SceneObject Lamp(string id)
     {
         var made = BlockTemplate.Make(id).Pointing(Vector3.Forward * 1.5f);
@@ -50,7 +50,7 @@ internal static class SceneryTemplates
         return made;
     }
 
-    /// <summary>A shallow pool that stands on y and is centred in x and z. It has no floor of its own.</summary>
+    /// <summary>A shallow pool without a floor of its own. The origin is the middle of its bottom.</summary>
     private static SceneObject Water(string id)
     {
         var made = BlockTemplate.Make(id);
@@ -100,7 +100,7 @@ internal static class SceneryTemplates
         return made;
     }
 
-    /// <summary>Until a file is chosen, the level editor's outline is all there is to see of it.</summary>
+    /// <summary>Until a file is chosen, only the level editor shows it, as an outline.</summary>
     private static SceneObject Model(string id)
     {
         var made = BlockTemplate.MakeVolume(id);
@@ -111,7 +111,7 @@ internal static class SceneryTemplates
         return made;
     }
 
-    /// <summary>Clear surfaces in a fixed order, the later over the earlier: by distance, a wide pool would cover its own rings.</summary>
+    /// <summary>Makes a material transparent. Foam is drawn after water: sorted by distance, a pool would cover its own rings.</summary>
     private static Material Clear(Material material, Color color)
     {
         material.Color = color;

@@ -14,7 +14,7 @@ internal static class PrizeToys
     {
         var token = Token(owner);
 
-        // Lying almost flat, it shows its outline to a camera above whichever way it has turned.
+        // The key lies almost flat, so that a camera above sees its outline however it is turned.
         key.Hang(token.toy).LocalEulerAngles = new Vector3(82, 0, 0);
         return token;
     }

@@ -6,7 +6,7 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>What is hidden in levels, and gives levels and skins to those who find it.</summary>
+/// <summary>Secrets in levels, which give further levels and skins to players who find them.</summary>
 internal static class SecretTemplates
 {
     private const string Step = "Parts/Secret Step";
@@ -15,10 +15,10 @@ internal static class SecretTemplates
     private const float FadeSeconds = 0.3f;
     private const float Thickness = 0.5f;
 
-    /// <summary>How far beyond its edge a step notices a ball: far enough that the next one shows before it has to be trusted.</summary>
+    /// <summary>How far beyond its edge a step notices a ball, so that the next step appears before the ball gets there.</summary>
     private const float Reach = 1.2f;
 
-    /// <summary>A hair smaller than what carries, so that one can count the steps.</summary>
+    /// <summary>Slightly smaller than its collider, so that the gaps between the steps can be seen.</summary>
     private static readonly Toy slab = new Toy("Slab")
         .Add(TemplateMaterials.Finish, ToyShapes.Box(1.96f, Thickness - 0.02f, 1.96f), Vector3.Down * (Thickness / 2 + 0.01f))
         .Add(TemplateMaterials.Light, ToyShapes.Box(1.64f, 0.1f, 1.64f, round: 0.04f), Vector3.Down * 0.05f);
@@ -39,7 +39,7 @@ internal static class SecretTemplates
         foreach (var (id, build) in all) TemplateRegistry.Register($"Static/{id}", () => build(id));
     }
 
-    /// <summary>A volume of one unit that stands on y.</summary>
+    /// <summary>A volume of one unit. The origin is the middle of its bottom.</summary>
     private static SceneObject SecretArea(string id)
     {
         var made = BlockTemplate.Make(id);

@@ -8,7 +8,7 @@ internal sealed class MeshJoiner
     private readonly List<Vector3> vertices = [], normals = [];
     private readonly List<List<int>> parts = [];
 
-    /// <param name="part">Which material of the whole it gets.</param>
+    /// <param name="part">The index of the mesh's material in the joined mesh.</param>
     public MeshJoiner Add(Mesh mesh, Vector3 place, Quaternion turn, Vector3? scale = null, int part = 0)
     {
         var size = scale ?? Vector3.One;

@@ -2,7 +2,7 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>A part of a toy, glued together from simple shapes in several materials. All who show it share one mesh.</summary>
+/// <summary>A part of a toy, joined from simple shapes in several materials. All objects that show it share one mesh.</summary>
 internal sealed class Toy(string name)
 {
     private readonly MeshJoiner joiner = new();
@@ -21,7 +21,7 @@ internal sealed class Toy(string name)
         return this;
     }
 
-    /// <summary>Adds the shape and its twin on the other side of x.</summary>
+    /// <summary>Adds the shape and its mirror image on the other side of the y-z plane.</summary>
     public Toy AddPair(Material material, Mesh shape, Vector3 at, Vector3 turn = default, Vector3? size = null) =>
         Add(material, shape, at, turn, size).Add(material, shape, at with { x = -at.x }, new Vector3(turn.x, -turn.y, -turn.z), size);
 

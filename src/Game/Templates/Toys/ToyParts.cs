@@ -6,7 +6,7 @@ namespace Rollendra.Game.Templates;
 /// <summary>What brings toys to life: springs, stars and eyes.</summary>
 internal static class ToyParts
 {
-    /// <summary>An empty part that springs about with all that hangs on it.</summary>
+    /// <summary>An empty part that can wobble, together with everything that is attached to it.</summary>
     public static Jiggle Springy(Transform parent, Vector3 swell = default, Vector3 shift = default, float lean = 0)
     {
         var jiggle = new SceneObject("Spring", parent).AddComponent<Jiggle>();
@@ -61,8 +61,8 @@ internal static class ToyParts
         return made;
     }
 
-    /// <summary>Lets a solid toy answer the balls that run into it.</summary>
-    /// <returns>The part on which to hang what wobbles.</returns>
+    /// <summary>Lets a solid toy wobble when a ball runs into it, with stars and a sound.</summary>
+    /// <returns>The part to which everything that wobbles has to be attached.</returns>
     public static Jiggle AddKnock(SceneObject toy, float lean)
     {
         var knock = toy.AddComponent<Knock>();

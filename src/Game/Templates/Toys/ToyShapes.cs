@@ -11,10 +11,10 @@ internal static class ToyShapes
 
     public static Mesh Ball(float radius, int around = 24) => Turned(around, Arc(Vector2.Zero, radius, -90, 90, around / 2));
 
-    /// <summary>Turned about y from a line of (radius, height) that runs from the bottom up.</summary>
+    /// <summary>A round shape about the y axis. The profile holds points (radius, height) from the bottom up.</summary>
     public static Mesh Turned(int around, params Vector2[] profile) => MeshShapes.Lathe("Turned", profile, around);
 
-    /// <summary>A piece of a circle for a profile, its angles counted from the outside upwards.</summary>
+    /// <summary>An arc for a profile. Its angles are in degrees: 0 points outwards, 90 up.</summary>
     public static Vector2[] Arc(Vector2 middle, float radius, float from, float to, int steps) =>
     [
         .. Enumerable.Range(0, steps + 1).Select(i => float.DegreesToRadians(float.Lerp(from, to, i / (float)steps)))
@@ -41,7 +41,7 @@ internal static class ToyShapes
     public static Mesh Spike(float radius, float height) =>
         Turned(8, new(radius, 0), new(radius * 0.18f, height * 0.92f), new(0, height));
 
-    /// <summary>Round the origin.</summary>
+    /// <summary>Centred on the origin.</summary>
     public static Mesh Box(float width, float height, float depth, float round = 0.07f)
     {
         const int perSide = 6;
@@ -70,9 +70,9 @@ internal static class ToyShapes
         return new Mesh("Box") { Vertices = [.. vertices], Normals = [.. normals], Triangles = [.. triangles] };
     }
 
-    /// <summary>A flat piece in the plane of z and y, ground to an edge all round.</summary>
-    /// <param name="edge">Points as (z, y), against the clock.</param>
-    /// <param name="face">As many points within the edge, from where on it has its whole thickness.</param>
+    /// <summary>A flat blade in the plane of z and y, sharpened all round.</summary>
+    /// <param name="edge">Points as (z, y), counterclockwise.</param>
+    /// <param name="face">As many points inside the edge. Between them, the blade has its full thickness.</param>
     public static Mesh Blade(Vector2[] edge, Vector2[] face, float thickness)
     {
         var corners = new List<Vector3>();
@@ -98,7 +98,7 @@ internal static class ToyShapes
         static Vector3 At(Vector2 point, float x) => new(x, point.y, point.x);
     }
 
-    /// <summary>A round wire with open ends through points that never run straight along the given direction.</summary>
+    /// <summary>A round wire with open ends. It must never run parallel to <paramref name="across"/>.</summary>
     public static Mesh Wire(IReadOnlyList<Vector3> way, float radius, Vector3 across, int around = 8)
     {
         var vertices = new List<Vector3>();

@@ -7,7 +7,7 @@ public sealed class Campaign_1_0_15
     public string? ThumbnailPath;
     public List<Chapter> Chapters = [];
 
-    /// <summary>Of any kind: one that makes no sense must not cost the campaign.</summary>
+    /// <summary>Read as any type, so that a version that makes no sense doesn't make the whole campaign unreadable.</summary>
     public object? Version;
 
     public Campaign create() => new() { ThumbnailPath = ThumbnailPath, Chapters = Chapters, Version = new Version(1, 0, 15) };

@@ -9,7 +9,7 @@ public sealed class GraphData_1_4_9
     [JsonIgnore] public string? Name;
     public List<NodeData_1_4_9?> Nodes = [];
 
-    /// <summary>Of any kind: one that makes no sense must not cost the script.</summary>
+    /// <summary>Read as any type, so that a version that makes no sense doesn't make the whole script unreadable.</summary>
     public object? Version;
 }
 
@@ -24,7 +24,7 @@ public sealed class NodeData_1_4_9
     public NodeType Type;
     public string? RunNodeGuid;
 
-    /// <summary>Only found in a present script that lacks its version.</summary>
+    /// <summary>Not part of the old form: only found in a script of the present form whose version is missing.</summary>
     public string? NextNodeGuid;
     public List<RunDataLink> RunNodeGuids = [];
     public List<NodeDataLink> Connections = [];

@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace Rollendra.Game.Data;
 
-/// <summary>What no form of an old level stored about itself: where it lay, and what could be done with it there.</summary>
+/// <summary>The properties of old levels that were never stored: where a level was, and whether it could be changed there.</summary>
 public abstract class LegacyLevel
 {
     [JsonIgnore] public string? Name;

@@ -2,7 +2,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Data;
 
-/// <summary>A material from 1.2.0 on, as long as it lay inside its level's record.</summary>
+/// <summary>A material between 1.2.0 and 1.4.1, when it was still part of its level's record.</summary>
 public sealed class LevelMaterial_1_4_0
 {
     public string? Name;

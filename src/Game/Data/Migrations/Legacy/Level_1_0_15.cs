@@ -9,7 +9,7 @@ public sealed class Level_1_0_15 : LegacyLevel
 {
     public string? Author;
 
-    /// <summary>Was a number. Of any kind here: a level whose version makes no sense is read in this form too.</summary>
+    /// <summary>It was a number, but is read as any type: a level whose version makes no sense is read in this form too.</summary>
     public object? Version;
     public string? AppVersion;
     public int RngSeed = Environment.TickCount;

@@ -12,7 +12,7 @@ public class Level_1_4_0 : LegacyLevel
     public string? Description;
     public List<string> Tags = [];
 
-    /// <summary>Read as anything, since a level whose version makes no sense is known by its keys.</summary>
+    /// <summary>Read as any type, since the form of a level whose version makes no sense is recognised by its keys.</summary>
     public object? Version;
     public int RngSeed = Environment.TickCount;
     public Color UiColor = Color.Rgb(0xD7E7FF);
@@ -37,5 +37,5 @@ public class Level_1_4_0 : LegacyLevel
     public bool ShouldSerializeEffects() => Effects.Count > 0;
 }
 
-/// <summary>The same record from 1.4.1 on, when its materials have left it.</summary>
+/// <summary>The same record from 1.4.1 on, without the materials.</summary>
 public sealed class Level_1_4_3 : Level_1_4_0;

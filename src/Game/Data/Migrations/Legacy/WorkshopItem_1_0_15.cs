@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Data;
 
-/// <summary>What "WorkshopItemInfo.xml" said of a download before 1.2.0. The steps delete that file unread.</summary>
+/// <summary>The content of "WorkshopItemInfo.xml" in downloads before 1.2.0. The migration deletes that file unread.</summary>
 public sealed class WorkshopItem_1_0_15
 {
     public ItemType type;
