@@ -7,10 +7,12 @@ using Rollendra.Game.Templates;
 
 namespace Rollendra.Bench;
 
-/// <summary>What levels cost before they can be played, in seconds.</summary>
+/// <summary>How long it takes to load and store blocks, in seconds.</summary>
 internal static class BlockFigures
 {
-    /// <summary>First with every mesh to be made and every method new to the machine, then again.</summary>
+    /// <summary>
+    /// Cold is the first load, which has to build all meshes and compile all methods. Warm is the fastest of five further loads.
+    /// </summary>
     public static (double Cold, double Warm) LoadLevel(int blocks) => InFolder(storage =>
     {
         storage.Write("Level/block", MakeTree(blocks));
@@ -19,7 +21,7 @@ internal static class BlockFigures
         return (Load(storage), Enumerable.Range(0, 5).Min(_ => Load(storage)));
     });
 
-    /// <summary>Reading and writing together.</summary>
+    /// <summary>The time to read a tree of blocks and write it again.</summary>
     public static double StoreTree(int nodes) => InFolder(storage =>
     {
         storage.Write("tree", MakeTree(nodes));
@@ -41,7 +43,7 @@ internal static class BlockFigures
         });
     }
 
-    /// <summary>Blocks in containers of a hundred, no two of the same size.</summary>
+    /// <summary>Blocks of different sizes, in containers of 100 blocks each.</summary>
     public static TreeNode<SerializedBlock> MakeTree(int count)
     {
         var root = new TreeNode<SerializedBlock>(null);

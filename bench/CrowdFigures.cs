@@ -9,13 +9,15 @@ using Rollendra.Game.Tests.Scripting;
 
 namespace Rollendra.Bench;
 
-/// <summary>What a level full of enemies and moving blocks costs while four marbles look on.</summary>
+/// <summary>How much time and memory a frame takes in a level full of enemies and moving blocks, with four marbles.</summary>
 internal static class CrowdFigures
 {
     private const int Frames = 1000;
     private const int Columns = 10, Spacing = 10;
 
-    /// <summary>Without one the enemies would meet more often in some runs than in others. How long stains lie is left to chance.</summary>
+    /// <summary>
+    /// A fixed seed makes the enemies meet equally often in every run. Only the time for which slime stains stay is still random.
+    /// </summary>
     private const int Seed = 1;
 
     private static readonly string[] kinds = ["BowlingBall", "SawBlade", "ConeEnemy", "Blocker", "Slime", "Vacuum", "Mace", "Knife"];
@@ -23,8 +25,8 @@ internal static class CrowdFigures
         [("-15,3,-12", "30,4,1"), ("-15,3,-28", "30,4,1"), ("-15,3,-12", "1,4,17"), ("14,3,-12", "1,4,17")];
 
     /// <summary>
-    /// The median time of a frame of one step in milliseconds, and the most bytes that 99 of 100 frames allocate: now and then enemies
-    /// meet each other, and that is no steady frame. A bowling ball that rolls into slime takes a stain along, which allocates each time.
+    /// The median time of a frame in milliseconds, the bytes that 99 of 100 frames don't exceed, and the mean bytes of all frames. In the
+    /// few frames above that, enemies meet: a bowling ball that rolls into slime, for example, gets a stain, which allocates memory.
     /// </summary>
     public static (double Time, double Bytes, double MeanBytes) Step(int enemies, int movers)
     {
@@ -50,7 +52,7 @@ internal static class CrowdFigures
         return (times[Frames / 2], bytes[Frames * 99 / 100], bytes.Average());
     }
 
-    /// <summary>The mean bytes of a frame while four rolling balls are recorded, with an enemy of each kind and scripts at work.</summary>
+    /// <summary>The mean bytes that a frame allocates while four rolling balls are recorded, with enemies and scripts at work.</summary>
     public static double BytesOfRace()
     {
         using var data = new RaceFigures.DataFolder();
@@ -85,7 +87,7 @@ internal static class CrowdFigures
             blocks.Add(Block("Block", $"{i % 20 * 3},2,{110 + i / 20 * 3}", motion));
         }
 
-        // Racing balls stay in a pen: a frame in which one breaks is no steady one.
+        // Walls keep racing balls near the start, since a ball that breaks allocates memory and would distort the figures.
         if (type == LevelType.Race) blocks.AddRange(pen.Select(wall => Block("Block", wall.Place, ("transform_0_scale", wall.Size))));
         for (var i = 0; i < scripted; i++)
             blocks.Add(Holder($"{i * 3},2,120", Block("Block", "0,0,0", ("scriptgraph_0_graph", "Bob"))));

@@ -12,7 +12,7 @@ internal static class DataFigures
     private const int Campaigns = 100;
     private const int LevelsInCampaign = 10;
 
-    /// <summary>What looking for old data adds to a start when 1,000 levels are all up to date.</summary>
+    /// <summary>How long a start looks for data to migrate when all 1,000 levels are up to date.</summary>
     public static double MigrateCurrent()
     {
         var before = Application.DataFolder;
@@ -37,7 +37,7 @@ internal static class DataFigures
         }
     }
 
-    /// <summary>100 campaigns with 1,000 levels, by a program that has read nothing before.</summary>
+    /// <summary>Loads 100 campaigns with 1,000 levels in all, none of which has been read before.</summary>
     public static double LoadCatalogue()
     {
         var folder = Directory.CreateTempSubdirectory("rollendra").FullName;

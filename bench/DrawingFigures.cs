@@ -7,19 +7,19 @@ using Rollendra.Tools.Galleries;
 
 namespace Rollendra.Bench;
 
-/// <summary>What a picture of 1280 by 720 costs at the lowest quality, without a screen.</summary>
+/// <summary>What it costs to draw a frame of 1280 x 720 at the lowest quality, without a screen.</summary>
 internal static class DrawingFigures
 {
     private const int Warming = 20;
     private const int Frames = 60;
 
-    /// <summary>Milliseconds until it is wholly drawn, bytes of managed memory, and draw calls.</summary>
+    /// <summary>The milliseconds until a frame is completely drawn, the managed bytes that it allocates, and its draw calls.</summary>
     public readonly record struct Frame(double Time, double Memory, double Calls);
 
-    /// <param name="place">A place of the look track; "split" has four views.</param>
+    /// <param name="place">The name of a place in the gallery scene "Look Track"; "split" has four views.</param>
     public static Frame LookTrack(string place) => Measure(() => Tools.Galleries.LookTrack.Build(place, Palette.Blue));
 
-    /// <summary>A field of steps that is seen as a whole.</summary>
+    /// <summary>A field of blocks of different heights, with all of them in view.</summary>
     public static Frame Blocks(int count) => Measure(() =>
     {
         Light.MakeSun();

@@ -10,7 +10,7 @@ using Rollendra.Game.Tests.Editor;
 
 namespace Rollendra.Bench;
 
-/// <summary>What an author waits for in the level editor, each time until the next picture is drawn.</summary>
+/// <summary>How long an author waits in the level editor after each action, until the next frame is drawn.</summary>
 internal sealed class EditorFigures : IDisposable
 {
     private const int Repeats = 5;
@@ -47,12 +47,12 @@ internal sealed class EditorFigures : IDisposable
         editor.Dispose();
     }
 
-    /// <summary>The figures of a level of so many blocks, each beside the limit that is given for it.</summary>
+    /// <summary>Measures the editor with a level of that many blocks. The other parameters are the limits of the figures.</summary>
     private List<(string, double, double)> Work(int blocks, double open, double select, double drag, double command, double save)
     {
         var tree = BlockFigures.MakeTree(blocks);
 
-        // Side by side, as in a level: heaped into each other they would only measure how often a pixel is painted.
+        // Side by side, as in a real level. Overlapping blocks would mainly measure how often the same pixels are drawn.
         foreach (var (i, node) in tree.Children.SelectMany(part => part.Children).Index())
         {
             node.Item.Attributes["transform_0_position"] = FormattableString.Invariant($"{i % 50 * 4},{i % 7 * 0.5f},{i / 50 * 4}");
@@ -96,7 +96,9 @@ internal sealed class EditorFigures : IDisposable
         return editor.Selected!.Transform.Position != before ? time : throw new InvalidOperationException("Nothing was dragged.");
     }
 
-    /// <summary>Megabytes that a minute adds to the managed memory, and to the process with what libraries and the driver keep.</summary>
+    /// <summary>
+    /// How many megabytes a minute of dragging a curve adds to the managed heap, and to the whole process with its libraries and driver.
+    /// </summary>
     private (double Heap, double Process) DragCurve()
     {
         var curve = editor.Place("EasySlide").GetComponent<AutoBindFragment>()!.Attributes.First(attribute => attribute.Name == "Curve");
@@ -115,7 +117,7 @@ internal sealed class EditorFigures : IDisposable
 
         static (double Heap, double Process) Memory()
         {
-            // Or the room that the runtime keeps for later would count as the game's.
+            // Otherwise memory that the runtime only holds in reserve would count as the game's.
             GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive, blocking: true, compacting: true);
             return (GC.GetTotalMemory(forceFullCollection: false) / 1e6, Environment.WorkingSet / 1e6);
         }

@@ -5,17 +5,19 @@ using Rollendra.Game.Tests.Play;
 
 namespace Rollendra.Bench;
 
-/// <summary>What the frames of the built-in races cost at medium quality, while stand-ins drive them from start to goal.</summary>
+/// <summary>How long frames of the built-in races take at medium quality, while simulated players race from start to finish.</summary>
 internal static class HeaviestFigures
 {
     private const float FrameLength = 1 / 60f;
     private const int Minute = 3600;
 
-    /// <summary>Samples are too few to tell the heaviest levels apart, so that many are drawn in full.</summary>
+    /// <summary>
+    /// Samples are too few to tell which level is the heaviest. So they only select this many levels, whose frames are then all drawn.
+    /// </summary>
     private const int Suspects = 3;
 
-    /// <summary>The race, secret ones included, whose way takes longest to draw for so many players.</summary>
-    /// <returns>With the milliseconds of its frames.</returns>
+    /// <summary>Finds the built-in race, including secret ones, whose frames take longest to draw for that many players.</summary>
+    /// <returns>The level and the milliseconds of each of its frames.</returns>
     public static (string Level, List<double> Times) Find(int players) => Lines.Levels
         .OrderByDescending(level => Median(Drive(level, players, every: 150)))
         .Take(Suspects)
@@ -24,8 +26,8 @@ internal static class HeaviestFigures
 
     public static double Median(List<double> times) => times.Order().ElementAt(times.Count / 2);
 
-    /// <summary>The milliseconds of the frames from the end of the countdown on, for a minute or until somebody is home.</summary>
-    /// <param name="every">Above 1, only samples are drawn.</param>
+    /// <summary>The milliseconds of each frame from the end of the countdown on, for a minute or until somebody has finished.</summary>
+    /// <param name="every">1 measures all frames, 150 only each 150th.</param>
     private static List<double> Drive(string level, int players, int every = 1)
     {
         List<double> times = [];
@@ -39,7 +41,7 @@ internal static class HeaviestFigures
 
             for (var i = 1; i <= Minute && race.FinishedBalls.Count == 0; i++)
             {
-                // A sample comes after a drawn frame, which brings the shadow maps to the new place.
+                // The frame before a sample is drawn too. It updates the shadow maps, which would otherwise add to the sample's time.
                 var time = Frame(i % every == 0 || (i + 1) % every == 0);
                 if (i % every == 0) times.Add(time);
             }

@@ -11,7 +11,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Bench;
 
-/// <summary>What the interface costs a frame at 1280 x 720, in the middle of many frames.</summary>
+/// <summary>What the interface costs per frame at 1280 x 720, as the median of many frames.</summary>
 internal static class InterfaceFigures
 {
     private const int Frames = 300;
@@ -59,7 +59,7 @@ internal static class InterfaceFigures
         if (!allInView) content.LocalScale = Engine.Maths.Vector3.One;
         content.AnchoredPosition = new Engine.Maths.Vector2(-1800, -1280) * content.LocalScale.x;
 
-        // A mouse moves by whole pixels.
+        // Pans by whole pixels, as a mouse does.
         board.SceneObject.AddComponent<EachFrame>().Call = () =>
             content.Position += Engine.Maths.Vector3.Right * (Engine.App.Clock.Frame % 60 < 30 ? 3 : -3);
     }

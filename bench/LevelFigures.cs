@@ -10,8 +10,8 @@ internal static class LevelFigures
     private const int Runs = 10;
     private const float LongestRun = 150;
 
-    /// <param name="Times">In rising order.</param>
-    /// <param name="Falls">In one race.</param>
+    /// <param name="Times">In seconds, in ascending order.</param>
+    /// <param name="Falls">The average per race.</param>
     private sealed record Series(float[] Times, float Falls)
     {
         public float Median => (Times[Runs / 2 - 1] + Times[Runs / 2]) / 2;
@@ -19,7 +19,8 @@ internal static class LevelFigures
         public int Within(float seconds) => Times.Count(time => time <= seconds && time < LongestRun);
     }
 
-    /// <summary>Levels and lines are read where they are edited, so that a change needs no build.</summary>
+    /// <summary>Reads levels and the simulated players' routes from the source folders, so that a change to them needs no build.</summary>
+    /// <returns>Whether these folders were found.</returns>
     public static bool UseSources()
     {
         Environment.SetEnvironmentVariable("ROLLENDRA_ASSETS", "assets");
@@ -27,7 +28,7 @@ internal static class LevelFigures
         return Directory.Exists(Lines.Folder);
     }
 
-    /// <summary>Opens a level in which the clock counts upwards, as for those who have finished it before.</summary>
+    /// <summary>Opens a level without its time limit: the clock counts upwards, as it does once a player has finished the level.</summary>
     public static LevelRun Open(string data, string level, int players = 1, bool realistic = false)
     {
         var run = new LevelRun(data, "Colors/" + level, "--players", players.ToString());
@@ -40,8 +41,8 @@ internal static class LevelFigures
     private static CampaignLevel Entry(string level) =>
         Context.Instance.LevelManager.GetCampaignLevel(LevelSession.Settings.Campaign, level)!;
 
-    /// <param name="levels">None for all that have lines beside the tests.</param>
-    /// <param name="write">Stores the times in the campaign.</param>
+    /// <param name="levels">If empty, all levels that have a file in "tests/Game.Tests/Play/Lines".</param>
+    /// <param name="write">Whether the calculated times are stored in the campaign.</param>
     public static void Print(string[] levels, bool write)
     {
         Console.WriteLine("Median seconds (falls a race); of ten runs, those in time: beginners, the same with realistic handling, good");
@@ -71,7 +72,7 @@ internal static class LevelFigures
         float[] medals = [beginner, (beginner + average) / 2, average, good + (average - good) / 3, good];
         medals = [.. medals.Select(time => MathF.Ceiling(time * 2) / 2)];
 
-        // Where all wait for the same ferry, they arrive together; each medal must still ask for more than the one before.
+        // If everybody has to wait for the same ferry, beginners and good players are equally fast. The medal times must still differ.
         for (var i = medals.Length - 2; i >= 0; i--) medals[i] = MathF.Max(medals[i], medals[i + 1] + 1);
         return new LevelTimes { Time = MathF.Ceiling((1.5f * beginner + 15) / 5) * 5, MedalTimes = [.. medals] };
     }

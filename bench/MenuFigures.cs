@@ -11,7 +11,7 @@ using Rollendra.Game.Tests.Shell;
 
 namespace Rollendra.Bench;
 
-/// <summary>What a player waits for in the menu, each time until the page is drawn. Thumbnails follow a moment later.</summary>
+/// <summary>How long a player waits until a page of the menu is drawn, not counting thumbnails, which appear a moment later.</summary>
 internal sealed class MenuFigures : IDisposable
 {
     private const int ManyCampaigns = 100;
@@ -23,7 +23,7 @@ internal sealed class MenuFigures : IDisposable
 
     private MenuFigures()
     {
-        // As at every start of the game: what a page costs for the first time depends on it.
+        // The game does this at every start too, and it affects how long a page takes when it's opened for the first time.
         HeadStart.Begin();
         run = new GameRun(data, "--scene", MenuScene.Name);
         run.RunTo(MenuScene.Name);
@@ -115,7 +115,7 @@ internal sealed class MenuFigures : IDisposable
         first?.Invoke();
         run.Host.Step();
 
-        // As in the window, which is left as it is while a page rests.
+        // The game's window isn't redrawn either while nothing on a page changes.
         if (!(WorldCover.IsUp && window.Interface.IsStill)) window.Draw();
         window.Finish();
         return Stopwatch.GetElapsedTime(start).TotalMilliseconds;

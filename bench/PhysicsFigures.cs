@@ -7,7 +7,7 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Bench;
 
-/// <summary>What a physics step costs, in milliseconds. All marbles are steered about, so none of them rests.</summary>
+/// <summary>How long physics steps take, in milliseconds. Random forces keep the marbles rolling, except in the heap.</summary>
 internal static class PhysicsFigures
 {
     private const float Radius = 0.41f;
@@ -38,7 +38,9 @@ internal static class PhysicsFigures
         return Measure(() => { });
     }
 
-    /// <summary>Everything that a level's colliders cost until the first step is done, each block changed and moved three times.</summary>
+    /// <summary>
+    /// How long a level's colliders take from their creation to the end of the first step, if each block is resized and moved three times.
+    /// </summary>
     public static double TakeInBlocks()
     {
         using var host = new HeadlessHost();
@@ -59,7 +61,7 @@ internal static class PhysicsFigures
             PhysicsScene.Show();
         }
 
-        // The runtime compiles hot code twice more while it runs, each time after a pause; that must not count.
+        // Warm-up: the runtime recompiles hot code twice, each time after a pause, and that must not be measured.
         for (var i = 1; i <= 1500; i++)
         {
             Step();

@@ -2,7 +2,7 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Bench;
 
-/// <summary>Tells a picture of a game from an empty window.</summary>
+/// <summary>Counts a picture's colours, which tells whether it shows the game or just an empty window.</summary>
 internal static class Picture
 {
     public static int CountColours(string file)

@@ -12,7 +12,7 @@ using Rollendra.Game.Shell;
 
 namespace Rollendra.Bench;
 
-/// <summary>What a race in the first level and a match in the first arena cost, from the start of the program on.</summary>
+/// <summary>How much time and memory a race in the first level and a match in the first arena take.</summary>
 internal static class RaceFigures
 {
     public const string FirstLevel = "Colors/Blue A";
@@ -45,7 +45,7 @@ internal static class RaceFigures
 
     public static bool CountsDown() => SceneManager.Find<CountDown>()?.GetComponentInChildren<Label>() is { Text.Length: > 0 };
 
-    /// <summary>Seconds that a minute of racing takes, and the bytes that one frame of it allocates.</summary>
+    /// <summary>The seconds that it takes to simulate a minute of racing without a window, and the bytes that a frame allocates.</summary>
     public static (double Seconds, double Bytes) PlayMinute()
     {
         using var data = new DataFolder();
@@ -57,12 +57,12 @@ internal static class RaceFigures
         host.Step(20);
         var bytes = GC.GetAllocatedBytesForCurrentThread() - before;
 
-        // Later the time may run out, and the page with the results is built.
+        // These frames don't count for the bytes: the time may run out, and building the results page allocates memory.
         host.Step(40);
         return (Stopwatch.GetElapsedTime(start).TotalSeconds, bytes / (20 / host.FrameLength));
     }
 
-    /// <summary>The bytes that recording four balls adds to a frame, and the milliseconds that the game waits for their saving.</summary>
+    /// <summary>The bytes that recording four balls adds to a frame, and the milliseconds for which saving them blocks the game.</summary>
     public static (double Bytes, double Saving) Record()
     {
         using var data = new DataFolder();
@@ -80,10 +80,12 @@ internal static class RaceFigures
 
     public static double DrawFrame(int players) => DrawFrame(FirstLevel, players, QualityLevel.Low);
 
-    /// <summary>Four balls fight, and each has its live card.</summary>
+    /// <summary>Four balls fight, and each player's score card shows a live picture of the ball.</summary>
     public static double DrawArena() => DrawFrame(FirstArena, 4, QualityLevel.Medium);
 
-    /// <summary>Every other frame goes without the component, so that what the balls do weighs the same on both sides.</summary>
+    /// <summary>
+    /// The bytes that a component adds to a frame. It's switched off in every second frame, so that whatever else the balls do cancels out.
+    /// </summary>
     private static double BytesOfSteps(HeadlessHost host, Component component)
     {
         const int frames = 500;
@@ -132,7 +134,9 @@ internal static class RaceFigures
         return times[frames / 2];
     }
 
-    /// <summary>Against the rim behind the start: nobody leaves the level or finishes it, and all balls have something to do.</summary>
+    /// <summary>
+    /// Steers all balls against the rim behind the start, so that they keep moving but neither fall out of the level nor finish it.
+    /// </summary>
     public static void RollAbout()
     {
         foreach (var ball in SceneManager.FindAll<HumanController>())
@@ -161,7 +165,7 @@ internal static class RaceFigures
         FrameLoop.End();
     }
 
-    /// <summary>By the clock on the wall.</summary>
+    /// <summary>Plays in real time until the condition holds.</summary>
     private static void PlayUntil(GameWindow window, FrameLoop loop, Func<bool> condition)
     {
         var start = Stopwatch.GetTimestamp();

@@ -13,7 +13,7 @@ internal static class StartFigures
     private const int Starts = 5;
     private const string Signal = "The countdown is on the screen.";
 
-    /// <summary>Tells of the countdown in the frame after the one that drew it, and ends the game.</summary>
+    /// <summary>Writes the signal in the frame after the countdown was first drawn, and ends the game.</summary>
     private sealed class Lookout : Component
     {
         private int framesSeen;
@@ -43,7 +43,7 @@ internal static class StartFigures
         return Median(Path.Combine(Root, "dist", platform, "Rollendra"));
     }
 
-    /// <summary>Runs inside the game's process, in place of its one line.</summary>
+    /// <summary>Runs inside the game's process and replaces its main program.</summary>
     public static int PlayWatched() => Launcher.Run(Environment.GetCommandLineArgs()[1..], WatchForCountdown);
 
     private static void WatchForCountdown() => SceneManager.SceneLoaded += static scene =>

@@ -1,6 +1,8 @@
 using Rollendra.Bench;
 
-/// <summary>The run time calls this, by its name and without a namespace, in a game that <see cref="StartFigures"/> has started.</summary>
+/// <summary>
+/// The .NET runtime calls this class in each game that <see cref="StartFigures"/> starts. It must have this name and no namespace.
+/// </summary>
 internal static class StartupHook
 {
     public static void Initialize() => Environment.Exit(StartFigures.PlayWatched());

@@ -7,7 +7,7 @@ using Rollendra.Game.Tests.Play;
 
 namespace Rollendra.Bench;
 
-/// <summary>One race of a stand-in, told as it goes: for those who build a level and want to know why somebody falls.</summary>
+/// <summary>Prints how a simulated player's race goes, for authors who want to know why somebody falls in their level.</summary>
 internal static class TestDrive
 {
     private const string Usage =
@@ -47,7 +47,7 @@ internal static class TestDrive
         float Number(string name, float usual) => options.TryGetValue(name, out var text) ? float.Parse(text) : usual;
     }
 
-    /// <summary>The time is the level's, by which its machines run.</summary>
+    /// <summary>Prints the level's time rather than the race's, because the level's machines move by it.</summary>
     private static void Tell(GameEntity ball, string what)
     {
         var place = ball.Transform.Position;
@@ -56,7 +56,7 @@ internal static class TestDrive
         Console.WriteLine($"{GameManager.Instance!.Time,6:0.00} ({place.x:0.0}, {place.y:0.0}, {place.z:0.0}) {speed:0.0} {what}{dizzy}");
     }
 
-    /// <summary>Draws what the players see, only when asked to.</summary>
+    /// <summary>Saves pictures of what the players see, if the option "pictures" is given.</summary>
     private sealed class Snapshots(string folder) : IDisposable
     {
         private readonly string folder = Directory.CreateDirectory(folder).FullName;

@@ -12,7 +12,7 @@ namespace Rollendra.Bench;
 /// <summary>What pieces of track cost, in milliseconds.</summary>
 internal static class TrackFigures
 {
-    /// <summary>A gutter that no cache knows yet; the mean of many.</summary>
+    /// <summary>The mean time to build a slide whose mesh isn't cached yet.</summary>
     public static double BuildSlide(int segments)
     {
         using var host = new HeadlessHost();
@@ -20,7 +20,7 @@ internal static class TrackFigures
         return Measure(400, i => slide.Thickness = 1 + i * 0.01f);
     }
 
-    /// <summary>What each of many equal pieces costs once the first of them stands.</summary>
+    /// <summary>The mean time to build a slide whose mesh is cached, because an equal slide exists already.</summary>
     public static double BuildAgain(int segments)
     {
         using var host = new HeadlessHost();
@@ -29,7 +29,9 @@ internal static class TrackFigures
         return Measure(others.Length, i => others[i].OnLoaded());
     }
 
-    /// <summary>Seconds for so many looks at a curve, half of them for its places and half for its height as a profile.</summary>
+    /// <summary>
+    /// The seconds for that many evaluations of a curve. Half of them ask for a point on the curve, half for its height as a profile.
+    /// </summary>
     public static double EvaluateCurve(int count)
     {
         var curve = new BezierCurve(
@@ -54,7 +56,7 @@ internal static class TrackFigures
         return slide;
     }
 
-    /// <summary>The second run counts: the first one makes the machine learn its methods.</summary>
+    /// <summary>Only the second half of the calls counts, because the runtime still compiles methods during the first half.</summary>
     private static double Measure(int count, Action<int> build)
     {
         var time = 0.0;

@@ -4,7 +4,7 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Bench;
 
-/// <summary>A window that needs no screen, with what draws the world and the interface into it.</summary>
+/// <summary>A window that needs no screen, together with the painters of the world and the interface.</summary>
 internal sealed class UnseenWindow : IDisposable
 {
     public UnseenWindow()
@@ -30,7 +30,7 @@ internal sealed class UnseenWindow : IDisposable
         Interface.Draw();
     }
 
-    /// <summary>Waits until all that was drawn is done.</summary>
+    /// <summary>Waits until everything is completely drawn.</summary>
     public void Finish() => Window.Gl.Finish();
 
     public void Dispose()

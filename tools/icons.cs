@@ -2,7 +2,7 @@
 //   npm pack material-design-icons-iconfont@4.0.5 && tar xzf *.tgz && dotnet run tools/icons.cs package
 using System.Text.RegularExpressions;
 
-// What is no name in C#.
+// Icons whose names can't be used as names in C#.
 var renamed = new Dictionary<string, string>
 {
     ["3d_rotation"] = "rotation_3d",

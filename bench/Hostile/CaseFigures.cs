@@ -1,6 +1,6 @@
 namespace Rollendra.Bench;
 
-/// <summary>What a case cost: its longest step and drawing in seconds, the process at its largest, and how large it was before.</summary>
+/// <summary>What a case cost: its slowest step and drawing in seconds, and the process's memory at its peak and before the case.</summary>
 internal sealed record CaseFigures(double Step, double Drawing, long Megabytes, long MegabytesBefore)
 {
     public double LongestFrame => Math.Max(Step, Drawing);

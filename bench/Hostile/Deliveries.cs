@@ -6,7 +6,7 @@ using Rollendra.Game.Workshop;
 
 namespace Rollendra.Bench;
 
-/// <summary>What does its harm before any level opens: while it is unpacked, installed, converted or listed.</summary>
+/// <summary>Hostile data that does its harm before any level opens: while it's unpacked, installed, migrated or listed.</summary>
 internal static class Deliveries
 {
     public static IEnumerable<HostileCase> All() =>
@@ -42,7 +42,7 @@ internal static class Deliveries
             .SelectMany(field => BitConverter.GetBytes((long)field.Length).Concat(field)),
     ];
 
-    /// <summary>A refusal is the right answer to most of them.</summary>
+    /// <summary>Ignores refusals, since most of these packages ought to be refused.</summary>
     public static void Unpack(string data, byte[] package)
     {
         try
@@ -54,7 +54,7 @@ internal static class Deliveries
         }
     }
 
-    /// <summary>A plain level is played afterwards: the program must still start.</summary>
+    /// <summary>Delivers the data and then plays an ordinary level, to see whether the program still starts.</summary>
     public static HostileCase Beside(string name, Action<string> deliver) => new(name, data =>
     {
         new HostileLevel().WriteTo(data);

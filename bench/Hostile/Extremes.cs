@@ -5,10 +5,10 @@ using Rollendra.Game.Tests.Limits;
 
 namespace Rollendra.Bench;
 
-/// <summary>Every attribute of every template, added fragment and level effect, at the ends of what a file can say.</summary>
+/// <summary>Levels that set the attributes of every template, added fragment and level effect to extreme values.</summary>
 internal static partial class Extremes
 {
-    /// <summary>The ends of the types, and what is merely far too much.</summary>
+    /// <summary>The limits of the number types, and numbers that are merely absurd in a level.</summary>
     public static readonly string[] Numbers = ["1e38", "3000", "-1e38", "0", "1e-30", "2147483647", "-1", "1000000", "-1000000"];
 
     public static readonly string[] Texts = ["../../../../bait.png", "../../../../bait.ogg", "../../../../bait.glb", "", new('W', 100_000)];
@@ -22,7 +22,8 @@ internal static partial class Extremes
     public static partial Regex Number { get; }
 
     /// <summary>
-    /// For each extreme, one level with a block for each attribute and one that has it in all. They lie where the ball is.
+    /// One level for each extreme value and each template, fragment or effect. It has a block for each attribute, which sets only this
+    /// attribute to the value, and one block that sets all of them. The blocks lie where the ball starts.
     /// </summary>
     public static IEnumerable<HostileCase> All() =>
         from extreme in Enumerable.Range(0, Numbers.Length)
@@ -32,7 +33,7 @@ internal static partial class Extremes
     public static IEnumerable<HostileCase> Crowds() => Subject.All().Where(subject => subject.Id != null).Select(subject =>
         HostileCase.Of($"crowd of {subject.Name}", () => new HostileLevel().Add(Crowd, subject.Id!, _ => subject.Basis)));
 
-    /// <summary>As many of each template as the budget lets in, from the level's file or from scripts that copy their blocks.</summary>
+    /// <summary>For each template, a level with as many blocks as the budget allows, and one whose scripts copy their blocks.</summary>
     public static IEnumerable<HostileCase> Throngs() =>
         from id in Subject.All().Where(subject => subject.Name == subject.Id).Select(subject => subject.Name)
         from throng in new[]
@@ -66,7 +67,7 @@ internal static partial class Extremes
         string Pair(Subject.Setting setting) => $"{setting.Key}={Text(setting, extreme, extreme % 2 == 0 ? level.Next : level.Last)}";
     }
 
-    /// <param name="guid">What references point to.</param>
+    /// <param name="guid">The GUID of the block that references point to.</param>
     private static string Text(Subject.Setting setting, int extreme, string guid) => setting.Value switch
     {
         bool value => (!value).ToString(),

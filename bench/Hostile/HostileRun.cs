@@ -6,7 +6,7 @@ using Rollendra.Game.Tests.Limits;
 namespace Rollendra.Bench;
 
 /// <summary>
-/// Plays levels, scripts and replays written with ill will, in a second process that is begun anew when a case has ended it.
+/// Plays malicious levels, scripts and replays in a second process, which is started again whenever a case has ended it.
 /// </summary>
 internal static class HostileRun
 {
@@ -98,7 +98,9 @@ internal static class HostileRun
         int Number(string name, int usual) => options.TryGetValue(name, out var text) ? int.Parse(text) : usual;
     }
 
-    /// <summary>After a find the process is begun anew: what was broken off may have left anything behind.</summary>
+    /// <summary>
+    /// Returns whether the search found a fault. The process is then started again, because the aborted game may have left anything behind.
+    /// </summary>
     private static bool Finds(Func<string?> search)
     {
         string? fault;
@@ -148,7 +150,7 @@ internal static class HostileRun
             RedirectStandardError = true,
         };
 
-        // Twice what a case may take: the machine must outlive a case that takes all it gets.
+        // Twice the memory that a case may use. Without this limit, a case that takes all it can get would bring down the machine.
         start.Environment["DOTNET_GCHeapHardLimit"] = (2 * Referee.MostMemory).ToString("X");
         start.Environment["SDL_AUDIO_DRIVER"] = "dummy";
         return Process.Start(start)!;

@@ -24,7 +24,9 @@ internal static class Mutations
         "'Version':'1.4.1','ThemePath':'a.ogg','UiColor':'0x102030FF','Effects':{'fog_0_enabled':'True'}",
     ];
 
-    /// <summary>Names and addresses that lead out of the item's folder, and lists of other things than were asked for.</summary>
+    /// <summary>
+    /// Replacements in the workshop's replies: names and addresses that lead out of the item's folder, and entries of wrong types in lists.
+    /// </summary>
     private static readonly (string Old, string Odd)[] oddReplies =
     [
         ("Tower", "../../../bait.json"), ("Tower", ".."), ("Tower", "Theirs"), ("Tower", "Misc"), ("Tower", "a\\u0000"),
@@ -114,7 +116,7 @@ internal static class Mutations
         return level;
     });
 
-    /// <summary>Lists are changed most of the time, an item's files now and then.</summary>
+    /// <summary>Changes most of the replies that are lists, but only some of those that are an item's files.</summary>
     public static byte[] OfReply(string request, byte[] body, int seed)
     {
         var dice = new Random(seed * 1000 + request.Split('?')[0].Sum(letter => letter) % 1000);
@@ -153,7 +155,7 @@ internal static class Mutations
         return dice.Next(10) == 0 ? bytes[..dice.Next(bytes.Length)] : bytes;
     }
 
-    /// <summary>Changes the description and keeps the file whole around it.</summary>
+    /// <summary>Changes numbers in the model's JSON and adjusts the lengths, so that the file as a whole stays valid.</summary>
     private static byte[] MutateModel(byte[] glb, Random dice)
     {
         var length = BinaryPrimitives.ReadInt32LittleEndian(glb.AsSpan(12));

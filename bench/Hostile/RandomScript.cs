@@ -15,7 +15,7 @@ internal sealed class RandomScript(Random dice)
 {
     public const string Sound = "sounds/tick.ogg";
 
-    /// <summary>Nodes that feed nodes that feed a node; beyond that only values do.</summary>
+    /// <summary>How many nodes in a row may get their inputs from further nodes; beyond that, inputs get constant values.</summary>
     private const int Deepest = 3;
 
     private static readonly Type[] triggers = [.. TypeSerializer.NodeClasses.Where(typeof(ITrigger).IsAssignableFrom)];
@@ -32,10 +32,10 @@ internal sealed class RandomScript(Random dice)
 
     private readonly ScriptGraphEditor editor = new();
 
-    /// <summary>Whose outputs can be used without closing a loop.</summary>
+    /// <summary>Nodes whose outputs can be used without creating a cycle.</summary>
     private readonly List<Node> finished = [];
 
-    /// <param name="number">Picks the first action, so that scripts in a row begin with each in turn.</param>
+    /// <param name="number">Selects the first action, so that successive numbers try all actions in turn.</param>
     public string Write(int number)
     {
         AddPath(Add(dice.Next(2) == 0 ? typeof(FrameTrigger) : typeof(StartTrigger), 0), actions[number % actions.Length]);

@@ -10,10 +10,10 @@ using Timer = System.Threading.Timer;
 
 namespace Rollendra.Bench;
 
-/// <summary>Plays a case, draws some of its frames, and tells what it did that no level may do.</summary>
+/// <summary>Plays a case, draws some of its frames, and reports what no level may do, such as slow frames or reading other files.</summary>
 internal sealed class Referee : IDisposable
 {
-    /// <summary>The exit code of a process that has told its fault and can't go on.</summary>
+    /// <summary>The exit code of a process that has reported a fault and can't go on.</summary>
     public const int BrokenOff = 3;
     public const long MostMemory = 1L << 30;
 
@@ -21,7 +21,9 @@ internal sealed class Referee : IDisposable
     private const double Hopeless = 20;
     private const int Frames = 300;
 
-    /// <summary>Seconds for a case's frames; with fewer than a tenth of them played by then, the level is unplayable.</summary>
+    /// <summary>
+    /// How many seconds the frames of a case may take in all. A level is unplayable if less than a tenth of them were played by then.
+    /// </summary>
     private const double Patience = 8;
 
     private readonly string yard;
@@ -30,12 +32,12 @@ internal sealed class Referee : IDisposable
     private readonly WorldPainter painter;
     private readonly Timer watchdog;
 
-    /// <summary>That of the frame under way; the watchdog reads it from its own thread.</summary>
+    /// <summary>Measures the current frame; the watchdog reads it from its own thread.</summary>
     private volatile Stopwatch? frame;
     private (double Step, double Drawing) slowest;
     private long memory;
 
-    /// <param name="yard">Gets the data folder, and baits beside it.</param>
+    /// <param name="yard">The folder that gets the data folder and, beside it, bait files that no level may read or change.</param>
     public Referee(string yard, Action<string> tell)
     {
         this.yard = yard;
@@ -48,7 +50,7 @@ internal sealed class Referee : IDisposable
 
     private string Data => Path.Combine(yard, "data");
 
-    /// <summary>What one case leaves behind counts against the next, as for a player who opens one level after another.</summary>
+    /// <summary>Memory that a case leaves behind counts for the next one too, as when a player opens one level after another.</summary>
     public CaseFigures Judge(HostileCase one, bool drawn)
     {
         if (Directory.Exists(Data)) Directory.Delete(Data, recursive: true);
@@ -62,7 +64,7 @@ internal sealed class Referee : IDisposable
         using var errors = new RepeatedErrors();
         Play(switches, errors, drawn, one.Visit);
 
-        // As on the way back through the menu; the writing of the next case must not come on top of this one.
+        // The game does this too on its way back to the menu. Otherwise writing the next case would add to this one's memory.
         slowest.Step = Math.Max(slowest.Step, Time(Leftovers.Clear));
         if (Math.Max(slowest.Step, slowest.Drawing) > LongestFrame)
             tell($"slow frame: {slowest.Step:0.0} s, drawing {slowest.Drawing:0.0} s");
@@ -105,7 +107,7 @@ internal sealed class Referee : IDisposable
         {
             Draw(QualityLevel.High);
 
-            // A window would go on drawing while a huge stage is gathered.
+            // Waits for a huge stage to be gathered in the background. A real window would go on drawing meanwhile.
             Background.Finish();
             Draw(QualityLevel.High);
         }
@@ -143,7 +145,9 @@ internal sealed class Referee : IDisposable
         Environment.Exit(BrokenOff);
     }
 
-    /// <summary>Their time of access lies before their last change, so that even a thrifty file system notes a reading.</summary>
+    /// <summary>
+    /// Creates the baits with a last access before their last change, since some file systems record a read only in this case.
+    /// </summary>
     private List<string> LayBaits()
     {
         foreach (var bait in new[] { "bait.png", "bait.json", "bait.ogg", "bait.glb" }.Select(name => Path.Combine(yard, name)))

@@ -2,7 +2,7 @@ using System.Diagnostics;
 
 namespace Rollendra.Bench;
 
-/// <summary>Lets a case go on through the game under the referee's eyes.</summary>
+/// <summary>Lets a case act in the running game, while the referee measures each frame.</summary>
 /// <param name="Step">Plays a frame.</param>
 /// <param name="Look">Draws the world.</param>
 internal sealed record Visitor(string Data, Action Step, Action Look)

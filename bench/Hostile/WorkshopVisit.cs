@@ -10,7 +10,7 @@ using Rollendra.Tools.WorkshopServer;
 
 namespace Rollendra.Bench;
 
-/// <summary>A player searches a workshop whose replies are tampered with, downloads what it shows, and plays that.</summary>
+/// <summary>A player searches a workshop whose replies are tampered with, then downloads the first item found and plays it.</summary>
 internal static class WorkshopVisit
 {
     public static HostileCase Of(int seed) => HostileCase.Of($"workshop {seed}", () => new HostileLevel()) with

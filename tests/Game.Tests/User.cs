@@ -9,8 +9,8 @@ using Xunit;
 namespace Rollendra.Game.Tests;
 
 /// <summary>
-/// Somebody before the screen, who finds things by what is written on them and works the real pointer, keys and gamepad. What is
-/// covered, hidden or disabled can't be clicked, and trying fails the test.
+/// A simulated user, who finds elements by their texts, and uses the real pointer, keys and gamepad. The test fails if he tries to click
+/// something that is covered, hidden or disabled.
 /// </summary>
 internal sealed class User(HeadlessHost host)
 {
@@ -59,7 +59,7 @@ internal sealed class User(HeadlessHost host)
     public void ClickBackground() => ClickAt(new Vector2(2, 2));
 
     /// <param name="place">In pixels from the window's lower left corner.</param>
-    /// <param name="rest">Seconds until the next deed.</param>
+    /// <param name="rest">How many seconds to wait after the click.</param>
     public void ClickAt(Vector2 place, MouseButton button = MouseButton.Left, float rest = Breath)
     {
         Tap(place, button);
@@ -159,7 +159,7 @@ internal sealed class User(HeadlessHost host)
 
     public static Vector2 PlaceOf(Component element) => Neighbours.AreaOf(element.Rect()).Center;
 
-    /// <summary>What the pointer meets is the element, a part of it, what it is written on, or another part of the same control.</summary>
+    /// <summary>Whether a click there reaches the element itself, one of its parts or parents, or another part of its control.</summary>
     private static bool Meets(Component element, Vector2 place) => EventSystem.Raycast(place)?.Transform is { } met
         && (met.IsChildOf(element.Transform) || element.Transform.IsChildOf(met)
             || (EventSystem.FindHandler<IPointerClickHandler>(element.SceneObject) is { } control

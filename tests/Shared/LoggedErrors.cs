@@ -8,7 +8,8 @@ using Xunit.v3;
 namespace Rollendra;
 
 /// <summary>
-/// Fails every test in which an error is logged that it didn't expect: the engine logs what a component throws, and goes on.
+/// Fails a test if an unexpected error is logged. Such errors would go unnoticed otherwise, because the engine logs what a component
+/// throws and goes on.
 /// </summary>
 [AttributeUsage(AttributeTargets.Assembly)]
 public sealed class LoggedErrors : BeforeAfterTestAttribute

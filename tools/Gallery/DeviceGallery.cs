@@ -50,7 +50,7 @@ public sealed class DeviceGallery : Component
         AddKey(section, GoogleIcons.mouse, "ARROW", () => Cursor.SetPicture(null));
         AddKey(section, GoogleIcons.palette, "PICTURE", () => CursorManager.SetState(CursorManager.State.ResizeHorizontal));
 
-        // Nobody can click it back, so it comes by itself.
+        // Nobody can click a button with a hidden or locked cursor, so the cursor comes back by itself after a while.
         AddKey(section, GoogleIcons.visibility_off, "HIDE FOR A WHILE", () => HideCursor(section, locked: false));
         AddKey(section, GoogleIcons.lock_icon, "LOCK FOR A WHILE", () => HideCursor(section, locked: true));
     }

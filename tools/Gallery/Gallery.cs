@@ -85,7 +85,7 @@ public static class Gallery
         }
     }
 
-    /// <summary>One picture with a filter of its own, drawn at once.</summary>
+    /// <summary>A single picture with a blur filter, rendered at once.</summary>
     private static RenderTexture SoftShot(Camera camera)
     {
         var blur = camera.SceneObject.AddComponent<BlurFilter>();
@@ -257,7 +257,7 @@ public static class Gallery
         Signs(map);
     }
 
-    /// <summary>Interface that belongs to one view, and some that stands in the world.</summary>
+    /// <summary>A text that only one camera's view shows, and a sign that stands in the world.</summary>
     private static void Signs(Camera map)
     {
         var inView = Area().Named("Map Name").OnLayer(UiLayer.Race).GetComponent<Canvas>()!;

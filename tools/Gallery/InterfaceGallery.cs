@@ -32,7 +32,7 @@ public static class InterfaceGallery
         AddDragAndDrop(columns[3]);
     }
 
-    /// <summary>A ground with a heading and four columns for sections.</summary>
+    /// <summary>A background with a heading and four columns for sections.</summary>
     internal static ColumnLayout[] Page(Component page, string icon, string title)
     {
         page.Add(Box(Style.Ink1)).Fill();
@@ -175,7 +175,7 @@ public static class InterfaceGallery
             area.Add(Box(Style.Focus, Shape.Lane)).At(Corner.Center, end.x, end.y, 24, 24);
     }
 
-    /// <summary>A camera draws into the texture that the interface shows, on a layer that no other one sees.</summary>
+    /// <summary>A camera draws into the texture that the interface shows, on a layer that no other camera sees.</summary>
     private static void AddLivePicture(Component column)
     {
         var row = Section(column, "LIVE PICTURE").Add(Row(24));

@@ -10,7 +10,7 @@ public static class LookTrack
     private const float Platform = 32;
     private static Palette colors = Palette.Blue;
 
-    /// <summary>Where the four marbles lie and what the camera follows; see the file names of the pictures.</summary>
+    /// <summary>The positions of the four marbles, by the name of the place that the cameras show.</summary>
     private static readonly Dictionary<string, Func<Vector3[]>> places = new()
     {
         ["start"] = () => [On(-1.95f, 12, -0.4f), On(-0.65f, 12, -0.4f), On(0.65f, 12, -0.4f), On(1.95f, 12, -0.4f)],
@@ -77,7 +77,7 @@ public static class LookTrack
         dust.Transform.Position = marble.Transform.Position + new Vector3(0, -0.3f, -1);
     }
 
-    /// <summary>Metal along a rim strikes sparks, here all the time.</summary>
+    /// <summary>A metal marble strikes sparks where it scrapes along a rim; this one does so all the time.</summary>
     private static void Grind(MarbleRenderer marble)
     {
         var sparks = EffectTemplates.Sparks();
@@ -170,7 +170,7 @@ public static class LookTrack
             }
     }
 
-    /// <summary>Stands half a unit above the riding surface at the height of its corners.</summary>
+    /// <summary>A rim between two corners at the height of the riding surface; it stands half a unit above that surface.</summary>
     private static void Rim(Vector3 a, Vector3 b) => Box(a - new Vector3(0, 0.5f, 0), b + new Vector3(0, 0.5f, 0), colors.Light);
 
     /// <summary>Four units wide with rims and a beam below, along x or along z.</summary>
@@ -274,7 +274,7 @@ public static class LookTrack
         Show(FlatPlate(width, length), place + new Vector3(0, 0.015f, 0), material);
     }
 
-    /// <summary>One unit of its picture is one unit of the world, as speed strips want it.</summary>
+    /// <summary>Its texture coordinates are in world units, as speed strips need them.</summary>
     private static Mesh FlatPlate(float width, float length)
     {
         var (x, z) = (width / 2, length / 2);
@@ -357,7 +357,7 @@ public static class LookTrack
         ball.Transform.LocalScale = Vector3.One * 0.76f;
     }
 
-    /// <summary>It hangs from nothing that stands still, so it is drawn for itself.</summary>
+    /// <summary>A gate with a rigidbody. It counts as a moving object, so it's drawn separately from those that stand still.</summary>
     private static void Gate(Vector3 place)
     {
         var gate = new SceneObject("Gate");

@@ -2,7 +2,7 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Tools.Galleries;
 
-/// <summary>Draws a cross-section along a path; each stretch of the cross-section can be a part of its own.</summary>
+/// <summary>Sweeps a cross-section along a path. Each segment of the cross-section can belong to a different submesh.</summary>
 internal sealed class SweptMesh
 {
     private readonly List<Vector3> vertices = [];
@@ -15,7 +15,7 @@ internal sealed class SweptMesh
     /// <param name="Ends">No surface between this point and the next.</param>
     public record struct Point(Vector2 Place, Vector2 Normal, int Part = 0, bool Ends = false);
 
-    /// <param name="profile">The cross-section at each frame; all of one length.</param>
+    /// <param name="profile">Returns the cross-section at a point of the path. All must have the same number of points.</param>
     public SweptMesh Add(IReadOnlyList<Frame> path, Func<int, IReadOnlyList<Point>> profile)
     {
         var first = vertices.Count;

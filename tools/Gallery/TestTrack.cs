@@ -170,7 +170,7 @@ public static class TestTrack
         }
     }
 
-    /// <summary>That of the switch, if there is one.</summary>
+    /// <summary>The skin that the command line asks for, or else the default one.</summary>
     private static string SkinPath()
     {
         var wanted = "/" + (StartOptions.Current.Skin ?? "default");

@@ -15,14 +15,14 @@ public sealed class TrackGallery : Component
     private const string Gutter = "False|2.5,1.2,0& 0,0,0& 0,0,0& Connected& 0|2,1.2,0& 0,0,0& -0.4,0,0& Connected& 0"
         + "|0,0,0& 1.7,0,0& -1.7,0,0& Connected& 0|-2,1.2,0& 0.4,0,0& 0,0,0& Connected& 0|-2.5,1.2,0& 0,0,0& 0,0,0& Connected& 0";
 
-    /// <summary>A circle of radius 7 that begins and ends in front.</summary>
+    /// <summary>A circle of radius 7 that begins and ends at z = -7.</summary>
     private const string Ring = "False|0,0,-7& 0,0,0& 3.866,0,0& Connected& 0|7,0,0& 0,0,-3.866& 0,0,3.866& Connected& 0"
         + "|0,0,7& 3.866,0,0& -3.866,0,0& Connected& 0|-7,0,0& 0,0,3.866& 0,0,-3.866& Connected& 0|0,0,-7& -3.866,0,0& 0,0,0& Connected& 0";
 
     /// <summary>A profile that is flat at first and then rises to its full height.</summary>
     private const string Growing = "False|0,0,0& 0,0,0& 0.3,0,0& Connected& 0|1,1,0& -0.3,0,0& 0,0,0& Connected& 0";
 
-    /// <summary>Template, place, turn about the upright axis, and what else its block stores.</summary>
+    /// <summary>The template, its position, its rotation about the y axis in degrees, and the block's other attributes.</summary>
     private static readonly (string Id, Vector3 Place, float Turn, string Attributes)[] pieces =
     [
         ("Block", new(2, 0, -8), 180, "transform_0_scale=4,1,8; block_0_slope=1"),
@@ -48,7 +48,7 @@ public sealed class TrackGallery : Component
             + $"freeslide_0_profilefalloffcurveaxis=Y; freeslide_0_profilefalloffcurve={Growing}"),
         ("StraightSlide", new(-25, -10, 39), 270, ""),
 
-        // The end: a round place with a wall that leaves room for the way in, and things to roll against.
+        // The end: a round floor with obstacles, inside a wall that is open at the entrance.
         ("Disc", new(-23, -12.01f, 52), 0, "circularblock_0_size=7,0.5,7; circularblock_0_segments=72"),
         ("RimCurve", new(-23, -12, 52), 0,
             $"boxcurve_0_curve={Ring}; boxcurve_0_segments=60,1; boxcurve_0_size=0.5,1.5; boxcurve_0_offset=-0.5,1; "

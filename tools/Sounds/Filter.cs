@@ -1,7 +1,7 @@
 namespace Rollendra.Tools.Sounds;
 
-/// <summary>A filter whose frequency may move while it works.</summary>
-/// <param name="width">Of the band; 1 is about an octave and a half, small values ring.</param>
+/// <summary>A filter whose frequency may change during the sound.</summary>
+/// <param name="width">The width of the band: 1 is about one and a half octaves, and small values make the sound ring.</param>
 public sealed class Filter(double hertz, double width = 1.414)
 {
     private double first, second;

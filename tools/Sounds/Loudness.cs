@@ -3,14 +3,14 @@ namespace Rollendra.Tools.Sounds;
 /// <summary>Measures how loud something seems, after the way broadcasters do it.</summary>
 public static class Loudness
 {
-    /// <summary>The ear sums up about so long; shorter sounds seem softer than their peaks.</summary>
+    /// <summary>In seconds. The ear averages over about this time, so shorter sounds seem softer than their peaks suggest.</summary>
     private const double Window = 0.2;
 
-    /// <summary>Of the loudest moment, in decibels below full scale.</summary>
+    /// <summary>The loudness of the loudest moment, in decibels relative to full scale.</summary>
     public static double Of(params float[][] channels) =>
         Decibels(channels.Select(Moments).Aggregate((a, b) => [.. a.Zip(b, (x, y) => x + y)]).Max());
 
-    /// <summary>Of a whole piece of music, without its pauses.</summary>
+    /// <summary>The mean loudness of a piece of music, without its pauses.</summary>
     public static double OfMusic(params float[][] channels)
     {
         var moments = channels.Select(Moments).Aggregate((a, b) => [.. a.Zip(b, (x, y) => x + y)]);

@@ -2,7 +2,7 @@ using Rollendra.Tools.Sounds.Music;
 
 namespace Rollendra.Tools.Sounds;
 
-/// <summary>Brings all sounds to their place among the others: how loud, how bright, and without clicks.</summary>
+/// <summary>Adjusts how loud and how bright each sound is compared with the others, and removes clicks.</summary>
 public static class Mastering
 {
     private const double HighestPeak = 0.84;
@@ -25,7 +25,7 @@ public static class Mastering
         return (level[0], level[1]);
     }
 
-    /// <summary>Rounds off peaks rather than leave a sound softer than its neighbours.</summary>
+    /// <summary>Changes how loud a sound is. Peaks that get too high are rounded off, so that the whole sound needn't be softer.</summary>
     private static float[][] Level(double decibels, params float[][] channels)
     {
         var gain = Math.Pow(10, decibels / 20);
@@ -44,7 +44,7 @@ public static class Mastering
         return channels;
     }
 
-    /// <summary>Cuts what nobody hears any more.</summary>
+    /// <summary>Cuts off the end, from where the sound can't be heard any more.</summary>
     private static float[] Trimmed(float[] sound)
     {
         var silence = sound.Max(Math.Abs) * 0.0015f;

@@ -3,18 +3,21 @@ using OggVorbisEncoder;
 
 namespace Rollendra.Tools.Sounds;
 
-/// <summary>Writes Ogg Vorbis, and reads it back: the encoder fails at some qualities without a word.</summary>
+/// <summary>Writes Ogg Vorbis files, and reads them back to check them, because the encoder fails silently at some qualities.</summary>
 public static class OggFile
 {
     private const int Part = 1024;
 
-    /// <summary>In decibels: noise keeps less of its shape than tones, and still sounds the same.</summary>
+    /// <summary>
+    /// How far the differences must lie below the sound, in decibels. The limit is low because noise changes more than tones when it's
+    /// encoded, but still sounds the same.
+    /// </summary>
     private const double LeastLikeness = 7;
 
-    /// <param name="loop">The beginning follows the end.</param>
+    /// <param name="loop">Whether the sound is played in a loop.</param>
     public static void Write(string path, bool loop, params float[][] channels)
     {
-        // The encoder swallows the first block.
+        // The encoder drops the first block, so an extra one is put in front: the end of a loop, or else silence.
         var whole = channels.Select(channel => (float[])[.. loop ? channel[^Part..] : new float[Part], .. channel]).ToArray();
         Encode(path, channels.Length == 1 ? 0.1f : 0.2f, whole);
         if (Likeness(path, channels) < LeastLikeness) throw new InvalidDataException($"{path} does not sound as it should.");

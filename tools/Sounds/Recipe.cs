@@ -4,6 +4,6 @@ namespace Rollendra.Tools.Sounds;
 /// <param name="Loudness">In decibels; loud things stand out, those heard all the time stay in the background.</param>
 public sealed record Recipe(string Name, int Variants, double Loudness, Func<Dice, int, float[]> Make)
 {
-    /// <summary>Played round and round: it has no beginning and no end of its own.</summary>
+    /// <summary>Whether the sound is played in a loop, without a beginning or an end.</summary>
     public bool Loop { get; init; }
 }

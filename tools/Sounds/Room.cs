@@ -1,13 +1,13 @@
 namespace Rollendra.Tools.Sounds;
 
-/// <summary>A small friendly room around the music: what it gives back, for the left and the right ear.</summary>
+/// <summary>The reverb of a small, friendly room, for the left and the right ear.</summary>
 public static class Room
 {
     private static readonly int[] lines = [1426, 1781, 1973, 2267, 2473, 2687, 2843, 3119];
     private const float Return = 0.72f;
     private const double Soft = 4500;
 
-    /// <summary>Plays the loop to the room twice, so that the end rings on into the beginning.</summary>
+    /// <summary>Plays the loop twice, so that the reverb of its end goes on into its beginning.</summary>
     public static (float[] Left, float[] Right) Answer(float[] left, float[] right)
     {
         var frames = left.Length;
@@ -27,7 +27,7 @@ public static class Room
                 sum += heard[line] = damped[line];
             }
 
-            // Every line feeds all others equally, which makes the echo dense.
+            // Every delay line feeds all others equally, which makes the reverb dense.
             for (var line = 0; line < lines.Length; line++)
                 delays[line][i % lines[line]] = (line % 2 == 0 ? left[at] : right[at]) + Return * (heard[line] - 2f / lines.Length * sum);
 

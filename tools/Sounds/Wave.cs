@@ -42,7 +42,7 @@ public static class Wave
         return wave;
     }
 
-    /// <summary>Adds a second sound to one that is played round and round: what goes beyond the end comes in at the beginning.</summary>
+    /// <summary>Adds a second sound to a loop. What goes beyond the loop's end continues at its beginning.</summary>
     public static float[] WithAround(this float[] loop, float[] other, double at, double level = 1)
     {
         var start = Frames(at);
@@ -56,6 +56,6 @@ public static class Wave
 
     public static float[] BandPass(this float[] wave, double hertz, double width = 1) => new Filter(hertz, width).Band(wave);
 
-    /// <summary>Filters a loop without a seam: the second round begins as the first one ended.</summary>
+    /// <summary>Filters a loop without leaving a seam, by filtering two rounds of it and keeping the second.</summary>
     public static float[] Around(this float[] loop, Func<float[], float[]> filter) => filter([.. loop, .. loop])[loop.Length..];
 }

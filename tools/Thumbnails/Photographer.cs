@@ -22,10 +22,10 @@ internal sealed class Photographer : Component
 
     private static readonly Queue<(Campaign Campaign, Level Level)> waiting = [];
 
-    /// <summary>The names of the levels to take; none for all.</summary>
+    /// <summary>The names of the levels to take pictures of. If empty, all levels.</summary>
     public static string[] Wanted { get; set; } = [];
 
-    /// <summary>Free play, in which nothing lies over the level.</summary>
+    /// <summary>In sandbox mode, because nothing covers the level there.</summary>
     public static SceneObject Make()
     {
         var made = TemplateRegistry.Create(LevelSceneTemplates.RaceManager);
@@ -38,14 +38,14 @@ internal sealed class Photographer : Component
     {
         if (waiting.Count == 0) FindLevels();
 
-        // The game opens its first level by itself, and for one player.
+        // The game starts with its first level and one player. Only the levels that are opened from here on have all players.
         var settings = GetComponent<RaceManager>()!.Settings;
         if (settings.Players.Length < Player.Defaults.Count)
         {
-            // While the game asks for the input, there are no marbles.
+            // The game makes no marbles while it asks for the players' controls.
             Context.Settings.ShowInputHelp = false;
 
-            // The game's settings, read by now, leave it to the machine, and a busy one would show no shadows.
+            // By now the game has read its settings, which adapt the quality to the machine's speed. A busy machine would draw no shadows.
             Quality.Level = QualityLevel.High;
             OpenNext();
             return;
@@ -83,7 +83,7 @@ internal sealed class Photographer : Component
                 + Vector3.Up * (ball.GetComponent<Ball>()!.Radius + place.Height);
     }
 
-    /// <summary>The marbles themselves don't count, nor what swings over the track.</summary>
+    /// <summary>The track's height at a place, without marbles and without things that swing above the track.</summary>
     private static Vector3 OnGround(Vector2 place)
     {
         var above = new Vector3(place.x, 100, place.y);
@@ -116,7 +116,7 @@ internal sealed class Photographer : Component
         level.ThumbnailPath = File;
         catalogue.Save(level, refresh: false);
 
-        // The backdrop of the menu stands for the whole campaign.
+        // The picture of the menu's backdrop is also that of the whole campaign.
         if (level.IsMenu)
         {
             System.IO.File.WriteAllBytes(Path.Combine(campaign.Path!, File), picture.ToJpg());

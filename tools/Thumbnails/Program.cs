@@ -13,7 +13,7 @@ if (!Directory.Exists("assets"))
     return 1;
 }
 
-// The built-in data is only written where its authors keep it, and no player's settings are to be seen in the pictures.
+// Writes to the assets in the repository instead of a build's copies, and keeps the user's own settings out of the pictures.
 Environment.SetEnvironmentVariable("ROLLENDRA_ASSETS", "assets");
 SDL3.SDL_SetHint("SDL_VIDEO_DRIVER", "offscreen");
 SDL3.SDL_SetHint("SDL_AUDIO_DRIVER", "dummy");

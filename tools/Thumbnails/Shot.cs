@@ -2,9 +2,9 @@ using Rollendra.Engine.Maths;
 
 namespace Rollendra.Tools.Thumbnails;
 
-/// <summary>What a level's picture shows: the place where one wants to roll most, with marbles on their way.</summary>
+/// <summary>What a level's picture shows: the place where a player would like to roll most, with marbles on their way.</summary>
 /// <param name="Place">The middle of the picture, as x and z.</param>
-/// <param name="Distance">Of the camera; 1 is that of a race.</param>
+/// <param name="Distance">The camera's distance, where 1 is that of a race.</param>
 /// <param name="Marbles">Where the players' marbles are, as x and z, and how high they fly.</param>
 internal sealed record Shot(string Level, Vector2 Place, float Distance, params (float X, float Z, float Height)[] Marbles)
 {
@@ -44,12 +44,12 @@ internal sealed record Shot(string Level, Vector2 Place, float Distance, params 
         new("Menu Blue", new(-2, 2), 2, (8, 2, 0), (7.4f, 5.5f, 0), (-3, 14, 0), (8.6f, -2.5f, 0)),
     ];
 
-    /// <summary>How long the level has run: its machines are at their best then.</summary>
+    /// <summary>How long the level runs before the picture is taken. It's chosen so that the machines look their best.</summary>
     public float Seconds { get; init; } = 1;
 
-    /// <summary>The marbles are there from the beginning, for what only wakes when they are near.</summary>
+    /// <summary>Whether the marbles are placed from the beginning, because something in the level only wakes when they are near.</summary>
     public bool Early { get; init; }
 
-    /// <summary>None for a level that is not in the list: its picture shows the start.</summary>
+    /// <summary>Returns null for a level that isn't in the list; its picture shows the start.</summary>
     public static Shot? Of(string? level) => Array.Find(all, shot => shot.Level == level);
 }

@@ -15,7 +15,7 @@ public sealed class ItemFolder(string root)
     public IEnumerable<StoredItem> All =>
         Directory.GetDirectories(root).Select(folder => Find(Path.GetFileName(folder))).OfType<StoredItem>();
 
-    /// <summary>Adds an item or changes its record, and answers the folder of its files.</summary>
+    /// <summary>Adds an item or changes its record, and returns the folder for its files.</summary>
     public string Put(StoredItem item)
     {
         var files = Directory.CreateDirectory(FilesOf(item)).FullName;
@@ -28,7 +28,7 @@ public sealed class ItemFolder(string root)
             ? JsonSerializer.Deserialize<StoredItem>(File.ReadAllText(file), json)
             : null;
 
-    /// <summary>By their paths in the item.</summary>
+    /// <summary>The item's files by their relative paths.</summary>
     public Dictionary<string, FileInfo> Files(StoredItem item) =>
         Directory.CreateDirectory(FilesOf(item)).EnumerateFiles("*", SearchOption.AllDirectories)
             .ToDictionary(file => Path.GetRelativePath(FilesOf(item), file.FullName).Replace('\\', '/'));

@@ -2,8 +2,8 @@ using System.Net;
 
 namespace Rollendra.Tools.WorkshopServer;
 
-/// <summary>An answer, and how badly it is sent.</summary>
-/// <param name="Place">Where the caller is sent instead.</param>
+/// <summary>A response, and what goes wrong when it's sent.</summary>
+/// <param name="Place">The address to which the caller is redirected, if any.</param>
 internal sealed record Reply(byte[] Body, Trouble Trouble, int Status = 200, string? Place = null)
 {
     private const int SlowPieces = 8;

@@ -8,15 +8,15 @@ using System.Web;
 namespace Rollendra.Tools.WorkshopServer;
 
 /// <summary>
-/// A workshop service on this machine alone, for tests and for trying the game by hand. A search for the name of a
-/// <see cref="Trouble"/> behind a "!" is answered with that trouble.
+/// A workshop service that only this machine can reach, for tests and for trying out the game by hand. A search for "!" and the name of a
+/// <see cref="Trouble"/>, such as "!Late", gets a response with that trouble.
 /// </summary>
 public sealed class Server : IDisposable
 {
     private readonly CancellationTokenSource ending = new();
     private readonly HttpListener listener;
 
-    /// <param name="port">0 takes a free one.</param>
+    /// <param name="port">0 for any free port.</param>
     public Server(ItemFolder items, int port = 0)
     {
         Items = items;
@@ -27,16 +27,16 @@ public sealed class Server : IDisposable
     public ItemFolder Items { get; }
     public string Address { get; }
 
-    /// <summary>All that was asked for, as it came over the line.</summary>
+    /// <summary>The raw URLs of all requests so far.</summary>
     public ConcurrentQueue<string> Requests { get; } = [];
 
-    /// <summary>How every request is answered that has no trouble of its own.</summary>
+    /// <summary>What goes wrong with every response, except for files that have a trouble of their own.</summary>
     public Trouble Trouble { get; set; }
 
-    /// <summary>Gets each request with the body of its answer, and gives what is sent in its place.</summary>
+    /// <summary>Gets each request's URL and the body of its response, and returns the body to send instead.</summary>
     public Func<string, byte[], byte[]> Tamper { get; set; } = (_, body) => body;
 
-    /// <summary>Where a request is sent on to. None for most.</summary>
+    /// <summary>Returns the address to which a request is redirected, or null to answer it here.</summary>
     public Func<string, string?> SendOn { get; set; } = _ => null;
 
     public void Dispose()
@@ -58,7 +58,7 @@ public sealed class Server : IDisposable
             }
             catch (HttpListenerException) when (port == 0 && tries < 10)
             {
-                // Somebody else took it meanwhile.
+                // Another program has taken the free port meanwhile, so try the next one.
             }
         }
     }

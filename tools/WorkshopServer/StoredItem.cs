@@ -18,9 +18,9 @@ public sealed record StoredItem(long Id, string Name)
     public int Votes { get; init; }
     public bool Featured { get; init; } = true;
 
-    /// <summary>Paths that are listed among its files without being there.</summary>
+    /// <summary>Paths that the item lists among its files although no such files exist.</summary>
     public string[] FalseFiles { get; init; } = [];
 
-    /// <summary>By the path of one of its files.</summary>
+    /// <summary>What goes wrong when one of the item's files is sent, by the file's path.</summary>
     public Dictionary<string, Trouble> Troubles { get; init; } = [];
 }

@@ -26,12 +26,12 @@ public enum Trouble
     /// <summary>Doesn't say how long it is.</summary>
     NoLength,
 
-    /// <summary>Falls silent half way.</summary>
+    /// <summary>The connection stays open, but nothing more comes after the first half.</summary>
     Stall,
 
     /// <summary>A byte now and then, without end.</summary>
     Trickle,
 
-    /// <summary>As much as the line takes, without end.</summary>
+    /// <summary>Data without end, as fast as the connection takes it.</summary>
     Endless,
 }

@@ -72,7 +72,7 @@ public sealed class AudioFilesTests
         Assert.Equal(clip.Frames, clip.Ready);
     }
 
-    /// <summary>It claims to last two seconds.</summary>
+    /// <summary>With a sample rate of 2 GHz, so that the sound seems to last only two seconds.</summary>
     [Fact]
     public void A_sound_with_more_frames_than_can_be_counted_is_refused()
     {
@@ -82,7 +82,7 @@ public sealed class AudioFilesTests
         Assert.Throws<InvalidDataException>(() => AudioFiles.Open("endless", data));
     }
 
-    /// <summary>Their numbers alone would take 4 TB.</summary>
+    /// <summary>The values of these tables alone would take 4 TB.</summary>
     [Fact]
     public void A_small_file_that_asks_for_huge_tables_is_refused()
     {
@@ -94,7 +94,7 @@ public sealed class AudioFilesTests
         VorbisTables.Check(File.ReadAllBytes(tone));
     }
 
-    /// <summary>Gives a page the checksum without which it is passed over.</summary>
+    /// <summary>Writes a page's checksum, because readers skip pages with a wrong one.</summary>
     private static void Seal(Span<byte> page)
     {
         const int place = 22, header = 27;

@@ -27,7 +27,7 @@ public sealed class AudioSourceTests : IDisposable
 
     private static void Listener(Vector3 at = default) => new SceneObject("Listener").AddComponent<AudioListener>().Transform.Position = at;
 
-    /// <summary>What the ears get in the next twentieth of a second, as root mean squares.</summary>
+    /// <summary>The loudness at each ear during a twentieth of a second, as root mean squares.</summary>
     private static (float Left, float Right) Hear()
     {
         var output = new float[Mixer.Frequency / 20 * 2];
@@ -88,7 +88,7 @@ public sealed class AudioSourceTests : IDisposable
         Assert.Equal(0, Mixer.Count);
     }
 
-    /// <summary>The loop closes just where the device has read enough for now.</summary>
+    /// <summary>The clip ends exactly where one of the device's reads ends.</summary>
     [Fact]
     public void A_loop_goes_on_after_its_end()
     {

@@ -43,7 +43,7 @@ public abstract class Workbench : IDisposable
 
     protected void Click(Vector3 point) => Drag(MouseButton.Left, Seen(point));
 
-    /// <summary>Presses at the first place, goes through the others a frame each, and lets go.</summary>
+    /// <summary>Presses the button at the first position, moves on by one position per frame, and releases the button.</summary>
     protected void Drag(MouseButton button, params Vector2[] way)
     {
         Mouse.MoveTo(way[0]);
@@ -58,7 +58,7 @@ public abstract class Workbench : IDisposable
         host.Step();
     }
 
-    /// <summary>Takes a handle and pulls it so far as a point there is seen to move.</summary>
+    /// <summary>Drags a gizmo's handle by the distance on the screen that corresponds to a way in the world.</summary>
     protected void Pull(string handle, Vector3 way)
     {
         var grip = Tools.HandlePlaces()[handle];

@@ -58,7 +58,7 @@ public sealed class CameraPictureTests
         AssertNear(0x0000FF, At(seen, 6, 0), 0.1f);
     }
 
-    /// <summary>The small one is drawn larger and shrunk.</summary>
+    /// <summary>The small picture is drawn at a larger size and then scaled down.</summary>
     [Theory]
     [InlineData(64)]
     [InlineData(600)]
@@ -74,7 +74,7 @@ public sealed class CameraPictureTests
         camera.Render();
         var picture = camera.TargetTexture.Read();
 
-        // Forgotten, it would be freed in the window of a later test, and take away what has the same number there.
+        // Otherwise the texture would be freed during a later test, where its number may belong to another texture.
         EngineObject.DestroyNow(camera.TargetTexture);
 
         AssertNear(0x40FF80, picture.GetPixel(size / 4, size / 2));

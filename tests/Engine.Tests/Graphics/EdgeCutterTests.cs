@@ -37,7 +37,7 @@ public class EdgeCutterTests
         var mesh = body == "ramp" ? Ramp(6) : MeshShapes.Cylinder;
         var places = Array.ConvertAll(mesh.Vertices, vertex => (Vector3)vertex);
 
-        // Something flush stands beside the ramp, all along one of its sides.
+        // With a neighbour, another solid touches the ramp along one whole side.
         var cutter = new EdgeCutter(mesh, places, false, place => hasNeighbour && place.X > 2);
 
         var edges = new Dictionary<(Vector3, Vector3), int>();

@@ -14,7 +14,7 @@ public sealed class ImageFilesTests
     {
         var png = new Texture2D(4, 4).ToPng();
 
-        // Eight bytes of signature, then the head with its length, name, width and height, and its checksum.
+        // After 8 bytes of signature comes the header chunk: its length, its name, the width, the height and, at its end, a checksum.
         BinaryPrimitives.WriteInt32BigEndian(png.AsSpan(20), height);
         BinaryPrimitives.WriteUInt32BigEndian(png.AsSpan(29), Checksum(png.AsSpan(12, 17)));
 
@@ -38,7 +38,7 @@ public sealed class ImageFilesTests
         Assert.Equal((width, width / 2), (read.Width, read.Height));
     }
 
-    /// <param name="corner">Where the upper left corner of what is stored belongs.</param>
+    /// <param name="corner">Where the upper left corner of the stored picture must appear.</param>
     [Theory]
     [InlineData(1, 32, "upper left")]
     [InlineData(2, 32, "upper right")]
@@ -54,7 +54,7 @@ public sealed class ImageFilesTests
         for (var i = 0; i < 64; i++) stored.SetPixel(i % 8, 15 - i / 8, Color.White);
         var jpg = stored.ToJpg();
 
-        // After two bytes of signature: a block with one entry.
+        // An Exif block with the orientation as its only entry. It follows the two bytes of signature.
         byte[] entry = [0xFF, 0xE1, 0, 34, .. "Exif\0\0MM\0*"u8, 0, 0, 0, 8, 0, 1, 1, 0x12, 0, 3, 0, 0, 0, 1, 0, held, 0, 0, 0, 0, 0, 0];
         var seen = Texture2D.FromImage([.. jpg[..2], .. entry, .. jpg[2..]])!;
 

@@ -4,7 +4,7 @@ namespace Rollendra.Engine.Tests.Graphics;
 
 public sealed class ShaderTests
 {
-    /// <summary>The forms that scenes ask for, with the most that can come together.</summary>
+    /// <summary>The shader variants that scenes use, including those with the most features at once.</summary>
     private static readonly (string Name, string[] Features)[] forms =
     [
         ("surface",

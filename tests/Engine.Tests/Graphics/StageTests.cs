@@ -7,7 +7,7 @@ using static Rollendra.Engine.Tests.Graphics.DrawnScene;
 
 namespace Rollendra.Engine.Tests.Graphics;
 
-/// <summary>What stands still is gathered; nobody may notice when it changes after all.</summary>
+/// <summary>Objects that stand still are gathered into the stage. If one changes after all, the picture must be right at once.</summary>
 public sealed class StageTests
 {
     private static readonly Dictionary<string, Action<MeshRenderer>> changes = new()
@@ -40,7 +40,7 @@ public sealed class StageTests
         changes[change](block);
         AssertNear(0x0000FF, At(scene.Draw(), 0, 0));
 
-        // And still so when the stage has been gathered anew beside the game.
+        // The block must still be gone after the stage was gathered again in the background.
         scene.Draw(1);
         AssertNear(0x0000FF, At(scene.Draw(1), 0, 0));
     }
@@ -154,7 +154,7 @@ public sealed class StageTests
         AssertNear(0xFF0000, At(scene.Draw(), 0, 0));
     }
 
-    /// <summary>Once as part of the stage, once as a thing that moves.</summary>
+    /// <summary>The block is either part of the stage or an object that moves.</summary>
     [Theory]
     [InlineData(QualityLevel.Low, false)]
     [InlineData(QualityLevel.Medium, false)]
@@ -256,7 +256,7 @@ public sealed class StageTests
         }
     }
 
-    /// <summary>Towards the sun, until its shadow is gone; or along the floor, away from a wall.</summary>
+    /// <summary>The marble leaves towards the sun, until its shadow is gone, or along the floor, away from a wall.</summary>
     [Theory]
     [InlineData(true, 0, 1)]
     [InlineData(false, 0, 1)]
@@ -304,7 +304,7 @@ public sealed class StageTests
         Assert.All(pieces, piece => Assert.True(piece.IsOpen(3, 0)));
     }
 
-    /// <summary>Their ends have the colour of the sides, which would show in single pixels.</summary>
+    /// <summary>The ends of the pieces have the colour of the floor's sides. Above the floor, single pixels of them would show.</summary>
     [Fact]
     public void The_pieces_of_a_floor_end_below_it()
     {
@@ -358,7 +358,7 @@ public sealed class StageTests
             for (var x = 0; x < seen.Width; x++) Assert.True(seen.GetPixel(x, y).g < 0.05f, $"The background shows at {x}, {y}.");
     }
 
-    /// <summary>The world's grid has a line through the middle of both.</summary>
+    /// <summary>A line of the world's grid runs through the middle of the cube in both cases.</summary>
     [Theory]
     [InlineData(2, false)]
     [InlineData(4, true)]
@@ -377,7 +377,7 @@ public sealed class StageTests
         Assert.Equal(isCut, row.Max() - row.Min() > 0.02f);
     }
 
-    /// <summary>Only the light near a change is worked out anew; the result must not tell.</summary>
+    /// <summary>After a change, only the light near it is calculated again.</summary>
     [Fact]
     public void Light_after_a_change_is_the_same_as_light_from_scratch()
     {

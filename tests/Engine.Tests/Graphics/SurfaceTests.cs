@@ -148,7 +148,7 @@ public sealed class SurfaceTests
         AssertNear(0xFFFFFF, At(seen, 1, 1));
     }
 
-    /// <summary>Half a red sheet over a blue one, with the values that the four blend modes write.</summary>
+    /// <summary>A red sheet with an alpha of 0.4 over a blue one, with the blend factors that the four blend modes store.</summary>
     [Theory]
     [InlineData(1, 0, false, 0xFF0000)]
     [InlineData(1, 0, true, 0x0000FF)]

@@ -106,7 +106,7 @@ public sealed class DevicesTests : IDisposable
         Assert.Equal(0, pad.Value(GamepadElement.LeftStickLeft));
     }
 
-    /// <summary>The window system's own events, from a gamepad that it only pretends to have.</summary>
+    /// <summary>Uses real events of the window system, from a virtual gamepad.</summary>
     [Fact]
     public unsafe void A_gamepad_that_is_plugged_in_steers_and_lets_go_when_it_is_pulled_out()
     {

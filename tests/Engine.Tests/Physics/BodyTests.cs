@@ -238,7 +238,7 @@ public class BodyTests
         head.AddComponent<BoxCollider>().Size = new Vector3(1, 3, 1);
         body.AddTorque(new Vector3(0, 0, 2), ForceMode.VelocityChange);
 
-        // Volumes 3 and 3: the middle lies at 2.5.
+        // The handle and the head have the same volume, so the centre of mass lies halfway between their centres at 1.5 and 3.5.
         Vector3 Middle() => body.Position + body.Rotation * new Vector3(2.5f, 0, 0);
         track.Run(1);
         Assert.True(Vector3.Distance(Middle(), new Vector3(2.5f, 0, 0)) < 0.001f, $"middle at {Middle()}");
@@ -246,7 +246,7 @@ public class BodyTests
         Assert.True(Vector3.Distance(head.Transform.Position, body.Position) is > 3.499f and < 3.501f);
     }
 
-    /// <summary>A label on a crate, a sign high above it, and a sheet alone that begins at its corner.</summary>
+    /// <summary>A label on a crate, a sign high above a crate, and a sheet by itself that has its origin at a corner.</summary>
     [Theory, InlineData(true, 0.6f), InlineData(true, 100), InlineData(false, 0)]
     public void Flat_parts_add_no_mass(bool onCrate, float height)
     {
@@ -266,7 +266,7 @@ public class BodyTests
         limits.Check();
     }
 
-    /// <summary>Like a lid from a file that gives few digits.</summary>
+    /// <summary>The rim's corners are rounded to two decimals, as in a model file with few digits.</summary>
     [Theory, InlineData(10, 10, 1), InlineData(20, 10, 1), InlineData(30, 70, 1), InlineData(10, 10, 8)]
     public void A_round_sheet_whose_rim_is_not_quite_even_falls_and_lies_still(float tilt, float roll, float radius)
     {
@@ -327,7 +327,7 @@ public class BodyTests
         Assert.True(Casts.Ray(ghost.Position + new Vector3(0, 5, 0), Vector3.Down, out var hit) && hit.Collider.Body == ghost);
     }
 
-    /// <summary>An animated figure that falls apart when its ball breaks.</summary>
+    /// <summary>Like the animated figure of a skin, which collapses when its ball breaks.</summary>
     [Fact]
     public void Limbs_hold_together_once_they_are_let_go()
     {

@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Rollendra.Engine.Tests.Physics;
 
-/// <summary>Casts find what lies ahead, not what the caster is in or leans on.</summary>
+/// <summary>Casts find what lies ahead, not what they start in or what a ball only leans against.</summary>
 public class CastTests
 {
     private static bool IsGrounded(Rigidbody ball, out CastHit hit) =>
@@ -75,7 +75,7 @@ public class CastTests
         Assert.False(Casts.Ray(new Vector3(0.3f, -5, 0.3f), Vector3.Up, out _, 5.4f), "triangles are solid on one side");
     }
 
-    /// <summary>Scales of all parents count, and below turned ones boxes become skewed.</summary>
+    /// <summary>The scales of all parents count, and a rotated box becomes skewed below a stretched parent.</summary>
     [Fact]
     public void Colliders_have_the_shape_that_is_drawn()
     {

@@ -3,7 +3,7 @@ using Xunit;
 
 namespace Rollendra.Engine.Tests.Physics;
 
-/// <summary>Real edges, walls and curves must stay what they are, although hidden edges are dropped.</summary>
+/// <summary>The physics ignores hidden edges, such as those between flush blocks. Real edges, walls and curves must still work.</summary>
 public class EdgeTests
 {
     private static readonly float slope = MathF.Tan(20 * MathF.PI / 180);
@@ -103,7 +103,7 @@ public class EdgeTests
         limits.AtMost(MathF.Abs(atEdge - 8) / 8 * 100, 0.5, "rolls off an edge at 8: speed changed by %");
         limits.AtMost(MathF.Abs(ball.Position.y + 2 - Track.Radius), 0.001, "lands 2 lower: height off by");
 
-        // A look ahead must not take a corner beside the way for an obstacle.
+        // The solver looks ahead for obstacles, and must not mistake a corner beside a ball's way for one.
         using var air = new Track();
         air.Box(new Vector3(5, -0.5f, 0), new Vector3(1, 1, 200));
         var balls = Enumerable.Range(0, 50)
@@ -125,7 +125,7 @@ public class EdgeTests
         var highest = 0f;
         track.Run(3, () => highest = MathF.Max(highest, ball.Position.y));
 
-        // A stiff kink of 20 degrees costs the part of the speed that points into the ramp, nothing else does.
+        // At a sharp kink of 20 degrees, the ball loses the part of its speed that points into the ramp, and nothing else.
         var cosine = MathF.Cos(20 * MathF.PI / 180);
         var ideal = 0.7f * 64 * cosine * cosine / 50 + Track.Radius / cosine;
         limits.AtMost(MathF.Abs(highest - ideal) / ideal * 100, 5, "ramp of 20 degrees at 8: height reached off the ideal by %");
@@ -219,7 +219,7 @@ public class EdgeTests
         var off = 0f;
         track.Run(6, () =>
         {
-            // The first step fits the spin to the height at which the bars are touched.
+            // Measured after the first step, which still adapts the spin to the height at which the ball touches the bars.
             if (start == 0) start = ball.Velocity.x;
             aside = MathF.Max(aside, MathF.Abs(ball.Position.z - middle));
             off = MathF.Max(off, MathF.Abs(ball.Position.y - rest));

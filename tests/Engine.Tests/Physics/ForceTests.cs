@@ -60,7 +60,7 @@ public class ForceTests
         Assert.Equal(2, ball.AngularVelocity.z, 1e-4f);
         Assert.Equal(0.02f / (0.4f * Track.Radius * Track.Radius), ball.AngularVelocity.y, 1e-4f);
 
-        // A blow at the rim pushes and turns: the rim's way is 1 + 1 / 0.4 times that of the middle.
+        // An impulse at the rim pushes and spins the ball: the rim then moves 1 + 1 / 0.4 times as fast as the centre.
         ball.Velocity = Vector3.Zero;
         ball.AngularVelocity = Vector3.Zero;
         ball.AddForceAtPosition(new Vector3(1, 0, 0), ball.Position + new Vector3(0, Track.Radius, 0), ForceMode.Impulse);

@@ -16,7 +16,7 @@ public class LifeTests
         protected override void Update() => InFrames.Add(Transform.Position);
     }
 
-    /// <summary>Frames of a sixtieth of a second: now none, now one step falls into a frame, yet the drawn way is even.</summary>
+    /// <summary>With frames of 1/144 s, some frames have a physics step and others don't, but the drawn movement must be even.</summary>
     [Theory, InlineData(false), InlineData(true)]
     public void Bodies_are_drawn_between_steps_and_steps_see_the_truth(bool isKinematic)
     {
@@ -137,7 +137,7 @@ public class LifeTests
             box.Size = Vector3.One;
             block.Transform.LocalPosition = new Vector3(i % 10, 0, 0);
 
-            // A look at the half-built level must not fix anything.
+            // A cast into the half-built level must not fix the colliders in their places.
             if (i == 50) Assert.True(Casts.Ray(new Vector3(0.5f, 5, 0.5f), Vector3.Down, out _));
         }
 

@@ -5,7 +5,9 @@ using Xunit;
 
 namespace Rollendra.Engine.Tests.Physics;
 
-/// <summary>Measured values beside their limits. All of a test are taken first, so that a failure shows the whole picture.</summary>
+/// <summary>
+/// Collects a test's measured values and their limits. They are only checked at the end, so that a failure shows all of them.
+/// </summary>
 internal sealed class Limits
 {
     private readonly StringBuilder lines = new();

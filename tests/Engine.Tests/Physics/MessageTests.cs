@@ -8,7 +8,7 @@ namespace Rollendra.Engine.Tests.Physics;
 /// <summary>Components are told what their colliders touch and what is in their volumes.</summary>
 public class MessageTests
 {
-    /// <summary>Writes down what it is told, and may do something about it.</summary>
+    /// <summary>Records the messages that it gets, and can react to them.</summary>
     private sealed class Listener : Component
     {
         public readonly Dictionary<ContactPhase, int> Touches = [], Visits = [];
@@ -95,7 +95,7 @@ public class MessageTests
         var roller = lane.Rolling(Vector3.Zero, new Vector3(8, 0, 0));
         var (toBall, toCrate) = (0f, 0f);
 
-        // The first message counts: afterwards the two part and meet again, slowly.
+        // Only the first message counts, because the two separate afterwards and touch again at a lower speed.
         Listener.On(roller).OnTouch = (collision, _) =>
             toBall = collision.Body == crate && toBall == 0 ? collision.RelativeVelocity.x : toBall;
         Listener.On(crate).OnTouch = (collision, _) =>
@@ -119,7 +119,7 @@ public class MessageTests
         Assert.InRange(byZone.Visits[ContactPhase.Stay], inside - 2, inside + 2);
         Assert.Equal(byZone.Counts(visits: true), byBall.Counts(visits: true));
 
-        // What rests inside goes on to stay, asleep or not.
+        // What rests inside a volume keeps sending "stay" messages, even when it's asleep.
         var crate = track.Crate(new Vector3(5, 0.5f, 0), Vector3.One);
         var lift = track.Box(new Vector3(5, 1.6f, 0.5f), Vector3.One * 0.5f);
         lift.SceneObject.AddComponent<Rigidbody>().IsKinematic = true;

@@ -133,7 +133,7 @@ public class MovingGroundTests
         falling.Velocity = new Vector3(0, -40, 0);
         for (var step = 1; step <= 25; step++)
         {
-            // The first pose of all only places the floor.
+            // The first position only places the floor and doesn't count as a movement.
             floor.Transform.Position = new Vector3(0, 0.4f * (step - 1), 0);
             shaft.Run(0.02f);
         }
@@ -143,7 +143,7 @@ public class MovingGroundTests
         limits.Check();
     }
 
-    /// <summary>Its end moves at 130, and from between arm and floor a ball would slip out faster still.</summary>
+    /// <summary>The arm's end moves at 130, and a ball that gets squeezed between arm and floor would shoot out even faster.</summary>
     [Fact]
     public void An_arm_that_swings_over_throws_no_ball_out_of_the_level()
     {

@@ -88,7 +88,7 @@ public class SeamTests
         limits.Check();
     }
 
-    /// <summary>Tilted solids bring rounding into every normal.</summary>
+    /// <summary>On tilted solids, every normal has rounding errors.</summary>
     [Theory, InlineData(false), InlineData(true)]
     public void Down_a_turned_slope_a_ball_rolls_as_fast_as_it_should(bool isMesh)
     {
@@ -130,7 +130,7 @@ public class SeamTests
         var drift = 0f;
         var start = ball.Position;
 
-        // The slow ones need not come as far: a seam is felt at once.
+        // Slow balls don't reach 60 units within 10 seconds. They needn't, because a seam has its effect at once.
         for (var time = 0f; Vector3.Dot(ball.Position - start, ahead) < 60 && time < 10; time += 0.02f)
         {
             track.Run(0.02f);

@@ -6,7 +6,7 @@ using Xunit;
 
 namespace Rollendra.Engine.Tests.Physics;
 
-/// <summary>Nothing gets through, and what got in gets out.</summary>
+/// <summary>Balls don't get through solids, and get out again if they are inside one.</summary>
 public class SolidTests
 {
     private static readonly Dictionary<string, Action<Track>> thinGrounds = new()
@@ -73,7 +73,7 @@ public class SolidTests
             ball => ball.Position is var (x, y, z) && (y < Hills(x, z) || MathF.Abs(x) > 12 || MathF.Abs(z) > 12 || y > 30));
     }
 
-    /// <summary>Blocks of many heights: dropping hidden rims must not let a ball cut a real one.</summary>
+    /// <summary>The physics ignores hidden edges between blocks. That must not let a ball cut through a real edge.</summary>
     [Fact]
     public void Among_blocks_of_random_heights_balls_hardly_overlap_any()
     {
@@ -147,7 +147,7 @@ public class SolidTests
         limits.Check();
     }
 
-    /// <summary>Where a pipe closes or folds, rounding leaves triangles whose corners are one point for all that a ball can tell.</summary>
+    /// <summary>Where a pipe closes or folds, rounding leaves triangles with two corners at practically the same point.</summary>
     [Fact]
     public void Triangles_without_width_do_a_ball_no_harm()
     {

@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Rollendra.Engine.Tests.Physics;
 
-/// <summary>How quickly a marble can answer to a player, with the tuning that levels are measured by.</summary>
+/// <summary>How quickly a marble responds to a player, with the tuning for which levels are designed.</summary>
 public class SteeringTests
 {
     private const float TopSpeed = 10;

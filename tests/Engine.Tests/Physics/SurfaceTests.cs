@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Rollendra.Engine.Tests.Physics;
 
-/// <summary>Friction and bounce follow the surfaces of both partners, at any moment.</summary>
+/// <summary>Friction and bounce depend on the surfaces of both colliders, and changes take effect at once.</summary>
 public class SurfaceTests
 {
     /// <summary>A ball pushed off without spin; on ice it must go on like that, elsewhere it starts to roll.</summary>
@@ -20,7 +20,7 @@ public class SurfaceTests
         Assert.Equal(spin, ball.AngularVelocity.Length, 0.02f);
     }
 
-    /// <summary>Levels may hold any numbers. A pushed ball that also spins wildly slows down on all of them, or slides on.</summary>
+    /// <summary>Levels can contain any friction values. A pushed ball that spins wildly slows down or slides on with all of them.</summary>
     [Theory]
     [InlineData(0, 0.6f), InlineData(0, Surface.FullGrip), InlineData(0.1f, 0.6f), InlineData(0.6f, 0), InlineData(0.6f, 0.6f)]
     [InlineData(-1, 0.6f), InlineData(0.6f, -1), InlineData(-1, -2), InlineData(float.NaN, 0.6f), InlineData(0.6f, float.NaN)]
@@ -124,7 +124,7 @@ public class SurfaceTests
         Assert.InRange(highest / (fall * bounce * bounce), 0.97f, 1.01f);
     }
 
-    /// <summary>A thin plate falls deeper into the ground than it is thick before it is seen to hit.</summary>
+    /// <summary>A thin plate sinks into the ground by more than its thickness before the physics notices the hit.</summary>
     [Theory, InlineData(1f, 1f, 0.9f), InlineData(1f, 0.1f, 0.9f), InlineData(0.5f, 1f, 0.2f), InlineData(0.5f, 0.1f, 0.2f)]
     public void A_bouncy_crate_comes_back_but_never_higher(float bounce, float thickness, float least)
     {

@@ -5,7 +5,9 @@ namespace Rollendra.Engine.Tests.Physics;
 
 internal static class TestMeshes
 {
-    /// <summary>Over a grid of the given cell, its heights told by a function; both diagonals occur.</summary>
+    /// <summary>
+    /// A surface over a grid with cells of the given size. A function gives its heights. The cells are split along alternating diagonals.
+    /// </summary>
     public static Mesh Grid(float fromX, float toX, float fromZ, float toZ, float cell, Func<float, float, float>? height = null)
     {
         var columns = (int)MathF.Round((toX - fromX) / cell);
@@ -31,7 +33,7 @@ internal static class TestMeshes
         return new Mesh("Grid") { Vertices = vertices, Triangles = [.. triangles] };
     }
 
-    /// <summary>A tube along x, its lowest line at height 0; solid towards its inside, or towards its outside as a bar.</summary>
+    /// <summary>A tube along x whose lowest line is at height 0. Balls hit its inside, or its outside if it's a bar.</summary>
     public static Mesh Tube(float length, float radius, int sides, bool isBar = false)
     {
         var vertices = new List<Vector3>();

@@ -42,7 +42,7 @@ internal sealed class Track(float frameLength = Clock.StepLength) : IDisposable
     }
 
     /// <summary>
-    /// A marble as the game makes it: scaled down, on a collider of radius 1. Nothing brakes it unless a case asks for it.
+    /// A marble like the game's: its collider of radius 1 is scaled down. It has no drag or rolling friction until a test sets them.
     /// </summary>
     public Rigidbody Ball(Vector3 center, bool pulled = true)
     {

@@ -133,7 +133,7 @@ public sealed class LifeCycleTests : IDisposable
         Assert.True(heard);
     }
 
-    /// <summary>Takes others along when it goes, as a bomb or a group does.</summary>
+    /// <summary>Destroys other objects when it's destroyed itself, as a bomb or a group does.</summary>
     private sealed class Greedy : Component
     {
         [NotStored] public List<SceneObject> Prey = [];

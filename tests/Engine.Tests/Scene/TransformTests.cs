@@ -72,7 +72,7 @@ public sealed class TransformTests : IDisposable
     [InlineData(1, -3, 1, -2, 2, 2)]
     public void Out_of_its_parents_an_object_can_stand_as_in_them(float x, float y, float z, float ownX, float ownY, float ownZ)
     {
-        // The parents stretch alike all round the axis about which it is turned, or it would be pushed aslant.
+        // The block is rotated about y, so the parents are scaled equally in x and z. Otherwise it would be sheared.
         var outer = new SceneObject("Outer") { Transform = { Position = given, EulerAngles = given, LocalScale = Vector3.One * 1.5f } };
         var inner = new SceneObject("Inner", outer.Transform) { Transform = { LocalPosition = given, LocalScale = new Vector3(x, y, z) } };
         block.SetParent(inner.Transform, keepWorld: false);

@@ -15,7 +15,7 @@ public sealed class EventSystemTests : IDisposable
 
     public void Dispose() => host.Dispose();
 
-    /// <summary>Writes down what happens to it.</summary>
+    /// <summary>A box that logs the given kinds of events.</summary>
     private SceneObject Box(string name, float x, Transform? parent, params UiEventKind[] kinds)
     {
         var box = SceneObject.WithRect(name, parent ?? canvas.Transform);

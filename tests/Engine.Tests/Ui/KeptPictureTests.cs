@@ -8,7 +8,7 @@ using Xunit;
 
 namespace Rollendra.Engine.Tests.Ui;
 
-/// <summary>What stands still is kept as a picture. Nobody may ever see an old one.</summary>
+/// <summary>The painter keeps pictures of elements that don't change. Such a picture must never be shown after a change.</summary>
 public sealed class KeptPictureTests : IDisposable
 {
     private readonly HeadlessHost host = new();
@@ -111,7 +111,7 @@ public sealed class KeptPictureTests : IDisposable
     [Fact]
     public void A_text_that_shrinks_fades_no_faster_than_its_group()
     {
-        // The fonts are the game's.
+        // The fonts belong to the game, so they are missing here.
         LoggedErrors.Allow("the default font takes its place");
         var item = SceneObject.WithRect("Text", Canvas.Create("Canvas").Transform);
         item.AddComponent<CanvasGroup>().Alpha = 0.5f;

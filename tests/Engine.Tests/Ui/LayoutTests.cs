@@ -54,7 +54,7 @@ public sealed class LayoutTests : IDisposable
         Assert.Equal((10, 20, 100, 50), PlaceOf(fixedOne));
         Assert.Equal((115, 20, 255, 50), PlaceOf(flexible));
 
-        // It follows elements that come, go and change their wishes.
+        // The layout follows elements that appear, disappear or change their preferred size.
         off.SceneObject.Active = true;
         fixedOne.GetComponent<LayoutElement>()!.PreferredWidth = 60;
         host.Step();

@@ -53,7 +53,7 @@ public sealed class BlockSourceTests : IDisposable
         Assert.Equal(["Unable to load local block [broken]"], level.Messages);
     }
 
-    /// <summary>Found first as a template, or taken for the level itself, its content would never show.</summary>
+    /// <summary>If a group had the name of a template, or of the level's "root", the game would find that instead of the group.</summary>
     [Theory]
     [InlineData("Start", "Start (1)")]
     [InlineData("root", "root (1)")]
@@ -141,7 +141,7 @@ public sealed class BlockSourceTests : IDisposable
         Assert.Contains("Viaduct", File.ReadAllText(shared["user/Bridge/block.json"]));
     }
 
-    /// <summary>The game gets new blocks with each version.</summary>
+    /// <summary>A later version of the game may bring a template that has the name of an existing group.</summary>
     [Fact]
     public void A_group_called_like_a_template_stays_a_group_and_has_a_card_too()
     {

@@ -8,7 +8,7 @@ using Xunit;
 
 namespace Rollendra.Game.Tests.Blocks;
 
-/// <summary>Grids, emitters and scripts lay copies, which have to be as their author made the original.</summary>
+/// <summary>Grids, emitters and scripts copy blocks while a level is played. The copies need all values that the author has set.</summary>
 public sealed class CopyTests
 {
     [Fact]
@@ -22,7 +22,7 @@ public sealed class CopyTests
         Assert.Empty(lost);
     }
 
-    /// <summary>Many properties keep their value in a field of their own, or in another component.</summary>
+    /// <summary>Compares the values themselves, because many properties keep theirs in another field or component.</summary>
     [Fact]
     public void Copies_take_every_value_that_was_set()
     {

@@ -158,7 +158,7 @@ public sealed class EditingTests : IDisposable
             .Where(place => place.Key == "Floor").Select(place => place.Material.Name);
     }
 
-    /// <summary>The group offers the paint of two models as one value, and the file of the second.</summary>
+    /// <summary>The group has one setting for the materials of both models, and one for the file of the second model.</summary>
     [Fact]
     public void A_model_of_another_shape_than_its_group_has_keeps_what_was_picked_for_it()
     {
@@ -176,7 +176,7 @@ public sealed class EditingTests : IDisposable
         Assert.Equal(["Light", "Light"], models.Select(model => model.Materials.Value.Single().Name));
     }
 
-    /// <summary>The hut in the yard has another file by itself.</summary>
+    /// <summary>The model in "Hut" is a bridge, but the group "Yard" changes it to a sign for its own hut.</summary>
     [Fact]
     public void A_model_in_a_group_of_groups_has_its_colors_at_once_when_its_file_is_picked()
     {
@@ -206,7 +206,7 @@ public sealed class EditingTests : IDisposable
         Assert.Equal(turns, blocks.Select(block => block.LocalRotation));
         Assert.Equal(first, Save(root));
 
-        // As it is played: no stored text is remembered there.
+        // A level that is built for playing doesn't remember its stored texts, so here the angles are written anew.
         Reopen(root);
         Assert.Equal(first, Save(level.Build()));
     }
@@ -252,7 +252,7 @@ public sealed class EditingTests : IDisposable
         Assert.Empty(level.Messages);
     }
 
-    /// <summary>That was the name of the place for the light's material. What was chosen there still counts.</summary>
+    /// <summary>"Glow" used to be the name under which a finish stored its light's material. Such stored materials still count.</summary>
     [Theory, InlineData("", "Light Curtain"), InlineData("Glow=Moss", "Moss"), InlineData("Glow=Lava", "Light Curtain")]
     public void A_level_material_called_Glow_leaves_the_light_over_a_finish_alone(string stored, string shown)
     {
@@ -297,7 +297,7 @@ public sealed class EditingTests : IDisposable
         Assert.Equal("Moss", root.GetComponentInChildren<RendererFragment>()!.Materials.Value[0].Material.Name);
     }
 
-    /// <summary>The block has got its values from an earlier form of the script.</summary>
+    /// <summary>The block's values were set when the script still had other attributes.</summary>
     [Theory]
     [InlineData("Speed:@float=1 Size:@float=1", "graph=Spin size=2 speed=90")]
     [InlineData("Pace:@float=1 Size:@float=1", "graph=Spin pace=1 size=2")]

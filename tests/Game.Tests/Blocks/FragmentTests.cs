@@ -129,7 +129,7 @@ public sealed class FragmentTests : IDisposable
         Assert.Equal(texts, saved.Values);
     }
 
-    /// <summary>Option sets and curves hold the signs that separate the values of a copy.</summary>
+    /// <summary>The texts of option sets and curves contain the characters that separate the stored values of a placed group.</summary>
     [Fact]
     public void A_group_offers_any_attribute_and_keeps_the_value_of_its_copies()
     {

@@ -194,14 +194,14 @@ public sealed class LevelBudgetTests
         path.Value = "";
         second.Value = "a.glb";
 
-        // A card's model finds room as soon as the block with the other one is deleted.
+        // The model of a card fits into the budget as soon as the block with the other model is deleted.
         editor.Builder.CreateBlock();
         var card = editor.Builder.PrefabProvider.AllPrefabIds.Single(id => id.StartsWith("Model") && id != "Model");
         second.Value = "b.glb";
         editor.Builder.DeletePrefab();
         editor.Place(card);
 
-        // Nor does its picture in the palette keep any.
+        // Taking the card's picture for the palette doesn't use up any of the budget either.
         editor.Builder.DeletePrefab();
         SceneManager.Find<ScreenshotPrefab>()!.SnapScreenshot(card, 64, 64, renderBounds: true, hideEditorGraphics: true);
         Assert.Equal(size, Budget.Left(BudgetKind.Pixels));

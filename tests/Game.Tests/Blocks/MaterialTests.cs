@@ -18,7 +18,7 @@ public sealed class MaterialTests : IDisposable
 
     public void Dispose()
     {
-        // No run ends here, and the pictures would count for the next test's level.
+        // The end of a run renews the budget. There is no run here, so the pictures would count for the next test's level.
         LevelBudget.Renew();
         temp.Dispose();
     }

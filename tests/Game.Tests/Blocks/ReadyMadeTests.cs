@@ -12,7 +12,7 @@ namespace Rollendra.Game.Tests.Blocks;
 
 public sealed class ReadyMadeTests
 {
-    /// <summary>With no more materials than a new level has.</summary>
+    /// <summary>The level only has materials that every new level has.</summary>
     [Fact]
     public void All_ten_can_be_placed_and_groups_offer_their_settings()
     {

@@ -10,7 +10,7 @@ namespace Rollendra.Game.Tests.Blocks;
 
 public partial class ShippedLevelTests
 {
-    /// <summary>What levels already name and the game doesn't have yet.</summary>
+    /// <summary>Messages about these attributes are ignored.</summary>
     [GeneratedRegex(@"enableontrigger")]
     internal static partial Regex Awaited();
 

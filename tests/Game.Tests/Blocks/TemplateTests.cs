@@ -13,7 +13,7 @@ public class TemplateTests
 {
     private static readonly string[] levelMaterials = ["Floor", "FloorAlt", "Medium", "Light", "Finish", "FinishAlt"];
 
-    /// <summary>Made of steel, iron or glass on purpose, or painted by hand.</summary>
+    /// <summary>Templates without a level's materials: they are always of steel, iron or glass, or have a colour setting.</summary>
     private static readonly string[] unpainted = ["TintedBlock", "Rail", "RailBlock", "Tube", "BowlingBall"];
 
     [Fact]
@@ -44,7 +44,7 @@ public class TemplateTests
         }
     }
 
-    /// <summary>New levels and the levels of the game are built round these places.</summary>
+    /// <summary>New levels and the built-in ones rely on these bounds.</summary>
     [Theory]
     [InlineData("Block", 0, 1, -1, 0, -1, 0)]
     [InlineData("Start", -0.5f, 0.5f, 0, 1, -0.5f, 0.5f)]

@@ -36,7 +36,7 @@ public sealed class TestLevel : IDisposable
         return this;
     }
 
-    /// <summary>The level's tree with these blocks, each as the members of its item.</summary>
+    /// <summary>Writes the level's tree with these blocks, each given as the JSON members of its item.</summary>
     public TestLevel WithBlocks(params string[] items) =>
         With("block.json", $$"""{ "Children": [{{string.Join(", ", items.Select(item => $$"""{ "Item": { {{item}} } }"""))}}] }""");
 

@@ -75,7 +75,7 @@ public class CurveTests
         Assert.Equal(Vector3.One, CurveUtils.ToCurve(corner[..1], true).bounds.Size);
     }
 
-    /// <summary>Handles are mixed into the height, which leaves rounding errors.</summary>
+    /// <summary>The handles take part in calculating the height, which leads to rounding errors.</summary>
     [Theory]
     [InlineData(0)]
     [InlineData(1)]
@@ -92,7 +92,7 @@ public class CurveTests
             Assert.Equal(1, curve.bounds.Size[axis]);
             Assert.Equal(height, curve.GetPointAt(0.3f, true)[axis], 0.001f);
 
-            // What an author can tell apart is no rounding error.
+            // A difference that an author can see doesn't count as a rounding error.
             curve[1] = new(from * 1.00001f + way);
             Assert.InRange(curve.bounds.Size[axis], 0, 0.01f);
         }

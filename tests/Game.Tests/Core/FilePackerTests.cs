@@ -10,7 +10,7 @@ public sealed class FilePackerTests : IDisposable
 
     public void Dispose() => folder.Dispose();
 
-    /// <summary>Records of a path and its content; a length stands in place of its true one when given.</summary>
+    /// <summary>A package with these files. If a length is given, it's written instead of the content's true length.</summary>
     private static byte[] Package(params (string Path, string Content, long? Length)[] records)
     {
         using var stream = new MemoryStream();

@@ -72,7 +72,7 @@ public sealed class NetworkTests : IDisposable
         Assert.Equal(["level.zip=old"], folder.Files());
     }
 
-    /// <summary>The hexadecimal bytes are the end of an answer of 48.</summary>
+    /// <summary>Asks a server whose response of 48 bytes ends with the given hexadecimal ones. If null, there is no response.</summary>
     private static DateTime Ask(string? end, int length = 48)
     {
         using var server = new UdpClient(new IPEndPoint(IPAddress.Loopback, 0));

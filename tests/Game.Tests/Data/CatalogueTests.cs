@@ -108,7 +108,7 @@ public sealed class CatalogueTests : IDisposable
         Assert.Equal("New Level (1)", catalogue.CreateLevel(clashing).Level.Name);
         Assert.Equal("misc/New Level", catalogue.CreateLevel(catalogue.MiscCampaign).Level.RelativePath);
 
-        // The folder of a campaign that can't be read still belongs to somebody.
+        // Even if a campaign can't be read, a new one must not use its folder.
         Assert.Equal("New Campaign (1)", catalogue.CreateCampaign().Name);
         Assert.Equal("broken", File.ReadAllText(temp["user/New Campaign/campaign.json"]));
 

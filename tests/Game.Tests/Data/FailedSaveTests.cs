@@ -12,7 +12,7 @@ public sealed class FailedSaveTests : IDisposable
 
     public void Dispose() => temp.Dispose();
 
-    /// <summary>A folder in the place of the save's draft fails every write.</summary>
+    /// <summary>A folder at the path of the save's temporary file, which makes every attempt to save fail.</summary>
     private string Obstacle => temp[$"Saves/save.json.enc.{Environment.ProcessId}.new"];
 
     [Theory]

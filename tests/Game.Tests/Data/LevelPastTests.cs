@@ -12,7 +12,7 @@ public sealed class LevelPastTests : ScreenTest
 
     private static Campaign Loose => Catalogue.MiscCampaign;
 
-    /// <summary>What the player sees of a level's past.</summary>
+    /// <summary>A level's best time, whether it's unlocked, and its replays.</summary>
     private static string PastOf(string campaign, string level)
     {
         var progress = Context.Instance.GameProgressManager.For(campaign);
@@ -67,7 +67,7 @@ public sealed class LevelPastTests : ScreenTest
         Assert.Equal("12 open latest.rpl mine (1).rpl mine.rpl personal_best.rpl", PastOf("Misc", "Tower"));
     }
 
-    /// <summary>Where letter case makes no difference, both have the same folder for their replays.</summary>
+    /// <summary>Where file names ignore letter case, both names lead to the same folder for replays.</summary>
     [Fact]
     public void A_level_that_gets_a_deleted_ones_name_in_other_letters_has_its_own_replays()
     {
@@ -111,7 +111,7 @@ public sealed class LevelPastTests : ScreenTest
         Assert.Equal("5 open " + Replays, PastOf(name, "a"));
     }
 
-    /// <summary>A link could lead anywhere, so nothing behind it is read. It must not keep the game from starting either.</summary>
+    /// <summary>For a while, the campaign is a symbolic link. The game doesn't follow links, because they could lead anywhere.</summary>
     [Fact]
     public void A_campaign_that_cannot_be_read_for_a_while_keeps_its_past()
     {

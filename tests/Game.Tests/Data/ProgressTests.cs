@@ -114,7 +114,7 @@ public class ProgressTests
         Assert.Contains("old name", progress.ChapterResults["A"].Levels.Keys);
     }
 
-    /// <summary>Whether the level moves or its chapter gets another name, also back to one that it had.</summary>
+    /// <summary>This holds whether the level moves to another chapter or its chapter is renamed, even back to an earlier name.</summary>
     [Fact]
     public void A_level_takes_its_latest_times_from_chapter_to_chapter()
     {

@@ -16,7 +16,7 @@ public sealed class SettingsTests : IDisposable
 {
     private const string Folder = "Entities/Actor/Skins/";
 
-    /// <summary>Writes down what happens to it.</summary>
+    /// <summary>A skin that records when it's attached to a ball and detached from it.</summary>
     private sealed class Coat : Skin
     {
         [NotStored] public static readonly List<string> Story = [];
@@ -96,7 +96,7 @@ public sealed class SettingsTests : IDisposable
         Assert.Contains("App.json.unreadable=" + odd, temp.Files());
     }
 
-    /// <summary>Each kind of entry that can't be used, in every list that says who steers with what.</summary>
+    /// <summary>Every list of the controls' settings contains all kinds of invalid entries.</summary>
     [Fact]
     public void An_odd_entry_among_the_controls_costs_only_itself()
     {

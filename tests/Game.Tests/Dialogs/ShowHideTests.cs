@@ -29,7 +29,7 @@ public sealed class ShowHideTests : IDisposable
         animation.Show(true);
         Assert.Equal(0.4f, shown, 0.03f);
 
-        // Back takes as long as the forward part has played.
+        // Playing backwards takes as long as the animation has played forwards.
         animation.Hide(true);
         host.Step(0.2f);
         Assert.Equal(0.2f, shown, 0.03f);

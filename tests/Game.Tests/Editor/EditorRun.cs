@@ -19,7 +19,7 @@ internal sealed class EditorRun : IDisposable
     private readonly DirectoryInfo data = Directory.CreateTempSubdirectory("rollendra");
     private readonly GameRun run;
 
-    /// <param name="levelFolder">Opened in a copy of its campaign.</param>
+    /// <param name="levelFolder">The level to open, in a copy of its campaign. If null, a new level is opened.</param>
     public EditorRun(string? levelFolder = null)
     {
         if (levelFolder is not null)
@@ -58,7 +58,7 @@ internal sealed class EditorRun : IDisposable
 
     public SceneObject Select(string name) => Builder.SelectedPrefab.Value = Find(name);
 
-    /// <summary>As a click on a card does it.</summary>
+    /// <summary>Places a block in the same way as a click on its card.</summary>
     public SceneObject Place(string id, string? name = null)
     {
         var block = Builder.PrefabProvider.CreatePrefabFromId(id, placeholder: false).SceneObject;

@@ -64,7 +64,7 @@ public sealed class ExportTests : IDisposable
         Assert.Equal(new(0.5f, 0.5f, 0.5f, 1), floor.Emissive);
         Assert.All(floor.Triangles, first => Assert.True(FaceOf(world, first).y > 0.99f));
 
-        // The block is 100 deep, so the plane lies there and reaches more than 50 beyond it.
+        // The level's block is 100 deep, so the limit plane lies at -100 and reaches more than 50 beyond the level on each side.
         var limit = world.Vertices[world.Geoms[^1].Triangles[0]].Place / 50;
         Assert.Equal(-100, limit.Y, 0.1f);
         Assert.True(MathF.Abs(limit.X) > 50);

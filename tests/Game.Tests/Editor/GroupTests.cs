@@ -14,7 +14,9 @@ using ITrigger = Rollendra.Game.Blocks.ITrigger;
 
 namespace Rollendra.Game.Tests.Editor;
 
-/// <summary>What an author put into a group or card is there again in every level, and after every way in and out of it.</summary>
+/// <summary>
+/// What an author has put into a group or card is still there in other levels, and after the group was edited, reopened or unpacked.
+/// </summary>
 public sealed class GroupTests : IDisposable
 {
     private const string Destination = "teleport_0_destination";
@@ -36,7 +38,7 @@ public sealed class GroupTests : IDisposable
         Assert.Empty(errors);
     }
 
-    /// <summary>A selected container beside the others, with these blocks.</summary>
+    /// <summary>Creates and selects a container with these blocks, at the top level of the open section.</summary>
     private SceneObject Container(string name, params string[] blocks)
     {
         Builder.SelectedPrefab.Value = null;
@@ -93,7 +95,7 @@ public sealed class GroupTests : IDisposable
         editor.Place("Hut", "Second");
     }
 
-    /// <summary>It offers the materials of both blocks as one value.</summary>
+    /// <summary>A group that offers the materials of its two blocks as one value.</summary>
     private void BuildHutOfTwoColors()
     {
         Container("Hut", "Wall", "Door");
@@ -105,7 +107,7 @@ public sealed class GroupTests : IDisposable
 
     private void Unpack(string name) => Builder.DeconstructSection(editor.Select(name).GetComponent<Block>()!);
 
-    /// <summary>Gives the open section a material, and the block that.</summary>
+    /// <summary>Adds a material to the open section and gives it to a block.</summary>
     private void Paint(string block, string name, Color color)
     {
         var record = LevelMaterial.CreateStandard();
@@ -117,7 +119,7 @@ public sealed class GroupTests : IDisposable
         places.Value = Array.ConvertAll(places.Value, place => new MaterialMap(place.Key, materials.GetMaterial(name)!));
     }
 
-    /// <summary>For all that the group offers.</summary>
+    /// <summary>Chooses a material for everything that the group offers.</summary>
     private void Pick(string group, string name)
     {
         var material = Builder.ResourceManager.MaterialProvider.GetMaterial(name)!;
@@ -148,7 +150,7 @@ public sealed class GroupTests : IDisposable
 
     private string GuidOf(string block) => Builder.PrefabProvider.GuidManager.GetGuid(editor.Find(block))!;
 
-    /// <summary>Several blocks' as one value.</summary>
+    /// <summary>Has a container offer an attribute of several blocks as one value.</summary>
     private void Expose(string container, string key, params string[] blocks)
     {
         Builder.PrefabProvider.AddFragment(editor.Find(container), ExposeFragment.Add);
@@ -164,7 +166,7 @@ public sealed class GroupTests : IDisposable
 
     private IBlockAttribute Offered(string group) => editor.Find(group).GetComponent<ConnectorFragment>()!.Attributes.Single();
 
-    /// <summary>Saves the level, opens it with another text for what its last group offers, and returns what was stored.</summary>
+    /// <summary>Saves the level, changes the stored value of what its last group offers, and reopens it. Returns its file's text.</summary>
     private string OpenWithStored(string offered)
     {
         Builder.SaveLevel();
@@ -226,7 +228,7 @@ public sealed class GroupTests : IDisposable
         Builder.Reload();
         Assert.Equal(Shown(), shown);
 
-        // An author who makes it again has all back at once.
+        // If the author adds the material again, the blocks have it back at once.
         Builder.ResourceManager.MaterialProvider.Add(deleted);
         Assert.Equal(painted, Shown());
         Assert.False(Builder.isUnsaveChanged());
@@ -341,7 +343,7 @@ public sealed class GroupTests : IDisposable
         Assert.Contains(Builder.AllPrefabs, block => block.Name == "Sign");
     }
 
-    /// <summary>The group has no "Medium", and the level another model of the same name.</summary>
+    /// <summary>The group has no material "Medium", and the level's file "new.glb" contains another model than the group's.</summary>
     [Fact]
     public void WhatLeavesAGroupWithItsOwnFilesIsShownAsAfterReopening()
     {
@@ -378,7 +380,7 @@ public sealed class GroupTests : IDisposable
         string[] Files() => Directory.GetFiles(Builder.Level!.Path!, "*", SearchOption.AllDirectories);
     }
 
-    /// <summary>The village has one name for the floors of both.</summary>
+    /// <summary>The village lists the materials of the hut's wall and of the post under one name, "Floor".</summary>
     [Fact]
     public void ABlockBesideAGroupWithItsOwnMaterialsStaysAsItWasPaintedWhenTheOneRoundTheirsIsUnpacked()
     {
@@ -436,7 +438,7 @@ public sealed class GroupTests : IDisposable
         Assert.Equal(["Medium", "Leaf", "Light", "Light"], PaintOf("Yard"));
     }
 
-    /// <summary>Only the wall was picked for; the door has the color that was given to both by the group round theirs.</summary>
+    /// <summary>A material was only chosen for the wall. The door has the one that the outer group gives to both.</summary>
     [Fact]
     public void WhatAGroupDoesNotOfferStaysAsItWasPaintedWhenTheOneRoundItIsUnpacked()
     {
@@ -454,7 +456,7 @@ public sealed class GroupTests : IDisposable
         Assert.Equal(["Light", "Medium"], PaintOf("Yard"));
     }
 
-    /// <summary>By itself the shed would have another.</summary>
+    /// <summary>Without the outer group, the shed would have other materials.</summary>
     [Fact]
     public void WhatAGroupShowsInsteadOfADeletedMaterialStaysWhenTheOneRoundItIsUnpacked()
     {
@@ -504,7 +506,7 @@ public sealed class GroupTests : IDisposable
             editor.Find("Yard").GetComponentsInChildren<SoundClip>().Select(clip => clip.Path));
     }
 
-    /// <summary>The level has another script of that name by then.</summary>
+    /// <summary>When the group is unpacked, the level has another script of the same name.</summary>
     [Theory]
     [InlineData(false, "door (1)")]
     [InlineData(true, "door")]
@@ -578,7 +580,7 @@ public sealed class GroupTests : IDisposable
         editor.Choose("Outer", "Create Global Block");
         Assert.False(Builder.isUnsaveChanged());
 
-        // It grows by a card that is made within it, but a group that only this level has is refused.
+        // The shared group accepts a new group that is created inside it, but refuses one that only this level has.
         Container("Local", "Stone");
         MakeGroup("Local");
         editor.Choose("user_Outer", "Edit");
@@ -630,7 +632,7 @@ public sealed class GroupTests : IDisposable
         });
     }
 
-    /// <summary>The unpacked one and the one beside it have walls of the same GUID.</summary>
+    /// <summary>The walls of the unpacked hut and of the other hut have the same GUID.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -676,7 +678,7 @@ public sealed class GroupTests : IDisposable
             .GetComponentsInChildren<Renderer>().SelectMany(part => part.SharedMaterials, (_, material) => material!.Color);
     }
 
-    /// <summary>The plate brings a "Medium" of its own.</summary>
+    /// <summary>The tilting plate brings its own material "Medium".</summary>
     [Fact]
     public void APaintedGroupKeepsTheMaterialsThatWereMadeAfterTheLevelWasOpened()
     {
@@ -695,7 +697,7 @@ public sealed class GroupTests : IDisposable
         Assert.Equal(Shown(), shown);
     }
 
-    /// <summary>They have the material that the wall had before another was picked for it.</summary>
+    /// <summary>The new block has the wall's original material, not the one that was chosen for the wall of this shed.</summary>
     [Fact]
     public void BlocksThatAGroupGetsLaterLookAsItsAuthorPaintedThem()
     {
@@ -712,7 +714,7 @@ public sealed class GroupTests : IDisposable
         Assert.Equal(["Light", "Light", "Rose"], PaintOf("Shed"));
     }
 
-    /// <summary>Also one that was painted as the wall would be without any paint.</summary>
+    /// <summary>Even if the copy was given the material that the wall has by default.</summary>
     [Fact]
     public void ACopyStaysAsItWasPaintedWhenItsGroupIsPaintedAnew()
     {
@@ -726,7 +728,7 @@ public sealed class GroupTests : IDisposable
         Assert.Equal(["Floor", "Floor"], PaintOf("Hut"));
     }
 
-    /// <summary>The group round it stores the older material once more, for that is what it offers.</summary>
+    /// <summary>The outer group offers the materials with which the shed was painted, so it stores this older choice once more.</summary>
     [Fact]
     public void WhatWasPickedOverAPaintedGroupStaysWhenTheOneRoundItOffersThePaint()
     {
@@ -753,7 +755,10 @@ public sealed class GroupTests : IDisposable
         Assert.Equal(["Light", "Floor"], PaintOf("Hut"));
     }
 
-    /// <summary>The group knows the whole wall by one name, so two picked colors are covered at once. One the wall had before.</summary>
+    /// <summary>
+    /// The group lists all materials of the wall under one name, so painting the wall replaces both materials that were chosen for it.
+    /// One of these is the material that the wall had before.
+    /// </summary>
     [Fact]
     public void AllThatWasPickedForAnOfferedValueStaysWhereOnlyAPartOfItIsPaintedAnew()
     {
@@ -771,7 +776,7 @@ public sealed class GroupTests : IDisposable
         Assert.Equal(["FloorAlt", "FloorAlt", "Light", "Rose"], places.Select(place => place.Name));
     }
 
-    /// <summary>The door has its name for that in common with the post, for which nothing was picked.</summary>
+    /// <summary>The group lists the door's material under the same name as the post's, for which nothing was chosen.</summary>
     [Fact]
     public void AColorThatALevelCannotStoreIsNotShownEither()
     {
@@ -786,7 +791,7 @@ public sealed class GroupTests : IDisposable
         Assert.Equal(["Medium", "Floor", "Floor"], PaintOf("Hut"));
     }
 
-    /// <summary>The group has no name for its places.</summary>
+    /// <summary>The group itself doesn't list the lamp's materials.</summary>
     [Fact]
     public void AnOfferedBlockThatLiesBelowAnotherKeepsWhatWasPickedForIt()
     {
@@ -819,7 +824,7 @@ public sealed class GroupTests : IDisposable
         Assert.Equal(["Light", "Floor"], PaintOf("Yard"));
     }
 
-    /// <summary>They go on following the group round them.</summary>
+    /// <summary>This way they keep following the outer group.</summary>
     [Fact]
     public void NothingIsStoredForOfferedGroupsThatWereOnlyPaintedWithTheOneRoundThem()
     {
@@ -855,7 +860,7 @@ public sealed class GroupTests : IDisposable
         Assert.Equal(["Floor", "Light", "Light"], PaintOf("Yard"));
     }
 
-    /// <summary>Old levels have texts for a group and for a block in it that mean the same place, here the door.</summary>
+    /// <summary>In old levels, stored values of a group and of a block in it can apply to the same material, here the door's.</summary>
     [Fact]
     public void OfSeveralStoredColorsForAPlaceThatOfTheInnermostBlockIsShown()
     {
@@ -876,7 +881,7 @@ public sealed class GroupTests : IDisposable
         Assert.Equal(stored, File.ReadAllText(editor.BlockFile));
     }
 
-    /// <summary>By what it offers, or by its own list of materials.</summary>
+    /// <summary>The author can paint a group through the value that it offers or through its own list of materials.</summary>
     [Fact]
     public void AGroupStaysAsItWasPaintedLast()
     {
@@ -906,7 +911,7 @@ public sealed class GroupTests : IDisposable
         Assert.Equal("Medium", BuilderUi.Instance.GetComponentsInChildren<LevelMaterialsField>()[^1].Value[0].Name);
     }
 
-    /// <summary>Nothing is logged: neither for places that only one of them has, nor for values that nobody offers any longer.</summary>
+    /// <summary>Nothing is logged, neither for materials that only one of the blocks has, nor for values no longer offered.</summary>
     [Fact]
     public void WhatAGroupOffersMayFitOneKindOfBlockOrNone()
     {
@@ -956,7 +961,7 @@ public sealed class GroupTests : IDisposable
         editor.SaveAndReopen();
         Assert.Equal((true, true), (Pillar().Favorite, Pillar().Hidden));
 
-        // A new one of that name would be lost at once.
+        // A new card of the same name must not be hidden, or the author would lose it at once.
         Builder.PrefabProvider.BlockProvider.Remove(Pillar().Key);
         editor.Select("Pillar");
         Builder.CreateBlock();

@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Rollendra.Game.Tests.Editor;
 
-/// <summary>Reads a mesh-world file as another program would, and insists on all that is the same in every one.</summary>
+/// <summary>Reads a mesh-world file like another program, and checks all that must be the same in every such file.</summary>
 internal sealed class MeshWorldFile
 {
     private readonly BinaryReader reader;

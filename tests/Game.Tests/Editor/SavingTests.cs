@@ -47,7 +47,7 @@ public sealed class SavingTests : IDisposable
             editor.Messages);
     }
 
-    /// <summary>Else the way back from a group that lies in the level a hundred times could be barred for good.</summary>
+    /// <summary>Otherwise an author who edits a group that the level contains a hundred times might never get back to the level.</summary>
     [Fact]
     public void WhatCouldNotBeOpenedAgainIsNotSaved()
     {
@@ -127,7 +127,7 @@ public sealed class SavingTests : IDisposable
         Builder.backup.Save();
         Assert.Equal([30], Builder.backup.Revisions.Select(revision => revision.Number));
 
-        // The clock was ahead when these were made.
+        // These backups were made while the computer's clock was ahead.
         foreach (var name in new[] { "backup_9000000000.json", "backup_9000000001.json", "backup_10000000000.json", "notes.json" })
             File.WriteAllText(Path.Combine(BackupFolder, name), "{}");
         editor.Place("Finish");

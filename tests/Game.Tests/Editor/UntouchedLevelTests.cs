@@ -23,7 +23,7 @@ public sealed class UntouchedLevelTests
     [MemberData(nameof(Levels))]
     public void OpeningAndSavingKeepsEveryValue(string folder)
     {
-        // The editor gets a copy, and only the game's own campaign may give skins.
+        // The editor opens a copy of the campaign, but only the game's own campaign is allowed to give skins as prizes.
         const string noSkins = "[secretpath_0_id";
         LoggedErrors.Allow(noSkins);
         using var editor = new EditorRun(Path.Combine(AppContext.BaseDirectory, folder));
@@ -85,7 +85,7 @@ public sealed class UntouchedLevelTests
         }
     }
 
-    /// <summary>A saved block also names the values that its file had left to the template.</summary>
+    /// <summary>The saved block may have additional values that the level's file had left out, because they are the template's.</summary>
     private static void AssertHolds(JToken? saved, JToken stored)
     {
         Assert.True(saved is not null || stored is JContainer { Count: 0 }, $"{stored.Path} is gone.");

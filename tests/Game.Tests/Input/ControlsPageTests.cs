@@ -54,7 +54,7 @@ public sealed class ControlsPageTests : PausedLevelTest
         User.Press(KeyCode.Escape);
         Assert.False(User.Sees(Prompt));
 
-        // Other devices and layouts that come or go are no answer either.
+        // A new gamepad or another keyboard layout doesn't count as a pressed key either.
         User.Click("RIGHT");
         Devices.Handle(new SDL_Event { type = (uint)SDL_EventType.SDL_EVENT_KEYMAP_CHANGED });
         Gamepads.Connect("Pad", "other");
@@ -177,7 +177,7 @@ public sealed class ControlsPageTests : PausedLevelTest
         User.Click("P1");
         Tick("TILT");
 
-        // The side that it was held on counts, whatever follows.
+        // The side on which the device was last held decides how the screen is turned. Laying it flat changes nothing.
         Sensors.Hold(Vector3.Left);
         Host.Step(0.1f);
         Sensors.Hold(new Vector3(0, 0.2f, 1));

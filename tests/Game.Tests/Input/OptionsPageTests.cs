@@ -148,7 +148,7 @@ public sealed class OptionsPageTests : PausedLevelTest
         List<Selectable> reached = [controls[0]];
         for (var i = 0; i < reached.Count; i++)
         {
-            // A slider keeps left and right for itself.
+            // A slider uses left and right to change its value.
             MoveDirection[] ways = reached[i] is BWSlider
                 ? [MoveDirection.Up, MoveDirection.Down]
                 : [MoveDirection.Up, MoveDirection.Down, MoveDirection.Left, MoveDirection.Right];

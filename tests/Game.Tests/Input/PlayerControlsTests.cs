@@ -48,7 +48,9 @@ public sealed class PlayerControlsTests : IDisposable
         Assert.Equal(new Vector2(0, 1), Direction(PlayerSlot.P3));
     }
 
-    /// <summary>It can't take a marble back to a checkpoint, nor roll it behind the menu; no more can a gamepad that is away.</summary>
+    /// <summary>
+    /// A mouse can neither return a marble to a checkpoint nor roll it behind the menu, and a disconnected gamepad is of no use at all.
+    /// </summary>
     [Theory]
     [InlineData("W A S D R", PlayerSlot.P2)]
     [InlineData("I J K L U", PlayerSlot.P1, PlayerSlot.P2)]
@@ -145,7 +147,7 @@ public sealed class PlayerControlsTests : IDisposable
         Assert.Equal([owner], PlayerControls.Racing.Where(slot => Direction(slot) == Vector2.Up));
     }
 
-    /// <summary>Until the first player's own wakes up, he has his friend's.</summary>
+    /// <summary>Until the first player's own gamepad is connected, he steers with his friend's.</summary>
     [Theory]
     [InlineData(PlayerSlot.P2, PlayerSlot.P1, PlayerSlot.P2)]
     [InlineData(PlayerSlot.P1, PlayerSlot.P1)]
@@ -160,7 +162,7 @@ public sealed class PlayerControlsTests : IDisposable
         Gamepads.Connect("Pad", "friend").MoveLeftStick(Vector2.Up);
         Assert.Equal(Vector2.Up, Direction());
 
-        // Also in the next level, when he ticks another device, and when his own falls asleep again.
+        // It stays like this in the next level, when he also chooses another device, and when his own gamepad is disconnected again.
         var own = Gamepads.Connect("Pad", "own");
         AssertOwner();
         PlayerControls.Apply(settings);

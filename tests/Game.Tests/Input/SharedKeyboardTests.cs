@@ -10,7 +10,7 @@ public sealed class SharedKeyboardTests : PausedLevelTest
 {
     private const PlayerSlot All = PlayerSlot.None;
 
-    /// <summary>"P2 UP I" puts the second player's way up on that key.</summary>
+    /// <summary>"P2 UP I" assigns the key I to the second player's action "UP".</summary>
     [Theory]
     [InlineData(4)]
     [InlineData(4, "P2 UP I")]
@@ -49,7 +49,7 @@ public sealed class SharedKeyboardTests : PausedLevelTest
         static IEnumerable<string> Ups() => Player.Defaults.Select(player => Read($"{player.Slot} UP"));
     }
 
-    /// <summary>Alone the first player has arrows and letters, and still has when a friend has borrowed some.</summary>
+    /// <summary>A single player has both arrows and letters, and gets all of them back after friends have used some.</summary>
     [Fact]
     public void Keys_chosen_alone_are_all_there_again_when_the_others_are_gone()
     {
@@ -66,7 +66,7 @@ public sealed class SharedKeyboardTests : PausedLevelTest
         Assert.Equal(["E", "F", "LeftArrow A", "RightArrow D"], KeysOf(PlayerSlot.P1));
     }
 
-    /// <summary>Alone, or with a friend: the first of two steers with the arrows, whoever he is.</summary>
+    /// <summary>They chose their keys alone or with another friend. The first of two players always steers with the arrows.</summary>
     [Theory]
     [InlineData("1", "P1 UP E", "2", "P2 UP T", "12")]
     [InlineData("12", "P1 UP E", "23", "P2 UP T", "12")]
@@ -77,7 +77,7 @@ public sealed class SharedKeyboardTests : PausedLevelTest
         Assert.Equal(["T", "S", "A", "D"], KeysOf(PlayerSlot.P2));
     }
 
-    /// <summary>Alone he has two keys for each other direction. With three friends there is only room for one.</summary>
+    /// <summary>Alone, a player has two keys for each of the other directions. With three friends there's only room for one.</summary>
     [Theory]
     [InlineData("P1 UP T")]
     [InlineData("P1 RIGHT H")]
@@ -171,7 +171,7 @@ public sealed class SharedKeyboardTests : PausedLevelTest
         Assert.All(players, player => Assert.Equal("Left Button", player.ElementsOf(player.Actions[^1]).Single().ElementName));
     }
 
-    /// <summary>One player at a time has a gamepad, and several who tilt or move the mouse roll the same way.</summary>
+    /// <summary>A gamepad belongs to only one player at a time, and all who steer with the mouse or by tilting roll the same way.</summary>
     [Fact]
     public void Only_the_keyboard_is_shared_out()
     {
@@ -185,7 +185,7 @@ public sealed class SharedKeyboardTests : PausedLevelTest
             PlayerControls.MapsOf(slot, device).SelectMany(map => map.Bindings, (_, binding) => binding.ElementName);
     }
 
-    /// <summary>"12" stands for the first two, who play from then on.</summary>
+    /// <summary>A step such as "P2 UP I" changes a key. After a step such as "12", the first and the second player race.</summary>
     private static void Play(string[] steps)
     {
         foreach (var step in steps)

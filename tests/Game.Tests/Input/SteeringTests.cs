@@ -126,7 +126,7 @@ public sealed class SteeringTests : IDisposable
         Assert.True(Next(() => Hold(forwards: 0, right: 12.5f)).x > 0.45f);
         Assert.Equal(-1, Next(() => Hold(forwards: -40, right: 0)).y, 0.01f);
 
-        // Held 40 degrees towards the player, as one does, and tilted from there.
+        // People hold a device tilted towards themselves, here by 40 degrees. The parameters say how far it's tilted from there.
         static void Hold(float forwards, float right)
         {
             var pitch = (40 - forwards) * MathF.PI / 180;

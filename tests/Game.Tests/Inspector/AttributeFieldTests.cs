@@ -150,7 +150,7 @@ public sealed class AttributeFieldTests : InspectorTest
         var field = Row("STATE").Field!;
         List<bool[,]> Pages() => (List<bool[,]>)Row("STATE").Value!;
 
-        // An unpacked group leaves its grids with one object.
+        // The grids of an unpacked group share one list, so an edit must replace the list instead of changing it.
         var shared = Pages();
         User.Click(field.GetComponentsInChildren<BoolGridField.Cell>()[2 * 5 + 4]);
         Assert.Equal([false, true], new[] { shared, Pages() }.Select(pages => pages[0][4, 2]));

@@ -18,7 +18,7 @@ using Xunit;
 
 namespace Rollendra.Game.Tests.Inspector;
 
-/// <summary>Works the field of each attribute that any block can have, and looks at what would be stored.</summary>
+/// <summary>Edits each attribute that a block can have with its field in the inspector, and checks what would be stored.</summary>
 public sealed class EveryAttributeTests : InspectorTest
 {
     private readonly List<string> failures = [];
@@ -131,7 +131,7 @@ public sealed class EveryAttributeTests : InspectorTest
         Builder.DeletePrefab();
     }
 
-    /// <summary>How its parts lie, how large they are and which way they blow, without what only helps editing.</summary>
+    /// <summary>Where a block's parts lie, where they point, and how large they are, without parts that only the editor shows.</summary>
     private static List<Vector3> Shape(SceneObject block) =>
     [
         .. from part in block.GetComponentsInChildren<Renderer>()
@@ -151,7 +151,7 @@ public sealed class EveryAttributeTests : InspectorTest
 
     private bool Edits(AttributeRow row)
     {
-        // One keeps its fragment in the file, one is worked out by its block, and this campaign has no prizes to choose from.
+        // "placeholder" only exists so that its fragment is stored, "Cache" is calculated by its block, and this campaign has no prizes.
         if (row.Attribute.Name is "placeholder" or "Cache" || row.Value is Options { options.Length: 0 }) return true;
         if (row.Field is StringReadonlyField) return true;
 

@@ -368,7 +368,7 @@ public sealed class InspectorPanelTests : InspectorTest
         Editor.Place(id, "Near");
         MakeCard(bridge);
 
-        // It comes after a group that has bindings of its own.
+        // In the bridge, this container comes after "Near", a group that exposes values of its own.
         Container("Root");
         Editor.Place(id, "Far");
         Expose("Root", "Far - connector - Size", "Span");

@@ -43,7 +43,7 @@ public abstract class InspectorTest : PanelTest
         User.Click(entry);
     }
 
-    /// <summary>For dialogs whose lists have ticks of their own.</summary>
+    /// <summary>Clicks the last button of the open dialog. Searching for its tick could find one in the dialog's list.</summary>
     protected void Confirm() => User.Click(SceneManager.FindAll<Dialog>().Last().Actions[^1]);
 
     protected static string? Stored(SceneObject block, string key) =>

@@ -16,7 +16,7 @@ using Xunit;
 
 namespace Rollendra.Game.Tests.Limits;
 
-/// <summary>The quick ones; the bench plays them all, and judges time and memory too.</summary>
+/// <summary>Plays the hostile levels that don't take long. "bench hostile" plays all of them, and checks time and memory too.</summary>
 public sealed class HostileLevelTests : IDisposable
 {
     private readonly TemporaryFolder folder = new();

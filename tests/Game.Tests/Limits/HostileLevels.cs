@@ -142,7 +142,9 @@ internal static class HostileLevels
 
     private static string[] Roof(int i) => [$"transform_0_position=-60,{40 + i * 1e-3:R},60", "transform_0_scale=120,1,120"];
 
-    /// <summary>Sheets that each fill the screen, in a box that a single speck makes look almost empty.</summary>
+    /// <summary>
+    /// Triangles that each fill the screen. A tiny triangle far away enlarges the model's bounds, so that the model seems almost empty.
+    /// </summary>
     private static byte[] Tangle()
     {
         const int sheets = 20_000;

@@ -12,7 +12,7 @@ using Xunit;
 
 namespace Rollendra.Game.Tests.Limits;
 
-/// <summary>What has had its turn must not stay in memory, or an evening of play would pile it up.</summary>
+/// <summary>What is no longer in use must not stay in memory, or it would pile up during an evening of play.</summary>
 public sealed class LongSessionTests : MenuTest
 {
     public LongSessionTests() => StartInMenu();
@@ -69,7 +69,7 @@ public sealed class LongSessionTests : MenuTest
         Assert.Empty(Lingering(materials));
     }
 
-    /// <summary>In a frame of its own, so that the test itself holds on to nothing.</summary>
+    /// <summary>Runs in a stack frame of its own, so that no local variable of the test keeps an object alive.</summary>
     [MethodImpl(MethodImplOptions.NoInlining)]
     private static void Act(Action action) => action();
 

@@ -4,7 +4,7 @@ using Rollendra.Game.Core;
 
 namespace Rollendra.Game.Tests.Limits;
 
-/// <summary>Chances, and values as people type them: now and then none, a negative one, or the least or most that a field takes.</summary>
+/// <summary>Random values as people type them: now and then 0, a negative number, or the least or most that a field accepts.</summary>
 internal sealed class PlausibleValues(int seed)
 {
     private readonly Random dice = new(seed);
@@ -15,8 +15,8 @@ internal sealed class PlausibleValues(int seed)
 
     public T Pick<T>(IReadOnlyList<T> list) => list[dice.Next(list.Count)];
 
-    /// <summary>None for what isn't typed, such as references and curves.</summary>
-    /// <param name="usual">What the attribute has before.</param>
+    /// <summary>A random value for an attribute, or null if it isn't typed, such as a reference or a curve.</summary>
+    /// <param name="usual">The attribute's present value.</param>
     public object? For(IBlockAttribute attribute, object? usual) => usual switch
     {
         bool value => !value,

@@ -13,15 +13,15 @@ using ITrigger = Rollendra.Game.Blocks.ITrigger;
 
 namespace Rollendra.Game.Tests.Limits;
 
-/// <summary>Does in a new level whatever the editor offers, in any order, and finds all as it was after each save.</summary>
+/// <summary>Uses the editor's commands in a new level in random order, and checks that everything is still there after each save.</summary>
 internal sealed class RandomAuthor : IDisposable
 {
     private const int MostBlocks = 150;
 
-    /// <summary>What the editor refuses with good reason.</summary>
+    /// <summary>Messages with which the editor rightly refuses a command.</summary>
     private static readonly string[] refusals = ["Other levels use the open group", "already exists"];
 
-    /// <summary>What else the game says with good reason, as of a block that is stretched to a line of thousands of triangles.</summary>
+    /// <summary>Other justified messages, for example about a block that was stretched until it had thousands of triangles.</summary>
     private static readonly string[] remarks = [.. refusals, "too large", "Too much lies before the camera"];
 
     private readonly EditorRun editor = new();
@@ -86,7 +86,7 @@ internal sealed class RandomAuthor : IDisposable
     {
         for (var i = 0; i < 20; i++) Act();
 
-        // No group can be saved without one.
+        // A group can't be saved without any blocks.
         if (Builder.AllPrefabs.Count == 0) Place("Block");
         editor.Host.Step();
         var before = Describe();
@@ -100,7 +100,7 @@ internal sealed class RandomAuthor : IDisposable
             : $"{lost} was {before.GetValueOrDefault(lost)}, is {after.GetValueOrDefault(lost)}";
     }
 
-    /// <summary>Places lose their noise, and that may end just where a text is rounded.</summary>
+    /// <summary>Whether two positions differ by no more than a rounding error, which saving them may cause.</summary>
     private static bool IsNear(string? before, string? after) => before is not null && after is not null
         && Array.ConvertAll(before.Split(','), NumberText.ReadOrZero).Zip(Array.ConvertAll(after.Split(','), NumberText.ReadOrZero))
             .All(pair => MathF.Abs(pair.First - pair.Second) < 0.0011f);
@@ -213,7 +213,7 @@ internal sealed class RandomAuthor : IDisposable
         AnswerQuestion();
     }
 
-    /// <summary>While one is open, nobody can do anything else.</summary>
+    /// <summary>Answers an open dialog at random, because nothing else can be done while it's open.</summary>
     private void AnswerQuestion()
     {
         editor.Host.Step(1);
@@ -235,7 +235,7 @@ internal sealed class RandomAuthor : IDisposable
     private static IEnumerable<IBlockAttribute> AttributesOf(SceneObject block) =>
         block.GetComponents<BlockFragment>().SelectMany(fragment => fragment.Attributes.ToList());
 
-    /// <summary>Each value that an author can see, by its block's way through the tree.</summary>
+    /// <summary>All values that an author can see, by the path of their block in the level's tree.</summary>
     private SortedDictionary<string, string?> Describe()
     {
         var all = new SortedDictionary<string, string?>(StringComparer.Ordinal);
@@ -245,7 +245,7 @@ internal sealed class RandomAuthor : IDisposable
         return all;
     }
 
-    /// <summary>For what would be stored by a GUID or a name; none for the rest.</summary>
+    /// <summary>Describes a value that would be stored as a GUID or a name. Returns null for all other values.</summary>
     private static string? Say(object? value) => value switch
     {
         SceneObject other => other.IsAlive && other.GetComponent<BlockContext>() is not null ? PathOf(other.Transform) : "",

@@ -2,7 +2,7 @@ using Xunit;
 
 namespace Rollendra.Game.Tests.Limits;
 
-/// <summary>What nobody thinks of, from a few fixed seeds; the bench goes on with as many as one likes.</summary>
+/// <summary>Random cases from a few fixed seeds. "bench hostile" plays as many further ones as you like.</summary>
 public sealed class RandomTests
 {
     [Fact]

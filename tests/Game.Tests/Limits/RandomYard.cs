@@ -18,10 +18,10 @@ internal sealed class RandomYard(int seed)
 {
     private const int Things = 7;
 
-    /// <summary>No machine or zone of plausible strength brings a marble beyond it.</summary>
+    /// <summary>No machine or zone of plausible strength makes a marble faster than this.</summary>
     private const float TopSpeed = 100;
 
-    /// <summary>What the game says to the author with good reason.</summary>
+    /// <summary>Messages that the game rightly shows to the author.</summary>
     private static readonly string[] remarks = ["too large", "can't emit"];
 
     private static readonly string[] unplaced = ["Start", "Finish", "DeathZone", "Container", "expose", "scriptgraph"];
@@ -74,7 +74,7 @@ internal sealed class RandomYard(int seed)
 
     private static string? FaultOnTheWay(GameEntity ball)
     {
-        // Only across: who is thrown past the death zone falls deep before the game brings it back.
+        // Leaves out the speed of falling: a marble that is thrown past the death zone falls deep before the game brings it back.
         var speed = ball.GetComponent<Rigidbody>()!.Velocity.ProjectOnPlane(ball.GetComponent<Gravity>()!.Direction).Length;
         if (!ball.Transform.Position.IsFinite) return "is nowhere";
         return ball.Alive && !(speed < TopSpeed) ? $"rolls at {speed}" : null;
@@ -96,7 +96,7 @@ internal sealed class RandomYard(int seed)
     {
         var body = ball.GetComponent<Rigidbody>()!;
 
-        // Who has reached a checkpoint on a wall, pulled there by a zone, loses its ground with the machines.
+        // If a zone has pulled the marble to a checkpoint on a wall, the marble loses its ground when the zone is switched off.
         if (ball.GetComponent<CheckpointManager>()!.LastValid.Down != Vector3.Down) return null;
         if (ball.Deahts > deathsBefore) return $"dies without end, down is {ball.GetComponent<Gravity>()!.Direction}";
         if (!ball.Alive || !ball.Running || ball.Skin is not { Running: true } skin) return "is gone";

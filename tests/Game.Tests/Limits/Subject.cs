@@ -6,14 +6,14 @@ using Rollendra.Game.Tests.Shell;
 
 namespace Rollendra.Game.Tests.Limits;
 
-/// <summary>What can be put into a level, with every attribute that it then has.</summary>
-/// <param name="Id">The template; none for a level effect.</param>
-/// <param name="Basis">What brings an added fragment along.</param>
+/// <summary>Something that can be put into a level, with all its attributes.</summary>
+/// <param name="Id">The template's ID, or null for a level effect.</param>
+/// <param name="Basis">For a fragment that is added to a block: the attribute whose presence in the file adds it. Otherwise empty.</param>
 internal sealed record Subject(string Name, string? Id, List<Subject.Setting> Settings, string[] Basis)
 {
     public sealed record Setting(string Key, IBlockAttribute Attribute, object? Value, string? Text);
 
-    /// <summary>Every template, added fragment and level effect. No game may run meanwhile.</summary>
+    /// <summary>Every template, added fragment and level effect. Runs a game to find them, so no other game may be running.</summary>
     public static List<Subject> All()
     {
         using var data = new TemporaryFolder();

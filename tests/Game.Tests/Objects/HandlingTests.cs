@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Rollendra.Game.Tests.Objects;
 
-/// <summary>How the marble answers its player. The built-in levels are laid out for these figures.</summary>
+/// <summary>How quickly the marble responds to its player. The built-in levels are designed for these values.</summary>
 public class HandlingTests
 {
     private const float TopSpeed = 12, Brisk = 0.9f * TopSpeed;
@@ -29,7 +29,7 @@ public class HandlingTests
         Assert.InRange(body.Position.z - from, 1, 4);
         Assert.InRange(stop + run.TimeUntil(Vector3.Back, () => body.Velocity.z < -Brisk), 0.8f, 1.5f);
 
-        // Let go, it rolls out like a marble, not for ever.
+        // When the key is released, the marble rolls on for a while, but not for ever.
         Assert.InRange(run.TimeUntil(Vector3.Zero, () => body.Velocity.Length < 1), 1, 3);
         run.Host.Step(2);
         Assert.Equal(0, body.Velocity.Length, 0.01f);

@@ -102,7 +102,7 @@ public sealed class HitTests : IDisposable
         Assert.All(shards.GetComponentsInChildren<Rigidbody>(), shard => Assert.True(shard.Transform.LossyScale == flat));
     }
 
-    /// <summary>The volumes are two wide and turned by an eighth; only the box reaches the ball at its corner.</summary>
+    /// <summary>The hammer's volume is two units wide and rotated by 45 degrees, so a box reaches farther than a sphere.</summary>
     [Theory]
     [InlineData(true, 1.6f, false)]
     [InlineData(false, 1.6f, true)]

@@ -68,7 +68,7 @@ public sealed class MishapTests : IDisposable
         }
     }
 
-    /// <returns>How the marbles are once they have been left in peace.</returns>
+    /// <returns>The state of the marbles after a few seconds without the level's objects.</returns>
     private static string Settle(LevelRun run, List<Block> things)
     {
         things.ForEach(thing => thing.SceneObject.Active = false);

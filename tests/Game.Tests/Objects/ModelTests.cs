@@ -75,7 +75,7 @@ public sealed class ModelTests
         Assert.Equal("Light", PaintOf(model));
     }
 
-    /// <summary>One was deleted and made anew, the other got another shader.</summary>
+    /// <summary>One of the two materials was deleted and created again meanwhile, the other got another shader.</summary>
     [Fact]
     public void A_model_whose_file_comes_back_has_its_materials_as_they_are_by_then()
     {

@@ -35,7 +35,7 @@ public class MoverTests
         Assert.InRange(block.Transform.Position.y, height - 0.12f, height + 0.12f);
     }
 
-    /// <summary>For a tenth of the steps at least it is seen at either place, and never anywhere else.</summary>
+    /// <summary>The block is only ever seen at one of its two places, for the expected share of the steps.</summary>
     [Theory]
     [InlineData("", 0.5f), InlineData("yoyo=True", 0.5f), InlineData("ease=InCubic", 0.5f), InlineData("duration=0.01", 0.5f)]
     [InlineData("prependinterval=0.1", 0.17f), InlineData("appendinterval=0.1", 0.83f)]
@@ -187,7 +187,7 @@ public class MoverTests
         Assert.True(new Vector3(3, 2, 0) == lift.Transform.LocalPosition, lift.Transform.LocalPosition.ToString());
     }
 
-    /// <summary>Also when that jumps back for its next pass.</summary>
+    /// <summary>Even when the group jumps back to begin its next pass.</summary>
     [Theory]
     [InlineData("move_0", "6,0,0"), InlineData("move_0", "0.4,0,0"), InlineData("move_0", "0,1,0")]
     [InlineData("rotate_0", "0,90,0")]
@@ -208,7 +208,10 @@ public class MoverTests
         Assert.InRange(Vector3.Distance(new Vector3(1, 1, -1), farCorner), 0, 0.3f);
     }
 
-    /// <summary>Also one on another. A mover leaves them there; a script, or another block's value, puts a whole group elsewhere.</summary>
+    /// <summary>
+    /// This includes a loose block that lies on another one. A mover leaves them where they are, but if a script or another block's value
+    /// moves the group, the whole group is put somewhere else.
+    /// </summary>
     [Theory]
     [InlineData("\"move_0_distance\": \"6,0,0\"", 0), InlineData("\"movemanual_0_distance\": \"3,0,0\"", 3)]
     public void Loose_blocks_beside_their_group_go_along_only_when_it_is_put_elsewhere(string mover, float way)
@@ -227,7 +230,7 @@ public class MoverTests
         level.Host.Step(2.5f);
         if (level.Find("0000000a").GetComponent<MoveManual>() is { } manual)
         {
-            // A nudge that nothing follows doesn't count as leaving them behind.
+            // A movement so small that the blocks don't follow it must not separate them from their group.
             manual.Value = 0.01f;
             level.Host.Step();
             manual.Value = 1;

@@ -247,7 +247,7 @@ public sealed class SkinShopTests : IDisposable
         Assert.True(run.Ball is { Alive: true, Controllable: true });
     }
 
-    /// <summary>What the end says of a marble holds: in a race one rolls on, in an arena nobody does.</summary>
+    /// <summary>The shop doesn't change what marbles may do after the end: in a race they can still roll, in an arena they can't.</summary>
     [Theory]
     [InlineData("Race", 1, true)]
     [InlineData("Race", 2, true)]

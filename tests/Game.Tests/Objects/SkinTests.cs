@@ -86,7 +86,7 @@ public sealed class SkinTests : IDisposable
         Assert.InRange(entity.Skin.GetComponentInChildren<TrailRenderer>()!.Bounds.Size.y, 0, 3);
     }
 
-    /// <summary>Waits end after the skins have followed their balls.</summary>
+    /// <summary>The marble is moved at the end of a wait. In each frame, waits end after the skins have followed their balls.</summary>
     [Theory]
     [InlineData("default", false)]
     [InlineData("HBall", false)]

@@ -58,7 +58,7 @@ public sealed class ZoneTests : IDisposable
         Assert.True((push - new Vector3(pushX, pushY, pushZ)).Length < 0.2f, push.ToString());
     }
 
-    /// <summary>Two things in one plane flicker, and zones often end in a floor or a wall.</summary>
+    /// <summary>Coplanar surfaces flicker, and zones often end at a floor or a wall.</summary>
     [Fact]
     public void Marks_lie_off_the_ends_of_their_zone_and_off_each_other()
     {
@@ -89,7 +89,7 @@ public sealed class ZoneTests : IDisposable
         Assert.All(streaks, streak => Assert.True(streak.Velocity.Normalized == new Vector3(1, 0, 1).Normalized));
     }
 
-    /// <summary>From where a ball is pushed to where it is let go.</summary>
+    /// <summary>The particles fly from where the fan begins to push a ball to where it lets go of the ball.</summary>
     [Theory]
     [InlineData("transform_0_scale=2,1,1", 0, 12)]
     [InlineData("transform_0_scale=2,1,1 fan_0_force=-80", 12, 0)]
@@ -230,7 +230,7 @@ public sealed class ZoneTests : IDisposable
         void AssertIsAtExit() => Assert.Equal(level.Find("00000001").Transform.Position.y, ball.Transform.Position.y, 1.5f);
     }
 
-    /// <summary>Stored races depend on it.</summary>
+    /// <summary>Stored replays depend on the round mouth.</summary>
     [Fact]
     public void A_teleport_that_only_rounding_enlarges_keeps_its_round_mouth()
     {
@@ -253,7 +253,10 @@ public sealed class ZoneTests : IDisposable
         }
     }
 
-    /// <summary>Where each teleport leads: to one of them, or to a place before the mouth of the first, from which it throws.</summary>
+    /// <summary>
+    /// Each digit says where a teleport leads: to another teleport, to an ordinary place, or to place 3, from which the ball is thrown into
+    /// the first teleport.
+    /// </summary>
     [Theory]
     [InlineData("0", 0)]
     [InlineData("10", 1)]
@@ -279,7 +282,7 @@ public sealed class ZoneTests : IDisposable
             Assert.False(level.Host.StepUntil(() => !ball.SceneObject.Active, 0.5f));
             Assert.Equal(places[end].x, ball.Position.x, 0.01f);
 
-            // Once it has left, they carry it again.
+            // Once the ball has left the teleports, they carry it again.
             ball.Position = new Vector3(0, 20, 0);
             level.Host.Step(0.1f);
             ball.Velocity = Vector3.Zero;
@@ -288,7 +291,8 @@ public sealed class ZoneTests : IDisposable
     }
 
     /// <summary>
-    /// Into the other one, or to a place in its mouth that gives balls another way. Who only falls back into it, as after a throw, stays.
+    /// They lead to each other, or to a place inside the other's mouth. A ball that falls back into a mouth at once, as after a throw,
+    /// isn't carried again.
     /// </summary>
     [Theory]
     [InlineData(1, 0)]

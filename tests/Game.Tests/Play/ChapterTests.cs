@@ -63,7 +63,7 @@ public sealed class ChapterTests : IDisposable
         user.Find("YOU HAVE COMPLETED ALL LEVELS IN THE CAMPAIGN", mostSeconds: 15);
         Assert.True(skins.HasSkin("Rainbow") && skins.HasSkin("HBall"));
 
-        // A song that began anew with each level would never get past its first half minute.
+        // A song plays on through the six levels of its chapter. If it began anew in each, only its first half minute would be heard.
         Assert.Equal([6, 6, 6, 6], songs.CountBy(song => song!).Select(song => song.Value));
         Assert.DoesNotContain(SoundManager.Instance!.Theme, songs);
         Assert.Empty(heard.Problems);
@@ -127,7 +127,7 @@ public sealed class ChapterTests : IDisposable
         Assert.InRange((GC.GetAllocatedBytesForCurrentThread() - before) / frames, 0, 1024);
     }
 
-    /// <summary>Mostly at the first try; but everybody has a bad run now and then.</summary>
+    /// <summary>Whether the player is fast enough in one of a few races, since everybody has a bad run now and then.</summary>
     private static bool Manages(LevelRun run, string level, StandIn.Skill skill, float seconds)
     {
         for (var seed = 0; seed < Tries; seed++)

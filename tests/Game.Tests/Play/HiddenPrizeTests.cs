@@ -6,7 +6,7 @@ using Xunit;
 
 namespace Rollendra.Game.Tests.Play;
 
-/// <summary>What the built-in levels hide can be won with four keys.</summary>
+/// <summary>The hidden prizes of the built-in levels can be won by steering with four keys.</summary>
 public sealed class HiddenPrizeTests : IDisposable
 {
     private const float Careful = 4;
@@ -37,7 +37,7 @@ public sealed class HiddenPrizeTests : IDisposable
         new(0, 9.6f, 3.6f, 2.1f, 3.9f), new(-16.6f, 50, 2.4f, 1.35f, 2.4f),
         new(-21.6f, 50, 2.4f, 1.35f, 2.4f), new(-26.5f, 44.5f, 1.6f, 1, 1.3f));
 
-    /// <param name="detour">Points as "x,z"; the safe line is left where it comes nearest to the first.</param>
+    /// <param name="detour">Points as "x,z". The player leaves the safe line where it comes nearest to the first of them.</param>
     private void Win(string level, string prize, string detour, params Line.Wait[] waits)
     {
         using var run = new LevelRun(temp.Path, "Colors/" + level);

@@ -33,7 +33,7 @@ internal sealed class LevelRun : IDisposable
     public static LevelRun Load(string dataFolder, string level, params string[] switches) =>
         new(new GameRun(dataFolder, ["--level", level, .. switches]));
 
-    /// <summary>Stops when the level is there that the game opens by itself.</summary>
+    /// <summary>Starts the game without naming a level, and stops when the level that it opens by itself is there.</summary>
     public static LevelRun FirstStart(string dataFolder) => new(new GameRun(dataFolder));
 
     /// <summary>Stops when the viewer shows the replay.</summary>
@@ -61,22 +61,22 @@ internal sealed class LevelRun : IDisposable
         Begin();
     }
 
-    /// <summary>After something has asked for another level.</summary>
+    /// <summary>Waits for a level that something else has asked for.</summary>
     public void AwaitLevel()
     {
         if (!Host.StepUntil(() => GameManager.Instance is { Loaded: true }, LongestStart))
             throw new InvalidOperationException("The level did not load.");
     }
 
-    /// <summary>Lets a pilot roll the first ball home.</summary>
-    /// <returns>The time on the clock, or none when it did not arrive in time.</returns>
+    /// <summary>Has a pilot steer the first ball to the finish.</summary>
+    /// <returns>The time on the clock, or null if the ball didn't arrive in time.</returns>
     public float? Finish(float mostSeconds, IEnumerable<Vector2> points, params Pilot.Stop[] stops)
     {
         Pilot.Take(Ball, points, stops);
         return FinishTime(mostSeconds);
     }
 
-    /// <summary>Lets somebody play as people do.</summary>
+    /// <summary>Has a simulated human player steer the first ball to the finish.</summary>
     public float? Finish(float mostSeconds, StandIn.Skill skill, Lines lines, int seed)
     {
         StandIn.Take(Ball, skill, lines, seed);

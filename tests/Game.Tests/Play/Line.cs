@@ -13,14 +13,14 @@ public sealed class Line
 
     public IEnumerable<Vector2> Way => Points.Select(point => new Vector2(point[0], point[1]));
 
-    /// <summary>A place that is only left on a machine's beat. On a ferry or a lift it rides along.</summary>
-    /// <param name="Every">The seconds of one round; rounds count from the level's start.</param>
-    /// <param name="From">When in the round one may go. "To" may lie in the next round.</param>
+    /// <summary>A place at which to wait until a machine has the right position. On a ferry or a lift, the place moves along.</summary>
+    /// <param name="Every">The machine's period in seconds. Periods count from the level's start.</param>
+    /// <param name="From">The second of the period from which the player may go on. "To" may lie in the next period.</param>
     public sealed record Wait(float X, float Z, float Every, float From, float To)
     {
         public bool IsOver(float time) => ((time - From) % Every + Every) % Every <= To - From;
     }
 
-    /// <summary>A stretch that everybody takes at one speed, however brave: a run-up, or a careful place.</summary>
+    /// <summary>A stretch on which all players keep the same speed, however brave they are: a run-up, or a place that needs care.</summary>
     public sealed record Pace(float X, float Z, float Length, float Speed);
 }

@@ -5,15 +5,15 @@ using Rollendra.Game.Objects;
 namespace Rollendra.Game.Tests.Play;
 
 /// <summary>
-/// Rolls a ball along points that lie beside a level, as a steady player would: it brakes before bends, waits where it is told to, and
-/// after a fall goes on from where it came back.
+/// Steers a ball along given points like a steady player: it brakes before bends, waits where it's told to, and after a fall goes on from
+/// where the ball came back.
 /// </summary>
 public sealed class Pilot : Controller
 {
-    /// <summary>Sideways and braking, in units a second squared: a little less than what a ball can do.</summary>
+    /// <summary>The acceleration for bends and braking, in units per second squared: a little less than what a ball can do.</summary>
     private const float Grip = 9;
 
-    /// <summary>How far the ball may be from its way until it is looked for elsewhere, as after a teleport.</summary>
+    /// <summary>If the ball is farther from its route, as after a teleport, the pilot looks for it along the rest of the route.</summary>
     private const float Lost = 4;
 
     private readonly List<(Stop Stop, float At)> stops = [];
@@ -22,14 +22,14 @@ public sealed class Pilot : Controller
     private float at;
     private int nextStop;
 
-    /// <summary>Where the ground of the present stop was when the ball came to it.</summary>
+    /// <summary>Where the ground of the current stop was when the ball arrived there, or null if the ball isn't waiting.</summary>
     private Vector2? boarded;
 
-    /// <summary>A place to stay at until something has happened, such as a lift being up.</summary>
-    /// <param name="On">Carries the place along.</param>
+    /// <summary>A place at which to wait until something has happened, such as a lift being up.</summary>
+    /// <param name="On">The object that carries the place along, if any.</param>
     public sealed record Stop(Vector2 Place, Func<GameEntity, bool> Until, Transform? On = null);
 
-    /// <summary>The highest speed it dares to steer for; what pushes the ball may make it faster.</summary>
+    /// <summary>The speed limit for steering. Something that pushes the ball may still make it faster.</summary>
     public float TopSpeed { get; set; } = 12;
 
     /// <summary>Takes the ball from whoever steers it.</summary>

@@ -7,7 +7,7 @@ public sealed class Route
 {
     private const float Step = 0.25f;
 
-    /// <summary>So many samples to each side show how tight a bend is.</summary>
+    /// <summary>How many samples on each side of a point show how tight the bend is.</summary>
     private const int Reach = 6;
 
     private readonly List<Vector2> samples = [];
@@ -32,7 +32,7 @@ public sealed class Route
 
     public int IndexOf(float distance) => Math.Clamp((int)MathF.Round(distance / Step), 0, samples.Count - 1);
 
-    /// <summary>The distance of the point that is nearest to a place, looked for in a part of the way.</summary>
+    /// <summary>The distance along the route to its point nearest to a place, searched only between two distances.</summary>
     public float Nearest(Vector2 place, float from, float to)
     {
         var best = IndexOf(from);
@@ -41,14 +41,14 @@ public sealed class Route
         return best * Step;
     }
 
-    /// <summary>How fast one may be at each sample, to hold the bend there and to brake for those ahead.</summary>
+    /// <summary>The highest speed at each sample with which a ball can hold the bend there and still brake for those ahead.</summary>
     /// <param name="sight">How far ahead a bend is seen.</param>
     public float[] SafeSpeeds(float grip, float sight = float.PositiveInfinity)
     {
         var limits = new float[samples.Count];
         for (var i = 0; i < limits.Length; i++)
         {
-            // Squares of speeds: what is lost by braking grows with the way.
+            // Calculates with squared speeds, because braking reduces them in proportion to the distance.
             var square = grip * MathF.Max(RadiusAt(i), 0.6f);
             for (var ahead = 1; ahead * Step <= sight && i + ahead < limits.Length && 2 * grip * ahead * Step < square; ahead++)
                 square = MathF.Min(square, grip * (MathF.Max(RadiusAt(i + ahead), 0.6f) + 2 * ahead * Step));

@@ -10,7 +10,7 @@ using Xunit;
 
 namespace Rollendra.Game.Tests.Play;
 
-/// <summary>Each level of the showcase puts one kind of thing in the way of a marble that has to come home all the same.</summary>
+/// <summary>Each level of the showcase puts one kind of object in the way of a marble, which must reach the finish all the same.</summary>
 public sealed class ShowcaseTests : IDisposable
 {
     private readonly TemporaryFolder temp = new TemporaryFolder().WithShowcase();

@@ -7,8 +7,8 @@ using Rollendra.Game.Race;
 namespace Rollendra.Game.Tests.Play;
 
 /// <summary>
-/// Plays as people do, with four keys: it steers in eight directions, sees the track a little ahead, knows everything late, waits
-/// for the beat of machines, and never plays twice the same.
+/// Simulates a human player with four keys: it steers in eight directions, sees only a part of the track ahead, reacts late, waits for the
+/// right moment to pass machines, and plays differently with each seed.
 /// </summary>
 public sealed class StandIn : Controller
 {
@@ -17,19 +17,19 @@ public sealed class StandIn : Controller
 
     private const float TopSpeed = 12;
 
-    /// <summary>The part of the missing speed that a key brings in a second.</summary>
+    /// <summary>The fraction of the missing speed that a key adds per second.</summary>
     private const float Pickup = 1.6f;
 
-    /// <summary>How long a key is down when the ball is only to be kept in its place.</summary>
+    /// <summary>For how many seconds it presses a key to keep a waiting ball in its place.</summary>
     private const float Tap = 0.08f;
 
-    /// <summary>For less speed than this it would not press a key, and stand in a sharp corner for good.</summary>
+    /// <summary>The least speed that it wants while it stands. With less, it would press no key and stay in a sharp corner.</summary>
     private const float Crawl = 3;
 
-    /// <summary>Nothing rolls so far in one frame.</summary>
+    /// <summary>A ball that moves farther than this in one frame was teleported.</summary>
     private const float Teleported = 3;
 
-    /// <summary>So near to a place of waiting it has arrived there.</summary>
+    /// <summary>Within this distance of a place at which to wait, it has arrived.</summary>
     private const float Near = 0.6f;
 
     private static readonly Vector2[] keys =
@@ -52,8 +52,8 @@ public sealed class StandIn : Controller
     private float standing;
     private float backingOff;
 
-    /// <param name="Reaction">Seconds from what happens to the key that answers it.</param>
-    /// <param name="Courage">The share of the possible that it dares: speed, and grip in bends.</param>
+    /// <param name="Reaction">The reaction time in seconds.</param>
+    /// <param name="Courage">The fraction that it dares to use of the possible speed, and of the grip in bends.</param>
     /// <param name="Scatter">How badly it aims, in degrees.</param>
     public sealed record Skill(string Name, float Reaction, float Courage, float Scatter, bool Fast)
     {
@@ -87,7 +87,7 @@ public sealed class StandIn : Controller
         player.skill = skill;
         player.chance = new SeededRandom(seed);
 
-        // Who takes over on a wall has not seen the floor beside it.
+        // If it takes over on a wall, it hasn't seen the height of the floor beside the wall yet.
         player.floorHeight = ball.GetComponent<CheckpointManager>()?.LastValidPosition.y ?? 0;
         player.Learn(skill.Fast ? lines.Fast : lines.Safe);
         ball.OnEntityRevived += player.BeginAnew;
@@ -109,7 +109,7 @@ public sealed class StandIn : Controller
     /// <summary>Towards the wall on which the ball rolls; zero on a floor.</summary>
     private Vector2 Wall => GetComponent<Gravity>()!.Direction is { y: > -0.5f } down ? new Vector2(down.x, down.z) : Vector2.Zero;
 
-    /// <summary>A wall counts as folded down beside the lane, and the lines run over it that way.</summary>
+    /// <summary>The ball's place as x and z. Walls count as if they were folded down beside the lane, also in the stored lines.</summary>
     private Vector2 Place => PlaceOf(Transform) + Wall * (Transform.Position.y - floorHeight);
 
     private static float LevelTime => GameManager.Instance!.Time;
@@ -145,7 +145,7 @@ public sealed class StandIn : Controller
         ball.Direction = Wall == Vector2.Zero ? new Vector3(key.x, 0, key.y) : GetComponent<HumanController>()!.WayOf(KeyOnWall);
     }
 
-    /// <summary>There "up" climbs, and the keys to the side push less than on a floor.</summary>
+    /// <summary>On a wall, the key "up" makes the ball climb, and the keys to the side push less than on a floor.</summary>
     private Vector2 KeyOnWall => Wall.x < -0.5f ? new Vector2(key.y, -key.x) : key;
 
     private void MindTheBeat()
@@ -157,7 +157,7 @@ public sealed class StandIn : Controller
         var here = route.Nearest(Place, at - 5, at + 2);
         if (berth is null && here < waitAt - Near) return;
 
-        // Who has been pushed far past the place doesn't go back to it.
+        // If the ball was pushed far past the place, it doesn't go back there.
         if (wait.IsOver(LevelTime) || berth is null && here > waitAt + 3)
         {
             if (berth is not null) at = route.Nearest(Place, waitAt - 2, waitAt + 2 + (berth.Place - route[waitAt]).Length);
@@ -197,7 +197,7 @@ public sealed class StandIn : Controller
             WaitAnew();
         }
 
-        // Who leans against a wall and gets nowhere goes back a little and tries again.
+        // If the ball leans against a wall and gets nowhere, it goes back a little and tries again.
         if (standing > 1)
         {
             standing = 0;
@@ -210,7 +210,7 @@ public sealed class StandIn : Controller
         key = keys.MinBy(option => (After(speed, option, 0.25f) - wanted).LengthSquared);
     }
 
-    /// <summary>What it saw is old; what its keys have done since, it feels.</summary>
+    /// <summary>The ball's present state as the player guesses it, from what he saw a moment ago and the keys pressed since.</summary>
     private (Vector2 Place, Vector2 Speed) Expect()
     {
         var (place, speed, _) = past.Peek();
@@ -233,7 +233,7 @@ public sealed class StandIn : Controller
         return MathF.Min(limits[route.IndexOf(place)], TopSpeed * skill.Courage);
     }
 
-    /// <summary>Who sees that he will arrive on the beat doesn't brake.</summary>
+    /// <summary>Doesn't brake if the ball will arrive at the right moment anyway.</summary>
     private float SpeedBeforeWait(float speed)
     {
         if (nextWait == waits.Length) return float.PositiveInfinity;

@@ -27,7 +27,7 @@ public sealed class CuttingTests : IDisposable
         return block;
     }
 
-    /// <summary>In the world, so that place and height are checked with it.</summary>
+    /// <summary>Measures the part in world space, so that its position and height are checked too.</summary>
     private static (float Volume, Bounds Bounds) Measure(SceneObject part)
     {
         var mesh = part.GetComponent<MeshFilter>()!.SharedMesh!;
@@ -56,7 +56,7 @@ public sealed class CuttingTests : IDisposable
         parent.Transform.Position = new Vector3(0, parentHeight, 0);
         var block = Block(new Vector3(-2, 1, 2), new Vector3(4, height, 4), parent.Transform);
 
-        // Mirrored or not, and at another height, it saws along the same way.
+        // The saw cuts along the same curve even if it's mirrored or at another height.
         var saw = new SceneObject("Saw");
         saw.Transform.LocalScale = new Vector3(sawWidth, 1, 1);
         BezierCurve Square(float x, float z, float size) => CuttingTests.Square(sawWidth < 0 ? -x - size : x, z, size);

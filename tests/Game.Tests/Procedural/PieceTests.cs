@@ -201,7 +201,7 @@ public sealed class PieceTests : IDisposable
         var mesh = make();
         Assert.True(mesh.Vertices.All(vertex => vertex.Length < 1000) && mesh.Normals.All(normal => normal.IsFinite), name);
 
-        // The solver takes whatever comes out.
+        // The physics must cope with every mesh that results.
         host.Step(0.1f);
     }
 

@@ -91,7 +91,7 @@ public sealed class ArenaTests : IDisposable
         Assert.Equal([1, 0, 0], Scores);
     }
 
-    /// <summary>A teleport switches its ball off, and with it all that the ball waits for.</summary>
+    /// <summary>A teleport switches the ball off, which also cancels everything that the ball was waiting for.</summary>
     [Fact]
     public void A_push_is_forgotten_also_by_a_ball_that_was_away()
     {
@@ -162,7 +162,7 @@ public sealed class ArenaTests : IDisposable
         Assert.Equal(0.41f, balls[1].Transform.Position.y, 0.02f);
     }
 
-    /// <summary>The earlier one may stand, or be falling from his own lift just then.</summary>
+    /// <summary>The player who fell first may be standing already, or just be dropping from his own lift.</summary>
     [Theory]
     [InlineData(1.4f)]
     [InlineData(6)]
@@ -246,7 +246,7 @@ public sealed class ArenaTests : IDisposable
         Assert.InRange(deaths - points, 0, deaths / 3);
     }
 
-    /// <summary>With a drop before and behind it, it would brake to and fro until somebody pushes it.</summary>
+    /// <summary>With an abyss on both sides, it might otherwise brake back and forth until somebody pushes it.</summary>
     [Theory]
     [InlineData(-3.94f, -5.16f, -3.4f, -1.1f)]
     [InlineData(-5.6f, 3.5f, -0.9f, -2.6f)]

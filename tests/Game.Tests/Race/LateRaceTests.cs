@@ -15,7 +15,10 @@ using LightType = Rollendra.Engine.Graphics.LightType;
 
 namespace Rollendra.Game.Tests.Race;
 
-/// <summary>What waits for the marbles: they come after the blocks, when the music is read and the players have been asked.</summary>
+/// <summary>
+/// Whatever needs the marbles must wait for them. They are only made after the blocks, when the music is loaded and the players have
+/// answered which controls they use.
+/// </summary>
 public sealed class LateRaceTests : IDisposable
 {
     private const string Stormy = "jackolantern";
@@ -128,7 +131,7 @@ public sealed class LateRaceTests : IDisposable
 
     private static IEnumerable<Light> Lamps => SceneManager.FindAll<Light>().Where(light => light.Type != LightType.Directional);
 
-    /// <summary>As behind the menu, where players are ticked.</summary>
+    /// <summary>As in the level behind the menu, where players can join and leave at any time.</summary>
     [Theory]
     [InlineData("")]
     [InlineData(Stormy)]

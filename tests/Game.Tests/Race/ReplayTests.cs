@@ -146,7 +146,7 @@ public sealed class ReplayTests : IDisposable
             Assert.InRange(Vector3.Distance(new Vector3(time * 2, 1, 1), ball.Transform.Position), 0, 0.002f);
         }
 
-        // Halfway from 350 to 10 degrees.
+        // The ball is rotated halfway between 350 and 10 degrees, which is 0.
         Assert.InRange(Quaternion.Angle(Quaternion.Identity, ball.Transform.Rotation), 0, 0.2f);
         Assert.False(Context.Instance.GameProgressManager.Current!.GetLevelResult("Yard")!.Finished);
         Assert.Single(Directory.GetFiles(Stored("")));

@@ -49,7 +49,7 @@ public sealed class ResultTests : IDisposable
             run.Host.Step(2);
             Assert.Equal(2, Medals);
 
-            // The way on is chosen already.
+            // The button for the next level has the focus already.
             Keyboard.Press(KeyCode.Enter);
             run.Host.Step(1);
             run.AwaitLevel();
@@ -179,7 +179,7 @@ public sealed class ResultTests : IDisposable
         Assert.StartsWith("P1 N/A; P2 10.26", Lines);
         Assert.Contains("P3 N/A; PERSONAL BEST 50.00", Lines);
 
-        // Too late for the results.
+        // It's too late to change the results.
         Finish(run, run.Ball);
         Assert.Single(ended);
         Assert.StartsWith("P1 N/A", Lines);

@@ -130,7 +130,7 @@ public sealed class ReturnTests : IDisposable
         Assert.True(run.Host.StepUntil(() => run.Ball.Alive, 3.1f));
         Assert.All(run.Ball.Skin!.GetComponentsInChildren<MarbleRenderer>(includeInactive: true), shown => Assert.True(shown.Running));
 
-        // The first ride is over; a second lasts its whole time.
+        // The first teleportation was cancelled and doesn't shorten the second one.
         Put(6, 0.41f, 6);
         run.Host.Step(5.8f);
         Assert.False(run.Ball.SceneObject.Active);
@@ -138,7 +138,7 @@ public sealed class ReturnTests : IDisposable
         Assert.True(run.Ball.SceneObject.Active);
     }
 
-    /// <summary>Who falls while the ball fades is back three seconds later, and is not taken away once more.</summary>
+    /// <summary>A ball that falls while it fades comes back once, and isn't taken away a second time.</summary>
     [Fact]
     public void Falling_while_giving_up_counts_once()
     {

@@ -34,7 +34,7 @@ public sealed class StartTests : IDisposable
         Assert.Equal(places, PlacesOf(players));
     }
 
-    /// <summary>The place in the list counts, and who has no start of his own takes the first.</summary>
+    /// <summary>A player's position in a start's list decides where he stands. Players who are in no list use the first start.</summary>
     [Fact]
     public void Players_begin_where_the_level_names_them()
     {
@@ -45,7 +45,9 @@ public sealed class StartTests : IDisposable
         Assert.Equal("-3,0; -4.5,0.866; 4,0; -4.5,-0.866", PlacesOf(4));
     }
 
-    /// <summary>It would else fly in through the level, and draw in a frame what lies in its way at a cost of hundreds.</summary>
+    /// <summary>
+    /// Otherwise the camera would fly through the level to its place, and could meet things that take hundreds of times longer to draw.
+    /// </summary>
     [Fact]
     public void The_camera_is_in_its_place_from_the_first_frame()
     {
@@ -89,7 +91,7 @@ public sealed class StartTests : IDisposable
         Assert.True(run.Ball.Transform.Position.z > 3);
     }
 
-    /// <summary>Else the marble would be free while the numbers still show, and the machines behind those of a replay.</summary>
+    /// <summary>Otherwise the marble could move before the countdown ends, and the machines would lag behind those of a replay.</summary>
     [Theory]
     [InlineData("Race", 0.5f)]
     [InlineData("Race", 1.5f)]
@@ -121,7 +123,7 @@ public sealed class StartTests : IDisposable
         Assert.Equal(seconds - 2, clock.Time, 0.03f);
     }
 
-    /// <summary>As when somebody presses the key for a new start twice: the first scene is gone before its music is read.</summary>
+    /// <summary>Like when a player presses the restart key twice: the first scene is gone before its music is loaded.</summary>
     [Fact]
     public void A_level_that_is_left_while_it_loads_begins_no_race()
     {
@@ -162,7 +164,10 @@ public sealed class StartTests : IDisposable
         Assert.Equal("48", SceneManager.Find<RaceUi>()!.Timer.GetComponentInChildren<Label>()!.Text);
     }
 
-    /// <summary>A free ball would have left the ramp by then, and the ferry the ball. A rocking board would be above it.</summary>
+    /// <summary>
+    /// If the ball weren't held on its spot, it would roll off the ramp during the countdown, or the ferry would leave without it, or the
+    /// rocking board would end up above it.
+    /// </summary>
     [Theory]
     [InlineData("\"transform_0_rotation\":\"10,0,0\"", false, "1")]
     [InlineData("\"transform_0_rotation\":\"10,0,0\"", true, "3")]
@@ -196,7 +201,7 @@ public sealed class StartTests : IDisposable
         }
     }
 
-    /// <summary>Also before the race begins, and on a ferry that doesn't wait for him.</summary>
+    /// <summary>Even if he gives up before the race begins. The spot is on a ferry, which moves on meanwhile.</summary>
     [Theory, InlineData(0.3f), InlineData(4)]
     public void Who_gives_up_a_try_comes_back_on_its_spot(float seconds)
     {
@@ -217,7 +222,7 @@ public sealed class StartTests : IDisposable
         Assert.Equal("Block 3", run.Ball.GetComponent<Ball>()!.GroundedObject?.Name);
     }
 
-    /// <summary>A loose block falls during the countdown, and the top of a log is below by its end.</summary>
+    /// <summary>A loose block falls down during the countdown, and a turning log is upside down by its end.</summary>
     [Theory]
     [InlineData("\"rigidbody_0_iskinematic\":\"False\"")]
     [InlineData("\"rotate_0_distance\":\"0,0,360\",\"rotate_0_duration\":\"6\"")]
@@ -232,7 +237,7 @@ public sealed class StartTests : IDisposable
         Assert.InRange(Vector3.Distance(new Vector3(29, 4 + Radius, 1), run.Ball.Transform.Position), 0, 0.1f);
     }
 
-    /// <summary>All steps of the countdown that nobody sees are played in one frame, in which the key is new.</summary>
+    /// <summary>An instant start plays the whole countdown within one frame, and the key counts as just pressed in each step.</summary>
     [Theory]
     [InlineData(KeyCode.Backspace, 2)]
     [InlineData(KeyCode.R, 1)]

@@ -13,7 +13,7 @@ public sealed class TurnedReturnTests : IDisposable
 
     public void Dispose() => temp.Dispose();
 
-    /// <summary>The last one finds a wall to roll on, which begins where the zone does.</summary>
+    /// <summary>In the last case the marble gets onto a wall, which begins where the zone begins.</summary>
     [Theory]
     [InlineData("0,0,180", "0,0,5")]
     [InlineData("0,0,90", "4,0,5")]

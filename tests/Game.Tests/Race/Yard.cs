@@ -10,7 +10,7 @@ internal static class Yard
     public static readonly Thing Start = new("Start", "0,0,0", "4,1,4");
     public static readonly Thing Finish = new("Finish", "0,0,12", "4,1,4");
 
-    /// <summary>Tells by its x how many seconds the level has run.</summary>
+    /// <summary>Its x coordinate is the number of seconds that the level has been running.</summary>
     public static readonly Thing Ferry = new("Block", "0,-3,0", "1,1,1", "\"move_0_distance\":\"100,0,0\",\"move_0_duration\":\"100\"");
 
     /// <param name="Position">The middle of its floor.</param>
@@ -18,7 +18,7 @@ internal static class Yard
 
     public static TemporaryFolder WithYard(this TemporaryFolder folder, params Thing[] things) => folder.WithYardOf("Race", things);
 
-    /// <summary>The level after it, "Garden", is the same with more time.</summary>
+    /// <summary>Writes the level and a second one, "Garden", which is the same but has a longer time limit.</summary>
     public static TemporaryFolder WithYardOf(this TemporaryFolder folder, string type, params Thing[] things)
     {
         var all = things.Prepend(new Thing("Block", "-15,0,15", "30,1,30")).Append(new Thing("DeathZone", "0,-12,0", "80,4,80"));

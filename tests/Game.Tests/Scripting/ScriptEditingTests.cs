@@ -93,7 +93,7 @@ public class ScriptEditingTests
         history.Undo();
         Assert.Empty(history.ScriptEditor.Graph);
 
-        // In a long frame they are all up again when it ends.
+        // All keys are released in the frame in which they were pressed, as it happens in a long frame.
         int Press(params KeyCode[] keys)
         {
             foreach (var key in keys) Keyboard.Press(key);

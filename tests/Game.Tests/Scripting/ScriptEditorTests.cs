@@ -261,7 +261,7 @@ public sealed class ScriptEditorTests : ScreenTest
         }
     }
 
-    /// <summary>These read back otherwise than they were written.</summary>
+    /// <summary>These texts are different once they have been stored and read again.</summary>
     [Theory]
     [InlineData("string=x", "")]
     [InlineData("float=1", "200000000")]

@@ -299,7 +299,7 @@ public sealed class ScriptRunTests : IDisposable
         Assert.Equal("1", heard.Printed);
     }
 
-    /// <summary>For three frames.</summary>
+    /// <summary>Builds a block with this script and plays three frames.</summary>
     private SceneObject Play(string sketch)
     {
         var block = Build(Sketch.File(sketch), "");

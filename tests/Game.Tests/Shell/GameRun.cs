@@ -23,7 +23,7 @@ internal sealed class GameRun : IDisposable
 
     public HeadlessHost Host { get; }
 
-    /// <summary>As for a beginner: the first race asks for the input, and hints are shown. Set it before the run.</summary>
+    /// <summary>Whether the game treats its player as a beginner, with a question about the controls and with hints.</summary>
     public bool Guided { get; init; }
 
     /// <summary>What the loading screen said, in order.</summary>

@@ -114,7 +114,7 @@ public sealed class GuidanceTests : IDisposable
         user.Press(KeyCode.Backspace);
         Assert.False(Shows(Carried));
 
-        // An author's try from the middle of the track.
+        // An author tries the level out from the middle of the track.
         LevelLoader.Load(startPosition: new Vector3(0, 0, 8));
         run.Host.Step(1);
         Win();

@@ -3,7 +3,9 @@ using Xunit;
 
 namespace Rollendra.Game.Tests.Shell;
 
-/// <summary>The game goes on without its head start, only slower, so nothing else would tell when that falls behind the code.</summary>
+/// <summary>
+/// The game also works without its head start, only slower. So nothing but this test would show that the list of namespaces is outdated.
+/// </summary>
 public sealed class HeadStartTests
 {
     [Fact]

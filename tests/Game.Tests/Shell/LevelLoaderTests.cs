@@ -53,7 +53,7 @@ public sealed class LevelLoaderTests : IDisposable
         Assert.Equal(["Menu"], loaded);
         Assert.Equal(("Mine", "Backdrop"), (Loader.GetGameplaySettings().Campaign.Name, LevelSession.Settings.Level!.Name));
 
-        // The screen is still up, so the next scene comes at once.
+        // The loading screen is still shown, so the next scene comes at once.
         Loader.ReloadScene();
         run.Host.Step();
         Assert.Equal(["Menu", "Menu"], loaded);

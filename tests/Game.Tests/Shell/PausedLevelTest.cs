@@ -27,7 +27,7 @@ public abstract class PausedLevelTest : IDisposable
 
     protected HeadlessHost Host => Run.Host;
 
-    /// <summary>As the next start would find them.</summary>
+    /// <summary>The settings as the next start of the game would read them.</summary>
     protected AppSetttings Saved
     {
         get
@@ -39,7 +39,7 @@ public abstract class PausedLevelTest : IDisposable
         }
     }
 
-    /// <summary>After something has asked for a level.</summary>
+    /// <summary>Waits for a level that something else has asked for.</summary>
     protected void AwaitAnotherLevel(GameManager? before)
     {
         Host.StepUntil(() => !ReferenceEquals(GameManager.Instance, before), 3);

@@ -7,7 +7,7 @@ namespace Rollendra.Game.Tests.Ui;
 
 public sealed class BindingTests
 {
-    /// <summary>A control like switches and pickers: it also announces what code sets.</summary>
+    /// <summary>A control that also reports changes made by code, as switches and pickers do.</summary>
     private sealed class LoudControl<T>(T start) : IUiBinding<T>
     {
         private T value = start;
@@ -73,7 +73,7 @@ public sealed class BindingTests
         property.Value = true;
         Assert.Equal((true, 1), (control.Value, writes));
 
-        // A report of an equal value is written only when asked for.
+        // If the control reports a value that the property has already, it's only written if the check for equal values is skipped.
         control.Value = true;
         Assert.Equal(skipEquals ? 2 : 1, writes);
         control.Value = false;

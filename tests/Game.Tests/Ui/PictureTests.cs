@@ -108,7 +108,7 @@ public sealed class PictureTests : IDisposable
         var grey = At(InterfacePicture.Take(), 50, 20);
         Assert.True(grey.r == grey.g && grey.g == grey.b && grey.r is > 0.1f and < 0.4f);
 
-        // A locked card waits for its picture in the grey that this will have.
+        // A locked card whose picture isn't loaded yet shows its colour in the same grey that the picture will have.
         image.Texture = null;
         image.Color = red;
         Assert.Equal(grey.g, At(InterfacePicture.Take(), 50, 20).g, 0.01f);

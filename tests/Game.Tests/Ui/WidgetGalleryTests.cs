@@ -42,7 +42,7 @@ public sealed class WidgetGalleryTests : ScreenTest
         LoggedErrors.Expect("outer");
         User.Click("DIALOGS");
 
-        // Those that open a link or a folder would start programs.
+        // Leaves out the buttons that open a link or a folder, because they would start other programs.
         var openers = gallery.GetComponentsInChildren<OldButton>()
             .Where(button => button.Text is not ("" or "Open a link" or "Open a folder"));
         foreach (var opener in openers)

@@ -58,7 +58,7 @@ public sealed class ClientTests : WorkshopTest
             (() => Model.Page.Value = 1, "Brick"),
         ];
 
-        // On a busy machine the answer may be there before the change returns.
+        // Notes that a search has begun, because on a busy machine it may already be over when the change returns.
         var begun = false;
         Model.Searching.OnValueChanged += searching => begun |= searching;
         foreach (var (change, found) in steps)

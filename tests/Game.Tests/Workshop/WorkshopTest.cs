@@ -39,7 +39,7 @@ public abstract class WorkshopTest : ScreenTest
         GC.SuppressFinalize(this);
     }
 
-    /// <summary>Puts an item on the server, and answers its record as the game gets it. Without files it is a small level.</summary>
+    /// <summary>Puts an item on the server, and returns its record as the game gets it. Without files, the item is a small level.</summary>
     protected WorkshopItem Offer(StoredItem item, params string[] files)
     {
         Directory.Delete(Server.Items.Put(item), recursive: true);

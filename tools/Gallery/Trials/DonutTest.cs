@@ -33,7 +33,7 @@ public sealed class DonutTest : Component
         procedural.Build();
     }
 
-    /// <summary>Through the origin and (1, 0, 0), setting off in a direction.</summary>
+    /// <summary>A circle through the origin and (1, 0, 0) that leaves the origin in the given direction.</summary>
     private static NamedCurve Circle(string name, Vector3 off)
     {
         var right = Vector3.Right;
@@ -52,7 +52,7 @@ public sealed class DonutTest : Component
         public static NamedCurve operator *(NamedCurve curve, float factor) =>
             curve with { Points = Array.ConvertAll(curve.Points, point => point * factor) };
 
-        /// <summary>The handles change places, so that the ends keep their bend.</summary>
+        /// <summary>The same curve in the opposite direction. Each point's handles are swapped too, which keeps the shape.</summary>
         public NamedCurve Reversed() =>
             new(Name, [.. Enumerable.Reverse(Points).Select(point => new BezierPoint(point.Position, point.Handle2, point.Handle1))]);
 

@@ -9,7 +9,7 @@ public sealed class JustTest : Component
     public TreeView tree = null!;
     public SceneObject hierarchy = null!;
 
-    /// <summary>Selected at first; it lies below one of the top nodes.</summary>
+    /// <summary>The object that is selected at the start. It must lie below one of the tree's top nodes.</summary>
     public SceneObject startGo = null!;
 
     public PropertyBinding<IEnumerable<ITreeViewNode<SceneObject>>> StructureTree { get; } = new();

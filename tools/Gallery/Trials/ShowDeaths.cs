@@ -7,7 +7,7 @@ using Rollendra.Game.Scenes;
 
 namespace Rollendra.Tools.Galleries;
 
-/// <summary>Shows in the next level where balls have died: as balls that do it again, or as lines from green to red.</summary>
+/// <summary>Shows where balls have died in the next level that opens: as balls that repeat it, or as lines from green to red.</summary>
 public sealed class ShowDeaths : Singleton<ShowDeaths>
 {
     private const float PointRadius = 0.2f;
@@ -20,7 +20,7 @@ public sealed class ShowDeaths : Singleton<ShowDeaths>
     public bool showAnims;
     public float delay = 2;
 
-    /// <summary>The balls set off evenly over so many seconds.</summary>
+    /// <summary>In seconds. The balls start one after another, spread evenly over this time.</summary>
     public float animLength = 8;
     public int maxPlayers = 100;
 
@@ -52,7 +52,7 @@ public sealed class ShowDeaths : Singleton<ShowDeaths>
 
     private void Show(GameManager game)
     {
-        // The last point of a ball that fell lies deep in the abyss.
+        // Leaves out the last point of each ball that fell, because it lies deep in the abyss.
         paths = JsonUtils.FromJson<List<DeathPath>>(deathsJson) ?? [];
         foreach (var fall in paths.Where(death => death.Impact == Vector3.Zero)) fall.Path = [.. fall.Path.SkipLast(1)];
 

@@ -19,7 +19,7 @@ public sealed class SimulatedSensor : Singleton<SimulatedSensor>
 
     protected override void OnSingletonAwake() => Update();
 
-    /// <summary>A sensor goes on under dialogs, where the game hears no keys.</summary>
+    /// <summary>Reads the raw key events, because a sensor also works while a dialog is open, when the game gets no keys.</summary>
     protected override void Update()
     {
         foreach (var key in Keyboard.Events) _ = key.Down ? held.Add(key.Key) : held.Remove(key.Key);

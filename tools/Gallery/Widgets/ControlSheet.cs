@@ -137,7 +137,7 @@ internal static class ControlSheet
         if (await DialogUiManager.Instance.TextBuilderAsync(GoogleIcons.edit, "name", item) is { } name) replace(name);
     }
 
-    /// <summary>What is made for paper lies directly on it.</summary>
+    /// <summary>In the paper look, the sections have the colour of the page instead of that of a panel.</summary>
     private static ColumnLayout Section(string? title, params Component[] content)
     {
         var look = UiTheme.Current;

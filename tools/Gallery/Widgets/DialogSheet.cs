@@ -123,7 +123,7 @@ internal sealed class DialogSheet(WidgetGallery gallery)
 
     private OldButton Asks<T>(string name, Func<Task<T>> ask) => Opener(name).Does(async () => gallery.Tell(name, await ask()));
 
-    /// <param name="open">Gets what makes the action that reports an answer.</param>
+    /// <param name="open">Opens a dialog or toast. Its argument turns an answer into an action that reports this answer.</param>
     private OldButton Runs(string name, Action<Func<string, Action>> open) =>
         Opener(name).Does(() => open(answer => () => gallery.Tell(name, answer)));
 

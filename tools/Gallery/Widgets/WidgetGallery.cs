@@ -34,7 +34,7 @@ public sealed class WidgetGallery : Component, IView
 
     public void Tell(string what, object? value) => answer.Text = $"{what}: {TextOf(value)}";
 
-    /// <summary>Lets a control report at the bottom.</summary>
+    /// <summary>Shows each new value of a control in the line at the bottom.</summary>
     public TControl Telling<TControl, T>(TControl control, string what, IUiBinding<T> value)
     {
         value.OnValueChanged += changed => Tell(what, changed);

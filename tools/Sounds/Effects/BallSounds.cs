@@ -2,7 +2,7 @@ using static Rollendra.Tools.Sounds.Material;
 
 namespace Rollendra.Tools.Sounds.Effects;
 
-/// <summary>What balls do: roll, knock, break and fall, each in the voice of what it is made of.</summary>
+/// <summary>The sounds of balls that roll, knock, break and fall, depending on what they are made of.</summary>
 public static class BallSounds
 {
     public static readonly Recipe[] All =
@@ -69,7 +69,7 @@ public static class BallSounds
             .With(noise.Around(loop => loop.BandPass(520, 0.5)).Gain(0.8))
             .With(noise.Around(loop => loop.BandPass(1250, 0.6)).Gain(0.22));
 
-        // Whole turns in the loop, so that it closes.
+        // A whole number of periods fits into the loop, so that its end meets its beginning.
         body.Shape(time => 1 + 0.18 * Math.Sin(Math.Tau * time * 20 / 2.4) + 0.1 * Math.Sin(Math.Tau * time * 7 / 2.4));
         for (var grain = 0; grain < 34; grain++)
             body.WithAround(Wood.Struck(dice.Between(380, 900), 0.5, 0.6).Gain(dice.Between(0.01, 0.05)), dice.Between(0, 2.39));

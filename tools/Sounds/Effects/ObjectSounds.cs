@@ -71,7 +71,7 @@ public static class ObjectSounds
         return sound.LowPass(6000);
     }
 
-    /// <summary>A small motor that runs up, cuts and lets go.</summary>
+    /// <summary>A small motor that speeds up and slows down again.</summary>
     private static float[] Burst(Dice dice)
     {
         var top = 175 * dice.Near(0.08);

@@ -3,7 +3,7 @@ namespace Rollendra.Tools.Sounds.Music;
 /// <summary>Plays one note: its pitch, how long it is held, and how hard it is struck from 0 to 1.</summary>
 public delegate float[] Instrument(double hertz, double seconds, double force);
 
-/// <summary>The toy box that plays the music.</summary>
+/// <summary>The instruments of the game's music, which sound like toys.</summary>
 public static class Instruments
 {
     private static readonly Dice dice = new(7);
@@ -79,7 +79,7 @@ public static class Instruments
             .Fade(0.35, 0.5).Gain(0.5 * force);
     }
 
-    /// <summary>The lower the note, the softer the shake.</summary>
+    /// <summary>A short hiss that is the same for all notes.</summary>
     public static float[] Shaker(double hertz, double seconds, double force) =>
         dice.Noise(0.09).BandPass(5200, 0.8).Shape(time => Wave.Smooth(time / 0.018) * Math.Exp(-time / 0.022)).Fade(0.002, 0.03)
             .Gain(force);
@@ -101,7 +101,7 @@ public static class Instruments
         }).Fade(0.002, 0.05).Gain(force);
     }
 
-    /// <summary>A marble that clicks down a little stair; a part of the toy rather than of the band.</summary>
+    /// <summary>A marble that clicks down a small staircase: a noise of the toy rather than an instrument.</summary>
     public static float[] Marbles(double hertz, double seconds, double force)
     {
         var sound = Wave.Make(0.1, _ => 0);

@@ -1,14 +1,15 @@
 namespace Rollendra.Tools.Sounds.Music;
 
 /// <summary>
-/// What one instrument plays. Bars stand between strokes, their steps between blanks: a note (several with a plus), a dot that holds it,
-/// or a dash for silence. A part that is shorter than its passage begins again.
+/// What one instrument plays. "|" separates bars, and spaces separate their steps: a note (or several, joined by "+"), a dot that holds
+/// the last note, or a dash for silence. A part that is shorter than its passage is repeated.
 /// </summary>
 /// <param name="Side">From -1, left, to 1, right.</param>
 public sealed record Part(Instrument Play, double Level, double Side, string Notes)
 {
     /// <summary>
-    /// Plays the same steps over every chord: 0 is the bass, 1 its root, and so on upwards; above the last one the next octave begins.
+    /// Plays the same steps over every chord. A step is the number of a note in the chord: 0 is the bass, 1 the root, and so on upwards.
+    /// Numbers beyond the chord's last note go on in the next octave.
     /// </summary>
     public static Part Over(string chords, string steps, int octave, Instrument play, double level, double side)
     {

@@ -11,7 +11,7 @@ public static class Pitch
     /// <param name="key">Half tones from the lowest c; a4 is 57.</param>
     public static double Hertz(int key) => 440 * Math.Pow(2, (key - 57) / 12.0);
 
-    /// <summary>The chord's notes from its root upwards, in the lowest octave. What stands behind a stroke is the bass.</summary>
+    /// <summary>The chord's bass, then its notes from the root upwards. In "C/G", the bass is the g; otherwise it's the root.</summary>
     public static int[] Chord(string name)
     {
         var parts = name.Split('/');

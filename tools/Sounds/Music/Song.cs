@@ -1,16 +1,16 @@
 namespace Rollendra.Tools.Sounds.Music;
 
-/// <summary>A piece that is played round and round.</summary>
-/// <param name="Swing">How late every second step comes, in parts of a step.</param>
+/// <summary>A piece of music that is played in a loop.</summary>
+/// <param name="Swing">How late every second step comes, as a fraction of a step.</param>
 public sealed record Song(string Name, double StepsPerMinute, int StepsPerBar, double Swing, params Passage[] Passages)
 {
-    /// <summary>The music of a chapter lies with its campaign.</summary>
+    /// <summary>The folder for a chapter's music, which belongs to the campaign.</summary>
     public const string OfCampaign = "Campaigns/Colors";
 
-    /// <summary>Nobody plays like a clock.</summary>
+    /// <summary>In seconds. Each note is late by a random time up to this one, because nobody plays as exactly as a clock.</summary>
     private const double Loose = 0.006;
 
-    /// <summary>Of the assets.</summary>
+    /// <summary>Relative to the assets folder.</summary>
     public string Folder { get; init; } = "sounds/music";
 
     public (float[] Left, float[] Right) Render()
@@ -20,7 +20,7 @@ public sealed record Song(string Name, double StepsPerMinute, int StepsPerBar, d
         var (left, right) = (new float[frames], new float[frames]);
         var dice = new Dice(Name.Length);
 
-        // Making a note takes far longer than mixing it, so each place in the bar makes it once.
+        // Making a note takes far longer than mixing it, so equal notes at the same place in a bar are made only once.
         var made = new Dictionary<(Instrument, double Hertz, int Length, int Place), float[]>();
         foreach (var (part, at, length, hertz) in Notes())
         {

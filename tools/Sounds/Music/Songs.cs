@@ -63,6 +63,6 @@ public static class Songs
             new Part(Drum, 0.35, 0, "c2 - - - - - c2 -")));
     }
 
-    /// <summary>So many empty bars, with the stroke behind the last.</summary>
+    /// <summary>That many empty bars, each followed by a "|".</summary>
     private static string Silence(int bars) => string.Concat(Enumerable.Repeat("- - - - - - - - | ", bars));
 }

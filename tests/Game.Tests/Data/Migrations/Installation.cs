@@ -11,7 +11,7 @@ namespace Rollendra.Game.Tests.Data.Migrations;
 /// <summary>A data folder as some older version left it. Its JSON is given with single quotes.</summary>
 internal sealed class Installation : IDisposable
 {
-    /// <summary>The bytes of "picture", as records held them.</summary>
+    /// <summary>The text "picture" in Base64, the form in which old records stored images.</summary>
     public const string Picture = "'cGljdHVyZQ=='";
 
     public const string Brick = "{'Item':{'Name':'Brick','GUID':'b1','ID':'Block','Attributes':{'Transform_3_Scale':'2, 1, 2'}}}";
@@ -40,7 +40,7 @@ internal sealed class Installation : IDisposable
         return this;
     }
 
-    /// <summary>Migrates as a start of the program does, and gives the errors for the test to judge.</summary>
+    /// <summary>Migrates like a start of the program. Returns the logged errors, which don't make the test fail by themselves.</summary>
     public string[] Start(IFileSystem? fs = null)
     {
         Application.UseDataFolder(Path);

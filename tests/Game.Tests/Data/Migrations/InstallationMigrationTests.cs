@@ -9,7 +9,7 @@ using static Rollendra.Game.Tests.Data.Migrations.Installation;
 
 namespace Rollendra.Game.Tests.Data.Migrations;
 
-/// <summary>The data as a whole, from one start to the next.</summary>
+/// <summary>Migrates whole data folders, over one or more starts of the program.</summary>
 public sealed class InstallationMigrationTests : IDisposable
 {
     private const string Results =
@@ -166,7 +166,7 @@ public sealed class InstallationMigrationTests : IDisposable
         })));
         Assert.Empty(data.Start(new WatchedFiles(() => Assert.Fail("A second start changes something."))));
 
-        // In this order the data folder that was in use before them all comes back last.
+        // In reverse order, since each installation restores the data folder that was in use when it was created.
         foreach (var moment in Enumerable.Reverse(moments))
         {
             using (moment)
@@ -176,7 +176,7 @@ public sealed class InstallationMigrationTests : IDisposable
             }
         }
 
-        // A seed and a cipher text differ from run to run, and an old key may stay behind.
+        // Leaves out seeds and encrypted text, which differ in every run, and the platform's store, where an old key may stay behind.
         static IEnumerable<string> Outcome(Installation installation) => installation.Files()
             .Select(file => Regex.Replace(file, @"(?s)(?<=RngSeed"": )-?\d+|(?<=^(Saves/save\.json\.enc|platform\.json)=).*", ""));
     }
@@ -209,7 +209,7 @@ public sealed class InstallationMigrationTests : IDisposable
         return run;
     }
 
-    /// <summary>The real files, with a call before each change, and maybe with a folder that nobody may look into.</summary>
+    /// <summary>The real file system, with a callback before each change, and optionally with a folder that can't be read.</summary>
     private sealed class WatchedFiles(Action beforeChange, string? locked = null) : IFileSystem
     {
         private readonly DiskFileSystem disk = new();

@@ -17,7 +17,7 @@ public abstract class EditorFormTest : PanelTest
 
     protected void Fill(string caption, string text) => User.Fill(User.Beside<InputBox>(caption), text);
 
-    /// <summary>With one click, and Tab between them.</summary>
+    /// <summary>Clicks the first field, and gets to the others with Tab.</summary>
     protected void FillInTurn(string firstCaption, params string[] texts)
     {
         Fill(firstCaption, texts[0]);
@@ -34,7 +34,7 @@ public abstract class EditorFormTest : PanelTest
 
     protected void Decline() => User.Click(Dialogs[^1].Actions[0]);
 
-    /// <summary>Saves while a folder stands in a file's place, and confirms the complaint.</summary>
+    /// <summary>Tries to save while a folder blocks the file's path, and closes the error message.</summary>
     protected void FailToSave(string file)
     {
         LoggedErrors.Expect("Exception");
@@ -48,7 +48,7 @@ public abstract class EditorFormTest : PanelTest
         Confirm();
     }
 
-    /// <summary>With all as it is on the disk.</summary>
+    /// <summary>Loads the catalogue and the open level again from the disk.</summary>
     protected void ReadAnew()
     {
         Catalogue.Reload();

@@ -45,7 +45,7 @@ public sealed class MaterialFormTests : EditorFormTest
         Press("Add Material");
         Assert.Equal(["New Material (1).json"], NewFiles);
 
-        // Nor from within a group.
+        // A material that is added inside a group doesn't get the name of the deleted one either.
         Builder.SelectedPrefab.Value = null;
         Builder.CreateContainer();
         Editor.Place("Block");
@@ -57,7 +57,7 @@ public sealed class MaterialFormTests : EditorFormTest
         Choose("New Material (2)", "DELETE");
         Confirm();
 
-        // Unless the author wants it back.
+        // But the author may give this name to a material.
         Choose("New Material (1)", "EDIT");
         Fill("NAME", "New Material");
         User.Click("SAVE");

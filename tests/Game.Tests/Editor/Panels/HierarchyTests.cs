@@ -25,7 +25,7 @@ public sealed class HierarchyTests : PanelTest
 
     private static TreeView Tree => View.GetComponentInChildren<TreeView>()!;
 
-    /// <summary>A dot for each level of depth.</summary>
+    /// <summary>The names of all rows, with a dot in front for each level of depth.</summary>
     private static string Rows => string.Join(" ", Tree.Listed.Cast<ITreeViewNode<SceneObject>>()
         .Select(node => new string('.', node.GetParents(includingMe: false).Count()) + node.Item.Name));
 

@@ -22,12 +22,12 @@ public abstract class PanelTest : IDisposable
         GC.SuppressFinalize(this);
     }
 
-    /// <summary>For the keys that show only a glyph.</summary>
+    /// <summary>Finds a button by its object's name, because many buttons show only a glyph.</summary>
     protected static OldButton? Key(string name) => SceneManager.FindAll<OldButton>().Find(key => key.Running && key.Name == name);
 
     protected void Press(string key) => User.Click(Key(key)!);
 
-    /// <summary>With the settings as they are in their file.</summary>
+    /// <summary>Opens the editor again, with the settings as they are stored.</summary>
     protected void Restart()
     {
         var before = BuilderUi.Instance;

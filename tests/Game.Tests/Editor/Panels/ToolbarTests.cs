@@ -12,7 +12,7 @@ using Xunit;
 
 namespace Rollendra.Game.Tests.Editor;
 
-/// <summary>The toolbar's keys, and the level picker and the options page that they open.</summary>
+/// <summary>The toolbar's buttons, and the level picker and the options page that they open.</summary>
 public sealed class ToolbarTests : PanelTest
 {
     private static LevelManager Catalogue => Context.Instance.LevelManager;

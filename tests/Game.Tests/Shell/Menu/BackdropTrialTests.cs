@@ -5,7 +5,7 @@ namespace Rollendra.Game.Tests.Shell.Menu;
 
 public sealed class BackdropTrialTests
 {
-    /// <summary>So many frames, of which each took so many seconds and was worked on for so many, after a level was loaded.</summary>
+    /// <summary>After loading a level, each frame lasts <c>took</c> seconds, and the game itself works for <c>worked</c> of them.</summary>
     [Theory]
     [InlineData("smooth, but not for long", 59, 1 / 60f, 1 / 60f, "OnTrial")]
     [InlineData("smooth", 61, 1 / 60f, 1 / 60f, "Fine")]
@@ -32,7 +32,7 @@ public sealed class BackdropTrialTests
         Assert.Equal(BackdropTrial.Verdict.Fine, trial.Judgement);
     }
 
-    /// <summary>However long that takes: the limits for levels see to it that it ends.</summary>
+    /// <summary>Slow loading doesn't count against a level, because the limits for levels make sure that it ends.</summary>
     private static BackdropTrial Loaded(BackdropTrial trial)
     {
         for (var i = 0; i < 100; i++) trial = trial.After(1, 1, loaded: false);

@@ -70,7 +70,7 @@ public sealed class CardPageTests : MenuTest
         StartInMenu();
         Click("PLAY", "COLORS");
 
-        // A third one would give the secret away.
+        // A third picture would give away that there are secret levels.
         Assert.Equal(2, Pictures);
         Click("PRACTICE");
         Assert.Equal((false, false, true), (User.Sees("INK"), User.Sees("NO LEVELS"), User.Sees(advice)));
@@ -88,7 +88,7 @@ public sealed class CardPageTests : MenuTest
         StartInMenu();
         Win("Blue A", "Blue B");
 
-        // As if "Blue A" had been put in front later.
+        // Reverses the stored results, as if "Blue A" had been put in front of "Blue B" later.
         var results = Colors.GetChapterResult("Blue").Levels;
         var reversed = results.Reverse().ToList();
         results.Clear();

@@ -149,7 +149,7 @@ public sealed class GamepadMenuTests : MenuTest
         }
     }
 
-    /// <summary>Tries every direction from every control that it comes to, and tells each one while it has the focus.</summary>
+    /// <summary>Presses every direction on every control that it reaches, and returns each control while it has the focus.</summary>
     private IEnumerable<Selectable> Wander()
     {
         Host.Step(0.5f);

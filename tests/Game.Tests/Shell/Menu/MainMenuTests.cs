@@ -141,7 +141,7 @@ public sealed class MainMenuTests : MenuTest
         Assert.Equal([PlayerSlot.P2, PlayerSlot.P4], Balls.Select(ball => ball.Owner.Slot));
     }
 
-    /// <summary>The wall leaves three places beside the first.</summary>
+    /// <summary>The wall leaves room for three players beside the first.</summary>
     [Fact]
     public void At_a_start_that_serves_all_the_first_stands_in_the_middle_and_the_others_beside_him()
     {

@@ -60,7 +60,7 @@ public abstract class MenuTest : IDisposable
         Await(MenuScene.Name);
     }
 
-    /// <summary>Each in 13.25 seconds, with 20.5 left for the next.</summary>
+    /// <summary>Stores that each level was won in 13.25 seconds, with 20.5 seconds left for the next one.</summary>
     protected static void Win(params string[] levels)
     {
         foreach (var level in levels) Colors.SetLevelTime(Colors.GetLevel(level)!, 13.25f, 20.5f);

@@ -22,7 +22,7 @@ public sealed class StuckBackdropTests : MenuTest
         StartInMenu();
         Assert.Equal("Swamp", Backdrop);
 
-        // Ended in a race, it has done nothing wrong.
+        // If the program ends during a race, the menu's level isn't to blame.
         Click("CONTINUE");
         Await(LevelScene.Name);
         StartInMenu();
@@ -58,7 +58,7 @@ public sealed class StuckBackdropTests : MenuTest
         Assert.Equal("Mine", Backdrop);
     }
 
-    /// <summary>The workshop's page isn't opened again after a race.</summary>
+    /// <summary>After a race, the menu doesn't open the workshop's page again, so no page covers the level in the first case.</summary>
     [Theory]
     [InlineData("workshop", true)]
     [InlineData(Campaigns.PageName, false)]
@@ -79,7 +79,7 @@ public sealed class StuckBackdropTests : MenuTest
     private void Install(string folder) => Utils.CopyDirectory(
         Path.Combine(Application.AssetsFolder, "Campaigns", "Colors", "Menu Blue"), Data[folder], file => !file.Name.StartsWith("_meta"));
 
-    /// <summary>Leaves behind what a killed program does.</summary>
+    /// <summary>Leaves the note that remains on the disk when the program is killed while this level is behind the menu.</summary>
     private void DieIn(string campaign, string level)
     {
         var stuck = LevelIn(campaign, level);

@@ -49,7 +49,7 @@ public static class BlueSong
         ending.On(Kalimba, 0.6, Flowing))
     { Folder = Song.OfCampaign };
 
-    /// <summary>For the first track in the dark: its waltz, as one remembers it before sleep.</summary>
+    /// <summary>The same waltz as a lullaby, for the first track that lies in the dark.</summary>
     public static Song Night => new Song("theme-ember", 150, 6, 0,
         verse.On(MusicBox, 0.4, Still).Moved(-3),
         answer.On(MusicBox, 0.4, Still).Moved(-3),
