@@ -8,7 +8,7 @@ using Rollendra.Game.Templates;
 
 namespace Rollendra.Game;
 
-/// <summary>Registers everything that is built by its name. Each subsystem lists its own scenes and templates.</summary>
+/// <summary>Registers all scenes and templates, so that they can be built by name. Each subsystem lists its own.</summary>
 public static class Subsystems
 {
     /// <summary>May be called again, to restore the game's own scenes after some were replaced.</summary>

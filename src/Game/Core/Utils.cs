@@ -5,7 +5,7 @@ namespace Rollendra.Game.Core;
 /// <summary>Small helpers for all parts of the game.</summary>
 public static partial class Utils
 {
-    /// <summary>True with a chance from 0 to 1.</summary>
+    /// <summary>Returns true with the given probability, from 0 to 1.</summary>
     public static bool Probability(float value, SeededRandom? rng = null) => Draw(rng) <= value;
 
     /// <summary>True on average once in as many calls as there are sides.</summary>
@@ -25,7 +25,7 @@ public static partial class Utils
     /// <summary>The lower four bytes in reverse order.</summary>
     public static uint SwapEndianness(ulong x) => BinaryPrimitives.ReverseEndianness((uint)x);
 
-    /// <summary>Each value once, smallest first, however many names it has.</summary>
+    /// <summary>Lists each value once, even if it has several names.</summary>
     public static IEnumerable<T> GetEnumValues<T>() where T : struct, Enum => Enum.GetValues<T>().Distinct();
 
     /// <summary>The position of t between a (0) and b (1). Isn't clamped, so it may be below 0 or above 1.</summary>

@@ -53,7 +53,7 @@ public sealed partial class CurveMeshBuilder
 
     private float FalloffAt(float pos) => ProfileFalloffCurve is { pointCount: > 0 } curve ? curve.GetPointAt(pos, false).y : 1;
 
-    /// <summary>The directions of the path. Where it folds back on itself, it keeps the one before.</summary>
+    /// <summary>The path's direction at each step. Where the path folds back on itself, the last direction is kept.</summary>
     private Vector3[] CalculateNormals(Vector3[] points)
     {
         var directions = new Vector3[points.Length];

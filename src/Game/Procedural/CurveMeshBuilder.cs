@@ -2,7 +2,10 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Procedural;
 
-/// <summary>Sweeps a profile along a path: the surface itself, one below it, strips down both sides and caps at both ends.</summary>
+/// <summary>
+/// Builds a mesh by sweeping a profile (the cross-section) along a path: the surface itself, one below it, strips down both sides and
+/// caps at both ends.
+/// </summary>
 public sealed partial class CurveMeshBuilder
 {
     public BezierCurve Curve { get; set; } = BezierCurve.CreateCircleXz(1);
@@ -42,7 +45,7 @@ public sealed partial class CurveMeshBuilder
     public BezierCurve ProfileCurve { get; set; } =
         new([new BezierPoint(new Vector3(0.5f, 0, 0)), new BezierPoint(new Vector3(-0.5f, 0, 0))]);
 
-    /// <summary>Stretches the profile after its points are spread evenly.</summary>
+    /// <summary>Stretches the profile after points have been spread evenly along it.</summary>
     internal Vector2 ProfileScale { get; set; } = Vector2.One;
 
     /// <summary>Scales the profile along the path: the height (y) of this curve is the factor.</summary>
@@ -71,13 +74,13 @@ public sealed partial class CurveMeshBuilder
     /// <summary>Joins both edges of the profile, for closed profiles.</summary>
     public bool WrapHeight { get; set; }
 
-    /// <summary>Lids on both ends of a closed profile; without them it is a pipe.</summary>
+    /// <summary>Closes both ends of a closed profile with lids. Otherwise the mesh is an open pipe.</summary>
     public bool CloseEnds { get; set; }
 
     /// <summary>Makes a single submesh instead of one for top and bottom and one for the sides.</summary>
     public bool MergeAllMeshes { get; set; }
 
-    /// <summary>Normals that point away from the middle of the profile, for pipes.</summary>
+    /// <summary>Makes the normals point away from the middle of the profile, for pipes.</summary>
     public bool GenerateNormals { get; set; }
 
     public bool UseUvsOnSides { get; set; }

@@ -42,7 +42,7 @@ public abstract class ProceduralBase : Component
             return;
         }
 
-        // Loading a parent's scale asks every piece below it to build; most have nothing to do.
+        // Loading a parent's scale calls Build on every piece below it, and most of them have nothing to do.
         if (Fingerprint.Comparer.Equals(built, key) && GetComponent<MeshFilter>()?.SharedMesh == mesh) return;
         setMesh(mesh);
         built = key;
@@ -73,14 +73,14 @@ public abstract class ProceduralBase : Component
 
     protected override void Start() => Build();
 
-    /// <summary>For most pieces: one mesh to see and to roll on.</summary>
+    /// <summary>Uses the same mesh to draw the piece and to collide with it, as most pieces do.</summary>
     protected void ShowAndCollide(Mesh mesh)
     {
         if (GetComponent<MeshFilter>() is { } filter) filter.SharedMesh = mesh;
         if (GetComponent<Engine.Physics.MeshCollider>() is { } collider) collider.Mesh = mesh;
     }
 
-    /// <summary>Takes rounding errors off coordinates, so that pieces meet without a crack.</summary>
+    /// <summary>Removes rounding errors from the coordinates, so that pieces meet without a gap.</summary>
     private static Mesh snapVertices(Mesh mesh)
     {
         mesh.Vertices = Array.ConvertAll(mesh.Vertices, vertex => vertex.Snap(SnapStep, SnapReach));
@@ -90,7 +90,7 @@ public abstract class ProceduralBase : Component
     /// <summary>A mesh over a grid of w by h points.</summary>
     /// <param name="smoothW">Shares corners along the width; otherwise each strip is flat.</param>
     /// <param name="wrapW">Joins the last column to the first, where the width is smooth.</param>
-    /// <param name="adjustNormals">Makes both sides of a joined seam catch the light alike.</param>
+    /// <param name="adjustNormals">Gives both sides of a joined seam the same normals, so that the seam isn't visible.</param>
     public static Mesh GenerateGrid(
         Func<int, int, VertexResult> getVertex, int w, int h, bool smoothW, bool smoothH, bool wrapW, bool wrapH,
         bool clockWise, bool adjustNormals) =>

@@ -48,7 +48,7 @@ public static class CameraExtensions
     public static Rect WorldToScreenBounds(this Camera camera, Bounds bounds) =>
         bounds.GetVertices().Select(corner => camera.WorldToViewportPoint(corner).FromXY()).ToRect();
 
-    /// <summary>Zooms an orthographic camera until the box fits, and moves it over the box.</summary>
+    /// <summary>Zooms an orthographic camera until the box fits, and centres the view on the box.</summary>
     public static void ZoomOrtho(this Camera camera, Bounds bounds)
     {
         camera.OrthographicSize = 1;

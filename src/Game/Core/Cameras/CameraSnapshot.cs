@@ -79,7 +79,7 @@ public abstract class CameraSnapshot<T> : Component
         }
         catch (Exception error)
         {
-            // The camera may be a player's own, which must not stay disabled.
+            // This may be the camera through which a player sees the game, so it must not stay disabled.
             EngineLog.Exception(error, this);
             RestoreCamera();
         }

@@ -3,7 +3,7 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Lets a camera draw where a rectangle of the interface lies on the screen.</summary>
+/// <summary>Makes a camera fill the part of the screen that a rectangle of the interface covers.</summary>
 public sealed class SyncViewportToRectTransform : Component
 {
     public Camera? camera;

@@ -3,7 +3,7 @@ using Rollendra.Engine.Input;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Decides whether the cursor is visible. Objects ask for this with a priority, and the highest priority wins.</summary>
+/// <summary>Decides whether the cursor is visible. Objects request this with a priority, and the highest priority wins.</summary>
 public sealed class CursorManager : Singleton<CursorManager>
 {
     public enum State { Default, ResizeHorizontal, ResizeVertical }

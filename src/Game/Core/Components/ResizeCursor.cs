@@ -2,7 +2,7 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>The cursors with an arrow at both ends, black with a white rim so that they are seen on everything.</summary>
+/// <summary>The cursors with an arrow at both ends, black with a white rim so that they are visible on any background.</summary>
 internal static class ResizeCursor
 {
     private const int Size = 32;

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>Switches one object on and off together with another.</summary>
+/// <summary>Activates and deactivates an object together with another one.</summary>
 public sealed class SyncActive : Component
 {
     [Stored] private SceneObject? targetFrom;

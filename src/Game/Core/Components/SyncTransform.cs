@@ -3,7 +3,7 @@ namespace Rollendra.Game.Core;
 /// <summary>Gives its object the position, rotation or scale of another one, without making it a child of that object.</summary>
 public sealed class SyncTransform : Component
 {
-    /// <summary>When the copying is done. The numbers are stored in levels.</summary>
+    /// <summary>When the values are copied. The numbers are stored in levels.</summary>
     public enum SyncMode { EveryFrame, EveryPhysicsStep, AfterFrame }
 
     [Stored] private Transform? target;
@@ -14,7 +14,7 @@ public sealed class SyncTransform : Component
     public bool syncPosition;
     public bool syncRotation;
 
-    /// <summary>Copies the rotation relative to the parent. Angles that are switched off below become 0.</summary>
+    /// <summary>Copies the rotation relative to the parent. The angles that aren't selected below become 0.</summary>
     public bool syncLocalRotation;
     public bool syncLocalRotationX = true, syncLocalRotationY = true, syncLocalRotationZ = true;
 

@@ -47,7 +47,7 @@ public sealed partial class BezierCurve
     /// <summary>Doesn't clamp t: below 0 and above 1 the line continues beyond its ends.</summary>
     public static Vector3 GetLinearPoint(Vector3 p1, Vector3 p2, float t) => p1 + (p2 - p1) * t;
 
-    /// <summary>The point of one segment with any number of control points, up to 13.</summary>
+    /// <summary>A point on a single segment with up to 13 control points.</summary>
     public static Vector3 GetPoint(float t, Vector3[] points)
     {
         t = Math.Clamp(t, 0, 1);
@@ -60,7 +60,7 @@ public sealed partial class BezierCurve
 
     public static int BinomialCoefficient(int i, int n) => Factoral(n) / (Factoral(i) * Factoral(n - i));
 
-    /// <summary>Fails beyond 12, where the result no longer fits.</summary>
+    /// <summary>Throws above 12, because the result no longer fits into an int.</summary>
     public static int Factoral(int i) => Enumerable.Range(1, Math.Max(i, 0)).Aggregate(1, (product, factor) => checked(product * factor));
 
     private static float Cube(float value) => (float)((double)value * value * value);

@@ -31,7 +31,7 @@ public sealed partial class BezierCurve
         ];
     }
 
-    /// <summary>The same curve at another place.</summary>
+    /// <summary>A copy of the curve, moved by the offset.</summary>
     public BezierCurve Offset(Vector3 offset) =>
         With(points.Select(point => point with { Position = point.Position + offset }));
 

@@ -3,7 +3,7 @@ namespace Rollendra.Game.Core;
 /// <summary>A bent line through points, open or closed: the shape of tracks, profiles and paths.</summary>
 public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
 {
-    /// <summary>A line needs two points, so editors don't delete any of the last two.</summary>
+    /// <summary>A line needs two points, so editors don't delete the last two.</summary>
     public const int FewestPoints = 2;
 
     private const int DefaultResolution = 30;
@@ -128,7 +128,7 @@ public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
             walked += share;
         }
 
-        // This is also reached just below 1, if rounding errors leave no segment for it.
+        // Also reached if t is just below 1 and rounding errors leave no segment for it.
         return (_close ? 0 : points.Length - 1, null);
     }
 

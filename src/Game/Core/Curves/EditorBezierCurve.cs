@@ -13,7 +13,7 @@ public sealed class EditorBezierCurve : Component
     [Stored] private EditorBezierPoint[] points = [];
     private float _length;
 
-    /// <summary>The length has to be measured anew.</summary>
+    /// <summary>Whether the length has to be measured again.</summary>
     public bool dirty { get; set; } = true;
 
     public bool close

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>Carries its object from waypoint to waypoint, ever faster, and stops at the last one.</summary>
+/// <summary>Moves its object from waypoint to waypoint, faster and faster, and stops at the last one.</summary>
 public sealed class MoveOnPath : Component
 {
     [Stored] private Transform[] path = [];

@@ -5,7 +5,7 @@ namespace Rollendra.Game.Core;
 
 public static partial class FilePacker
 {
-    /// <summary>Looks into a packed folder without unpacking it.</summary>
+    /// <summary>Lists the files of a packed folder, and reads or unpacks them.</summary>
     public class PackerFileSystem
     {
         private const int MostFiles = 20_000;

@@ -3,7 +3,10 @@ using System.Text;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Makes one file of a whole folder: for each file the length of its path, the path, its length and its bytes.</summary>
+/// <summary>
+/// Packs a folder into a single file. Each packed file becomes one entry: the length of its path, the path, the length of its content and
+/// the content.
+/// </summary>
 public static partial class FilePacker
 {
     /// <summary>The stored paths begin with the folder's own name.</summary>

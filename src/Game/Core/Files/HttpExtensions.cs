@@ -5,11 +5,11 @@ public static class HttpExtensions
 {
     private const int chunk = 81920;
 
-    /// <summary>The file appears, or replaces the old one, only when all of it has arrived.</summary>
+    /// <summary>The file only appears, or replaces the old one, when the download is complete.</summary>
     public static Task DownloadToFile(this HttpClient client, string url, string dest, IProgress<float>? progress = null) =>
         SafeFile.WriteAsync(dest, stream => client.DownloadAsync(url, stream, progress));
 
-    /// <summary>Progress runs from 0 to 1, and is only reported when the server says how much there is.</summary>
+    /// <summary>Progress runs from 0 to 1. It is only reported if the server tells the size of the download.</summary>
     public static async Task DownloadAsync(
         this HttpClient client, string requestUri, Stream destination,
         IProgress<float>? progress = null, CancellationToken cancellationToken = default)

@@ -9,7 +9,7 @@ public static class IoExtensions
     public static void CopyDirectory(string sourceDirectory, string targetDirectory) =>
         Copy(new DirectoryInfo(sourceDirectory), new DirectoryInfo(targetDirectory));
 
-    /// <summary>Names each file on the standard output before it is copied.</summary>
+    /// <summary>Writes the name of each file to the standard output before copying it.</summary>
     public static void Copy(DirectoryInfo source, DirectoryInfo target) => Utils.CopyDirectory(source, target, entry =>
     {
         var place = Path.Combine(target.FullName, Path.GetRelativePath(source.FullName, entry.FullName));

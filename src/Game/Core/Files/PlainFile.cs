@@ -23,7 +23,10 @@ public static class PlainFile
 
     public static bool IsLink(FileSystemInfo entry) => entry.LinkTarget != null;
 
-    /// <summary>The length is 0 for pipes and devices, so that they are read as empty without being opened. Throws for links.</summary>
+    /// <summary>
+    /// The length is 0 for pipes and devices, so that they are read as empty without being opened. Throws for links and for files that are
+    /// too large.
+    /// </summary>
     public static long Length(string path)
     {
         var file = new FileInfo(path);

@@ -1,9 +1,9 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>Turns paths that strangers chose into ones that can't leave their folder.</summary>
+/// <summary>Resolves paths that strangers chose, and makes sure that they don't lead out of their folder.</summary>
 public static class SafePath
 {
-    /// <summary>The full path of a relative one with "/" or "\" between its parts. Throws when it would lead elsewhere.</summary>
+    /// <summary>Returns the full path of a relative one, which may contain "/" and "\". Throws if it leads out of the folder.</summary>
     public static string Inside(string folder, string path)
     {
         var root = Path.GetFullPath(folder + Path.DirectorySeparatorChar);
@@ -21,7 +21,7 @@ public static class SafePath
         return LeadsThroughLink(folder, full) ? throw new UnauthorizedAccessException($"[{path}] leads through a link.") : full;
     }
 
-    /// <param name="full">A path in the folder.</param>
+    /// <param name="full">A full path inside the folder.</param>
     public static bool LeadsThroughLink(string folder, string full)
     {
         var rootLength = Path.GetFullPath(folder + Path.DirectorySeparatorChar).Length;

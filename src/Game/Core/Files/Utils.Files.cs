@@ -34,7 +34,7 @@ public static partial class Utils
     /// <summary>Whether the name is allowed on every system, so that a level with such a file can be shared.</summary>
     public static bool IsPortableName(string name) => name.Length <= LongestName && IsPlainName(name) && !AnyDevice().IsMatch(name);
 
-    /// <summary>Windows finds its devices, such as "Con" and "nul", in every folder; elsewhere these are names like any other.</summary>
+    /// <summary>Windows reserves device names, such as "Con" and "nul", in every folder. Elsewhere they are ordinary names.</summary>
     internal static bool IsDevice(string name) => Path.GetFullPath("/" + name).StartsWith(@"\\.\", StringComparison.Ordinal);
 
     /// <summary>Turns any name into a similar one that a file or folder can have on every system.</summary>
@@ -56,7 +56,7 @@ public static partial class Utils
     }
 
     /// <summary>
-    /// Files that only the target has stay. A folder that the filter rejects is skipped with everything in it. Links are skipped too,
+    /// Keeps files that exist only in the target. A folder that the filter rejects is skipped with everything in it. Links are skipped too,
     /// because they could bring in files from anywhere.
     /// </summary>
     public static void CopyDirectory(string sourceDirectory, string targetDirectory, Predicate<FileSystemInfo>? filter = null) =>
@@ -67,7 +67,7 @@ public static partial class Utils
         if (!IsSame(source.FullName, target.FullName)) CopyTree(source, target, filter);
     }
 
-    /// <summary>Files of the same name in the target are replaced, its others stay. Empty folders and links are not taken along.</summary>
+    /// <summary>Replaces files of the same name in the target, and keeps its other files. Empty folders and links aren't moved.</summary>
     public static void MoveDirectory(string source, string target)
     {
         var from = Path.TrimEndingDirectorySeparator(source.NormalizePath());
@@ -78,7 +78,7 @@ public static partial class Utils
             return;
         }
 
-        // Outer files are moved first: if the target is a parent of the source, inner files may take the places of outer ones.
+        // Outer files are moved first: if the target is a parent of the source, an inner file may land where an outer one was.
         foreach (var file in PlainFile.In(new DirectoryInfo(from)).ToList())
         {
             var place = Path.Combine(to, Path.GetRelativePath(from, file.FullName));
@@ -89,7 +89,7 @@ public static partial class Utils
         DeleteEmptyFolders(from);
     }
 
-    /// <summary>The name itself if it is free, else with the next free number in brackets.</summary>
+    /// <summary>Returns the name itself if it is free, otherwise the name with the next free number in brackets.</summary>
     public static string AlternativeName(Predicate<string> isTaken, string name)
     {
         while (isTaken(name.ToLowerInvariant()))
@@ -108,7 +108,7 @@ public static partial class Utils
         return AlternativeName(taken.Contains, name);
     }
 
-    /// <summary>The path with a free name. A name counts as taken whatever its extension is.</summary>
+    /// <summary>Returns the path with a free name. A name counts as taken even if the other file has another extension.</summary>
     public static string AlternativeFileName(string filePath)
     {
         var folder = Path.GetDirectoryName(Path.GetFullPath(filePath))!;
@@ -142,7 +142,7 @@ public static partial class Utils
         return to.IsFile ? way.Replace('/', Path.DirectorySeparatorChar) : way;
     }
 
-    /// <summary>Unless the path has an extension.</summary>
+    /// <summary>Leaves a path with an extension unchanged.</summary>
     public static string AppendDirectorySeparatorChar(string path) =>
         Path.HasExtension(path) ? path : path.WithEnding($"{Path.DirectorySeparatorChar}");
 
@@ -154,7 +154,7 @@ public static partial class Utils
         Directory.CreateDirectory(path);
     }
 
-    /// <summary>A file, or a folder with all that it holds.</summary>
+    /// <summary>Deletes a file, or a folder with everything in it.</summary>
     public static void Delete(string path)
     {
         if (Directory.Exists(path)) Directory.Delete(path, recursive: true);

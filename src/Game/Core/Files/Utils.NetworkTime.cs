@@ -11,8 +11,8 @@ public static partial class Utils
     private const int longestWait = 1000;
 
     /// <summary>
-    /// The time in UTC, whatever this device's clock says. Fails without a usable answer within a second, and at once when the settings
-    /// name no server.
+    /// Asks a time server for the UTC time, because this device's clock may be wrong. Fails if the server sends no usable answer within a
+    /// second, or at once if the settings name no server.
     /// </summary>
     public static Task<DateTime> GetNetworkTime()
     {

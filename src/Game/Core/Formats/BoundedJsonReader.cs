@@ -11,7 +11,7 @@ internal sealed class BoundedJsonReader(TextReader text, int mostTokens) : HandE
     /// <summary>Lowers the limit, for a kind of record that is always small.</summary>
     public void AllowOnly(int tokens) => tokensLeft = Math.Min(tokensLeft, tokens);
 
-    /// <summary>Reads a stranger's record and closes the text.</summary>
+    /// <summary>Reads a record that a stranger made, and closes the text reader.</summary>
     public static T? Read<T>(TextReader text, JsonSerializerSettings settings, int mostTokens)
     {
         using var reader = new BoundedJsonReader(text, mostTokens) { PropertyNameTable = new DefaultJsonNameTable() };

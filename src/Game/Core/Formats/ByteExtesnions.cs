@@ -2,7 +2,7 @@ using System.Buffers.Binary;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Values as bytes, the same on every processor.</summary>
+/// <summary>Converts values to bytes and back, in little-endian order on every processor.</summary>
 public static class ByteExtesnions
 {
     public static byte[] GetBytes(bool b) => [(byte)(b ? 1 : 0)];
@@ -29,7 +29,7 @@ public static class ByteExtesnions
     public static Color BytesToColor(byte[] bytes, int offset = 0) =>
         new Color(bytes[offset], bytes[offset + 1], bytes[offset + 2], bytes[offset + 3]) * (1 / 256f);
 
-    /// <summary>Returns the position behind what was copied.</summary>
+    /// <summary>Returns the position after the copied bytes.</summary>
     public static int Append(byte[] destination, byte[] source, int pos)
     {
         source.CopyTo(destination, pos);

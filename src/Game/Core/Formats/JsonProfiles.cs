@@ -27,7 +27,7 @@ public static class JsonProfiles
         return settings;
     }
 
-    /// <summary>Values at their type's default are left out, and what the text leaves out gets that default when it is read.</summary>
+    /// <summary>Doesn't write values that equal their type's default. Values missing in the text get that default when read.</summary>
     public static JsonSerializerSettings Sparse()
     {
         var settings = Stored();

@@ -4,7 +4,7 @@ namespace Rollendra.Game.Core;
 
 /// <summary>
 /// Stores a node as "Item" and, unless it is a leaf, "Children". The JSON library's own way needs so much stack for each level
-/// that an error deep inside a stranger's tree would end the program.
+/// that an error deep inside a stranger's tree would crash the program.
 /// </summary>
 internal sealed class TreeNodeJsonConverter : JsonConverter
 {

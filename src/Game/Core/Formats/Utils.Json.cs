@@ -4,7 +4,7 @@ namespace Rollendra.Game.Core;
 
 public static partial class Utils
 {
-    /// <summary>The given settings are used unchanged, so errors can only be ignored without settings.</summary>
+    /// <summary>If settings are given, they are used unchanged, and ignoreErrors has no effect.</summary>
     public static string? ToJson<T>(T? source, JsonSerializerSettings? settings = null, bool ignoreErrors = false) =>
         source is null ? null : JsonConvert.SerializeObject(source, settings ?? Usual(ignoreErrors));
 

@@ -12,7 +12,7 @@ public static partial class Utils
         return text.ToString();
     }
 
-    /// <summary>A text that declares entities of its own is refused.</summary>
+    /// <summary>Throws if the text declares entities of its own.</summary>
     public static T? FromXml<T>(string? xml)
     {
         using var reader = XmlReader.Create(new StringReader(xml ?? ""));

@@ -1,6 +1,6 @@
 namespace Rollendra.Game;
 
-/// <summary>The 32 layers by which cameras, lights and casts choose objects.</summary>
+/// <summary>The layers of objects. Cameras, lights and raycasts can be limited to some of the 32 layers.</summary>
 public static class Layers
 {
     public const int Default = BuiltInLayers.Default;
@@ -33,7 +33,7 @@ public static class Layers
         ["BlockPreview"] = BlockPreview,
     };
 
-    /// <summary>The layer's number, or -1 when there is none of that name.</summary>
+    /// <summary>The layer's number, or -1 if no layer has this name.</summary>
     public static int ByName(string name) => names.GetValueOrDefault(name, -1);
 
     public static uint Mask(params int[] layers) => layers.Aggregate(0u, (mask, layer) => mask | 1u << layer);

@@ -34,7 +34,7 @@ public static partial class Utils
         AudioClip clip, Vector3 pos, float volume = 1, MixerGroup? audioMixerGroup = null, float pitch = 1, bool loop = false) =>
         AudioSource.PlayAt(clip, pos, volume, audioMixerGroup, pitch, loop, spatialBlend: 0);
 
-    /// <summary>Plays a sound from its place in the world, after a delay in seconds if wanted.</summary>
+    /// <summary>Plays a sound at a position in the world, optionally after a delay in seconds.</summary>
     public static AudioSource PlayClipAtPoint3D(
         AudioClip clip, Vector3 pos, float volume = 1, MixerGroup? audioMixerGroup = null, float pitch = 1, bool loop = false,
         float min = 1, float max = 500, float delay = 0) =>

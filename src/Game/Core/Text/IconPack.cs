@@ -7,6 +7,6 @@ public abstract class IconPack : Component
 {
     [field: Stored] public Font? Font { get; set; }
 
-    /// <summary>Code points by name. Read anew each time, so callers keep the result.</summary>
+    /// <summary>Code points by name. They are parsed again at every call, so callers should keep the result.</summary>
     public abstract Dictionary<string, int> Icons { get; }
 }

@@ -6,12 +6,12 @@ using System.Text.RegularExpressions;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Labels, names and paths as text.</summary>
+/// <summary>Helpers for labels, names and paths.</summary>
 public static partial class StringExtensions
 {
     public static bool IsNullOrEmpty([NotNullWhen(false)] this string? str) => string.IsNullOrEmpty(str);
 
-    /// <summary>Equal but for upper and lower case.</summary>
+    /// <summary>Whether the texts are equal, ignoring upper and lower case.</summary>
     public static bool InvariantIgnore(this string? str, string? other) =>
         string.Equals(str, other, StringComparison.InvariantCultureIgnoreCase);
 
@@ -23,7 +23,7 @@ public static partial class StringExtensions
     public static bool IsPostfix(this string input, string postfix) =>
         Required(input).EndsWith(Required(postfix), StringComparison.Ordinal);
 
-    /// <summary>Counted from 1; -1 when there aren't so many.</summary>
+    /// <summary>The index of the nth occurrence, where n counts from 1, or -1 if there are fewer.</summary>
     public static int IndexOfNth(this string str, char c, int n) => str.IndexOf(found => found == c && n > 0 && --n == 0);
 
     public static string FormatWith(this string str, params object?[] args) => string.Format(str, args);
@@ -33,7 +33,7 @@ public static partial class StringExtensions
     public static Enum ParseEnum(this string value, Type enumType) => value.ToEnum(enumType);
     public static T ParseEnum<T>(this string value) where T : struct, Enum => value.ToEnum<T>();
 
-    /// <summary>A capital at each word; words in capitals stay as they are.</summary>
+    /// <summary>Begins each word with a capital letter. Words that are all capitals stay unchanged.</summary>
     public static string ToProperCase(this string text) => CultureInfo.CurrentCulture.TextInfo.ToTitleCase(text);
 
     /// <summary>From snake_case to camelCase.</summary>
@@ -66,7 +66,7 @@ public static partial class StringExtensions
     public static string WithEnding(this string? str, string ending) =>
         Enumerable.Range(0, ending.Length + 1).Select(added => str + ending.Right(added)).First(text => text.IsPostfix(ending));
 
-    /// <summary>The last characters, or all if there aren't so many.</summary>
+    /// <summary>The last characters, or the whole text if it is shorter than that.</summary>
     public static string Right(this string value, int length)
     {
         ArgumentNullException.ThrowIfNull(value);
@@ -98,7 +98,7 @@ public static partial class StringExtensions
 
     public static string NormalizePath(this string input, char from, char to) => input.Replace(from, to);
 
-    /// <summary>The full path, whichever slashes it was written with.</summary>
+    /// <summary>The full path. The given path may contain "/" and "\".</summary>
     public static string NormalizePath(this string path) => Path.GetFullPath(path.Replace('\\', '/'));
 
     /// <summary>Whether the path lies within the folder, at any depth.</summary>

@@ -3,8 +3,9 @@ using Rollendra.Engine.Physics;
 namespace Rollendra.Game.Core;
 
 /// <summary>
-/// A volume that collects its occupants anew in every physics step, so that it also notices when one is destroyed or switched off
-/// inside. An occupant is a component on the object of a solid collider, and counts once even if several of its colliders are inside.
+/// Finds out anew in every physics step which objects are inside its trigger collider, so that it also notices when one is destroyed or
+/// deactivated inside. An occupant is a component on the object of a solid collider, and counts once even if several of its colliders are
+/// inside.
 /// </summary>
 public abstract class PreciseTrigger<T> : Component where T : Component
 {
@@ -19,10 +20,10 @@ public abstract class PreciseTrigger<T> : Component where T : Component
     /// <summary>The occupant may be destroyed by now.</summary>
     protected virtual void OnExit(T occupant) { }
 
-    /// <summary>The volume was empty before.</summary>
+    /// <summary>Called if nothing was inside before.</summary>
     protected virtual void OnFirstEnter(T occupant) { }
 
-    /// <summary>The volume is empty now. The occupant may be destroyed.</summary>
+    /// <summary>Called if nothing is inside any more. The occupant may be destroyed by now.</summary>
     protected virtual void OnLastExit(T occupant) { }
 
     protected override void OnTriggerStay(Collider other)
@@ -47,7 +48,7 @@ public abstract class PreciseTrigger<T> : Component where T : Component
         }
     }
 
-    /// <summary>Calls OnExit for all occupants. For volumes whose effect has to end when they are hidden or destroyed.</summary>
+    /// <summary>Calls OnExit for all occupants. For triggers whose effect has to end when they are hidden or destroyed.</summary>
     protected void ReleaseOccupants()
     {
         var inside = last.Union(current).ToList();

@@ -2,12 +2,15 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>A volume that notices when the first solid collider with a certain component beside it enters, and the last leaves.</summary>
+/// <summary>
+/// Notices when the first collider enters its trigger and when the last one leaves. Only solid colliders count, and only those with a
+/// component of type T on the same object.
+/// </summary>
 public class Trigger<T> : Component where T : Component
 {
     protected readonly HashSet<Collider> occupants = [];
 
-    /// <summary>A copy.</summary>
+    /// <summary>A copy of the set of colliders that are inside.</summary>
     public HashSet<Collider> Occupants => [.. occupants];
 
     protected virtual void OnFirstEnter(Collider other) { }

@@ -2,7 +2,7 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Lets others listen to what happens in its object's trigger volume.</summary>
+/// <summary>Lets others listen to the trigger events of its object.</summary>
 public sealed class TriggerCallback : Component
 {
     public delegate void TriggerHandler(Collider collider);

@@ -4,10 +4,10 @@ public static partial class Utils
 {
     private const float GoldenAngle = 2.3999631f;
 
-    /// <summary>Spread evenly over the unit sphere, in a spiral from the bottom up.</summary>
+    /// <summary>Points that are spread evenly over the unit sphere, in a spiral from the bottom up.</summary>
     public static Vector3[] PointsOnSphere(int count) => [.. Spiral(count, count)];
 
-    /// <summary>Spread evenly over the part of the unit sphere that lies within an angle, in degrees, of the direction.</summary>
+    /// <summary>Points that are spread evenly over the part of the unit sphere within an angle, in degrees, of the direction.</summary>
     public static Vector3[] PointsOnSphereSegment(int count, float angle, Vector3 direction)
     {
         var rotation = Quaternion.FromToRotation(Vector3.Up, direction);

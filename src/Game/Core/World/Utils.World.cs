@@ -5,7 +5,10 @@ namespace Rollendra.Game.Core;
 
 public static partial class Utils
 {
-    /// <summary>Whether anything on the collider's layer lies between two points. Casts in both directions.</summary>
+    /// <summary>
+    /// Whether anything on the collider's layer lies between two points. Casts in both directions, because a cast doesn't find a collider
+    /// that contains its start.
+    /// </summary>
     public static bool IntersectsCollider(Collider? collider, Vector3 from, Vector3 to)
     {
         if (collider is not { IsAlive: true }) return false;
@@ -17,7 +20,7 @@ public static partial class Utils
     public static Vector3 ClampPosition(Vector3 position, Vector3 direction, uint layerMask) =>
         Casts.Ray(position, direction, out var hit, layers: layerMask) ? hit.Point : position;
 
-    /// <summary>From a PNG or JPEG; a small empty picture when the bytes are neither.</summary>
+    /// <summary>Reads a PNG or JPEG image. Returns a small empty texture if the bytes can't be read as one.</summary>
     public static Texture2D BytesToTexture(byte[] bytes) => Texture2D.FromImage(bytes) ?? new Texture2D(2, 2);
 
     /// <summary>Makes all triangles face the other way.</summary>

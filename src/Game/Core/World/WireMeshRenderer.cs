@@ -4,7 +4,7 @@ namespace Rollendra.Game.Core;
 
 /// <summary>
 /// Draws boxes, cylinders and curves for the editor. They are made of copies of a line (1 long, from its origin along +x) and a sphere.
-/// The caller has to destroy them.
+/// The caller has to destroy the objects that are returned.
 /// </summary>
 public sealed class WireMeshRenderer
 {
@@ -35,7 +35,7 @@ public sealed class WireMeshRenderer
         return box;
     }
 
-    /// <summary>Stands on the ground round the y axis; without caps.</summary>
+    /// <summary>A cylinder that stands on the ground, round the y axis. It has no caps.</summary>
     public SceneObject CreateCylinder(float height, float radius, Color color, float width, MeshRenderer linePrefab, int segments)
     {
         var cylinder = new SceneObject("Bounding Box");
@@ -43,7 +43,7 @@ public sealed class WireMeshRenderer
         return cylinder;
     }
 
-    /// <summary>The same with translucent sides.</summary>
+    /// <summary>Like <see cref="CreateCylinder"/>, but also with translucent sides.</summary>
     public SceneObject CreateCylinderFilled(float height, float radius, Color color, float width, MeshRenderer linePrefab, int segments)
     {
         var cylinder = CreateCylinderSides(height, radius, color, segments);

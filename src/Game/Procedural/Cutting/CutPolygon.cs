@@ -21,7 +21,7 @@ internal sealed record CutPolygon(CutCorner[] Corners, Plane Plane, int Part)
         return length > 1e-10f ? new CutPolygon(corners, new Plane(normal / length, corners[0].Place), part) : null;
     }
 
-    /// <summary>The same piece seen from behind.</summary>
+    /// <summary>The same piece, but facing the other way.</summary>
     public CutPolygon Turned() => new(
         [.. Corners.Reverse().Select(corner => corner with { Normal = -corner.Normal })], new Plane(-Plane.normal, -Plane.distance), Part);
 
@@ -30,7 +30,7 @@ internal sealed record CutPolygon(CutCorner[] Corners, Plane Plane, int Part)
         Array.ConvertAll(Corners, corner => corner.Normal).Average().Normalized,
         Corners.Aggregate(Vector2.Zero, (sum, corner) => sum + corner.Uv) / Corners.Length);
 
-    /// <summary>Cuts the polygon where it crosses a plane.</summary>
+    /// <summary>Cuts the polygon along a plane, given the distance of each corner from that plane.</summary>
     public (CutPolygon Front, CutPolygon Back) Split(float[] distances)
     {
         var front = new List<CutCorner>();

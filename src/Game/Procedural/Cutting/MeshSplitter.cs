@@ -24,7 +24,10 @@ public static class MeshSplitter
     /// <summary>For each block that was cut, the part that has taken its place.</summary>
     private static readonly ConditionalWeakTable<SceneObject, SceneObject> targets = [];
 
-    /// <summary>The exact polygons of each part, for further cuts: the triangles of a mesh may be too thin to tell their planes.</summary>
+    /// <summary>
+    /// The exact polygons of what is left of each cut block. Further cuts need them, because the triangles of a mesh may be too thin to
+    /// tell their planes.
+    /// </summary>
     private static readonly ConditionalWeakTable<SceneObject, Solid> solids = [];
 
     /// <param name="Place">Where the block lay when it was first cut.</param>
@@ -80,7 +83,7 @@ public static class MeshSplitter
         outer.Layer = target.Layer;
         SaveTarget(target, outer);
 
-        // Both parts take the block's place among its siblings, because the first block of a switching tile decides which surface blinks.
+        // Both parts take the block's place among its siblings, because the first block of a SwitchGrid's tile tells which surface blinks.
         outer.Transform.SiblingIndex = working.Transform.SiblingIndex;
         inner.Transform.SiblingIndex = working.Transform.SiblingIndex;
 
@@ -140,6 +143,7 @@ public static class MeshSplitter
     }
 
     /// <summary>The matrix to world space, as if the object and its group stood at height 0 and weren't scaled vertically.</summary>
+    /// <param name="keepScale">Keeps the vertical scale of the object itself.</param>
     private static Matrix4x4 Flattened(Transform transform, bool keepScale = false)
     {
         var scale = transform.LocalScale;

@@ -8,11 +8,12 @@ internal sealed class SolidTree(List<CutPolygon> body, Allowance allowance)
 {
     private const float Thickness = 1e-4f;
 
-    /// <summary>In steps of the allowance, including the memory that the two halves need.</summary>
+    /// <summary>The cost of splitting a polygon, in steps of the allowance. It includes the memory that the two halves need.</summary>
     private const int SplitCost = 60;
 
     /// <summary>
-    /// In a body with more polygons than this, neighbours are nearly coplanar. Taken in order, each plane would split off next to nothing.
+    /// In a body with more polygons than this, neighbours are nearly coplanar. Their planes aren't used in order, because each would split
+    /// off next to nothing.
     /// </summary>
     private const int FineSurface = 64;
 

@@ -114,7 +114,7 @@ internal sealed class GridMesh(Func<int, int, VertexResult> getVertex, int w, in
         seams.Add((c, d));
     }
 
-    /// <summary>The two sides of a seam lie at the same place and must catch the light alike.</summary>
+    /// <summary>Gives the corners on both sides of a seam the same normal; otherwise the light would make the seam visible.</summary>
     private void JoinNormals(Mesh mesh)
     {
         var normals = mesh.Normals;

@@ -39,7 +39,7 @@ internal sealed class SlideMesh(int rows, int columns, Func<float, int, Vector3>
         return mesh;
     }
 
-    /// <summary>A band down or up one side of the slide.</summary>
+    /// <summary>Makes the wall along one side of the slide, between two lines of points.</summary>
     public Mesh Side(Func<int, Vector3> first, Func<int, Vector3> second, int column)
     {
         var mesh = Below(first, second);

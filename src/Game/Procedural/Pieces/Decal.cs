@@ -13,13 +13,13 @@ public sealed class Decal : RebuiltPiece
 
     [BuilderField][field: Stored] public Vector2 Uvs { get; set => Change(ref field, value); } = Vector2.One;
 
-    /// <summary>Cells along x and z while it is projected.</summary>
+    /// <summary>The number of cells along x and z when the picture is projected.</summary>
     [BuilderField][field: Stored] public Vector2 Resolution { get; set => Change(ref field, value); } = new(16, 16);
 
     /// <summary>The distance kept from the surface.</summary>
     [BuilderField][field: Stored] public float Offset { get; set => Change(ref field, value); } = 0.01f;
 
-    /// <summary>Where the corners lay after the last change.</summary>
+    /// <summary>The positions of the mesh's vertices after the last change.</summary>
     [BuilderField][field: Stored] public Vector3[] Cache { get; set; } = [];
 
     public override void OnLoaded()

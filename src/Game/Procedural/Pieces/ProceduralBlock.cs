@@ -90,7 +90,7 @@ public sealed class ProceduralBlock : EditablePiece
     {
         if (!IsAlive) return;
 
-        // In the editor the block may have got other parents.
+        // The block may have been moved below other parents in the editor.
         if (followed.SequenceEqual(Scales)) Build();
         else OnLoaded();
     }

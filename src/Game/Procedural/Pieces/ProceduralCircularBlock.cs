@@ -88,7 +88,7 @@ public sealed class ProceduralCircularBlock : ProceduralBase
 
     protected override void setMesh(Mesh mesh)
     {
-        // Only a convex body can use a convex collider: not a slice of more than 180°, and not a sheet, which has no volume.
+        // Only a convex body can use a convex collider: not a slice of more than 180°, and not the top alone, which has no volume.
         if (GetComponent<MeshCollider>() is { } collider) collider.Convex = !onlyTop && (IsWhole || MathF.Abs(angle) is > 0 and <= 180);
         ShowAndCollide(mesh);
     }

@@ -38,7 +38,7 @@ public sealed class ProceduralCurve : ProceduralBase
     {
         var surface = Strip.Between(left, right);
 
-        // Whole numbers let the pattern of the next piece go on where this one ends.
+        // The length is rounded to whole units, so that the pattern continues without a break on the next piece.
         var length = MathF.Max(MathF.Round(radius * 2 * MathF.PI * angle / 360), 1);
         var density = uvScale * 0.25f * new Vector2(Transform.LocalScale.x, length / (left.Length - 1));
         surface.Uv = [.. Enumerable.Range(0, 2 * left.Length).Select(i => density * new Vector2(i % 2, i / 2))];
@@ -53,7 +53,7 @@ public sealed class ProceduralCurve : ProceduralBase
         return new Vector3(0, sin, cos);
     }
 
-    /// <summary>A fan from the lower corner at the wall.</summary>
+    /// <summary>A fan of triangles from the lower corner at the wall.</summary>
     private Mesh Side(float x, Vector3[] edge)
     {
         var corner = new Vector3(x, 0, 0);

@@ -3,7 +3,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Procedural;
 
-/// <summary>A gutter along a curve, with every setting of the sweep in the author's hands.</summary>
+/// <summary>A gutter along a curve, for which authors can set most of what <see cref="CurveMeshBuilder"/> offers.</summary>
 public sealed class ProceduralEasySlide : EditablePiece
 {
     [Stored]

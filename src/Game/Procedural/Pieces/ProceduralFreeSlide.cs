@@ -23,7 +23,7 @@ public sealed class ProceduralFreeSlide : ProceduralBase
     public float thickness = 1;
     public bool extendDown;
 
-    /// <summary>1 and 2 are the walls beside the way, 3 and 4 the caps at its start and end.</summary>
+    /// <summary>1 and 2 are the walls along the two sides, 3 and 4 the caps at the start and the end.</summary>
     public HashSet<int> walls = [1, 2, 3, 4];
 
     public bool smoothWidth = true;

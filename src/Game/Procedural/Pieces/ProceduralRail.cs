@@ -2,7 +2,7 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Procedural;
 
-/// <summary>A round rail along a curve drawn on the ground, with heights from a profile of their own.</summary>
+/// <summary>A round rail along a curve that is drawn on the ground. A second curve gives the rail's height.</summary>
 public sealed class ProceduralRail : ProceduralBase
 {
     /// <summary>Drawn in x and y, laid out in x and z.</summary>
@@ -33,7 +33,7 @@ public sealed class ProceduralRail : ProceduralBase
     public bool wrapWidth;
     public bool wrapHeight = true;
 
-    /// <summary>How far along the curve (x) and how high (y) the rail is.</summary>
+    /// <summary>The height of the rail (y) at each position along the curve (x).</summary>
     public BezierCurve slopeProfile = Profiles.Line(0);
 
     protected override IEnumerable<object> GetMeshParams() =>
@@ -76,7 +76,7 @@ public sealed class ProceduralRail : ProceduralBase
         var side = Vector3.Left;
         for (var i = 0; i < rings.Length; i++)
         {
-            // Where the rail turns back on itself or stands upright, it keeps the directions that it had.
+            // Where the rail turns back on itself or is vertical, it keeps the directions of the step before.
             if (DirectionAt(way, i) is var next && next != Vector3.Zero) direction = next;
             if (Vector3.Cross(Vector3.Up, -direction).Normalized is var beside && beside != Vector3.Zero) side = beside;
             var up = Vector3.Cross(side, direction);
@@ -87,7 +87,7 @@ public sealed class ProceduralRail : ProceduralBase
         return rings;
     }
 
-    /// <summary>Both ends stay level, so that the rail meets level track.</summary>
+    /// <summary>At both ends the direction is horizontal, so that the rail meets level track.</summary>
     private Vector3 DirectionAt((float Position, float Height)[] way, int i)
     {
         const float shortWay = 0.001f;

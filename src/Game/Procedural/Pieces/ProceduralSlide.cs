@@ -2,7 +2,7 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Procedural;
 
-/// <summary>A gutter that winds about an upright axis on its way down, on a body with an arch below.</summary>
+/// <summary>A gutter that winds down round a vertical axis. The underside of its body is an arch.</summary>
 public sealed class ProceduralSlide : ProceduralBase
 {
     /// <summary>From the axis to the middle of the slide.</summary>
@@ -78,7 +78,7 @@ public sealed class ProceduralSlide : ProceduralBase
             var arch = heightProfile.HeightAt(span > 0 ? (row - heightOffset.w) / span : 0);
             var body = heightOffset.x + (height - heightOffset.x - heightOffset.z) * arch;
 
-            // An arch that cut through the gutter would catch marbles.
+            // The arch mustn't cut through the gutter, where it would catch marbles.
             for (var k = 1; k < columns - 1; k++) body = MathF.Max(body, slide.First(row).y - resolve(row, k).y);
             return Vector3.Up * body;
         }

@@ -8,7 +8,7 @@ public sealed class ProceduralSlideStraight : ProceduralBase
     /// <summary>Length, depth of the body and width.</summary>
     public Vector3 size = new(2, 5, 2);
 
-    /// <summary>How far down a height of 1 in <see cref="slopeProfile"/> leads.</summary>
+    /// <summary>The drop for a height of 1 in <see cref="slopeProfile"/>.</summary>
     public float slope = 1;
 
     public Vector2 uvScale = new(2, 2);
@@ -20,7 +20,7 @@ public sealed class ProceduralSlideStraight : ProceduralBase
 
     public BezierCurve heightProfile = Profiles.Hollow();
 
-    /// <summary>A flat underside instead of the arch.</summary>
+    /// <summary>Makes the underside run parallel to the surface, instead of as an arch.</summary>
     public bool simpleHeight;
 
     protected override IEnumerable<object> GetMeshParams() =>

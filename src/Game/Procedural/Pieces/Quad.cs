@@ -13,7 +13,7 @@ public sealed class Quad : RebuiltPiece
 
     [BuilderField][field: Stored] public bool Project { get; set => Change(ref field, value); }
 
-    /// <summary>Cells along x and z while it is draped.</summary>
+    /// <summary>The number of cells along x and z when the square is draped.</summary>
     [BuilderField][field: Stored] public Vector2 Resolution { get; set => Change(ref field, value); } = new(16, 16);
 
     public override void OnLoaded()

@@ -16,7 +16,7 @@ public sealed class Tube : RebuiltPiece
     [Stored] private SceneObject inner = null!;
     [Stored] private SceneObject outer = null!;
 
-    /// <summary>What rings are copied from; never shown itself.</summary>
+    /// <summary>The ring from which all others are copied. It is never shown itself.</summary>
     [Stored] private SceneObject circle = null!;
     [Stored] private Transform circles = null!;
 
@@ -67,7 +67,7 @@ public sealed class Tube : RebuiltPiece
 
     [BuilderField] public float BandRadius { get => bandRadius; set => ChangeBands(ref bandRadius, value); }
 
-    /// <summary>Tells which objects of the template take the surfaces and the rings.</summary>
+    /// <summary>Sets the objects of the template that hold the surfaces and the rings.</summary>
     public void Use(SceneObject innerSurface, SceneObject outerSurface, SceneObject ring, Transform rings)
     {
         inner = innerSurface;

@@ -2,12 +2,12 @@ using Rollendra.Engine.Audio;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Reads sounds for components.</summary>
+/// <summary>Reads sound files without blocking the game.</summary>
 public static class BehaviourExtensions
 {
     /// <summary>
-    /// Reads a sound file without blocking the game. Returns null if the file can't be read. The task fails if the file holds no sound,
-    /// and never ends if the component is destroyed or switched off meanwhile.
+    /// Returns null if the file can't be read. The task fails if the file holds no sound, and never ends if the component's object is
+    /// destroyed or deactivated meanwhile.
     /// </summary>
     public static Task<AudioClip?> LoadClipAtPath(this Component mono, string path)
     {

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>Reaches the other components of an object from one of them.</summary>
+/// <summary>Gets or adds other components on the same object.</summary>
 public static class ComponentExtensions
 {
     public static T GetOrAddComponent<T>(this Component c) where T : Component, new() => c.SceneObject.GetOrAddComponent<T>();

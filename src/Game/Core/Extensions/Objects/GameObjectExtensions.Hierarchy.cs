@@ -12,7 +12,7 @@ public static partial class GameObjectExtensions
         for (var i = 0; i < count; i++) yield return parent.Transform.GetChild(i).SceneObject;
     }
 
-    /// <summary>The object's parents from the nearest up.</summary>
+    /// <summary>All ancestors of the object, the nearest first.</summary>
     public static IEnumerable<Transform> GetParents(this Transform transform, bool includeItself = false)
     {
         if (includeItself) yield return transform;
@@ -30,7 +30,7 @@ public static partial class GameObjectExtensions
     public static string GetLongName(this SceneObject gameObject) =>
         gameObject.Transform.GetParents(includeItself: true).Reverse().JoinString(".", part => part.Name);
 
-    /// <param name="recursive">Also looks below each child, before it looks at the next.</param>
+    /// <param name="recursive">Searches all descendants, depth first, instead of only the direct children.</param>
     public static SceneObject? GetChild(this SceneObject inside, string wanted, bool recursive = false) =>
         (recursive ? inside.Transform.allChildrenEnumerable() : inside.Transform.ChildrenEnumerable())
             .FirstOrDefault(child => child.Name == wanted)?.SceneObject;

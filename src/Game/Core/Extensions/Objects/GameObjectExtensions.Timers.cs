@@ -25,7 +25,7 @@ public static partial class GameObjectExtensions
         codeBlock();
     }
 
-    /// <summary>Completes when the frame has been drawn, but never if the component is destroyed or switched off before.</summary>
+    /// <summary>Completes when the frame has been drawn, but never if the component's object is destroyed or deactivated before.</summary>
     public static Task WaitForEndOfFrame(this Component behaviour)
     {
         var done = new TaskCompletionSource();

@@ -16,6 +16,6 @@ public static class MeshExtensions
         return MathF.Abs(sum);
     }
 
-    /// <summary>Of the pyramid between the triangle and the origin.</summary>
+    /// <summary>The volume of the pyramid between the triangle and the origin. Its sign depends on the order of the corners.</summary>
     public static float SignedVolumeOfTriangle(Vector3 p1, Vector3 p2, Vector3 p3) => p1.Dot(p2.Cross(p3)) / 6;
 }

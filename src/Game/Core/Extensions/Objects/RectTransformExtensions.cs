@@ -14,7 +14,7 @@ public static class RectTransformExtensions
     public static void SetWidth(this RectTransform rect, float newWidth) => rect.SetSize(newWidth, rect.GetHeight());
     public static void SetHeight(this RectTransform rect, float newHeight) => rect.SetSize(rect.GetWidth(), newHeight);
 
-    /// <summary>Attaches a point of the rectangle to the same point of its parent. Both are given from 0 to 1.</summary>
+    /// <summary>Attaches a point of the rectangle, given as fractions of its size, to the same point of its parent.</summary>
     public static void SetPivotAndAnchors(this RectTransform rect, Vector2 point) =>
         rect.Pivot = rect.AnchorMin = rect.AnchorMax = point;
 

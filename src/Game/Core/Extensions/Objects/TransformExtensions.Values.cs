@@ -38,8 +38,8 @@ public static partial class TransformExtensions
         dest.InverseTransformPoint(t.TransformPoint(position));
 
     /// <summary>
-    /// Returns the direction in which an object below this one has to look so that it appears to look in the given direction, because
-    /// parents with a negative scale mirror rotations. Without such parents, exactly the given direction is returned.
+    /// Parents with a negative scale mirror rotations. This returns the direction in which an object below this one has to look so that it
+    /// appears to look in the given direction. Without such parents, that is exactly the given direction.
     /// </summary>
     public static Vector3 Unmirror(this Transform? parent, Vector3 direction)
     {

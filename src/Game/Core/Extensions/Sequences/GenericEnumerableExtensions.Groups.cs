@@ -9,7 +9,7 @@ public static partial class GenericEnumerableExtensions
         return ([.. sides[true]], [.. sides[false]]);
     }
 
-    /// <summary>Those before the position, and the others.</summary>
+    /// <summary>The elements before the index, and the others.</summary>
     public static (List<T> Selected, List<T> Others) PartitionByIndex<T>(this IEnumerable<T> enumerable, int index)
     {
         var elements = enumerable.ToList();
@@ -29,7 +29,7 @@ public static partial class GenericEnumerableExtensions
         return runs;
     }
 
-    /// <summary>For each key that occurs more than once: the first element with it and the positions of all.</summary>
+    /// <summary>For each key that occurs more than once: the first element with this key, and the indices of all of them.</summary>
     public static IEnumerable<KeyValuePair<T, int[]>> GetDuplicates<T, TKey>(this IEnumerable<T> e, Func<T, TKey> selector) => e.Index()
         .GroupBy(entry => selector(entry.Item))
         .Where(group => group.Count() > 1)

@@ -14,7 +14,7 @@ public static partial class GenericEnumerableExtensions
     public static bool IsInBounds<T>(this T[,] array, int x, int y) =>
         x >= 0 && x < array.GetLength(0) && y >= 0 && y < array.GetLength(1);
 
-    /// <summary>The first index is the outer loop.</summary>
+    /// <summary>Lists the elements row by row: the first index changes slowest.</summary>
     public static IEnumerable<T> ToEnumerable<T>(this T[,] array) => array.Cast<T>();
 
     public static void AddMultiple<T>(this IList<T> list, params T[] items) => items.ForEach(list.Add);

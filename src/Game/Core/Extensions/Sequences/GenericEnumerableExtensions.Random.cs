@@ -22,7 +22,7 @@ public static partial class GenericEnumerableExtensions
         return list;
     }
 
-    /// <summary>A shuffled copy. Not an extension, as the base library has one of this name.</summary>
+    /// <summary>A shuffled copy. Not an extension method, because the base library has one with the same name.</summary>
     public static IEnumerable<T> Shuffle<T>(IEnumerable<T> enumerable) => enumerable.ToList().Shuffle();
 
     /// <summary>The elements in random order; the list itself doesn't change. All random numbers are drawn at the first element.</summary>

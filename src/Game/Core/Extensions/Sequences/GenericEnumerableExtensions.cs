@@ -20,7 +20,7 @@ public static partial class GenericEnumerableExtensions
         return left.EqualElements(right);
     }
 
-    /// <summary>The position of the first match; -1 without one.</summary>
+    /// <summary>The index of the first match, or -1 if there is none.</summary>
     public static int IndexOf<T>(this IEnumerable<T> e, Func<T, bool> match)
     {
         var at = 0;
@@ -53,7 +53,7 @@ public static partial class GenericEnumerableExtensions
     /// </summary>
     public static int LastIndexOf<T>(this IEnumerable<T> e, Func<T, bool> match) => e.TakeWhile(match).Count() - 1;
 
-    /// <summary>The first element with the smallest value; null without elements.</summary>
+    /// <summary>The first element with the smallest value, or the type's default if there are no elements.</summary>
     public static T? Smallest<T>(this IEnumerable<T> source, Func<T, float> compare)
     {
         var smallest = float.MaxValue;
@@ -69,17 +69,17 @@ public static partial class GenericEnumerableExtensions
         return result;
     }
 
-    /// <summary>The first element with the greatest key. Not an extension, as the base library has one of this name.</summary>
+    /// <summary>The first element with the greatest key. Not an extension method, because the base library has one of this name.</summary>
     public static T MaxBy<T, TKey>(IEnumerable<T> source, Func<T, TKey> comparator) where TKey : IComparable<TKey>
     {
         var elements = source.ToList();
         return elements.Count > 0 ? Enumerable.MaxBy(elements, comparator)! : throw new ArgumentException("Container is empty!");
     }
 
-    /// <summary>The element after the current one. At the end the first one when looping, else the current one.</summary>
+    /// <summary>The element after the current one. After the last comes the first if loop is true, otherwise the last again.</summary>
     public static T Next<T>(this IEnumerable<T>? source, T current, bool loop) => source.Neighbour(current, 1, loop);
 
-    /// <summary>The element before the current one. At the start the last one when looping, else the current one.</summary>
+    /// <summary>The element before the current one. Before the first comes the last if loop is true, otherwise the first again.</summary>
     public static T Previous<T>(this IEnumerable<T>? source, T current, bool loop) => source.Neighbour(current, -1, loop);
 
     public static void ForEach<T>(this IEnumerable<T> source, Action<T> action)
@@ -94,7 +94,7 @@ public static partial class GenericEnumerableExtensions
         return enumerable;
     }
 
-    /// <summary>Also passes each element's position.</summary>
+    /// <summary>Also passes each element's index.</summary>
     public static IEnumerable<T> Foreach<T>(this IEnumerable<T> enumerable, Action<T, int> action)
     {
         var at = 0;
@@ -117,7 +117,7 @@ public static partial class GenericEnumerableExtensions
 
     public static HashSet<T> ToSet<T>(this IEnumerable<T> iEnumerable) => [.. iEnumerable];
 
-    // Not an extension, as the base library has one of this name.
+    // Not an extension method, because the base library has one with the same name.
     public static TValue GetValueOrDefault<TKey, TValue>(IDictionary<TKey, TValue> dictionary, TKey key, TValue defaultValue) =>
         dictionary.TryGetValue(key, out var value) ? value : defaultValue;
 

@@ -37,7 +37,7 @@ public static partial class BoundsExtensions
     public static Vector3[] GetWorldVertexPositions(this SceneObject go, bool isSharedMesh = false) =>
         [.. MeshesOf(go).SelectMany(part => part.Mesh.Vertices.Select(part.At.TransformPoint))];
 
-    /// <summary>Whether a set of layers holds the layer.</summary>
+    /// <summary>Whether a layer mask contains the layer.</summary>
     public static bool Contains(this uint mask, int layer) => (mask & 1u << layer) != 0;
 
     private static IEnumerable<(Transform At, Mesh Mesh)> MeshesOf(SceneObject go) =>

@@ -8,6 +8,6 @@ public static partial class Extensions
     /// <summary>From Base64.</summary>
     public static byte[] GetBytes(this string str) => Convert.FromBase64String(str);
 
-    // Not an extension, as streams have a method of this name.
+    // Not an extension method, because streams have a method with the same name.
     public static void Write(FileStream fs, byte[] bytes) => fs.Write(bytes);
 }

@@ -54,7 +54,7 @@ public static partial class Extensions
         return (int)MathF.Round(hue < 0 ? hue + 360 : hue);
     }
 
-    /// <summary>Turns the hue by H degrees and scales saturation and brightness. The result is opaque.</summary>
+    /// <summary>Shifts the hue by H degrees and scales saturation and brightness. The result is opaque.</summary>
     public static Color TransformHSV(this Color color, float H, float S, float V)
     {
         double angle = H * MathF.PI / 180;

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>Copies of plain values.</summary>
+/// <summary>Makes deep copies.</summary>
 public static class ObjectExtensions
 {
     /// <summary>A deep copy of everything that can be stored as JSON.</summary>

@@ -55,7 +55,7 @@ public static partial class VectorExtensions
 
     public static bool ApproxEqual(this Vector2 a, Vector2 b) => a.ToXy().ApproxEqual(b.ToXy());
 
-    /// <summary>How much farther along the direction b lies than a; negative when it lies behind.</summary>
+    /// <summary>How much farther along the direction b lies than a; negative if b lies behind a.</summary>
     public static float DistanceInDirection(this Vector3 vectorA, Vector3 vectorB, Vector3 direction)
     {
         var (a, b) = (Project(vectorA, direction), Project(vectorB, direction));
@@ -78,7 +78,7 @@ public static partial class VectorExtensions
     /// <summary>The part of the vector that runs along the plane.</summary>
     public static Vector3 ProjectOnPlane(this Vector3 vector3, Vector3 planeNormal) => vector3 - Project(vector3, planeNormal);
 
-    /// <summary>The point of the plane that lies nearest.</summary>
+    /// <summary>The point on the plane that is nearest to this one.</summary>
     public static Vector3 ProjectOnPlane(this Vector3 vector3, Plane plane) => vector3 - plane.normal * plane.DistanceTo(vector3);
 
     /// <summary>The point where the line from one point to the other crosses the plane, or null. The start itself doesn't count.</summary>

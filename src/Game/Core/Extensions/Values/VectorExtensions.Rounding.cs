@@ -12,7 +12,7 @@ public static partial class VectorExtensions
     public static Vector3 FloorNegative(this Vector3 vector) => vector.Each(MathF.Truncate);
     public static float FloorNegative(this float value) => MathF.Truncate(value);
 
-    /// <summary>To the nearest whole numbers; halves go to the even one.</summary>
+    /// <summary>Rounds to the nearest whole numbers; halves go to the even one.</summary>
     public static Vector3 Round(this Vector3 vector) =>
         vector.Each(value => MathF.Abs(value % 1) == 0.5f ? MathF.Round(value) : MathF.Truncate(value + MathF.CopySign(0.5f, value)));
 

@@ -25,11 +25,11 @@ public static partial class VectorExtensions
     public static Vector2 FromXY(this Vector3 vector) => new(vector.x, vector.y);
     public static Vector2 FromYZ(this Vector3 vector) => new(vector.y, vector.z);
 
-    /// <summary>The place on the ground plane.</summary>
+    /// <summary>The position on the ground plane, without the height.</summary>
     public static Vector2 FromXZ(this Vector3 vector) => new(vector.x, vector.z);
     public static Vector2 FromZY(this Vector3 vector) => new(vector.z, vector.y);
 
-    /// <summary>A place on the ground plane as a point at height 0.</summary>
+    /// <summary>Turns a position on the ground plane into a point at height 0.</summary>
     public static Vector3 ToXZ(this Vector2 vector) => new(vector.x, 0, vector.y);
 
     public static Vector2 Add(this Vector2 v, float f) => new(v.x + f, v.y + f);
