@@ -1,8 +1,8 @@
 namespace Rollendra.Game.Objects;
 
 /// <summary>
-/// Makes a part of a toy spring about after a blow until it comes to rest. The part's local position, rotation and scale must be the
-/// default ones, because they are overwritten.
+/// Makes an object wobble after a blow until it comes to rest. Its local position, rotation and scale must be the default ones, because
+/// they are overwritten.
 /// </summary>
 public sealed class Jiggle : Component
 {
@@ -10,17 +10,17 @@ public sealed class Jiggle : Component
 
     public float seconds = 0.5f;
 
-    /// <summary>What the first swing adds to the part's scale and to its position.</summary>
+    /// <summary>What the first swing adds to the object's scale and to its position.</summary>
     public Vector3 swell;
     public Vector3 shift;
 
-    /// <summary>Degrees by which it leans away from the blow.</summary>
+    /// <summary>The angle by which the object leans away from the blow, in degrees.</summary>
     public float lean;
 
     private float elapsed = float.PositiveInfinity;
     private Vector3 axis;
 
-    /// <param name="push">Which way the blow goes, in the world.</param>
+    /// <param name="push">The direction of the blow in world space.</param>
     public void Play(Vector3 push = default)
     {
         axis = Transform.Parent!.InverseTransformDirection(Vector3.Cross(Vector3.Up, push)).Normalized;

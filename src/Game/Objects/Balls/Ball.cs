@@ -25,7 +25,7 @@ public sealed class Ball : Component
 
     public bool Grounded { get; private set; }
 
-    /// <summary>What it stands on.</summary>
+    /// <summary>The object on which the ball stands; null in the air.</summary>
     public SceneObject? GroundedObject { get; private set; }
 
     /// <summary>The direction in which a controller wants the ball to go, in world space. Its length is at most 1.</summary>
@@ -44,7 +44,7 @@ public sealed class Ball : Component
 
     protected override void OnEnable() => rigibody.MaxAngularVelocity = float.PositiveInfinity;
 
-    /// <summary>A ball that was switched off is at rest when it comes back. Boulders keep their speed instead.</summary>
+    /// <summary>A ball that becomes inactive loses its speed and its spin.</summary>
     protected override void OnDisable() => rigibody.Velocity = rigibody.AngularVelocity = Vector3.Zero;
 
     protected override void PhysicsStep()
@@ -66,7 +66,7 @@ public sealed class Ball : Component
 
     protected override void OnCollisionEnter(Collision collision) => checkImpact(collision);
 
-    /// <summary>A ball's blow moves the other more than the collision alone would: bumping into each other is half the fun.</summary>
+    /// <summary>Pushes the other ball harder than the collision alone would: bumping into each other is half the fun.</summary>
     private void checkImpact(Collision collision)
     {
         if (collision.SceneObject.GetComponent<GameEntity>() is not { } other || collision.Body is not { } body) return;

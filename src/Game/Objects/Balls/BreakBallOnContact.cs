@@ -2,7 +2,7 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>A volume in which balls break whenever its owner strikes.</summary>
+/// <summary>Breaks the balls inside a volume when its machine, such as a mace, strikes.</summary>
 public sealed class BreakBallOnContact : Component
 {
     public float force = 20;

@@ -28,7 +28,7 @@ public sealed class BreakableBall : Component
     public float? ForceOverride { get; private set; }
     public bool? DizzyEffectOverride { get; private set; }
 
-    /// <summary>How hard the hit was that broke it.</summary>
+    /// <summary>How hard the hit was that last broke the ball.</summary>
     public float LastImpact { get; private set; }
 
     /// <summary>Raised for a hit that can be heard, with its direction and its power: 1 if the hit makes the ball dizzy.</summary>

@@ -13,7 +13,7 @@ public abstract class Effect : Component
     public BuffType buff;
     public float buffMultiplier = 1;
 
-    /// <summary>How often it was applied.</summary>
+    /// <summary>How often the effect was applied.</summary>
     public int iteration;
 
     public string Id => id;
@@ -21,12 +21,12 @@ public abstract class Effect : Component
     public BuffType Buff => buff;
     public float BuffMultiplier => buffMultiplier;
 
-    /// <summary>Once, when it begins.</summary>
+    /// <summary>Called once, when the effect begins.</summary>
     public virtual void OnAttached(GameEntity entity)
     {
     }
 
-    /// <summary>Each time it is applied, the first included.</summary>
+    /// <summary>Called each time the effect is applied, including the first.</summary>
     public virtual void OnTriggered(GameEntity entity)
     {
     }

@@ -38,7 +38,7 @@ public sealed class GameEntity : Component
 
     public bool Alive { get; private set; } = true;
 
-    /// <summary>How often it was killed.</summary>
+    /// <summary>How often the ball was killed.</summary>
     public int Deahts { get; set; }
 
     /// <summary>If false, the driver doesn't move the ball. Set by the race or arena, and always false while the ball is held.</summary>
@@ -150,7 +150,7 @@ public sealed class GameEntity : Component
         torque *= effect.BuffMultiplier;
     }
 
-    /// <summary>Switches the ball on or off, together with its skin, which is a separate object.</summary>
+    /// <summary>Activates or deactivates the ball together with its skin, which is a separate object.</summary>
     public void Show(bool on)
     {
         SceneObject.Active = on;

@@ -8,7 +8,7 @@ public sealed class PathTraveled : Component
     private CircularBuffer<Vector3> points = new(1);
     private double lastTime;
 
-    /// <summary>How many places are kept, at least one.</summary>
+    /// <summary>How many positions are kept, at least one.</summary>
     public int Length
     {
         get => length;
@@ -19,7 +19,7 @@ public sealed class PathTraveled : Component
         }
     }
 
-    /// <summary>Seconds of game time from one place to the next.</summary>
+    /// <summary>Seconds of game time from one position to the next.</summary>
     public float Interval
     {
         get => interval;

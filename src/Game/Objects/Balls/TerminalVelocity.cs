@@ -2,7 +2,7 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Ends a fall that leads nowhere: too fast, and no ground in sight.</summary>
+/// <summary>Kills a ball that falls too fast with no ground in sight.</summary>
 public sealed class TerminalVelocity : Component
 {
     public float MaximumVelocity = 40;

@@ -24,7 +24,7 @@ public sealed partial class Catapult
     private (Rigidbody Body, Vector3 From)? leaving;
     private AudioSource? springLoadSound;
 
-    /// <summary>Where the ball was caught, seen from the cup.</summary>
+    /// <summary>Where the ball was caught, relative to the cup.</summary>
     private Vector3 caughtAt;
     private int steps;
 
@@ -96,7 +96,7 @@ public sealed partial class Catapult
         var raised = Doing switch { Phase.Catching => 0, Phase.Swinging => Ease.InCubic.Evaluate(done), Phase.Resting => 1, _ => 1 - done };
         handle.LocalRotation = Quaternion.Euler(Angle % 360 * raised, 0, 0);
 
-        // Every ball slides into the middle of the cup, and so all fly the same way.
+        // Every ball first slides into the middle of the cup, so that all balls fly the same way.
         if (player is not null) Carry(Doing == Phase.Catching ? caughtAt * (1 - Ease.OutCubic.Evaluate(done)) : Vector3.Zero);
         if (done < 1) return;
 

@@ -11,7 +11,7 @@ public sealed partial class Catapult : Component, IDrawsForItself
 {
     private const int PreviewSteps = 1000;
 
-    /// <summary>How many simulated points a catapult counts as in the level's budget.</summary>
+    /// <summary>What a catapult costs in the level's budget, in simulated points.</summary>
     private const int Weight = 100;
 
     /// <summary>Set by the template.</summary>

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Objects;
 
-/// <summary>A volume that tells whenever a ball comes in or goes out.</summary>
+/// <summary>A trigger volume that raises an event whenever a ball enters or leaves.</summary>
 public sealed class TriggerBlock : PreciseTrigger<GameEntity>
 {
     public event Action? OnEnterEvent;

@@ -4,7 +4,7 @@ using Rollendra.Game.Templates;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Shows where a volume is. The marks keep their thickness however far the volume is stretched.</summary>
+/// <summary>Marks, such as lines and lights, that show where a trigger volume is. Stretching it doesn't make them thicker.</summary>
 public abstract class VolumeMarks : Component, IBlockLoaded
 {
     /// <summary>Marks on the floor lie a little above it, or the floor would show through.</summary>

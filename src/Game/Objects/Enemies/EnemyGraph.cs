@@ -6,13 +6,13 @@ using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>The AI of an enemy that watches the balls in play. It is switched off until the level has loaded.</summary>
+/// <summary>The AI of an enemy that watches the balls in play. It is disabled until the level has loaded.</summary>
 public abstract class EnemyGraph : StateMachine, IDrawsForItself
 {
     /// <summary>Farther than any level reaches. Points beyond are left out, because floats are too coarse for distances there.</summary>
     private const float Farthest = 1e6f;
 
-    /// <summary>Heard when it notices a ball.</summary>
+    /// <summary>Played when the enemy notices a ball.</summary>
     public AudioClip? alertSound;
 
     /// <summary>What the enemy costs in the level's budget.</summary>
@@ -23,7 +23,7 @@ public abstract class EnemyGraph : StateMachine, IDrawsForItself
     /// <summary>The ball that the enemy has noticed, or null.</summary>
     protected Variable<GameEntity?> Enemy => field ??= Variable<GameEntity?>("enemy");
 
-    /// <summary>Where it heads for.</summary>
+    /// <summary>The position that the enemy heads for.</summary>
     protected Variable<Vector3> Location => field ??= Variable<Vector3>("location");
 
     /// <summary>Starts the AI once the level has loaded.</summary>
@@ -40,13 +40,13 @@ public abstract class EnemyGraph : StateMachine, IDrawsForItself
             if (!IsAlive) return;
             fill();
 
-            // The game's own list: balls may be made after the level, and behind the menu they come and go.
+            // The game's own list, not a copy: balls may be made after the level, and behind the menu players join and leave.
             Blackboard.Set("entities", game.GameplayManager!.Players);
             Enabled = true;
         }
     }
 
-    /// <summary>A curve of the block as points in the world.</summary>
+    /// <summary>Converts a curve from local space to points in world space.</summary>
     public List<Vector3> InWorld(BezierCurve curve, int stepsPerSegment)
     {
         if (!LevelBudget.Current.TryDraw(this, BudgetKind.Triangles, (double)curve.pointCount * stepsPerSegment)) return [];
@@ -82,7 +82,7 @@ public abstract class EnemyGraph : StateMachine, IDrawsForItself
         if (clip != null) Utils.PlayEffect(clip!, Transform.Position);
     });
 
-    /// <summary>Round and round its "path", or to and fro.</summary>
+    /// <summary>Walks along the path in the variable "path", round and round or to and fro.</summary>
     protected ActionTask[] WalkPath(Parameter<float> speed, Parameter<bool> toAndFro)
     {
         var path = Variable<List<Vector3>>("path");
@@ -104,7 +104,7 @@ public abstract class EnemyGraph : StateMachine, IDrawsForItself
         ];
     }
 
-    /// <summary>Drives after its <see cref="Location"/> for as long as the state lasts.</summary>
+    /// <summary>Drives towards the <see cref="Location"/> for as long as the state lasts.</summary>
     protected ActionTask Pursue(Parameter<float> speed, Parameter<float> turning, Parameter<float> maxSlope) => new GetIntoPosition
     {
         Target = Location,

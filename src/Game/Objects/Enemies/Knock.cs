@@ -4,7 +4,7 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Lets a solid enemy answer a ball that runs into it: it wobbles, sounds hollow and throws off some stars.</summary>
+/// <summary>Makes a solid enemy react to a ball that runs into it: it wobbles, sounds hollow and throws off some stars.</summary>
 public sealed class Knock : Component
 {
     private const float SlowestHit = 2;

@@ -41,7 +41,7 @@ public sealed class FanForceZone : Component, IBlockResized
         }
     }
 
-    /// <summary>Half its width.</summary>
+    /// <summary>Half the width of the stream.</summary>
     public float Radius
     {
         get => radius;

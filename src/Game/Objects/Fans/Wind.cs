@@ -10,7 +10,7 @@ public sealed class Wind : Component
 
     /// <param name="start">Where the stream begins, in the parent's space.</param>
     /// <param name="force">The stream's direction and strength. It has to point along an axis of the parent's space.</param>
-    /// <param name="length">The stream's length in the parent's space. If that is stretched, the streaks fly farther, not faster.</param>
+    /// <param name="length">The stream's length in the parent's space. In a stretched parent, the streaks fly farther, not faster.</param>
     public void Blow(Vector3 start, Vector3 force, float radius, float length)
     {
         var streaks = Aim(start, force);
@@ -20,7 +20,7 @@ public sealed class Wind : Component
         streaks.Rate = Math.Clamp(radius * radius * 8, 6, 40);
     }
 
-    /// <summary>Streaks everywhere in a box.</summary>
+    /// <summary>Shows streaks everywhere in a box.</summary>
     public void Fill(Vector3 center, Vector3 size, Vector3 force)
     {
         var streaks = Aim(center, force);

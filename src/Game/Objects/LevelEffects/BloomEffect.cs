@@ -3,7 +3,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Lets bright things shine over their edges.</summary>
+/// <summary>Makes bright things glow beyond their edges.</summary>
 public sealed class BloomEffect : LevelBehavior
 {
     [BuilderField][field: Stored] public float Spread { get; set; } = 2.5f;

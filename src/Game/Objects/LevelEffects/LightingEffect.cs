@@ -24,7 +24,7 @@ public sealed class LightingEffect : AtmosphereEffect
         sun.Color = LightColor;
         sun.Intensity = LightIntesity;
 
-        // The soft shadows of the stage were baked for the sun's old direction, so they have to be made anew.
+        // The soft shadows of everything that stands still were baked for the sun's old direction, so they have to be baked again.
         if (StillWorld.IsGathered) StillWorld.Gather(StillWorld.IsEdited);
     }
 }

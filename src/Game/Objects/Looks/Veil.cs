@@ -17,7 +17,7 @@ internal sealed class Veil
 
     public bool IsEmpty => materials.Length == 0;
 
-    /// <summary>At 0 the renderers are switched off, because even invisible ones would hide transparent things behind them.</summary>
+    /// <summary>At 0 the renderers are disabled, because even invisible ones would hide transparent things behind them.</summary>
     public float Alpha
     {
         get;

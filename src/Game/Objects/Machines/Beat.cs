@@ -4,8 +4,8 @@ namespace Rollendra.Game.Objects;
 /// The rhythm of a machine: a round that repeats for ever. It counts physics steps, so it is the same at every frame rate and in every
 /// race, and stands still in the pause and while its machine is hidden.
 /// </summary>
-/// <param name="length">Of one round in seconds; at least one step.</param>
-/// <param name="delay">Before the first round.</param>
+/// <param name="length">The duration of one round in seconds; at least one physics step.</param>
+/// <param name="delay">The seconds before the first round.</param>
 public sealed class Beat(float length, float delay = 0)
 {
     /// <summary>Longer than anybody plays, and short enough that sums of such times stay exact to the step.</summary>
@@ -23,7 +23,7 @@ public sealed class Beat(float length, float delay = 0)
     /// <summary>Seconds into the round; below 0 during the delay.</summary>
     public float Time => (float)(Now < 0 ? Now : Now % length);
 
-    /// <summary>Outside the physics step it is the time at which bodies are drawn.</summary>
+    /// <summary>Outside the physics step, this is the interpolated time at which bodies are drawn.</summary>
     private double Now => TimeAt(Clock.InPhysicsStep ? steps : Math.Max(steps - 1.0 + Clock.Blend, 0));
 
     private double TimeAt(double step) => step * Clock.StepLength - Seconds(delay) + Slack;
@@ -31,10 +31,10 @@ public sealed class Beat(float length, float delay = 0)
     /// <summary>Turns a time from a level file, which may hold anything, into one that a beat can count.</summary>
     public static float Seconds(float stored) => stored > 0 ? MathF.Min(stored, Longest) : 0;
 
-    /// <summary>Once in each physics step.</summary>
+    /// <summary>To be called once in each physics step.</summary>
     public void Step() => steps++;
 
-    /// <summary>How much of a stretch of the round is done: 0 before it, 1 after it.</summary>
+    /// <summary>The progress of one part of the round: 0 before that part, 1 after it.</summary>
     public float Part(float start, float duration)
     {
         var done = Time - start;

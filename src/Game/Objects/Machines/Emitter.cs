@@ -17,7 +17,7 @@ public sealed class Emitter : Component, IDrawsForItself
     public Jiggle hopper = null!;
     public ParticleSystem puff = null!;
 
-    /// <summary>The likeness of the next boulder, which swells under the hopper like a drop.</summary>
+    /// <summary>Looks like the next boulder, and swells under the hopper like a drop before the boulder is released.</summary>
     public Transform drop = null!;
 
     private readonly Queue<(SceneObject Copy, double End)> copies = [];
@@ -69,7 +69,7 @@ public sealed class Emitter : Component, IDrawsForItself
         weight.DrawFor(copy);
         copy.Transform.Position = Transform.Position;
 
-        // The original may be hidden from the start; its copies are not.
+        // The original may be hidden at the start of the level, but its copies must be visible.
         DestroyNow(copy.GetComponent<EnableOnTrigger>());
         copy.Active = true;
         MeshRenderer.MarkRestless(copy.Transform);

@@ -22,7 +22,7 @@ public sealed class EmitterFragment : ListedFragment
     }
 
     /// <summary>
-    /// The boulder is switched off, so it doesn't get the level's materials by itself. They are copied from the drop, which looks the same.
+    /// The boulder is inactive, so it doesn't get the level's materials by itself. They are copied from the drop, which looks the same.
     /// </summary>
     public override void OnLoaded()
     {

@@ -20,7 +20,7 @@ public sealed class MaceEnemy : Component
 
     private static readonly Vector3[] directions = [Vector3.Up, Vector3.Down, Vector3.Left, Vector3.Right, Vector3.Forward, Vector3.Back];
 
-    /// <summary>Turns with arm and head, while the stand stays.</summary>
+    /// <summary>Rotates together with the arm and the head, while the stand keeps still.</summary>
     public Transform swing = null!;
     public Transform arm = null!;
     public Transform head = null!;
@@ -35,7 +35,7 @@ public sealed class MaceEnemy : Component
     public Transform spikes = null!;
     public Transform dent = null!;
 
-    /// <summary>Grows in the dent.</summary>
+    /// <summary>Grows in the dent before a slam.</summary>
     public Transform warning = null!;
 
     [Stored] private Vector3 rotation = new(-180, 0, 0);
@@ -96,7 +96,7 @@ public sealed class MaceEnemy : Component
         swish = head.SceneObject.AddEffectSource(Sounds.Find("swoosh"), volume: 0.7f, near: 3);
         swish.Pitch = 0.8f;
 
-        // What an author has put on the mace swings with it.
+        // Blocks that an author has put on the mace swing with it.
         foreach (var block in GetComponentsInChildren<Block>(includeInactive: true))
             if (ReferenceEquals(block.Transform.Parent, Transform)) block.Transform.SetParent(swing, keepWorld: false);
     }

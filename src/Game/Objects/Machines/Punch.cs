@@ -34,7 +34,7 @@ public sealed class Punch : Component
     private Beat beat = null!;
     private AudioSource sound = null!;
 
-    /// <summary>At least a step each way, or the glove would be back before it was out.</summary>
+    /// <summary>At least one physics step each way; otherwise the glove would be back before it was out.</summary>
     private float Out => MathF.Max(Beat.Seconds(punchTime), Clock.StepLength);
     private float Back => MathF.Max(Beat.Seconds(retractTime), Clock.StepLength);
 

@@ -2,7 +2,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Offers a manual mover to level authors; the value of another block's trigger moves it.</summary>
+/// <summary>Lets level authors move a block by the value of another block's trigger.</summary>
 public abstract class ManualFragment : BoundFragment<ManualMover>
 {
     protected override void Offer(ManualMover mover)

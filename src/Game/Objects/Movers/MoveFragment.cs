@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Objects;
 
-/// <summary>Offers level authors a block that travels by itself.</summary>
+/// <summary>Lets level authors make a block travel by itself.</summary>
 public sealed class MoveFragment : TranslateFragment
 {
     public override string Name => "move";

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Objects;
 
-/// <summary>Offers level authors a block that turns by itself.</summary>
+/// <summary>Lets level authors make a block turn by itself.</summary>
 public sealed class RotateFragment : TranslateFragment
 {
     public override string Name => "rotate";

@@ -4,12 +4,12 @@ using Rollendra.Engine.Tweens;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Moves or turns a block by a fixed way, once or again and again, and takes along what stands on it.</summary>
+/// <summary>Moves or turns a block by a fixed amount, once or again and again, and takes along what stands on it.</summary>
 public abstract class TranslateTween : Component
 {
     /// <summary>
-    /// Each start adds a set of tweens beside those that run, and the newest decides where the block is. If every pass starts the next,
-    /// they would multiply without end.
+    /// Each start adds a set of tweens to those that run, and the newest set decides where the block is. Without this limit, a block that
+    /// triggers itself after every pass would add sets without end.
     /// </summary>
     private const int MostSets = 20;
 
@@ -21,7 +21,7 @@ public abstract class TranslateTween : Component
     [field: Stored] public bool Autoplay { get; set; } = true;
     [field: Stored] public bool OneTime { get; set; } = true;
 
-    /// <summary>Of one pass, in seconds.</summary>
+    /// <summary>The duration of one pass, in seconds.</summary>
     [field: Stored] public float Duration { get; set; } = 1;
     [field: Stored] public float Delay { get; set; }
 
@@ -30,7 +30,7 @@ public abstract class TranslateTween : Component
     [field: Stored] public float AppendInterval { get; set; }
     [field: Stored] public Ease Ease { get; set; } = Ease.Linear;
 
-    /// <summary>-1 goes on for ever.</summary>
+    /// <summary>-1 repeats the passes for ever.</summary>
     [field: Stored] public int Loops { get; set; } = -1;
 
     /// <summary>Every second pass goes back.</summary>
@@ -40,7 +40,7 @@ public abstract class TranslateTween : Component
 
     public event Action? OnStartEvent;
 
-    /// <summary>After each pass.</summary>
+    /// <summary>Raised after each pass.</summary>
     public event Action? OnStepComplete;
 
     protected Rigidbody rigi { get; private set; } = null!;
@@ -49,7 +49,7 @@ public abstract class TranslateTween : Component
     /// <summary>How many of the tweens raise <see cref="OnStartEvent"/> and <see cref="OnStepComplete"/>.</summary>
     protected virtual int TellingTweens => 1;
 
-    /// <summary>The seconds from one place to the other, or 0 if the block jumps, because they are no longer than a physics step.</summary>
+    /// <summary>The duration of one pass. If that is no longer than a physics step, the block jumps, and this is 0.</summary>
     protected float TravelTime => Duration > Clock.StepLength ? Duration : 0;
 
     protected abstract IEnumerable<Tween> getTween();

@@ -6,7 +6,7 @@ namespace Rollendra.Game.Objects;
 /// <summary>Lets a block fall, slide and be pushed.</summary>
 public sealed class RidigbodyBlock : Component
 {
-    /// <summary>The pull at a gravity of 1, whatever the mass: heavy blocks fall more slowly.</summary>
+    /// <summary>The force at a gravity of 1. It doesn't depend on the mass, so heavy blocks fall more slowly.</summary>
     private const float Pull = 50;
 
     private Rigidbody rigidbody = null!;
@@ -70,7 +70,7 @@ public sealed class RidigbodyBlock : Component
     protected override void Start() =>
         rigidbody.IsKinematic = IsKinematic || !LevelBudget.Current.TryDraw(this, BudgetKind.LooseBodies, 1);
 
-    /// <summary>Pieces make their colliders anew when they start, and a surface set before would be lost.</summary>
+    /// <summary>Sets the surface late, because some blocks make their colliders anew when they start, and would lose it.</summary>
     protected override void Update()
     {
         if (++frame != 2) return;

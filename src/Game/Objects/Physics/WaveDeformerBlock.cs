@@ -21,7 +21,7 @@ public sealed class WaveDeformerBlock : Component
 
     [BuilderField] public Vector3 Direction { get => wave.direction; set => wave.direction = value; }
 
-    /// <summary>Off: marbles fall through.</summary>
+    /// <summary>If false, marbles fall through the block.</summary>
     [BuilderField][field: Stored] public bool Collider { get; set; } = true;
 
     protected override void Awake()

@@ -57,7 +57,7 @@ public sealed class ModelImport : Component
         DestroyNow(loadedModel);
         loadedModel = null;
 
-        // Only a block in the editor has this component, and only once it is complete.
+        // Only blocks in the editor have a GameObjectEditorHandler, and only once they are complete.
         if (GetComponent<GameObjectEditorHandler>() is not null) LevelModels.ReleaseUnshown();
         try
         {

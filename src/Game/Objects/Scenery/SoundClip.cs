@@ -23,7 +23,7 @@ public sealed class SoundClip : Component
 
     [BuilderField] public void Play() => source?.Play();
 
-    /// <summary>From the beginning, also after a pause.</summary>
+    /// <summary>Plays the sound from the beginning, even after a pause.</summary>
     [BuilderField]
     public void PlayOnShot()
     {

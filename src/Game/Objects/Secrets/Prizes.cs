@@ -7,7 +7,7 @@ namespace Rollendra.Game.Objects;
 /// <summary>The prizes that secrets can give in the current campaign, and the messages about them.</summary>
 internal static class Prizes
 {
-    /// <summary>Between the touch and the reveal, in seconds of real time.</summary>
+    /// <summary>The seconds of real time between the touch and the reveal.</summary>
     public const float RevealDelay = 0.5f;
 
     /// <summary>Null outside a campaign, and for a campaign whose progress isn't known.</summary>

@@ -10,7 +10,7 @@ public sealed class SecretAreaTrigger : PreciseTrigger<GameEntity>
     /// <summary>Set by the template.</summary>
     public List<MeshRenderer> MeshRenderers = [];
 
-    /// <summary>Of the fade, in seconds.</summary>
+    /// <summary>The duration of the fade, in seconds.</summary>
     public float Duration;
 
     private Veil? veil;

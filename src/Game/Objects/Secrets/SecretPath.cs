@@ -15,7 +15,7 @@ public sealed class SecretPath : Component
     /// <summary>From the middle of the last step to the middle of the end piece.</summary>
     private const float EndDistance = 3;
 
-    /// <summary>A ball that touches one step switches all of them on, so a longer trail would make the game stutter.</summary>
+    /// <summary>A ball that touches one step makes all of them solid, so a longer trail would make the game stutter.</summary>
     private const int MostSteps = 1000;
 
     /// <summary>The templates of a step and of the end.</summary>
@@ -90,7 +90,9 @@ public sealed class SecretPath : Component
         UpdateId();
     }
 
-    /// <summary>Hides the trail. This doesn't run in the editor, where the author has to see it.</summary>
+    /// <summary>
+    /// Hides the trail, or removes it if there is nothing to win. This doesn't run in the editor, where the author has to see the trail.
+    /// </summary>
     protected override void Start()
     {
         if (IsValidThisPlay())

@@ -10,7 +10,7 @@ public sealed class SecretPathBlock : PreciseTrigger<GameEntity>
     /// <summary>Set by the template.</summary>
     public List<MeshRenderer> renderers = [];
 
-    /// <summary>Of the fade, in seconds.</summary>
+    /// <summary>The duration of the fade, in seconds.</summary>
     public float duration;
 
     private Tween? transition;
@@ -29,7 +29,7 @@ public sealed class SecretPathBlock : PreciseTrigger<GameEntity>
         }
     }
 
-    /// <summary>Leaves the step invisible.</summary>
+    /// <summary>Hides the step and prepares its fade.</summary>
     public void Setup()
     {
         var mats = new Veil(renderers) { Alpha = 0 };

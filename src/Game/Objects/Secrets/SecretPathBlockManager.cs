@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Objects;
 
-/// <summary>Makes all steps of a secret path solid while a ball is on any of them, and else only the first.</summary>
+/// <summary>Makes all steps of a secret path solid while a ball is on any of them, and otherwise only the first.</summary>
 public sealed class SecretPathBlockManager : Component
 {
     private readonly HashSet<SecretPathBlock> touchingTriggers = [];

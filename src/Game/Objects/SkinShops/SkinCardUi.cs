@@ -6,7 +6,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>One skin in the shop: its live picture and its name. A locked one is grey, and tells how it is won.</summary>
+/// <summary>One skin in the shop: its live picture and its name. If the skin is locked, it is grey, and a press shows a hint.</summary>
 public sealed class SkinCardUi : Button, IView
 {
     private const float BarHeight = 48;
@@ -16,7 +16,7 @@ public sealed class SkinCardUi : Button, IView
     private Label label = null!;
     private Label lockImage = null!;
 
-    /// <summary>An unlocked card was chosen.</summary>
+    /// <summary>Raised when an unlocked card is chosen.</summary>
     public event Action? OnActive;
 
     /// <summary>Raised when a locked card shows its hint. The dialog isn't awake yet, so that it can still be changed.</summary>
@@ -29,7 +29,7 @@ public sealed class SkinCardUi : Button, IView
     public string Hint { get; set; } = "";
     public bool Unlocked { get; set => Change(ref field, value); }
 
-    /// <summary>The skin is worn.</summary>
+    /// <summary>Whether the player wears this skin.</summary>
     public bool Active { get; set => Change(ref field, value); }
     public Color UnlockedColor { get; set => Change(ref field, value); } = Color.White;
     public Color ActiveColor { get; set => Change(ref field, value); } = new(1, 235 / 255f, 4 / 255f, 1);

@@ -101,6 +101,6 @@ public sealed class SkinShop : PreciseTrigger<GameEntity>
         if (skinShopUi is not null && (player is not { IsAlive: true, Alive: true } || HasFinished)) Close();
     }
 
-    /// <summary>A shop that vanishes lets its customer go.</summary>
+    /// <summary>A shop that is hidden lets its player's ball go.</summary>
     protected override void OnDisable() => Close();
 }

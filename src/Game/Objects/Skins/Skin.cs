@@ -93,12 +93,12 @@ public abstract class Skin : Component
         Update();
     }
 
-    /// <summary>Each skin colours materials of its own, so that equal skins don't change together.</summary>
+    /// <summary>Reading Materials gives each renderer its own copies. Otherwise equal skins would change colour together.</summary>
     protected override void Awake()
     {
         foreach (var renderer in GetComponentsInChildren<Renderer>(includeInactive: true)) _ = renderer.Materials;
 
-        // The skin isn't a child of its ball. Unmarked, it would become a part of the stage whenever the ball rests.
+        // The skin isn't a child of its ball. Unmarked, it would be merged with the level's still objects whenever the ball rests.
         MeshRenderer.MarkRestless(Transform);
     }
 

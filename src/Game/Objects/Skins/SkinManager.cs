@@ -53,7 +53,7 @@ public sealed class SkinManager
     public string GetCurrentSkinName(PlayerSlot slot) =>
         settings.Value.Skins.TryGetValue(slot, out var name) && HasSkin(name) && Exists(name) ? name.ToLowerInvariant() : Default;
 
-    /// <summary>Dresses the ball as its owner chose.</summary>
+    /// <summary>Gives the ball the skin that its owner chose.</summary>
     public void SetCurrentSkin(GameEntity entity) => SetCurrentSkin(entity, entity.Owner.Slot);
 
     public void SetCurrentSkin(GameEntity entity, PlayerSlot slot) => SetSkin(entity, GetCurrentSkinName(slot));
@@ -64,7 +64,7 @@ public sealed class SkinManager
         if (HasSkin(skin) && Exists(skin)) SetSkinUnchecked(entity, skin);
     }
 
-    /// <summary>Also for locked skins: for previews and ghosts.</summary>
+    /// <summary>Also works for locked skins, because previews and ghosts may show them.</summary>
     public Skin SetSkinUnchecked(GameEntity entity, string skin)
     {
         if (attached.Remove(entity, out var old) && old.IsAlive)
@@ -92,7 +92,7 @@ public sealed class SkinManager
         return made;
     }
 
-    /// <summary>Dresses the ball and keeps the choice for its owner; does nothing for a skin that is locked.</summary>
+    /// <summary>Gives the ball this skin and saves the choice for the ball's owner. Does nothing for a locked skin.</summary>
     public void SetAndSaveSkin(GameEntity entity, string skin)
     {
         if (!HasSkin(skin)) return;
@@ -121,7 +121,7 @@ public sealed class SkinManager
         TemplateRegistry.Create(path, parent).GetComponentInChildren<Skin>(includeInactive: true)
             ?? throw new InvalidOperationException($"[{path}] is no skin.");
 
-    /// <summary>The template never wakes and survives scene changes, because only its properties are read.</summary>
+    /// <summary>The template survives scene changes. It never wakes, because only its properties are read.</summary>
     private static Skin MakeTemplate(string path)
     {
         var shelf = new SceneObject("Skin Template") { Active = false };

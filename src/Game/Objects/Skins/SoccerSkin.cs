@@ -28,7 +28,7 @@ public sealed class SoccerSkin : Skin
         var ball = Player!.Transform;
         positionOffset = scaleBoi.Right * ((scaleBoi.LocalScale.x - 1) * ball.LocalScale.x);
 
-        // Squashing pulls everything towards the parent's position, so that has to be the skin's middle.
+        // Squashing pulls everything towards the parent's position, which therefore has to be the skin's middle.
         scaleBoi.Position = ball.Position + positionOffset;
         Follow();
     }

@@ -2,7 +2,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Offers a fade to level authors; the value of another block's trigger drives it.</summary>
+/// <summary>Lets level authors fade a block by the value of another block's trigger.</summary>
 public sealed class FadeMaterialFragment : BoundFragment<FadeMaterial>
 {
     public override string Name => "fadematerial";

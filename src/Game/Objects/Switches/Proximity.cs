@@ -7,7 +7,7 @@ public sealed class Proximity : Component
 {
     private GameManager? game;
 
-    /// <summary>From the block's origin to the middle of what it shows.</summary>
+    /// <summary>The offset from the block's origin to the middle of its visible parts.</summary>
     private Vector3 center;
 
     /// <summary>Within this distance, a ball counts as 1.</summary>
@@ -41,7 +41,7 @@ public sealed class Proximity : Component
         (closeness > 0 ? InProximity : OutOfProximity)?.Invoke();
     }
 
-    /// <summary>Asks anew each time: balls may join and leave a level that is running.</summary>
+    /// <summary>Looks through the current players each time, because balls may join and leave a running level.</summary>
     private float? NearestBall()
     {
         if (game?.GameplayManager?.Players is not { } players) return null;

@@ -38,7 +38,7 @@ public sealed class SwitchGrid : Component
     public int Width => States is [{ } first, ..] ? first.GetLength(0) : 0;
     public int Height => States is [{ } first, ..] ? first.GetLength(1) : 0;
 
-    /// <summary>How far the present glide has come, from 0 to 1.</summary>
+    /// <summary>The progress of the move from one pattern to the next, from 0 to 1.</summary>
     public float Value
     {
         get;

@@ -22,7 +22,7 @@ public sealed class WorldMessage : Component, IView, IHideShowAnimation
     private Label messageText = null!;
     private CanvasGroup messageBody = null!;
 
-    /// <summary>The place over which it hangs.</summary>
+    /// <summary>The point over which the message hangs.</summary>
     public Transform? PositionInWorld;
 
     /// <summary>The camera in whose view the message is shown. If null, this is the main camera.</summary>
@@ -88,7 +88,7 @@ public sealed class WorldMessage : Component, IView, IHideShowAnimation
         if (PositionInWorld is not { IsAlive: true } place || (Camera ?? Camera.Main) is not { } camera) return;
         var seen = camera.WorldToViewportPoint(place.Position);
 
-        // Behind the camera all is mirrored.
+        // Points behind the camera are mirrored on the screen.
         if (seen.z < 0 && !camera.Orthographic) seen = Vector3.One - seen;
         var view = camera.Viewport;
         var screen = ((RectTransform)messageBody.GetComponentInParent<Canvas>()!.Root.Transform).Size;

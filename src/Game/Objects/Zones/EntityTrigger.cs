@@ -2,7 +2,7 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>A volume that reports every ball that comes in or goes out, once for each of the ball's colliders.</summary>
+/// <summary>A trigger volume that reports every ball that enters or leaves, once for each of the ball's colliders.</summary>
 public abstract class EntityTrigger : Component
 {
     protected virtual void OnEnter(GameEntity entity) { }

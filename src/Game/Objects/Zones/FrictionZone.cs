@@ -2,7 +2,7 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>A volume in which balls have another grip.</summary>
+/// <summary>A volume in which balls have a different grip.</summary>
 public sealed class FrictionZone : PreciseTrigger<GameEntity>
 {
     [field: Stored] public float Friction { get; set; }

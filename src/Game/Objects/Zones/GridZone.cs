@@ -64,7 +64,7 @@ public sealed class GridZone : Component
         tile.Transform.SetPositionAndRotation(Vector3.Zero, Quaternion.Identity);
         var (size, middle) = Measure(tile);
 
-        // Levels don't store the tiles, because the grid makes them anew. A group can't offer their values to authors, either.
+        // The grid makes its tiles anew, so they lose the components that would store them in the level or offer their values to a group.
         foreach (var part in tile.GetComponentsInChildren<Component>(includeInactive: true))
             if (part is Block or ExposeFragment) DestroyNow(part);
 

@@ -25,7 +25,7 @@ public sealed class GridZoneFragment : ListedFragment
         if (loaded) zone.Build();
     });
 
-    /// <summary>The blocks of the pattern are complete by now.</summary>
+    /// <summary>Builds the grid only now, when the blocks of the pattern are complete.</summary>
     public override void OnLoaded()
     {
         base.OnLoaded();

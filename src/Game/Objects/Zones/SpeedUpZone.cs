@@ -27,14 +27,14 @@ public sealed class SpeedUpZone : Component, IBlockResized
         }
     }
 
-    /// <summary>Of the arrows.</summary>
+    /// <summary>The colour of the arrows.</summary>
     public Color PrimaryColor
     {
         get => material.GetColor("_PrimaryColor");
         set => material.SetColor("_PrimaryColor", value);
     }
 
-    /// <summary>Of the ground below them.</summary>
+    /// <summary>The colour of the ground below the arrows.</summary>
     public Color SecondaryColor
     {
         get => material.GetColor("_SecondaryColor");
@@ -52,7 +52,7 @@ public sealed class SpeedUpZone : Component, IBlockResized
         }
     }
 
-    /// <summary>Takes a material of its own, before stored colours are written to it.</summary>
+    /// <summary>Copies the material, so that the stored colours of this strip don't change other strips.</summary>
     protected override void Awake()
     {
         var renderer = GetComponent<MeshRenderer>()!;
@@ -66,7 +66,7 @@ public sealed class SpeedUpZone : Component, IBlockResized
 
     public void OnResized() => Build();
 
-    /// <summary>Makes the strip anew for the present scale: the arrows keep their size.</summary>
+    /// <summary>Makes the strip anew for the current scale, so that the arrows keep their size.</summary>
     public void Build()
     {
         var repeats = uv;

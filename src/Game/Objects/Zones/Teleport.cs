@@ -34,7 +34,7 @@ public sealed class Teleport : Component
         var radius = ball.Radius * MathF.Max(size.y, MathF.Max(size.x, size.z));
         var rim = 0.83f * MathF.Min(size.x, size.z) - BallTemplates.Radius;
 
-        // The sphere is wide enough for the whole mouth.
+        // The sphere already covers the whole mouth.
         if (rim <= radius) return;
 
         // A larger sphere won't do, because it would also reach through the floor, and up to the next floor.

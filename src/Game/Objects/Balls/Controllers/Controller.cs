@@ -38,7 +38,7 @@ public abstract class Controller : Component
     /// <summary>Whether the ball rolls towards a drop.</summary>
     public bool IsGoingOfTheEdge() => LeadsOffTheEdge(rb.Velocity);
 
-    /// <summary>Behind a wall there may be a drop; that doesn't count.</summary>
+    /// <summary>Whether a ball with this velocity would soon roll over a drop. A drop behind a wall doesn't count.</summary>
     protected bool LeadsOffTheEdge(Vector3 velocity)
     {
         var seesDrop = false;

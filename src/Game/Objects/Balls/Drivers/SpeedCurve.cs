@@ -4,8 +4,8 @@ namespace Rollendra.Game.Objects;
 public sealed class SpeedCurve(params (float Speed, float Value)[] points)
 {
     /// <summary>
-    /// The angular drag of a marble with a top speed of 12: high up to that speed, so that the marble soon slows down, and low beyond,
-    /// where it rolls almost freely.
+    /// The angular drag of a marble with a top speed of 12. Up to that speed the drag is high, so that the marble soon slows down; beyond,
+    /// it is low, and the marble rolls almost freely.
     /// </summary>
     public static readonly SpeedCurve MarbleDrag = new((12, 4), (13, 0.5f));
 

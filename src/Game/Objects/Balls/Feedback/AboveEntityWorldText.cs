@@ -37,7 +37,7 @@ public sealed class AboveEntityWorldText : Component
         text.OutlineColor = text.OutlineColor.WithAlpha(alpha * alpha);
     }
 
-    /// <summary>The object goes when the word has faded.</summary>
+    /// <summary>The object is destroyed when the word has faded.</summary>
     public void Show()
     {
         var grown = text.Transform;

@@ -3,13 +3,13 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>What a ball stirs up: a little behind itself while it rolls, a ring where it lands.</summary>
+/// <summary>The dust that a ball stirs up: a little behind it while it rolls, and a ring where it lands.</summary>
 public sealed class BallDust : Component
 {
     private const float SlowestRoll = 2, PuffsPerUnit = 1.4f;
     private const float Upright = 0.7f;
 
-    /// <summary>Templates.</summary>
+    /// <summary>The templates of the two kinds of dust.</summary>
     public string trailPrefab = "";
     public string landingPrefab = "";
 

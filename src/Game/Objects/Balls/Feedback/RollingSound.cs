@@ -8,7 +8,7 @@ public sealed class RollingSound : Component
 {
     private const float LowestPitch = 0.75f, HighestPitch = 1.4f;
 
-    /// <summary>At twice the ball's top speed.</summary>
+    /// <summary>The greatest volume, reached at twice the ball's top speed.</summary>
     public float Volume = 1;
     public AudioClip? audioClip;
 
@@ -27,7 +27,7 @@ public sealed class RollingSound : Component
         audioSource.Loop = true;
         audioSource.Volume = 0;
 
-        // A ball that was broken is switched off and on again, and must rumble as before.
+        // A broken ball is disabled until it comes back. Then the rumble has to start again by itself.
         audioSource.PlayOnAwake = true;
         audioSource.SpatialBlend = 1;
         audioSource.MinDistance = 5;

@@ -16,7 +16,7 @@ public sealed class Shatter : Component
 
     private static readonly HashSet<string> prepared = [];
 
-    /// <summary>Lets pieces fall once where nobody sees them. Else the game would stop for a moment when the first ball breaks.</summary>
+    /// <summary>Lets pieces fall once where nobody sees them. Otherwise the game would stutter when the first ball breaks.</summary>
     public static void Prepare(string template, Vector3 scale)
     {
         if (!prepared.Add(template)) return;

@@ -8,7 +8,7 @@ public sealed class BlockerAi : Component
 {
     private const int Directions = 4, Distances = 4;
 
-    /// <summary>Without a fence it keeps to the floor on which it stands.</summary>
+    /// <summary>The fence. If null, the blocker keeps to the floor on which it stands.</summary>
     public Boundary? Boundaries;
     public float MoveTime = 1;
     public float WaitTime = 1;
@@ -64,7 +64,7 @@ public sealed class BlockerAi : Component
         from = ground.Trace(Transform.Position);
         way = Choose();
 
-        // Walled in, it stays for good.
+        // If every way is blocked, the blocker never moves again.
         Enabled = way != null;
     }
 

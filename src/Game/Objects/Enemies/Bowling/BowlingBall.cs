@@ -3,7 +3,7 @@ using Rollendra.Game.Editor;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>A heavy ball that rolls its rounds and shoves the marbles that come near.</summary>
+/// <summary>A heavy ball that patrols a circle and charges at marbles that come near.</summary>
 public sealed class BowlingBall : Controller
 {
     private const float IdleSpeed = 7.5f, AgroSpeed = 20;
@@ -20,10 +20,10 @@ public sealed class BowlingBall : Controller
 
     [BuilderField][DrawPath(Color = "0xff0000")][field: Stored] public float PatrolRadius { get; set; } = 2;
 
-    /// <summary>Within this it notices a marble.</summary>
+    /// <summary>The ball notices a marble within this distance.</summary>
     [BuilderField][field: Stored] public float IdleRadius { get; set; } = 3;
 
-    /// <summary>Beyond this it gives up the chase.</summary>
+    /// <summary>The ball gives up the chase when the marble is farther away than this.</summary>
     [BuilderField][field: Stored] public float AgroRadius { get; set; } = 6;
 
     [BuilderField][field: Stored] public bool Respawn { get; set; } = true;
@@ -69,7 +69,7 @@ public sealed class BowlingBall : Controller
     {
         SceneObject.Active = false;
 
-        // The wait has no owner, because an owner's waits end when it is switched off.
+        // This wait has no owner, because a wait is cancelled when its owner becomes inactive, as this ball just did.
         if (Respawn) Routines.After(null, Wait.RealSeconds(SecondsGone), ComeBack);
     }
 

@@ -4,7 +4,7 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>How a bowling ball sounds when it is hit, and how it goes to pieces.</summary>
+/// <summary>Plays the sounds of a bowling ball that is hit, and leaves shards when it breaks.</summary>
 public sealed class BreakableBowlingBall : Component
 {
     private const float Loudest = 0.5f;

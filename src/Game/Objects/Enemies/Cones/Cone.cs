@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Objects;
 
-/// <summary>A traffic cone on legs: it walks its path, runs into the way of marbles, and plays dead when they are close.</summary>
+/// <summary>A traffic cone on legs: it walks its path, gets in the way of marbles, and plays dead when they are close.</summary>
 public sealed class Cone : Component
 {
     private const int PathSteps = 10;
@@ -9,13 +9,13 @@ public sealed class Cone : Component
     public float idleSpeed = 1;
     public float agroSpeed = 3;
 
-    /// <summary>Within this it notices a marble.</summary>
+    /// <summary>The cone notices a marble within this distance.</summary>
     public float idleRadius = 5;
 
-    /// <summary>Beyond this it forgets the marble.</summary>
+    /// <summary>The cone forgets the marble when it is farther away than this.</summary>
     public float agroRadius = 8;
 
-    /// <summary>Within this it ducks.</summary>
+    /// <summary>The cone ducks when the marble is within this distance.</summary>
     public float hideRadius = 2.5f;
 
     /// <summary>Set by the template.</summary>

@@ -2,7 +2,7 @@ using Rollendra.Engine.Graphs;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>A cone walks, notices a marble, runs to where it will pass, and hides there until it has gone by.</summary>
+/// <summary>A cone walks, notices a marble, runs to where the marble will pass, and hides there until it has gone by.</summary>
 public sealed class ConeGraph : EnemyGraph
 {
     private const float NoticeTime = 0.4f, LookBackTime = 0.4f;

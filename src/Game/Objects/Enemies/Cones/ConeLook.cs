@@ -2,7 +2,7 @@ using Rollendra.Engine.Graphs;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Lets a cone waddle when it moves, and drop over its feet and shut its eyes when it hides.</summary>
+/// <summary>Animates a cone: it waddles when it moves. When it hides, its body sinks over its feet and its eyes shut.</summary>
 public sealed class ConeLook : Component
 {
     private const float LegLength = 0.26f, Stride = 0.24f, Sway = 7;

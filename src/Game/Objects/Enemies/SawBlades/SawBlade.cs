@@ -17,7 +17,7 @@ public sealed class SawBlade : Component
 
     [Stored] private BezierCurve path = CurveUtils.ToCurve(CurveUtils.Scale(CurveUtils.CircleXZ, 4), closed: false);
 
-    /// <summary>It has broken a ball.</summary>
+    /// <summary>Raised when the blade has broken a ball.</summary>
     public event Action? OnCut;
 
     [BuilderField]
@@ -37,10 +37,10 @@ public sealed class SawBlade : Component
     [BuilderField] public float IdleSpeed { get => Board.Get<float>("idle speed"); set => Board.Set("idle speed", value); }
     [BuilderField] public float AgroSpeed { get => Board.Get<float>("agro speed"); set => Board.Set("agro speed", value); }
 
-    /// <summary>Within this it notices a marble.</summary>
+    /// <summary>The blade notices a marble within this distance.</summary>
     [BuilderField] public float IdleRadius { get => Board.Get<float>("idle radius"); set => Board.Set("idle radius", value); }
 
-    /// <summary>Beyond this it gives up the chase.</summary>
+    /// <summary>The blade gives up the chase when the marble is farther away than this.</summary>
     [BuilderField] public float AgroRadius { get => Board.Get<float>("agro radius"); set => Board.Set("agro radius", value); }
 
     /// <summary>In degrees a second.</summary>

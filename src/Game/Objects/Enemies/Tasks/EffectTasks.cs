@@ -43,12 +43,12 @@ public sealed class SetColliderTrigger : ActionTask<Collider>
     }
 }
 
-/// <summary>Lets a sign jump up over an enemy's head.</summary>
+/// <summary>Makes a sign pop up over an enemy's head.</summary>
 public sealed class ShowAlertSymbol : ActionTask
 {
     private const float Height = 2;
 
-    /// <summary>A template.</summary>
+    /// <summary>The template of the sign.</summary>
     public required Variable<string> worldTextPrefab;
 
     /// <summary>The camera that the sign faces. If null, the sign faces the main camera.</summary>

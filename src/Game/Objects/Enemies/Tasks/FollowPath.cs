@@ -3,7 +3,7 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Walks from point to point. Without points it stands.</summary>
+/// <summary>Moves the agent from point to point of a path. Without points, the agent stands still.</summary>
 public sealed class FollowPath : ActionTask
 {
     public required Parameter<List<Vector3>> path;
@@ -14,7 +14,7 @@ public sealed class FollowPath : ActionTask
     /// <summary>Whether a loop goes back and forth instead of in circles.</summary>
     public Parameter<bool> patrol = false;
 
-    /// <summary>Is given the point that it heads for.</summary>
+    /// <summary>Receives the point that the agent heads for.</summary>
     public Parameter<Vector3> pathTarget = Vector3.Zero;
 
     /// <summary>Walks on the ground below or just above the path.</summary>

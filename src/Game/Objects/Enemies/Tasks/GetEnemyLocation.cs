@@ -3,7 +3,7 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Notes where a ball is, or where it is about to be. Without a ball the last place stays.</summary>
+/// <summary>Stores where a ball is, or where it is about to be. Without a ball, the last position is kept.</summary>
 public sealed class GetEnemyLocation : ActionTask
 {
     public required Variable<GameEntity?> enemy;

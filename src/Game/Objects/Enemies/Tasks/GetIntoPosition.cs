@@ -3,7 +3,7 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Drives forward wherever there is ground and no wall, and turns until it faces an object, or else a place.</summary>
+/// <summary>Turns the agent towards an object or a position, and drives it forward wherever there is ground and no wall.</summary>
 public sealed class GetIntoPosition : ActionTask
 {
     private const float Impatience = 0.6f;
@@ -51,7 +51,7 @@ public sealed class GetIntoPosition : ActionTask
         if (wanted.Angle(Transform.Forward) <= angleDifference) EndAction();
     }
 
-    /// <summary>Never past the target, where it would tremble from side to side.</summary>
+    /// <summary>Never turns past the target; otherwise the agent would tremble from side to side.</summary>
     private void Turn(Vector3 forward, Vector3 wanted)
     {
         var degrees = Math.Clamp(rotateSpeed * Clock.Delta, 0, forward.Angle(wanted));

@@ -3,7 +3,7 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Feels its way along the ground and stops short of drops, steep steps and walls. Without room the path is empty.</summary>
+/// <summary>Finds a path along the ground that stops short of drops, steep steps and walls. Without room, the path is empty.</summary>
 public sealed class RaycastPath : ActionTask
 {
     private const int MostRays = 1000;

@@ -3,7 +3,7 @@ using Rollendra.Engine.Graphs;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Plays a sound from the agent's place again and again, for as long as the state lasts.</summary>
+/// <summary>Repeats a sound at the agent's position for as long as the state lasts.</summary>
 public sealed class RepeatAudioWitchChannel : ActionTask
 {
     private const float FullyHeardWithin = 5;

@@ -26,7 +26,7 @@ public sealed class PredictDirection : ActionTask
     }
 }
 
-/// <summary>Looks at an object, or else at a place, for a while.</summary>
+/// <summary>Keeps the agent facing an object for a while, or a position if there is no object.</summary>
 public sealed class Track : ActionTask
 {
     public Parameter<SceneObject?> Enemy = new();
@@ -46,7 +46,7 @@ public sealed class RotateTowardsPosition : ActionTask
     public required Parameter<Vector3> target;
     public Parameter<float> speed = 2;
 
-    /// <summary>The task ends when the target is within this angle ahead, in degrees.</summary>
+    /// <summary>The task ends when the target is within this angle ahead, in degrees, unless the task is continuous.</summary>
     public Parameter<float> angleDifference = 5;
     public Parameter<bool> flat = false;
     public Parameter<Vector3> upVector = Vector3.Up;

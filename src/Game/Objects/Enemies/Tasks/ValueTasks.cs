@@ -28,7 +28,7 @@ public sealed class Divide : ActionTask
     }
 }
 
-/// <summary>Notes which way the agent looks.</summary>
+/// <summary>Stores the direction in which the agent looks.</summary>
 public sealed class GetForwardVector : ActionTask
 {
     public required Parameter<Vector3> SaveVector;
@@ -41,7 +41,7 @@ public sealed class GetForwardVector : ActionTask
     }
 }
 
-/// <summary>Finds the point that lies some way from another.</summary>
+/// <summary>Calculates the point at a distance from another point, in a given direction.</summary>
 public sealed class GetPointInDirection : ActionTask
 {
     public required Parameter<Vector3> From;
@@ -56,7 +56,7 @@ public sealed class GetPointInDirection : ActionTask
     }
 }
 
-/// <summary>Notes where the agent is.</summary>
+/// <summary>Stores the agent's position.</summary>
 public sealed class GetPosition : ActionTask
 {
     public required Variable<Vector3> SavePosition;
@@ -70,7 +70,7 @@ public sealed class GetPosition : ActionTask
 
 public enum CompareMethod { EqualTo, GreaterThan, LessThan, GreaterOrEqualTo, LessOrEqualTo }
 
-/// <summary>Asks how far the agent is from a place.</summary>
+/// <summary>Compares the agent's distance from a position with a given distance.</summary>
 public sealed class CheckDistanceToLocation : ConditionTask
 {
     public required Parameter<Vector3> checkTarget;

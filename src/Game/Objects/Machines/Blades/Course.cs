@@ -2,7 +2,7 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>The way of a blade over the floor, measured along its length.</summary>
+/// <summary>The path of a blade over the floor. Its points are found by their distance from the start.</summary>
 internal sealed class Course
 {
     private const int MostPieces = 400;
@@ -47,7 +47,7 @@ internal sealed class Course
     /// <param name="slant">By how much the left edge of each piece is ahead of the right one.</param>
     public Mesh Band(float width, float pieceLength, float slant = 0)
     {
-        // It begins and ends in the middle of a piece, so that a blade that runs the other way draws the same stripes.
+        // The band begins and ends in the middle of a piece, so that a blade that runs the other way draws the same stripes.
         var unit = IsRing ? PiecesOfRing : 2;
         var pieces = (int)Math.Clamp(MathF.Round(Length / pieceLength / unit), 1, MostPieces / unit) * unit;
         var steps = 2 * pieces;

@@ -6,8 +6,8 @@ using Rollendra.Game.Blocks;
 namespace Rollendra.Game.Objects;
 
 /// <summary>
-/// A blade that runs in a slot in the floor and breaks the balls it touches: round and round, or to and fro, rising and sinking with each
-/// pass. The slot glows before it comes.
+/// A blade that runs in a slot in the floor and breaks the balls it touches. It runs round and round, or to and fro. If to and fro, it
+/// rises and sinks with each pass, and the slot glows before it comes.
 /// </summary>
 public sealed class Knife : Component, IBlockLoaded
 {
@@ -18,10 +18,10 @@ public sealed class Knife : Component, IBlockLoaded
 
     public Transform blade = null!;
 
-    /// <summary>Drawn in x and y, which on the floor are x and z.</summary>
+    /// <summary>Drawn in the x-y plane, although it lies on the floor: its y axis is the knife's z axis.</summary>
     public BezierCurve path = null!;
 
-    /// <summary>Of one pass, in seconds.</summary>
+    /// <summary>The duration of one pass, in seconds.</summary>
     public float time = 1;
 
     /// <summary>The rest before each pass, and again after it.</summary>
@@ -122,7 +122,7 @@ public sealed class Knife : Component, IBlockLoaded
     {
         if (other.GetComponent<BreakableBall>() is not { } ball || other.GetComponent<GameEntity>() is { Alive: false }) return;
 
-        // Without any force it would count as a fall.
+        // A force of zero would count as a fall.
         var away = (ball.Transform.Position - Transform.Position).Normalized;
         ball.ShatterBall((away == Vector3.Zero ? Transform.Up : away) * BreakingForce);
         sparks.Emit(30);

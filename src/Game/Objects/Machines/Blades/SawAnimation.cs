@@ -9,7 +9,7 @@ public sealed class SawAnimation : Component
 {
     private const float TurnsASecond = 2.3f;
 
-    /// <summary>Bobs in the cut.</summary>
+    /// <summary>The part that bobs up and down in the cut.</summary>
     public Transform sawBlade = null!;
     public Transform disc = null!;
     public ParticleSystem chips = null!;
@@ -39,7 +39,7 @@ public sealed class SawAnimation : Component
     private bool started;
     private bool ended;
 
-    /// <summary>The end of the route is reached.</summary>
+    /// <summary>Raised when the blade has reached the end of its route.</summary>
     public event Action? OnDone;
 
     /// <summary>Setting this to true starts the blade. If it is false again later, the blade bobs where it is.</summary>
@@ -53,7 +53,8 @@ public sealed class SawAnimation : Component
         }
     }
 
-    /// <summary>Puts the blade, too small to be seen, at the beginning of its route through the world.</summary>
+    /// <summary>Puts the blade at the beginning of its route, scaled down to nothing.</summary>
+    /// <param name="points">The route in world space.</param>
     public void Setup(IEnumerable<Vector3> points)
     {
         route = new Course(points);
@@ -64,7 +65,7 @@ public sealed class SawAnimation : Component
         if (route.Length > 0) MoveAlong(0);
     }
 
-    /// <summary>The blade sets off after its delay; asking again changes nothing.</summary>
+    /// <summary>Starts the blade after its delay. Further calls do nothing.</summary>
     public void StartMotion() => started = true;
 
     protected override void Update()

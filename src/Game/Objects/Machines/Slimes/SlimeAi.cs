@@ -12,16 +12,16 @@ public sealed class SlimeAi : Component
     private const int MostAttempts = 100;
     private const float HopHeight = 0.45f;
 
-    /// <summary>Of a hop, in seconds.</summary>
+    /// <summary>The duration of a hop, in seconds.</summary>
     public float Duration;
 
-    /// <summary>How far stains land from the slime, in its own widths.</summary>
+    /// <summary>How far from the slime its stains land at most, as a multiple of its width.</summary>
     public float Range;
 
-    /// <summary>In degrees: a hop turns by up to half of it to either side.</summary>
+    /// <summary>The range of the random turn before a hop, in degrees: up to half of it to either side.</summary>
     public float rotationSpeed;
 
-    /// <summary>How much it wobbles.</summary>
+    /// <summary>How much the slime wobbles.</summary>
     public float Offset = 0.15f;
     public float SpawnTime;
     public float SpawnSizeMin;

@@ -38,7 +38,7 @@ public sealed class SlimeAnimation : Component
 
     protected override void PhysicsStep() => Follow();
 
-    /// <param name="callback">Called when nothing is left of it.</param>
+    /// <param name="callback">Called when nothing is left of the stain.</param>
     public void Animate(Action<SlimeAnimation> callback)
     {
         gone = callback;
@@ -48,7 +48,7 @@ public sealed class SlimeAnimation : Component
         Show();
     }
 
-    /// <summary>The object stays switched on until its next use, because switching a trigger volume on again allocates memory.</summary>
+    /// <summary>The object stays active until its next use, because activating a trigger volume again allocates memory.</summary>
     public void Hide()
     {
         gone = null;
@@ -65,7 +65,7 @@ public sealed class SlimeAnimation : Component
         if (age >= lifetime) gone(this);
     }
 
-    /// <summary>It shrinks instead of sinking far: floors are thin, and it would show below them.</summary>
+    /// <summary>The stain shrinks instead of sinking far, because floors are thin and it would show below them.</summary>
     private void Show()
     {
         var left = 1 - Ease.InExpo.Evaluate(age / MathF.Max(lifetime, SpreadTime));

@@ -23,7 +23,7 @@ public sealed class VacuumEnemy : PreciseTrigger<GameEntity>
     public AudioClip vacuumSound = null!;
     public SphereCollider sphereCollider = null!;
 
-    /// <summary>Rises and sinks, with the mouth and all that is seen.</summary>
+    /// <summary>The part that rises and sinks, including the mouth.</summary>
     public Transform VacuumGeometry = null!;
     public VacuumSuck mouth = null!;
 
@@ -40,7 +40,7 @@ public sealed class VacuumEnemy : PreciseTrigger<GameEntity>
     /// </summary>
     private bool sated;
 
-    /// <summary>Within it balls wake the vacuum.</summary>
+    /// <summary>Balls within this distance wake the vacuum.</summary>
     [BuilderField] public float AgroRadius { get => sphereCollider.Radius; set => sphereCollider.Radius = Math.Clamp(value, 0, Farthest); }
 
     [BuilderField]
@@ -52,7 +52,7 @@ public sealed class VacuumEnemy : PreciseTrigger<GameEntity>
 
     [BuilderField] public float Force { get => forceZone.Force; set => forceZone.Force = Math.Clamp(value, -Strongest, Strongest); }
 
-    /// <summary>How far below its place it hides.</summary>
+    /// <summary>How deep the vacuum hides below its own position.</summary>
     [BuilderField][field: Stored] public float TravelDistance { get; set; } = 10;
 
     [Draw]

@@ -6,7 +6,7 @@ namespace Rollendra.Game.Objects;
 /// <summary>The mouth of a vacuum: a ball that reaches it dies as if it fell, and is seen to go down the throat.</summary>
 public sealed class VacuumSuck : EntityTrigger
 {
-    /// <summary>The way of the swallowed skin.</summary>
+    /// <summary>The path of the swallowed skin.</summary>
     public Transform[] path = [];
     public Jiggle throat = null!;
     public ParticleSystem burp = null!;
@@ -36,7 +36,7 @@ public sealed class VacuumSuck : EntityTrigger
         mover.Acceleration = 10;
         mover.RunDelayed(1, () => DestroyNow(mover));
 
-        // The vacuum sinks away and would leave the skin hanging under the floor.
+        // The skin has to shrink, because the vacuum sinks away and would leave it hanging under the floor.
         var size = skin.Transform.LocalScale;
         var shrinking = skin.Transform.DOScale(size * 0.001f, 0.35f).Eased(Ease.InCubic).For(skin);
         entity.QueueRevived(() =>
