@@ -6,7 +6,7 @@ using Rollendra.Game.Input;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Backs up the open section every few minutes, if it has changed, into a subfolder of the section's folder.</summary>
+/// <summary>Every few minutes, backs up the open section (the level or a group) into a subfolder, if it has changed.</summary>
 public sealed partial class BuilderBackup : Component
 {
     /// <summary>In seconds. Even if the options say 0 minutes, there must not be a backup in every frame.</summary>
@@ -43,7 +43,7 @@ public sealed partial class BuilderBackup : Component
         lastAutoSave = Clock.RealTime;
     }
 
-    /// <summary>For when the section was closed.</summary>
+    /// <summary>Call it when the section is closed.</summary>
     public void Stop() => storage = null;
 
     public void Save()
@@ -95,7 +95,7 @@ public sealed partial class BuilderBackup : Component
 
     private bool AreEqual(string path, string other) => storage!.Read(path).AsSpan().SequenceEqual(storage.Read(other));
 
-    /// <summary>Later than all other backups, even if the clock was set back, because the earliest ones are deleted.</summary>
+    /// <summary>Its time is later than that of all other backups, even if the clock was set back, because the oldest are deleted.</summary>
     private string NewPath()
     {
         var time = DateTimeOffset.UtcNow.ToUnixTimeSeconds();
@@ -113,8 +113,8 @@ public sealed partial class BuilderBackup : Component
     }
 
     /// <summary>
-    /// The system ends the program and nobody can be asked to save, so this also runs if backups are switched off. Surplus backups are
-    /// deleted when the next one is made.
+    /// When the system ends the program, nobody can be asked to save, so this makes a backup even if backups are switched off. Surplus
+    /// backups are deleted when the next one is made.
     /// </summary>
     private void KeepUnsaved()
     {

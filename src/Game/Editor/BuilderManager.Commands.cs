@@ -6,14 +6,14 @@ namespace Rollendra.Game.Editor;
 // The commands that change the tree of blocks.
 public sealed partial class BuilderManager
 {
-    /// <summary>How many connections a question lists by name. There may be hundreds.</summary>
+    /// <summary>How many lost connections are named when the author is asked whether to cut them. There may be hundreds.</summary>
     private const int MostNamed = 12;
 
     /// <summary>The selected block; null if nothing or something else is selected, such as a point of a curve.</summary>
     private SceneObject? SelectedBlock => SelectedPrefab.Value is { } item && IsBlock(item) ? item : null;
 
     /// <summary>Puts a new object beside the selected block or into the selected container, and selects it.</summary>
-    /// <param name="duplicate">Puts it beside a container too, and gives it the position, rotation and scale of the selection.</param>
+    /// <param name="duplicate">Puts it beside a selected container too, with the position, rotation and scale of the selection.</param>
     public void PlaceGameObject(SceneObject obj, bool duplicate)
     {
         // If a point of a curve is selected, the block that has the curve counts as selected.
@@ -51,7 +51,7 @@ public sealed partial class BuilderManager
         OnHierarchyGanged?.Invoke(SceneObject);
     }
 
-    /// <summary>Turns a placed group into a container with its parts.</summary>
+    /// <summary>Turns a placed group into a container that holds the group's blocks.</summary>
     public void DeconstructSection(Block section) => Announce(PrefabProvider.UnpackComposite(section));
 
     /// <summary>Makes a card of the selected block for the palette. A container becomes a group, which is opened at once.</summary>

@@ -102,7 +102,7 @@ public sealed partial class BuilderManager
         SaveCurrentSection();
         FollowCatalogue();
 
-        // A shared group may be edited from a level that can't be changed.
+        // Global groups can also be edited from a read-only level, whose record can't be saved.
         if (IsRoot || Level!.Writable)
         {
             Level!.Version = Application.Version;

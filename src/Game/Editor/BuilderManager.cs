@@ -9,8 +9,8 @@ using Rollendra.Game.Ui;
 namespace Rollendra.Game.Editor;
 
 /// <summary>
-/// The core of the level editor. It holds the open level, the open section and the selection. The section's blocks are the children of this
-/// component's object. Nothing else may be put there, because all children are saved.
+/// The core of the level editor. It holds the open level, the open section (the level itself or a group) and the selection. The section's
+/// blocks are the children of this component's object. Nothing else may be put there, because all children are saved.
 /// </summary>
 public sealed partial class BuilderManager : Component
 {
@@ -38,7 +38,7 @@ public sealed partial class BuilderManager : Component
         SelectedPrefab = new(() => selected is { IsAlive: true } ? selected : null, Select);
     }
 
-    /// <summary>Blocks came, went or changed their order below this root.</summary>
+    /// <summary>Blocks were added or removed, or another section was opened. The argument is the root of all blocks.</summary>
     public event Action<SceneObject>? OnHierarchyGanged;
 
     /// <summary>Icon, title and text of something to tell the author.</summary>
@@ -58,7 +58,7 @@ public sealed partial class BuilderManager : Component
 
     public PropertyBinding<IEnumerable<string>> BreadCrumpts { get; }
 
-    /// <summary>The sections through which the author came, for the way back. The open one is on top.</summary>
+    /// <summary>The open section on top, and below it those from which it was opened, so that the author can go back.</summary>
     public PropertyBinding<Stack<string>> LoadedSections { get; }
 
     public PropertyBinding<SceneObject?> SelectedPrefab { get; }
@@ -143,7 +143,7 @@ public sealed partial class BuilderManager : Component
         Unload();
     }
 
-    /// <summary>For when the open level's files are gone.</summary>
+    /// <summary>Closes the open level. Call it when the level's files are gone.</summary>
     public void Unload()
     {
         Level = null;
@@ -155,7 +155,7 @@ public sealed partial class BuilderManager : Component
         BreadCrumpts.TriggerUpdate();
     }
 
-    /// <summary>Whether the open section is part of the level. A group may not have been placed anywhere.</summary>
+    /// <summary>Whether the open section is the level itself, or a group that is used in it.</summary>
     public bool IsInLevel => IsRoot || PrefabProvider.PrefabManipulation.GetGroupParents(Section).Contains(Root);
 
     /// <summary>Goes back from a group to the level.</summary>
@@ -180,7 +180,7 @@ public sealed partial class BuilderManager : Component
         if (!ignoreDeselectCall) SelectedPrefab.Value = selected;
     }
 
-    /// <summary>Runs something that an author asked for; if it fails, that goes into the editor's log.</summary>
+    /// <summary>Runs an action. If it throws, the error goes into the editor's log.</summary>
     public void LogException(Action callback, string? actionName = null)
     {
         try

@@ -13,7 +13,7 @@ public sealed class BuilderRenderPath : Component, IBuilderOnly
 
     private LineRenderer drawn = null!;
 
-    /// <summary>Switched off while a curve is edited in the scene.</summary>
+    /// <summary>Inactive while a curve is edited in the scene.</summary>
     public SceneObject line => drawn.SceneObject;
 
     public Color Color

@@ -10,10 +10,10 @@ public static class BuilderUtils
     private const string MoveQuestion = "Selected file does not reside in the level directory. "
         + "In order to use the file in the level, we need to move it. Do you want to move the file ?";
 
-    /// <summary>The editor needs a mouse and a keyboard; every way into it asks here first.</summary>
+    /// <summary>Whether the editor can be used on this device: it needs a mouse and a keyboard.</summary>
     public static bool IsAvailable => !Application.IsHandheld && !OperatingSystem.IsBrowser();
 
-    /// <summary>The path of a chosen file in the folder of a level or block; null if it lies elsewhere and isn't copied there.</summary>
+    /// <summary>Returns a file's path within the folder of a level or block; null if it lies elsewhere and isn't copied there.</summary>
     /// <param name="interactive">Offers to copy a file that lies outside.</param>
     /// <param name="shadowExtension">Is appended to the copy's name, unless the name already ends with it.</param>
     public static async Task<string?> EnsureLocalPath(string? path, string? root, bool interactive, string? shadowExtension = null)

@@ -6,7 +6,7 @@ using CompositeBinding = Rollendra.Game.Blocks.AdapterBindings.CompositeBinding;
 
 namespace Rollendra.Game.Inspector;
 
-/// <summary>The dialogs in which an author says which attributes of its inner blocks a group offers as its own.</summary>
+/// <summary>The dialogs in which an author chooses the attributes of inner blocks that a group exposes as its own.</summary>
 public static class BindingEditor
 {
     private const int Width = 1200;

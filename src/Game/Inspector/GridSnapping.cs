@@ -9,7 +9,7 @@ internal static class GridSnapping
 {
     private static BuilderSettingsManager Steps => SettingsManager.Instance.BuilderSettingsManager;
 
-    /// <summary>The gizmos get the steps, now and whenever they change.</summary>
+    /// <summary>Passes the steps on to the gizmos, now and whenever the author changes them.</summary>
     public static void Connect(EditorTools tools, EngineObject owner)
     {
         Follow(Steps.PositionSnap, GizmoKind.Translation);

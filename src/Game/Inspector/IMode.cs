@@ -3,6 +3,6 @@ namespace Rollendra.Game.Inspector;
 /// <summary>A part of the inspector that shows one side of the selected object.</summary>
 public interface IMode
 {
-    /// <param name="refresh">Builds the whole panel anew, for when the object has got or lost something.</param>
+    /// <param name="refresh">Rebuilds the whole panel, for example after a component was removed from the object.</param>
     void Inspect(SceneObject block, Action refresh);
 }

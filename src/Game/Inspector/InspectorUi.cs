@@ -43,7 +43,7 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
     private bool outdated;
     private double? pictureDue;
 
-    /// <summary>Never raised: the panel only follows.</summary>
+    /// <summary>Never raised, because the panel only shows the selection.</summary>
     public event Action<SceneObject?> OnValueChanged
     {
         add { }
@@ -106,7 +106,7 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
 
     public void Delete() => Builder.DeletePrefab();
 
-    /// <summary>For when a gizmo has moved the object; likewise the next two.</summary>
+    /// <summary>Call this or one of the next two methods when a gizmo has changed the object.</summary>
     public void RefreshPosition() => Refresh(positionProp);
 
     public void RefreshRotation() => Refresh(rotationProp);

@@ -16,7 +16,7 @@ public static class CampaignEditing
         if (saved.Name != campaign.Name) Rename(catalogue, campaign, saved.Name!, changed);
     }
 
-    /// <summary>Levels are deleted last, when nothing else has failed.</summary>
+    /// <summary>Deletes the removed levels last, and only if nothing else has failed.</summary>
     private static void Save(LevelManager catalogue, Campaign campaign, Campaign edited)
     {
         var dropped = campaign.AllLevels.Select(entry => entry.Level!).Except(edited.AllLevels.Select(entry => entry.Level!)).ToList();

@@ -10,7 +10,7 @@ public sealed class ContextMenu : Component
 
     protected override void Start() => BuilderManager.Instance.tools.SecondaryClicked += place => OnMouseClick(place).Forget();
 
-    /// <param name="place">In the window.</param>
+    /// <param name="place">In window coordinates.</param>
     public async Task OnMouseClick(Vector2 place)
     {
         var builder = BuilderManager.Instance;

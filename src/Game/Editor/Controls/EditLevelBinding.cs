@@ -5,7 +5,7 @@ using Rollendra.Game.Shell;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Opens the level that is being played in the editor, by a key.</summary>
+/// <summary>A key that opens the editor on the level that is being played.</summary>
 public sealed class EditLevelBinding : Component
 {
     protected override void Update()

@@ -2,14 +2,14 @@ using Rollendra.Game.Dialogs;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Asks before the program ends while what is being edited has unsaved changes.</summary>
+/// <summary>Asks before the program ends, if there are unsaved changes.</summary>
 public sealed class InterruptQuit : Component
 {
     public string Edited = "level";
     public Func<bool> IsUnsaved = static () =>
         BuilderManager.Instance.isUnsaveChanged() || SceneManager.FindAll<IForm>().Any(form => form.IsChanged);
 
-    /// <summary>The user ends the program without his changes.</summary>
+    /// <summary>The user has chosen to quit without saving.</summary>
     public event Action? OnGivenUp;
 
     private bool enableQuit;

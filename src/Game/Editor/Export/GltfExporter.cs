@@ -44,7 +44,7 @@ public sealed class GltfExporter
         var uvs = mesh.Uv;
         var vertices = mesh.Vertices.Select((place, i) => LocalVertex(t, place, normals.ElementAtOrDefault(i), uvs.ElementAtOrDefault(i)));
 
-        // Mirroring z turns every triangle over, so it's turned back here. The triangles of a mirrored object are turned over twice anyway.
+        // Mirroring z reverses the winding of each triangle, so it's reversed once more, unless the object itself is mirrored.
         scene.AddMesh(name, [.. vertices], t.ToWorld.GetDeterminant() < 0 ? triangles : TurnOver(triangles), SurfaceOf(material));
     }
 
@@ -90,7 +90,7 @@ public sealed class GltfExporter
         return new GltfSurface((color * 0.75f).WithAlpha(color.a), color * 0.5f, picture);
     }
 
-    /// <summary>Pictures are told apart by their file names, so two different ones never get the same.</summary>
+    /// <summary>The exported files refer to pictures by name, so two different pictures never get the same name.</summary>
     private GltfPicture PictureOf(Texture2D texture)
     {
         if (pictures.TryGetValue(texture, out var known)) return known;

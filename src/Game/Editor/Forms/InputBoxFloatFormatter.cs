@@ -2,7 +2,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Shows a number in the box on its object, and 0 for anything else.</summary>
+/// <summary>Shows a number in the input box on the same object, and 0 for any other value.</summary>
 public sealed class InputBoxFloatFormatter : ValueFormatter
 {
     private InputBox inputBox => GetComponent<InputBox>()!;

@@ -85,7 +85,7 @@ public static class LevelEditing
         }
         catch
         {
-            // Under a name that its campaign doesn't know, the level would lose its chapter and its times.
+            // Moves the level back. Under a name that its campaign doesn't know, it would lose its chapter and its times.
             level.Storage!.Move($"{campaign.RelativePath}/{entry.Name}", oldPlace);
             entry.Name = oldName;
             throw;

@@ -10,7 +10,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Shows a level's effects as the inspector shows a block. The effects are components of this object, but switched off.</summary>
+/// <summary>Shows a level's effects as the inspector shows a block. The effects are disabled components of this object.</summary>
 public sealed class LevelEffectsEditor : Component, IView
 {
     private AttributeMode attributeMode = null!;
@@ -61,6 +61,6 @@ public sealed class LevelEffectsEditor : Component, IView
         After(Wait.NextFrame, () => GetComponentInParent<ScrollView>()?.Reveal(attributeMode.Rows[^1].Rect(), Space.Tiny));
     }
 
-    /// <summary>Adds the effect switched off. Otherwise it would change the editor's own fog and light for good.</summary>
+    /// <summary>Disables the new effect, because it would otherwise change the editor's own fog and light for good.</summary>
     private Component AddEffect(string id) => Effectsatt[id](SceneObject).With(effect => effect.Enabled = false);
 }

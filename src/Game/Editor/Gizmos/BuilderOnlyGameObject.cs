@@ -1,4 +1,6 @@
 namespace Rollendra.Game.Editor;
 
-/// <summary>Marks an object that only exists in the level editor. Components on it and below it aren't switched off there.</summary>
+/// <summary>
+/// Marks an object that only exists in the level editor. Its components and those below it stay enabled there, unlike those of blocks.
+/// </summary>
 public sealed class BuilderOnlyGameObject : Component;

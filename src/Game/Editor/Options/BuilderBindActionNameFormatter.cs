@@ -4,7 +4,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Writes what an editor's shortcut does into the label that it sits on: "FOCUS CAMERA".</summary>
+/// <summary>Writes what an editor's shortcut does into the label on the same object: "FOCUS CAMERA".</summary>
 public sealed class BuilderBindActionNameFormatter : ValueFormatter
 {
     public override void OnValueChanged(object? value)

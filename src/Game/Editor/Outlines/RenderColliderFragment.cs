@@ -15,7 +15,7 @@ public sealed class RenderColliderFragment : EditorBlockFragment
 
     public Color lineColor = Plain;
 
-    /// <summary>The volume, if it isn't on the block's own object.</summary>
+    /// <summary>The collider that is shown; if null, the one on the block's own object.</summary>
     public Collider? volume;
 
     [Stored] private SceneObject? drawing;

@@ -6,7 +6,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>A block in the palette: its picture, its name, marks for its state, and its menu.</summary>
+/// <summary>A block in the palette: its picture, its name, icons for its state, and its menu.</summary>
 public sealed class PrefabCard : Button, IView
 {
     private const float BarHeight = 40;
@@ -15,7 +15,7 @@ public sealed class PrefabCard : Button, IView
     /// <summary>In pixels. Large enough for cards that grow later, since their pictures aren't taken again.</summary>
     private const int SmallestPicture = 256;
 
-    /// <summary>By the card's id. null while a picture is being taken, or if that has failed.</summary>
+    /// <summary>By the card's id. Null while a picture is being taken, or if that has failed.</summary>
     private static readonly Dictionary<string, Texture2D?> pictures = [];
 
     public bool ShowBounds = true;

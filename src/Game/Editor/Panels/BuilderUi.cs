@@ -131,7 +131,7 @@ public sealed class BuilderUi : SceneSingleton<BuilderUi>, IView
         EditorBookmark.Return(builder);
     }
 
-    /// <summary>While a page covers the editor, the keys navigate that page and the gizmos are switched off.</summary>
+    /// <summary>While a page covers the editor, the keys navigate that page and the gizmos are disabled.</summary>
     private void TakeInput(bool taken)
     {
         UiNavManager.Disabled = taken;

@@ -72,7 +72,7 @@ public sealed class HierarchyView : Component, IView, IUiBinding<SceneObject?>
         }
     }
 
-    /// <summary>For when the selected block has another name.</summary>
+    /// <summary>Call it after the selected block was renamed.</summary>
     public void UpdateSelected() => tree.RefreshSelected();
 
     public void Focus() => BuilderManager.Instance.tools.FocusSelection();
@@ -153,7 +153,7 @@ public sealed class HierarchyView : Component, IView, IUiBinding<SceneObject?>
         RefreshRoot(forceOpen: false);
     }
 
-    /// <summary>While the point of a curve is selected, its block's row is marked.</summary>
+    /// <summary>Highlights the row of the selected block, or of the block whose curve has the selected point.</summary>
     private void ShowSelection()
     {
         var owner = Selected?.Transform.GetParents(includeItself: true).FirstOrDefault(at => IsListed(at.SceneObject));

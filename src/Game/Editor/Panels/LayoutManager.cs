@@ -9,7 +9,7 @@ namespace Rollendra.Game.Editor;
 /// <summary>Divides the editor's window between its four panels, and remembers where the splitters were dragged.</summary>
 public sealed class LayoutManager : Component, IView
 {
-    /// <summary>Where the level is seen. It shows nothing itself.</summary>
+    /// <summary>The area in which the level is seen. It has no background of its own.</summary>
     public RectTransform main = null!;
     public RectTransform hierarchy = null!;
     public RectTransform inspector = null!;

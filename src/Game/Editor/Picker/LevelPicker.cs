@@ -7,7 +7,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Chooses what the editor opens: one of the author's own campaigns, a level of it, and a section of that.</summary>
+/// <summary>Lets the author choose a campaign, a level of it, and whether to open the level itself or one of its groups.</summary>
 public sealed class LevelPicker : Component, IView
 {
     private const float FieldHeight = 52;

@@ -58,7 +58,7 @@ public sealed class ResourcePicker : Component, IView, IUiBinding<string?>
 
     private async Task Pick(string? file)
     {
-        // Shows the old file again. It stays if the new one is refused or can't be copied.
+        // Shows the old file until the new one has been accepted and copied.
         Value = Value;
         if (takesSounds && File.Exists(file) && !(await CanPlay(file) && IsAlive)) return;
         var local = await BuilderUtils.EnsureLocalPath(file, fp.DefaultPath, interactive: true, ShadowExtension);

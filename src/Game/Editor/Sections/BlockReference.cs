@@ -2,7 +2,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>An attribute of one block that leads to another: to the block itself, or to a part or trigger of it.</summary>
+/// <summary>An attribute of one block that refers to another: to the block itself, or to a component or trigger of it.</summary>
 public sealed record BlockReference(BlockFragment Fragment, IBlockAttribute Attribute, SceneObject Target)
 {
     public SceneObject Owner => Fragment.SceneObject;

@@ -6,8 +6,8 @@ using Rollendra.Game.Scripting;
 namespace Rollendra.Game.Editor;
 
 /// <summary>
-/// For blocks that leave a group with materials, scripts and files of its own: copies what they use to their new place, so that they look
-/// and work as before. Nothing there is replaced. If a name is taken, the copy gets another one.
+/// Blocks may leave a group that has materials, scripts and files of its own. This copies what they use, so that they look and work as
+/// before. Nothing in the new place is replaced. If a name is taken, the copy gets another one.
 /// </summary>
 /// <param name="takenNames">The names of materials in other blocks. A copy with such a name would change how those blocks look.</param>
 internal sealed class BroughtResources(ResourceManager from, ResourceManager to, IEnumerable<string> takenNames)
@@ -17,14 +17,14 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
     private readonly HashSet<string> taken = new(takenNames, NameComparer.Instance);
 
     /// <summary>
-    /// The attributes of the blocks that now use the resources of the new place. Those of an inner group with resources of its own aren't
-    /// among them, even if the group offers them.
+    /// The attributes of the blocks that now use the resources of the new place. Inner groups with resources of their own keep those, so
+    /// their attributes aren't included.
     /// </summary>
     private readonly HashSet<IBlockAttribute> moved = [];
 
     /// <summary>
-    /// The names of the materials, scripts and files that a group's blocks use and would lack in another level. The attributes that the
-    /// group itself offers don't count: they only repeat values of its blocks, which may use resources of the group's own.
+    /// The names of the materials, scripts and files that a group's blocks use and would lack in another level. The group's own attributes
+    /// are skipped: they only repeat values of its blocks, which may come from resources that the group brings along.
     /// </summary>
     public static List<string> UsedBy(SceneObject group, ResourceManager resources) =>
     [
@@ -38,12 +38,12 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
     /// <param name="root">The placed group that the blocks leave, or the one block itself.</param>
     public void BringFor(List<SceneObject> blocks, SceneObject root)
     {
-        // Each surface separately, also in inner groups: one offered value may stand for several materials. Only shown ones are copied.
+        // Goes surface by surface, because one attribute of a group may stand for several materials. Only shown materials are copied.
         foreach (var painted in root.GetComponentsInChildren<RendererFragment>(includeInactive: true)) painted.Exchange(Bring);
         foreach (var group in root.GetComponentsInChildren<CompositeRenderFragment>(includeInactive: true))
             group.Exchange(material => materials.GetValueOrDefault(material, material));
 
-        // All blocks move before any file gets its new name, which loads a model or script at once. A model also repaints its whole group.
+        // All blocks change their resources first: a new path below loads its file at once, and a model then repaints its whole group.
         foreach (var context in root.GetComponentsInChildren<BlockContext>(includeInactive: true))
             if (context.ResourceManager == from) Move(context);
 
@@ -76,7 +76,7 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
 
     private static IEnumerable<string> NamesIn(IBlockAttribute attribute, ResourceManager resources) => attribute.Value switch
     {
-        // Surfaces with their template's material don't count, since each level decides how it looks. Nor do those of inner groups.
+        // Skips surfaces with their template's material, because each level decides how that looks, and materials that an inner group owns.
         MaterialMap[] places => places
             .Where(place => place.Name != place.Key && ReferenceEquals(resources.MaterialProvider.GetMaterial(place.Name), place.Material))
             .Select(place => place.Name).Where(name => !NewLevelContent.HasMaterial(name)),

@@ -10,8 +10,8 @@ namespace Rollendra.Game.Editor;
 public static class EditorBehaviour
 {
     /// <summary>
-    /// Switches off all behaviour in a tree before any of it has started. Otherwise a saw would cut up its target, and a mover would leave
-    /// its place. Rigidbodies are switched off too, so that their colliders are static.
+    /// Disables the behaviour of an object and of everything below it, before any of it has started. Otherwise a saw would cut up its
+    /// target, and a mover would leave its place. Rigidbodies are disabled too, so that their colliders are static.
     /// </summary>
     public static void Freeze(SceneObject item)
     {

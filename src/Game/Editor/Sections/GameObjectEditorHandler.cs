@@ -3,11 +3,11 @@ using Rollendra.Game.Inspector;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Lets an object be clicked in the level editor, and tells its block and the editor what the gizmos do to it.</summary>
+/// <summary>Lets an object be selected by a click in the level editor, and refreshes the inspector when a gizmo has changed it.</summary>
 public sealed class GameObjectEditorHandler : Component, ISelectionListener
 {
     /// <summary>
-    /// Off for the parts of a block, so that a click on a part selects the whole block. A part may be a copy of a block that can be
+    /// False for the parts of a block, so that a click on a part selects the whole block. A part may be a copy of a block that can be
     /// selected, so copies don't take this value.
     /// </summary>
     [NotStored] public bool Selecatable;

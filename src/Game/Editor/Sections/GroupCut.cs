@@ -35,7 +35,7 @@ public sealed class GroupCut
     /// <summary>The connections that neither the group nor the level could keep.</summary>
     public List<BlockReference> Lost { get; }
 
-    /// <summary>Returns the tree for the group's definition, or null if the container is switched off.</summary>
+    /// <summary>Returns the tree for the group's definition, or null if the container is inactive.</summary>
     public TreeNode<SerializedBlock>? TakeContent(LevelSerializer serializer)
     {
         if (SerializeAlone(serializer) is not { } tree) return null;
@@ -59,7 +59,10 @@ public sealed class GroupCut
         return stored;
     }
 
-    /// <summary>Gives the placed group the offered references that lead out of it, because the definition can't hold them.</summary>
+    /// <summary>
+    /// The definition can't refer to blocks outside the group. If the group exposes such a reference as its own attribute, the placed group
+    /// gets it.
+    /// </summary>
     public void ConnectOffers(SceneObject placed)
     {
         foreach (var (id, attribute, _, _) in expose?.GenerateAttributes() ?? [])

@@ -3,7 +3,7 @@ using Rollendra.Game.Blocks;
 namespace Rollendra.Game.Editor;
 
 /// <summary>What a card of the palette shows and offers.</summary>
-/// <param name="Key">The card's id, by which a click places its definition.</param>
+/// <param name="Key">The card's id. A click on the card builds the block with this id.</param>
 /// <param name="Priority">Higher ones come first.</param>
 /// <param name="Options">The entries of the card's menu.</param>
 public readonly record struct PrefabCardData(

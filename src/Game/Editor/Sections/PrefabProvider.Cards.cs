@@ -49,7 +49,7 @@ public sealed partial class PrefabProvider
             [.. options.Where(option => option.Offered).Select(option => (option.Text, option.Action))]);
     }
 
-    /// <summary>For when the blocks look different although their definitions are the same.</summary>
+    /// <summary>Call it when blocks look different although their definitions haven't changed.</summary>
     public void RefreshCards() => OnPrefabsChanged?.Invoke();
 
     private void Share(BlockGroup group)

@@ -47,7 +47,7 @@ public sealed partial class PrefabProvider
         return container;
     }
 
-    /// <summary>Stores an object as a definition, in the same place as the open section's. With blocks below it, it's a group.</summary>
+    /// <summary>Stores an object as a new definition beside the open section's. With blocks below it, it becomes a group.</summary>
     public BlockGroup CreateBlock(SceneObject obj, string name)
     {
         var tree = new GroupCut(obj, GuidManager).TakeContent(Serializer) ?? throw new ArgumentException($"[{obj.Name}] is switched off.");
@@ -79,7 +79,7 @@ public sealed partial class PrefabProvider
     }
 
     /// <summary>
-    /// Deletes a block and all blocks below it. The groups round it also stop offering their values. Otherwise such an offer could now
+    /// Deletes a block and all blocks below it. The groups round it stop exposing the blocks' attributes, because a binding could otherwise
     /// reach a block with the same GUID in another copy of an inner group.
     /// </summary>
     public void Delete(SceneObject block)
@@ -111,8 +111,8 @@ public sealed partial class PrefabProvider
     }
 
     /// <summary>
-    /// The parts of an unpacked group keep their GUIDs, with one exception: if a value of a part is offered together with those of the
-    /// other copies of the group, the part gets a new GUID. With the old one, the value would no longer reach the other copies.
+    /// The parts of an unpacked group keep their GUIDs, with one exception: if a group round them exposes one attribute for this part and
+    /// the same part in other copies, this part gets a new GUID. With the old one, the attribute would no longer reach the other copies.
     /// </summary>
     private void TakeOut(List<SceneObject> parts, BlockGuidManager from, SceneObject container)
     {

@@ -5,7 +5,7 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Makes the blocks of the open section so that they can be edited, and stores them again.</summary>
+/// <summary>Builds the blocks of the open section (the level or a group) for editing, and stores them again.</summary>
 public sealed partial class PrefabProvider
 {
     private static readonly Color missingColor = Color.Rgb(0xFF4545);
@@ -35,7 +35,7 @@ public sealed partial class PrefabProvider
         };
     }
 
-    /// <summary>The palette has to be shown anew.</summary>
+    /// <summary>The palette has to be refreshed.</summary>
     public event Action? OnPrefabsChanged;
 
     public BlockGuidManager GuidManager { get; } = new();

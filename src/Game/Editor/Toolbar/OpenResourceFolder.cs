@@ -9,7 +9,7 @@ public static class OpenResourceFolder
 
     private static void Open()
     {
-        // A level that could not be read has no definition; its files are wanted all the more.
+        // A level that could not be read has no definition, but then the author needs its folder most.
         var builder = BuilderManager.Instance;
         if ((builder.CurrentBlockGroup?.Path ?? builder.Level?.Path) is { } folder) Utils.OpenInExplorer(folder);
     }

@@ -64,7 +64,7 @@ internal static class AttributeClipboard
         }
         catch
         {
-            // Some blocks take a value and then find that they can do nothing with it.
+            // Some blocks only find out that they can't use a value after they have stored it.
             row.Value = before;
             throw;
         }
@@ -78,7 +78,7 @@ internal static class AttributeClipboard
         value = null;
         if (copied.Kind != KindOf(row.Attribute)) return false;
 
-        // Some kinds of values are loaded into the present object, so that one is copied first.
+        // Loading changes some kinds of values in place, so the row's present value is copied first.
         value = row.Fragment.Load(row.Attribute, copied.Text, row.Value is ICopied current ? current.Copy() : row.Value);
         return copied.Text == "" || value switch
         {

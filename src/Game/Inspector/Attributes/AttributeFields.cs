@@ -55,7 +55,7 @@ internal static class AttributeFields
     {
         var field = row.Show(View<BoolField>());
 
-        // The row's label says so already.
+        // The row's label already says "enabled".
         if (row.Attribute.Name.InvariantIgnore("Enabled")) field.HideCaption();
         row.Bind(field);
     }
@@ -125,7 +125,7 @@ internal static class AttributeFields
         row.Bind(field);
     }
 
-    /// <summary>A group reports changes of its materials only through this typed event, which the row doesn't listen to.</summary>
+    /// <summary>Also subscribes to the attribute's typed event, because a group only raises that one when its materials change.</summary>
     private static void BindMaterials(AttributeRow row)
     {
         var property = row.Bind(row.Show(View<LevelMaterialsField>()), inPlace: true);

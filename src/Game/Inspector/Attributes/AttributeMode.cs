@@ -5,7 +5,10 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Inspector;
 
-/// <summary>Shows the fragments of an object: for each a head, a row for each of its attributes, and a button for each action.</summary>
+/// <summary>
+/// Shows the fragments of an object (its components with editable attributes): for each a heading, a row for each attribute, and a button
+/// for each action.
+/// </summary>
 public sealed class AttributeMode : Component, IView, IMode
 {
     private const string CopyValues = "Copy Values";
@@ -48,7 +51,7 @@ public sealed class AttributeMode : Component, IView, IMode
         row.Changed += ClearErrors;
         row.Changed += () => Changed?.Invoke(row);
 
-        // One value that its field can't show must not cost the author all the rows after it.
+        // If a field can't show its value, the rows after it must still be added.
         row.Label.Try(() => AttributeFields.AddTo(row));
         if (fragment is TransformFragment place && row.Property is PropertyBinding<Vector3> property)
         {

@@ -5,13 +5,13 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Inspector;
 
-/// <summary>One attribute in the inspector: its label, and a field that is joined to it both ways.</summary>
+/// <summary>One attribute in the inspector: its label, and a field with a two-way binding to its value.</summary>
 public sealed class AttributeRow : Component, IView
 {
     /// <summary>Shows the attribute's value in the field again.</summary>
     private Action? show;
 
-    /// <summary>Waits until the author has finished typing.</summary>
+    /// <summary>Runs when the author has finished typing.</summary>
     private Action? afterTyping;
     private bool writing;
 
@@ -59,7 +59,7 @@ public sealed class AttributeRow : Component, IView
 
     public bool Has(AttributeModifier flag) => Attribute.Modifier.HasFlag(flag);
 
-    /// <summary>A hint such as "min" or "max", if the attribute gives it.</summary>
+    /// <summary>Returns a number that the attribute gives, such as "min" or "max"; null if it gives none.</summary>
     public float? Number(string key) => Attribute.GetParam(key).ToNullableFloat();
 
     /// <summary>Puts the field below the label, and returns it.</summary>
@@ -71,8 +71,8 @@ public sealed class AttributeRow : Component, IView
     }
 
     /// <summary>Binds a control to the attribute.</summary>
-    /// <param name="get">Returns what the control shows, if not the plain value. <paramref name="set"/> does the reverse.</param>
-    /// <param name="inPlace">Whether the control changes the given object itself. Its reports are then written without comparing.</param>
+    /// <param name="get">Returns the value for the control, if it isn't the attribute's own. <paramref name="set"/> writes it back.</param>
+    /// <param name="inPlace">Whether the control changes the given object itself. No comparison would notice that, so none is made.</param>
     public AttributeProperty<T> Bind<T>(IUiBinding<T> control, Func<T>? get = null, Action<T>? set = null, bool inPlace = false)
     {
         var property = new AttributeProperty<T>(get ?? (() => (T)Value!), Write, enabled: true, default!, Label);

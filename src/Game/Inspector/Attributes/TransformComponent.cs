@@ -2,7 +2,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Inspector;
 
-/// <summary>The values of the rows that place the inspected object. Null if it has no such rows, like a point of a curve.</summary>
+/// <summary>The inspected object's position, rotation and scale. Null if it has no such rows, like a point of a curve.</summary>
 public sealed class TransformComponent
 {
     public PropertyBinding<Vector3>? Position;

@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Inspector;
 
-/// <summary>A swatch that opens the colour picker. It reports only what was confirmed there.</summary>
+/// <summary>A swatch that opens the colour picker. It raises its event only when a colour is confirmed there.</summary>
 public sealed class ColorBox : Button, IView, IUiBinding<Color>
 {
     private ColorSwatch image = null!;

@@ -46,7 +46,7 @@ public sealed class ColorWheel : Graphic, IUiBinding<Color>, IPointerDownHandler
         var toMiddle = Rect.Rect.Center - (Vector2)Rect.InverseTransformPoint(pointer.Position);
         var angNormalized = (MathF.Atan2(toMiddle.y, toMiddle.x) / MathF.Tau + 1) % 1;
 
-        // The pixel in the very middle gives a clean grey.
+        // Close to the middle, the saturation is exactly 0, so that a pure grey can be picked.
         var distance = toMiddle.Length;
         var distNormalized = distance < 2 ? 0 : MathF.Min(distance / Radius, 1);
         Change(ref chosen, chosen with { Hue = angNormalized, Saturation = distNormalized });

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Inspector;
 
-/// <summary>What a point's other handle does while one is dragged.</summary>
+/// <summary>What the opposite handle of a curve's point does while one handle is dragged.</summary>
 public enum AlignMode
 {
     None,

@@ -5,8 +5,8 @@ using Rollendra.Game.Editor;
 namespace Rollendra.Game.Inspector;
 
 /// <summary>
-/// A point of a curve as an object in the level, with a child for each handle. Only values that were moved are read back. Otherwise,
-/// rounding would change a curve as soon as the author looks at it.
+/// A point of a curve as an object in the level, with a child for each handle. The curve only takes over what the author has moved.
+/// Otherwise, rounding would change it as soon as he looks at it.
 /// </summary>
 public sealed class BezierPointGizmo : Component, IBuilderOnly
 {
@@ -70,7 +70,7 @@ public sealed class BezierPointGizmo : Component, IBuilderOnly
         Settle();
     }
 
-    /// <summary>After the gizmos and the panel have done their part in this frame.</summary>
+    /// <summary>Runs after the gizmos and the inspector have moved the objects in this frame.</summary>
     protected override void AfterUpdate() => ReadBack();
 
     private static SceneObject Dot(string name, Transform parent, float radius)

@@ -2,7 +2,7 @@ using Rollendra.Game.Dialogs;
 
 namespace Rollendra.Game.Inspector;
 
-/// <summary>What an author is asked about a circle.</summary>
+/// <summary>What the author enters to make a circle.</summary>
 public sealed class CircleSettings
 {
     /// <summary>Quarter turns from the first point to the last.</summary>

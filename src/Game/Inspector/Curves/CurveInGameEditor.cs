@@ -19,7 +19,7 @@ public sealed class CurveInGameEditor : Component, IBuilderOnly
     /// <summary>Passes a new copy of the curve each time, which the listener may keep.</summary>
     public event Action<BezierCurve>? OnValueChanged;
 
-    /// <summary>For the points that are made from now on.</summary>
+    /// <summary>Only affects points that are made after it's set.</summary>
     public bool ShowHandles { get; set; } = true;
 
     public List<BezierPointGizmo> Points => [.. Transform.Children().Select(child => child.GetComponent<BezierPointGizmo>()!)];
@@ -86,7 +86,7 @@ public sealed class CurveInGameEditor : Component, IBuilderOnly
         return gizmo;
     }
 
-    /// <summary>The last two points stay.</summary>
+    /// <summary>Does nothing if the curve has only two points.</summary>
     public void Remove(BezierPointGizmo gizmo)
     {
         if (!CanRemove) return;

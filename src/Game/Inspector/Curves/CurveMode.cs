@@ -68,7 +68,7 @@ public sealed class CurveMode : Component, IView, IMode
         Select(added.SceneObject);
     }
 
-    /// <param name="clamp">The other handle gets the same length too.</param>
+    /// <param name="clamp">Whether the other handle also gets the same length.</param>
     public void Align(bool clamp)
     {
         var opposite = -selected!.Transform.LocalPosition;

@@ -5,7 +5,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Inspector;
 
-/// <summary>Pages of cells that are on or off, by column and row. It shows one page at a time.</summary>
+/// <summary>Edits pages of cells that are on or off, one page at a time. Each page is an array by column and row.</summary>
 public sealed class BoolGridField : Component, IView, IUiBinding<List<bool[,]>>
 {
     private const int LongestSide = 64;
@@ -108,7 +108,7 @@ public sealed class BoolGridField : Component, IView, IUiBinding<List<bool[,]>>
         previous.Interactable = delete.Interactable = index > 0;
         next.Interactable = index < grids.Count - 1;
 
-        // Switched off, because each new cell would otherwise arrange all the others again.
+        // Disabled, because each new cell would otherwise arrange all the others again.
         gridToFit.Enabled = false;
         gridToFit.Transform.DestroyChildren();
         var columns = Math.Min(Page.GetLength(0), LongestSide);

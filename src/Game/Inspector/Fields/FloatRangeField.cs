@@ -40,7 +40,7 @@ public sealed class FloatRangeField : Component, IView, IUiBinding<FloatRange>
         box.AsFloat().OnValueChanged += _ => OnValueChanged?.Invoke(Value);
         box.AddValidator<FuncValidator>().Func = Fits;
 
-        // If a typed 15 is refused, the old number returns. The 1 on the way was never meant, and could leave nothing between the bounds.
+        // If a typed 15 is refused, the value from before the typing returns, and not the 1 that was typed on the way.
         return box.ForNumbers(Fits);
 
         bool Fits(string text) => TypedNumber.Read(text) is { } number && accepts(number);

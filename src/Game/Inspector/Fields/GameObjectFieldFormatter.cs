@@ -3,7 +3,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Inspector;
 
-/// <summary>Writes the name of a picked block into the label that it sits on.</summary>
+/// <summary>Writes the name of a picked block into the label on the same object.</summary>
 public sealed class GameObjectFieldFormatter : ValueFormatter
 {
     public override void OnValueChanged(object? value) =>

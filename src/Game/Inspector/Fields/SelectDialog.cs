@@ -6,7 +6,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Inspector;
 
-/// <summary>Lets the user search a list and pick an item. It opens at once; a click on an item or beside the panel closes it.</summary>
+/// <summary>Lets the user search a list and pick an item. A click on an item or beside the panel closes it.</summary>
 public sealed class SelectDialog : Overlay, IView, IUiBinding<IEnumerable<(object Item, string Text)>>
 {
     private const int MostRows = 100;

@@ -52,7 +52,7 @@ public abstract class OptionsLabel : Component, IView
         var key = PushButton(icon, null, new ButtonLook(Color.Clear, Look.Text), Look.CaptionText).Square(KeyWidth, KeyHeight);
         key.Depth = 0;
 
-        // Tab goes from field to field.
+        // Left out of keyboard navigation, so that Tab goes from field to field.
         key.Navigable = false;
         key.StateChanged += () => key.BackgroundOff = key.State == SelectableState.Highlighted ? Look.Line : Color.Clear;
         return key;

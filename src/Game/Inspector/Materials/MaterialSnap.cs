@@ -51,7 +51,9 @@ public sealed class MaterialSnap : Component
         }
     }
 
-    /// <summary>Call it in every frame, because only one picture is taken per frame. Until then, it returns the old one or null.</summary>
+    /// <summary>
+    /// Takes at most one picture per frame, so call it in every frame. Until the new picture is taken, it returns the old one or null.
+    /// </summary>
     public Texture2D? PictureOf(Material? material, MaterialPreviewRenderType render)
     {
         var version = material?.Version ?? 0;

@@ -139,7 +139,7 @@ public sealed class GraphEditor : Component, IView
 
     private static List<Node> Read(string file)
     {
-        // The file may have an old form, if it was copied here after the start. The old record can read the present form too.
+        // A file that was copied here while the game runs may still have the old format. GraphData_1_4_9 can read both formats.
         var stored = JsonUtils.FromJson<GraphData_1_4_9>(PlainFile.ReadText(file))?.Nodes;
         if (stored is null || stored.Contains(null))
             throw new InvalidDataException($"[{Path.GetFileNameWithoutExtension(file)}] is no script.");

@@ -49,7 +49,7 @@ public sealed record NodeChoice(string Category, NodeType Kind, Type? Generic, T
         return instance;
     }
 
-    /// <summary>Only those that a script file can name.</summary>
+    /// <summary>Only returns types that a script file can name.</summary>
     private static List<Type> TypesOf(IEnumerable<NodeField> sockets) =>
         [.. sockets.Select(socket => socket.Type).Distinct().Where(TypeSerializer.SupportedTypes.ContainsKey)];
 }

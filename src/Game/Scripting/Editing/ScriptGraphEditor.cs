@@ -147,7 +147,7 @@ public sealed class ScriptGraphEditor
     private static PropertyConnection? FindLink(Node from, NodeField fromField, Node to, NodeField toField) =>
         from.Outgoing.Find(link => link.FromField == fromField && link.ToNode == to && link.ToField == toField);
 
-    /// <summary>For a node that has lost a run link: another node's run link may still lead to it.</summary>
+    /// <summary>Call it for a node that was unlinked. Another node may still lead to it, and then becomes its previous node.</summary>
     private void FindPrevious(Node? node) => node?.PreviousRunNode = Graph.FindLast(other => other.RunTargets.Contains(node));
 
     private void CheckNodes(params ReadOnlySpan<Node> nodes)

@@ -5,7 +5,7 @@ public sealed class Node
 {
     private NodeFields fields = NodeFields.None;
 
-    /// <summary>Its place on the editor's canvas.</summary>
+    /// <summary>On the editor's canvas.</summary>
     public Vector2 Position;
 
     /// <summary>For an attribute node also the name of the block's attribute.</summary>
@@ -14,7 +14,7 @@ public sealed class Node
     public NodeType Type;
     public Node? NextRunNode;
 
-    /// <summary>The node whose run link leads here. If there are several, the one that was linked last.</summary>
+    /// <summary>The node that makes this one run. If there are several, the one that was linked last.</summary>
     public Node? PreviousRunNode;
 
     /// <summary>The links that start side paths at this node.</summary>
@@ -46,7 +46,7 @@ public sealed class Node
         }
     }
 
-    /// <summary>Where its run links lead: the next node first, then the side paths.</summary>
+    /// <summary>All nodes that this one makes run: the next node first, then the first nodes of its side paths.</summary>
     public IEnumerable<Node> RunTargets => AdditionalRunNodes.Select(link => link.OtherNode).Prepend(NextRunNode).OfType<Node>();
 
     public override string? ToString() => Name;

@@ -3,7 +3,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Scripting;
 
-/// <summary>One socket of a node class. All nodes of a class share the same objects, so they can be compared and used as keys.</summary>
+/// <summary>One socket of a node class. All nodes of the class share this object, so sockets can be compared by reference.</summary>
 public sealed class NodeField
 {
     internal NodeField(FieldInfo member) => Member = member;
@@ -12,7 +12,7 @@ public sealed class NodeField
     public string Name => Member.Name;
     public Type Type => Member.FieldType;
 
-    /// <summary>How the inspector offers an attribute that feeds this input.</summary>
+    /// <summary>How the inspector shows a block's attribute whose value goes to this input.</summary>
     public AttributeModifier Modifier => Member.GetCustomAttribute<InputAttribute>()?.Modifier ?? AttributeModifier.None;
 
     internal FieldInfo Member { get; }

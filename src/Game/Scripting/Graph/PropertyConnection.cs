@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Scripting;
 
-/// <summary>A data link from an output of one node to an input of another. Both nodes list the same object.</summary>
+/// <summary>A data link from an output of one node to an input of another. Both nodes have this same object in their lists.</summary>
 public sealed class PropertyConnection(Node fromNode, Node toNode, NodeField fromField, NodeField toField, IConvertor? convertor)
 {
     private Action<INode, INode>? carry;

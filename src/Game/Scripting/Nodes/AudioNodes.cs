@@ -88,7 +88,7 @@ public sealed class LoadAudioClip : CommonNodeBase
 
     private async Task Load(string? file, NodeRunToken token)
     {
-        // A sound that was loaded before is there at once, but the order of a script's steps must not depend on that.
+        // Waits even if the sound is already loaded, so that a script's steps always run in the same order.
         await Task.Yield();
         try
         {

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Scripting.Nodes;
 
-/// <summary>A fixed value; as an attribute node each block can have its own.</summary>
+/// <summary>A fixed value. If it's an attribute node, each block can have a value of its own.</summary>
 public sealed class GetAttribute<T> : NodeBase, IConstant
 {
     private T? attributeValue;

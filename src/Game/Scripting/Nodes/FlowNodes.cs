@@ -10,7 +10,7 @@ public sealed class If : NodeBase
     public override void Run() => TriggerNodeRun(condition ? @true : @false);
 }
 
-/// <summary>Runs the path at Iteration as often as Count says. I counts the passes, beginning with Start.</summary>
+/// <summary>Runs the path at Iteration as often as Count says. The output I begins with Start and grows by 1 each time.</summary>
 public sealed class For : NodeBase
 {
     [Input] public int start;

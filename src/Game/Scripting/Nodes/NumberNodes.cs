@@ -91,7 +91,7 @@ public sealed class Lerp : NodeBase
     public override void Run() => value = from + (to - from) * Math.Clamp(t, 0, 1);
 }
 
-/// <summary>How far Value has come on the way from From to To, between 0 and 1.</summary>
+/// <summary>Tells where Value lies between From and To. The result is 0 at From or before it, and 1 at To or beyond.</summary>
 public sealed class InverseLerp : NodeBase
 {
     [Input] public float from;
@@ -129,7 +129,7 @@ public sealed class Negate : NodeBase
     public override void Run() => output = -value;
 }
 
-/// <summary>Bends an even change from 0 to 1 so that it speeds up or slows down. Beyond 0 and 1 the curve goes on.</summary>
+/// <summary>Applies an easing curve, so that an even change from 0 to 1 speeds up or slows down. T may also lie outside 0 to 1.</summary>
 public sealed class Ease : NodeBase
 {
     [Input] public EaseType easeType;

@@ -16,7 +16,7 @@ public sealed class Player : EntityBase
     }
 }
 
-/// <summary>The player's marble that is nearest to an object, seen from above.</summary>
+/// <summary>Of all players' marbles, the one that is nearest to an object, seen from above.</summary>
 public sealed class ClosestEntity : EntityBase
 {
     [Input] public Transform? closestTo;
@@ -46,7 +46,7 @@ public sealed class Print : EntityBase
         Spend(ScriptLimits.HeavyStep);
         var text = Convert.ToString(Need(@object), System.Globalization.CultureInfo.InvariantCulture) ?? "";
 
-        // Control characters could command the terminal that shows the line.
+        // Replaces control characters, because the terminal that shows the line could take them as commands.
         EngineLog.Say(string.Concat(text.Take(LongestLine).Select(letter => char.IsControl(letter) ? ' ' : letter)));
     }
 }

@@ -153,7 +153,7 @@ public sealed class TransformDistance : NodeBase
     public override void Run() => distance = Vector3.Distance(Need(from).Position, Need(to).Position);
 }
 
-/// <summary>How much farther along a direction To lies than From; negative when it lies behind.</summary>
+/// <summary>Measures along a direction how far To is ahead of From. The result is negative if To lies behind.</summary>
 public sealed class DistanceInDirection : NodeBase
 {
     [Input] public Transform? from;

@@ -40,7 +40,7 @@ public sealed class FrameTrigger : TriggerBase
 {
     private SceneObject? update;
 
-    /// <summary>An object of its own, so that the script goes on while its block is switched off.</summary>
+    /// <summary>Makes a separate object for the updates, so that the script continues while its block is inactive.</summary>
     protected override void SwitchOn()
     {
         update = new SceneObject("Update");
@@ -58,7 +58,9 @@ public sealed class UpdateCallback : Component
     protected override void Update() => Trigger?.TriggerRun();
 }
 
-/// <summary>The base of triggers that watch a volume: that of the target or, without a target, that of the script's block.</summary>
+/// <summary>
+/// The base of triggers that fire when something enters or leaves a collider: the target or, without a target, that of the script's block.
+/// </summary>
 public abstract class ContactTrigger : TriggerBase
 {
     private TriggerCallback? callback;
@@ -85,13 +87,13 @@ public abstract class ContactTrigger : TriggerBase
     protected override void SwitchOff() => EngineObject.DestroyNow(callback);
 }
 
-/// <summary>Fires when something enters a volume.</summary>
+/// <summary>Fires when something enters the collider.</summary>
 public sealed class ContactEnterTrigger : ContactTrigger
 {
     protected override void Listen(TriggerCallback callback) => callback.OnEnter += RunTrigger;
 }
 
-/// <summary>Fires when something leaves a volume.</summary>
+/// <summary>Fires when something leaves the collider.</summary>
 public sealed class ContactExitTrigger : ContactTrigger
 {
     protected override void Listen(TriggerCallback callback) => callback.OnExit += RunTrigger;

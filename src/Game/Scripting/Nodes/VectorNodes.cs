@@ -31,7 +31,7 @@ public sealed class AddVector3 : NodeBase
     public override void Run() => result = a + b;
 }
 
-/// <summary>Takes B away from A, which gives the way from B to A.</summary>
+/// <summary>Subtracts B from A. The result leads from B to A.</summary>
 public sealed class SubstractVector3 : NodeBase
 {
     [Input] public Vector3 a;

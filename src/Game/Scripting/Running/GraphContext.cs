@@ -13,7 +13,7 @@ public sealed class GraphContext
     public ResourceStorage<Task<AudioClip?>>? AudioStorage { get; init; }
     public string? ScriptName { get; init; }
 
-    /// <summary>Hears of it when the script fails or is stopped.</summary>
+    /// <summary>Gets a message when the script fails or is stopped. If null, the message goes into the engine's log.</summary>
     public ILogger? Logger { get; init; }
 
     internal LevelScripts Level { get; } = LevelScripts.Current;

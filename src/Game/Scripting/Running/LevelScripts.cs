@@ -13,7 +13,7 @@ internal sealed class LevelScripts : Component
     public static LevelScripts Current =>
         current is { IsAlive: true } ? current : current = new SceneObject("Scripts").AddComponent<LevelScripts>();
 
-    /// <returns>The steps of all scripts in this frame.</returns>
+    /// <returns>The number of steps that all scripts have taken in this frame.</returns>
     public long Spend(int steps) => work.Add(steps);
 
     /// <summary>Remembers a material before a script changes it, since shared materials outlive the level and must be restored.</summary>

@@ -1,7 +1,7 @@
 namespace Rollendra.Game.Scripting;
 
 /// <summary>Lets a node continue the rest of its run step when it has done its work.</summary>
-/// <param name="Index">The index in the chunk of the node that runs next.</param>
+/// <param name="Index">The index in GraphChunk of the node that runs next.</param>
 public readonly record struct NodeRunToken(ScriptRuntime Runtime, int Index, Node[] GraphChunk)
 {
     public void Complete()

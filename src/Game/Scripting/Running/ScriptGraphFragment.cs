@@ -43,8 +43,8 @@ public sealed class ScriptGraphFragment : BlockFragment
     };
 
     /// <summary>
-    /// Whether a block can store the node's value. It can't if that is a sound, or if the type is just object. The node then stays empty,
-    /// but the script still runs.
+    /// Whether a block can store a value of the node's type. It can't store sounds, or values that are declared as object. Such a node
+    /// stays empty, but the script still runs.
     /// </summary>
     public static bool CanOffer(Node attribute) => TransformUtils.IsSupported(((IConstant)attribute.Instance).ValueType);
 
@@ -116,7 +116,7 @@ public sealed class ScriptGraphFragment : BlockFragment
         }
         catch (Exception)
         {
-            // The attribute has had another type since the value was stored.
+            // The attribute's type has changed since the value was stored.
             return false;
         }
     }

@@ -9,7 +9,7 @@ public static class ScriptLimits
     public const int MostNodes = 10_000;
     public const int MostStepsInFrame = 200_000;
 
-    /// <summary>For all scripts together in a frame. Beyond it, only those with at most <see cref="ModestSteps"/> go on.</summary>
+    /// <summary>For all scripts together in a frame. Beyond it, scripts with more than <see cref="ModestSteps"/> are stopped.</summary>
     public const int MostStepsOfLevel = 2_000_000;
     public const int ModestSteps = 500;
 

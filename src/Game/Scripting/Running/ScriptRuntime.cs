@@ -128,7 +128,7 @@ public sealed class ScriptRuntime
         if (own > ScriptLimits.MostStepsInFrame || (all > ScriptLimits.MostStepsOfLevel && own > ScriptLimits.ModestSteps)) Overworked(own);
     }
 
-    /// <summary>For a node that didn't finish at once. Its level may have ended in the meantime.</summary>
+    /// <summary>Continues after a node that didn't finish at once, unless its level has ended in the meantime.</summary>
     internal void Resume(NodeRunToken token)
     {
         if (context?.Level is { IsAlive: false }) return;

@@ -73,7 +73,7 @@ internal static class ScriptedObjects
         return part;
     }
 
-    /// <returns>The steps that it took.</returns>
+    /// <returns>The number of steps that this counts as.</returns>
     public static int Hang(Transform child, Transform? parent, bool keepWorld)
     {
         var depth = parent?.GetParents(includeItself: true).Count() ?? 0;

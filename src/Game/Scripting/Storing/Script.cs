@@ -26,7 +26,7 @@ public sealed class NodeData
     public string? Guid;
     public Vector2 Position;
 
-    /// <summary>A constant's value, as block attributes are stored.</summary>
+    /// <summary>A constant's value, in the format in which blocks store their attributes.</summary>
     [JsonProperty(NullValueHandling = NullValueHandling.Ignore)] public string? Value;
     public NodeType Type;
 

@@ -5,7 +5,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Scripting;
 
-/// <summary>The ground on which a graph lies: the middle button pans it, and the wheel zooms about the pointer.</summary>
+/// <summary>The background of a graph. The middle mouse button pans the graph, and the wheel zooms about the pointer.</summary>
 public sealed class CanvasNavigation : Component, IView, IScrollHandler
 {
     private const float ZoomStep = 0.1f;

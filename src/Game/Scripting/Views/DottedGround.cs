@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Rollendra.Game.Scripting;
 
-/// <summary>A dark ground whose dots move with the graph, so that panning is seen also where there is no node.</summary>
+/// <summary>A dark background whose dots move with the graph, so that panning is visible even where there is no node.</summary>
 public sealed class DottedGround : Graphic
 {
     private const float Spacing = 48;
@@ -29,7 +29,7 @@ public sealed class DottedGround : Graphic
     {
         var canvas = painter.Canvas;
 
-        // Clearing costs far less than painting, where no graphics card helps.
+        // Without a graphics card, clearing is far faster than painting a rectangle.
         canvas.Save();
         canvas.ClipRect(new SKRect(0, 0, size.x, size.y));
         canvas.Clear(painter.Fill(Style.Work0).ColorF);

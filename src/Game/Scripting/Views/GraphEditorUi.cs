@@ -34,7 +34,7 @@ public sealed class GraphEditorUi : Component, IView
 
     public IReadOnlyDictionary<Node, NodeUi> Panels => nodeMap;
 
-    /// <summary>What would keep the script from running.</summary>
+    /// <summary>Returns a message for each fault in the script that its author should correct.</summary>
     public static IEnumerable<string> Validate(ScriptGraphEditor scriptEditor)
     {
         var trigger = scriptEditor.Graph.Find(node => node.Type == NodeType.Trigger);

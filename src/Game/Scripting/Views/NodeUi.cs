@@ -79,7 +79,7 @@ public sealed class NodeUi : Component, IView, IPointerClickHandler, IBeginDragH
         Resize(Space.Small + valueEditor.WantedWidth + Space.Small + SwitchWidth + Space.Wide, ValueHeight);
     }
 
-    /// <summary>Makes the row of an output; the caller gives it its place.</summary>
+    /// <summary>Makes the row of an output. The caller has to position it.</summary>
     public PropertyConnectionUi CrateOutput(Node owner, NodeField field, Transform parent)
     {
         var row = parent.Add(PropertyConnectionUi.Create(field, SocketType.Output, isRun: false));

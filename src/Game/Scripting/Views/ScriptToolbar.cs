@@ -55,8 +55,8 @@ public sealed class ScriptToolbar : Component, IView
         .Padded(new Padding(Space.Small, 0, Space.Small, Style.WorkLipHeight));
 
     /// <summary>
-    /// Takes the focus off a button that was clicked with the mouse. Return is to add a node then, and only presses a button for users who
-    /// navigate with the keyboard.
+    /// Takes the focus off a button that was clicked with the mouse, so that the Return key adds a node. It only presses the button for
+    /// users who navigate with the keyboard.
     /// </summary>
     protected override void Update()
     {

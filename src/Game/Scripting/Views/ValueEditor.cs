@@ -62,7 +62,7 @@ public sealed class ValueEditor : Component, IView
         WantedWidth = width;
         this.Add(control).Stretching();
 
-        // Return ends the typing, so that the next one opens the list of nodes.
+        // Return takes the focus off the field, so that pressing it again opens the list of nodes.
         foreach (var field in control.SceneObject.GetComponentsInChildren<TextField>(includeInactive: true))
             field.Submitted += _ => EventSystem.Select(null);
     }

@@ -5,14 +5,14 @@ namespace Rollendra.Game.Editor.MeshWorld;
 /// <summary>A corner of a triangle, in the order in which the file holds its values.</summary>
 public readonly record struct Vertex(float X, float Y, float Z, float NX, float NY, float NZ, float U, float V)
 {
-    /// <summary>How many of the file's units make one of the game's.</summary>
+    /// <summary>How many units of the file make one unit of the game.</summary>
     public const float Scale = 50;
 
     /// <summary>From glTF's space to the file's.</summary>
     public Vertex Converted() => new(X * Scale, Y * Scale, Z * -Scale, NX, NY, -NZ, U, V);
 }
 
-/// <summary>Triangles whose corners follow each other in the file's one list of vertices.</summary>
+/// <summary>Triangles whose vertices follow each other in the file's vertex list.</summary>
 public readonly record struct Strip(int triangleCount, int vertexOffset);
 
 /// <summary>The triangles of a mesh that look alike.</summary>

@@ -38,7 +38,7 @@ public static class ZozezivivExporter
         writer.Write(points.Count);
         foreach (var point in points)
         {
-            // Modelling programs number equal names: "SAFESPOT.001".
+            // Cuts off the number that modelling programs add to equal names, as in "SAFESPOT.001".
             var name = point.Name ?? throw new InvalidDataException("A reference point has no name.");
             writer.Write(name.Contains('.') ? name[..name.LastIndexOf('.')] : name);
             var place = point.WorldMatrix.Translation * Vertex.Scale;
@@ -131,7 +131,7 @@ public static class ZozezivivExporter
         {
             strips.Add(new Strip(triangleCount: 1, vertices.Count));
 
-            // Backwards, because mirroring z turns the triangle over.
+            // In reverse order, because mirroring z reverses the triangle's winding.
             foreach (var corner in (ReadOnlySpan<int>)[c, b, a])
             {
                 var place = Vector3.Transform(positions[corner], world);
