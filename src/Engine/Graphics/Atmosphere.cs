@@ -2,14 +2,14 @@ using Rollendra.Engine.Maths;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>What fills the scene beside its lights: fog, ambient light and the paper below.</summary>
+/// <summary>What a scene has besides its lights: fog, ambient light and the printed sheet below the level.</summary>
 public static class Atmosphere
 {
     private static Color ground = Color.Rgb(0x5198D2);
 
     public static bool Fog { get; set; } = true;
 
-    /// <summary>Distances from the camera: no fog before the first, only fog behind the second.</summary>
+    /// <summary>The distance from the camera at which fog begins. From <see cref="FogEnd"/> on, it hides everything.</summary>
     public static float FogStart { get; set; } = 20;
     public static float FogEnd { get; set; } = 50;
     public static Color FogColor { get => Haze ?? ground; set => Haze = value; }
@@ -20,7 +20,7 @@ public static class Atmosphere
     /// <summary>The light on a top face that lies in the shadow.</summary>
     public static Color AmbientLight { get; set; } = Color.Rgb(0x9FB6DC);
 
-    /// <summary>The pattern printed on the sheet below a level. A change shows when the level is next gathered.</summary>
+    /// <summary>The pattern printed on the sheet below a level. A change shows when the level's still geometry is next gathered.</summary>
     public static PaperPrint Print { get; set; }
 
     /// <summary>Chooses fog, ambient light and print to match a level's background colour.</summary>

@@ -31,7 +31,7 @@ public sealed class Camera : Component
     public Color BackgroundColor = Color.Rgb(0x5198D2);
     public RenderTexture? TargetTexture;
 
-    /// <summary>Shows the level's printed sheet behind everything; without a sheet, or switched off, the plain background colour.</summary>
+    /// <summary>Whether to show the level's printed sheet, if it has one, behind everything instead of the background colour.</summary>
     public bool Paper = true;
 
     /// <summary>Whether to draw the sun's shadow map. Small pictures do without, since the map would cost far more than they do.</summary>
@@ -91,7 +91,7 @@ public sealed class Camera : Component
         }
     }
 
-    /// <summary>x and y from 0 to 1 across the view, z the distance along the camera's axis; also for points behind it.</summary>
+    /// <summary>x and y go from 0 to 1 across the view. z is the distance along the camera's axis, negative behind the camera.</summary>
     public Vector3 WorldToViewportPoint(Vector3 point)
     {
         var seen = System.Numerics.Vector3.Transform(point, View);
@@ -128,7 +128,7 @@ public sealed class Camera : Component
 
     protected override void OnDisable() => VisibleWorld.Cameras.Remove(this);
 
-    /// <summary>Draws once, now; also while the camera is switched off.</summary>
+    /// <summary>Draws once, immediately, even if the camera is disabled.</summary>
     public void Render() => RenderNow?.Invoke(this);
 
     /// <summary>Set by the renderer; without a window nothing is drawn.</summary>

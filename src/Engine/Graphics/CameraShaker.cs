@@ -4,7 +4,7 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Shakes the camera on the same object round a pose of rest.</summary>
+/// <summary>Shakes the camera on the same object around its resting pose.</summary>
 public sealed class CameraShaker : Component
 {
     private const float UnitsOfWay = 0.06f;
@@ -19,7 +19,7 @@ public sealed class CameraShaker : Component
 
     private record struct Shake(float Magnitude, float Roughness, float FadeIn, float FadeOut, float Age, float Seed);
 
-    /// <summary>Swells for some seconds and then dies away; several shakes add up.</summary>
+    /// <summary>Starts a shake that grows during the fade-in and then dies away. Several shakes add up.</summary>
     public void ShakeOnce(float magnitude, float roughness, float fadeIn, float fadeOut)
     {
         if (!displaced)

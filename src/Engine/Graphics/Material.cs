@@ -31,7 +31,8 @@ public sealed class Material : EngineObject
     public int Version { get; private set; }
 
     /// <summary>
-    /// Up to 2500 drawn front to back, above that back to front. With -1, transparent materials get 3000 and all others 2000.
+    /// Transparent materials, and all above 2500, are drawn after the others: lower numbers first, and those with the same number back to
+    /// front. With -1, transparent materials get 3000 and all others 2000.
     /// </summary>
     public int RenderQueue { get; set; } = -1;
 
@@ -105,7 +106,7 @@ public sealed class Material : EngineObject
         return copy;
     }
 
-    /// <summary>Forgets its own values; name and shader stay.</summary>
+    /// <summary>Replaces all values with those of another material. Name and shader stay.</summary>
     public void TakeValuesOf(Material other)
     {
         floats = new(other.floats);

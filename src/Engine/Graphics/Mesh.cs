@@ -18,7 +18,7 @@ public sealed class Mesh : EngineObject
 
     public Mesh(string name = "") => Name = name;
 
-    /// <summary>Grows with every change; whoever holds a copy on the graphics card or in the solver compares it.</summary>
+    /// <summary>Grows with every change, so that copies on the graphics card or in the physics solver can be kept up to date.</summary>
     public int Version { get; private set; }
 
     public Vector3[] Vertices
@@ -52,7 +52,7 @@ public sealed class Mesh : EngineObject
         }
     }
 
-    /// <summary>The corners of all triangles of all parts, three by three. Setting it makes one part of them.</summary>
+    /// <summary>The vertex indices of all triangles in all parts, three for each triangle. Setting them leaves a single part.</summary>
     public int[] Triangles
     {
         get => subMeshes.Count == 1 ? subMeshes[0] : [.. subMeshes.SelectMany(part => part)];

@@ -2,7 +2,7 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Holds the mesh that the renderer beside it draws.</summary>
+/// <summary>Holds the mesh that the renderer on the same object draws.</summary>
 public sealed class MeshFilter : Component
 {
     [Stored] private Mesh? sharedMesh;

@@ -8,7 +8,10 @@ public sealed class MeshRenderer : Renderer
 {
     private MeshFilter? filter;
 
-    /// <summary>For objects that keep moving, with rests in between. They never join the stage: it would be gathered endlessly.</summary>
+    /// <summary>
+    /// For objects that keep moving, with rests in between. They never join the stage (the still geometry of a level), because it would
+    /// have to be gathered again each time they move.
+    /// </summary>
     public bool Restless;
 
     /// <summary>The part of the stage that shows this renderer; null if the renderer is drawn on its own.</summary>

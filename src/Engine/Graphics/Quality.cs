@@ -2,7 +2,7 @@ namespace Rollendra.Engine.Graphics;
 
 public enum QualityLevel { Low, Medium, High }
 
-/// <summary>How much the pictures may cost. Chosen by what the machine can do until somebody sets it.</summary>
+/// <summary>How much drawing may cost. The game chooses a level to suit the machine, until somebody sets one.</summary>
 public static class Quality
 {
     private static QualityLevel level = QualityLevel.Medium;

@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>A picture that a camera draws into and that the interface and materials show as it is.</summary>
+/// <summary>A texture that a camera draws into. The interface and materials can show it.</summary>
 public sealed class RenderTexture : Texture
 {
     public RenderTexture(int width, int height) => (Width, Height) = (Math.Max(1, width), Math.Max(1, height));

@@ -3,15 +3,16 @@ using Rollendra.Engine.Scene;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>
-/// Everything that stands still can be gathered: it is then drawn in a few large pieces, with soft light in its corners, and with the
-/// printed sheet below. What moves, appears or vanishes later is noticed by itself.
+/// Gathers everything in a level that stands still. This "stage" is then drawn in a few large pieces, with soft light in its corners, and
+/// with the printed sheet below. Things that move, appear or vanish later are noticed automatically.
 /// </summary>
 public static class StillWorld
 {
     private static LoadedScene? owner;
 
     /// <summary>
-    /// Call this when a level is complete. The stage is gathered before the next frame is drawn, and lasts until the active scene ends.
+    /// Call this when a level is complete. The stage is gathered for the next frame, or soon after if it is huge, and lasts until the
+    /// active scene ends.
     /// </summary>
     /// <param name="edited">For the editor: moved blocks rejoin the stage soon, so that the author sees them with their shadows.</param>
     public static void Gather(bool edited = false)

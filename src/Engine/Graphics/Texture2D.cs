@@ -17,7 +17,7 @@ public sealed class Texture2D : Texture
         Source = this;
     }
 
-    /// <summary>The same picture with a filter and wrapping of its own; it takes no memory.</summary>
+    /// <summary>Shares the pixels of another picture, but has a filter and wrap mode of its own.</summary>
     public Texture2D(Texture2D source)
     {
         Name = source.Name;
@@ -36,7 +36,7 @@ public sealed class Texture2D : Texture
     /// <summary>Grows with <see cref="Apply"/>; the graphics card then takes the pixels anew.</summary>
     public int Version => Source.version;
 
-    /// <summary>The picture that the pixels belong to. All that share them also share its texture on the graphics card.</summary>
+    /// <summary>The picture that the pixels belong to. All pictures that share them also share one texture on the graphics card.</summary>
     internal Texture2D Source { get; }
 
     public void Apply() => Source.version++;
@@ -58,7 +58,10 @@ public sealed class Texture2D : Texture
 
     private static byte ToByte(float value) => (byte)MathF.Round(Math.Clamp(value, 0, 1) * 255);
 
-    /// <summary>Reads a PNG or JPEG, shrunk until no side is longer; null when the bytes are neither, or too large.</summary>
+    /// <summary>
+    /// Reads a PNG or JPEG, and shrinks it until no side is longer than <paramref name="longestSide"/>. Returns null if the bytes are
+    /// neither, or if the picture is too large.
+    /// </summary>
     public static Texture2D? FromImage(byte[] bytes, int longestSide = ImageFiles.LargestKept) =>
         Photo.Turn(ImageFiles.Read(bytes, longestSide), bytes);
 

@@ -6,7 +6,7 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>Draws the world as all cameras see it.</summary>
 internal sealed class WorldPainter : IDisposable
 {
-    /// <summary>Small, sharp pictures of things are drawn twice as large and shrunk, which costs little and makes them clean.</summary>
+    /// <summary>In pixels. Textures up to this size are drawn twice as large and then shrunk, which is cheap and smooths edges.</summary>
     private const int LargestDoubled = 512;
 
     private const int LongestQueue = 64;
@@ -36,7 +36,7 @@ internal sealed class WorldPainter : IDisposable
         Leftovers.Clearing += StartAfresh;
     }
 
-    /// <summary>All that was kept on the graphics card goes, and comes back when it is drawn again.</summary>
+    /// <summary>Frees everything that was uploaded for drawing the world; it is uploaded again when next drawn.</summary>
     private void StartAfresh()
     {
         painter.Dispose();

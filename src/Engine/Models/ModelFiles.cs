@@ -71,7 +71,7 @@ public static class ModelFiles
             if (left == 0) throw new InvalidDataException("The model has too many parts.");
     }
 
-    /// <summary>The library copies each picture out of the data, also when many are the same.</summary>
+    /// <summary>Limits the data of all pictures, because the library copies each one out of the data, even if many are the same.</summary>
     private static void CheckPictures(JsonElement model)
     {
         if (!model.TryGetProperty("images", out var images) || !model.TryGetProperty("bufferViews", out var views)) return;

@@ -100,7 +100,7 @@ internal static class BoxWriter
 
     /// <summary>
     /// Orders the corners so that the triangle faces the way its normals point. Corners may lie at the same place until the shader pulls
-    /// them apart, so they are compared as if they were pulled already.
+    /// them apart, so the direction is computed from their pulled positions.
     /// </summary>
     public static void AddTriangle(List<SurfaceVertex> vertices, List<int> indices, int a, int b, int c)
     {

@@ -6,8 +6,8 @@ namespace Rollendra.Engine.Graphics;
 internal static class DrawCalls
 {
     /// <summary>
-    /// The most indices for one call. Larger meshes are drawn in portions, because each triangle takes some hundred bytes in the queue of a
-    /// software renderer.
+    /// The most indices that one call should draw, because each triangle takes some hundred bytes in the queue of a software renderer. The
+    /// stage (a level's still geometry) and large groups of equal meshes are drawn in portions.
     /// </summary>
     public const int MostIndices = 3 * 150_000;
 
@@ -23,7 +23,7 @@ internal static class DrawCalls
 
     public static void BeginFrame() => waiting = 0;
 
-    /// <summary>Before a call that may draw many triangles.</summary>
+    /// <summary>Call this before drawing many triangles: if the queue of a software renderer is too long, this waits for it.</summary>
     public static void Announce(GL gl, long indices)
     {
         Count++;

@@ -3,7 +3,7 @@ using Silk.NET.OpenGL;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>A picture on the graphics card that can be drawn into, with depth and stencil.</summary>
+/// <summary>A texture on the graphics card that can be drawn into, with a depth and stencil buffer if needed.</summary>
 internal sealed class DrawTarget : IDisposable
 {
     /// <summary>The OpenGL objects of targets that are no longer used. Only the main thread may delete them.</summary>

@@ -2,7 +2,7 @@ using Silk.NET.OpenGL;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>The interface is painted in the same context and leaves its own settings behind.</summary>
+/// <summary>OpenGL's settings for drawing the world. The interface is painted in the same context and changes them.</summary>
 internal static class GlState
 {
     /// <summary>Sets everything that drawing the world relies on.</summary>

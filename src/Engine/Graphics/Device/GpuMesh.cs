@@ -3,7 +3,7 @@ using Silk.NET.OpenGL;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>A mesh on the graphics card, part behind part.</summary>
+/// <summary>A mesh on the graphics card, with its parts one after another in the same buffers.</summary>
 internal sealed class GpuMesh : IDisposable
 {
     private readonly GL gl;

@@ -2,7 +2,7 @@ using Silk.NET.OpenGL;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Keeps a form of each mesh on the graphics card for as long as somebody draws it.</summary>
+/// <summary>Keeps a copy of each mesh on the graphics card for as long as it is drawn. Derived classes decide on the copy's form.</summary>
 internal abstract class GpuMeshStore(GL gl) : IDisposable
 {
     private const int FramesUnused = 60;
@@ -32,6 +32,6 @@ internal abstract class GpuMeshStore(GL gl) : IDisposable
         foreach (var stored in meshes.Values) stored.Dispose();
     }
 
-    /// <summary>Brings what is stored to the mesh's version.</summary>
+    /// <summary>Uploads the mesh's current version.</summary>
     protected abstract void Fill(GpuMesh stored, Mesh mesh);
 }

@@ -5,7 +5,7 @@ using Vector4 = System.Numerics.Vector4;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Where one of many equal things stands, and its material.</summary>
+/// <summary>The pose and material of one instance, when the same mesh is drawn many times in one call.</summary>
 [StructLayout(LayoutKind.Sequential, Pack = 1)]
 internal struct InstanceData(in Matrix4x4 pose, int material, bool shadowed)
 {

@@ -28,7 +28,7 @@ internal sealed class MaterialLook(Material material, int row)
     /// <summary>Whether the surface has holes where its texture is more than half transparent.</summary>
     public bool IsCutout { get; private set; }
 
-    /// <summary>One colour and nothing else: all of these are drawn together.</summary>
+    /// <summary>Whether the material is a single colour and nothing else. All such surfaces are drawn together.</summary>
     public bool IsPlain { get; private set; }
 
     /// <summary>The name of a shader of its own; null for the surface shader that nearly everything has.</summary>

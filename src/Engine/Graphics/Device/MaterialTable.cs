@@ -72,7 +72,7 @@ internal sealed class MaterialTable : IDisposable
         }
     }
 
-    /// <summary>Sends what changed since the last time and binds the texture.</summary>
+    /// <summary>Uploads the table if it has changed, and binds its texture.</summary>
     public void Bind()
     {
         gl.ActiveTexture(TextureUnit.Texture0 + TextureUnits.Materials);

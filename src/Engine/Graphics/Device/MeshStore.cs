@@ -3,7 +3,7 @@ using Vector2 = System.Numerics.Vector2;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>The meshes of things that are drawn one by one, on the graphics card for as long as somebody draws them.</summary>
+/// <summary>Keeps the meshes of things outside the stage (a level's still geometry) on the graphics card while they are drawn.</summary>
 internal sealed class MeshStore(GL gl) : GpuMeshStore(gl)
 {
     /// <summary>For meshes without texture coordinates: the middle of a tile, so that no seam shows.</summary>

@@ -80,7 +80,7 @@ internal sealed class TextureStore(GL gl) : IDisposable
 
     public void Tidy()
     {
-        // A new scene starts without any, so that the last level's pictures don't take memory beside those of the next.
+        // When the scene changes, all pictures are deleted, so that those of the last level don't take memory beside those of the next.
         var isOver = scene != SceneManager.Active;
         scene = SceneManager.Active;
         if (!isOver && App.Clock.Frame % FramesUnused != 0) return;

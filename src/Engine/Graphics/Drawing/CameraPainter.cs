@@ -67,8 +67,8 @@ internal sealed class CameraPainter : IDisposable
     }
 
     /// <summary>
-    /// Call this before a single picture is drawn between two frames. If the camera doesn't see the stage, the stage isn't searched for
-    /// changes. So a part can be put on another layer just for that picture, without the stage being gathered again.
+    /// Call this before a single picture is drawn between two frames. If the camera doesn't see the stage (the still geometry of a level),
+    /// changes to it are ignored. So an object can be put on another layer just for that picture, without the stage being gathered again.
     /// </summary>
     public void BeginShot(Camera camera)
     {
@@ -78,7 +78,7 @@ internal sealed class CameraPainter : IDisposable
 
     /// <summary>
     /// Draws the shadow maps for the camera's next picture in the window. A software renderer finishes all its work before it reads a
-    /// map that was just drawn; with the maps of all views first, it waits once.
+    /// map that was just drawn. If the maps of all views are drawn first, it has to do so only once.
     /// </summary>
     public void DrawShadowsAhead(Camera camera, QualityLevel quality)
     {
@@ -128,8 +128,8 @@ internal sealed class CameraPainter : IDisposable
         gl.DepthFunc(DepthFunction.Less);
         if (stage != null) stagePainter.Draw(stage, view, features, marbles);
 
-        // A software renderer fills pixels on the other cores from here on, while this one works out the corners of the rest.
-        // After the first view they are busy anyway.
+        // Lets a software renderer start filling pixels on the other cores, while this core computes the vertices of everything else.
+        // After the first view, the other cores are busy anyway.
         if (!hasDrawnStage) gl.Flush();
         hasDrawnStage |= stage != null;
         objects.DrawOpaque(features);

@@ -19,7 +19,7 @@ internal sealed class CameraView
     public uint Mask { get; private set; }
     public Overdraw Overdraw { get; } = new();
 
-    /// <summary>What marbles mirror below them.</summary>
+    /// <summary>The ground colour that marbles mirror on their underside.</summary>
     public Vector3 FloorColor { get; set; }
 
     /// <summary>The part of the target in pixels.</summary>

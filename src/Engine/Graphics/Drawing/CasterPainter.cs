@@ -3,7 +3,7 @@ using Silk.NET.OpenGL;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Draws the shadows of things that are not part of the stage.</summary>
+/// <summary>Draws the shadows of things that are not part of the stage (a level's still geometry).</summary>
 internal sealed class CasterPainter(GL gl, MeshStore meshes, LooseMeshes loose) : IDisposable
 {
     private readonly uint instances = gl.GenBuffer();

@@ -4,7 +4,10 @@ using Vector4 = System.Numerics.Vector4;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>The lamps beside the sun that shine on what a view shows: the few that matter most.</summary>
+/// <summary>
+/// The lamps (all lights other than the sun) that shine on what a view shows. If there are too many, those with shadows come first, then
+/// the nearest.
+/// </summary>
 internal sealed class LampSet
 {
     public const int Most = 8;
@@ -16,7 +19,7 @@ internal sealed class LampSet
     /// </summary>
     public SurfaceFeatures Features { get; private set; }
 
-    /// <summary>The first that throws shadows.</summary>
+    /// <summary>The nearest lamp that throws shadows; null if there is none.</summary>
     public Light? Shadowing { get; private set; }
 
     public void Collect(CameraView view, int most)

@@ -2,7 +2,7 @@ using Rollendra.Engine.Maths;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>The meshes that the stage doesn't draw, found once for all views and shadow maps of a picture.</summary>
+/// <summary>All meshes outside the stage (a level's still geometry), found once per frame for all views and shadow maps.</summary>
 internal sealed class LooseMeshes
 {
     public readonly record struct Loose(MeshRenderer Renderer, Mesh Mesh, Bounds Bounds, uint LayerBit);

@@ -3,7 +3,7 @@ using Silk.NET.OpenGL;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Draws meshes that aren't part of the stage: whatever moves, and everything while no stage is gathered.</summary>
+/// <summary>Draws meshes outside the stage (a level's still geometry): whatever moves, and everything if there is no stage.</summary>
 internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable materials, SurfaceBinder surfaces, LooseMeshes loose)
     : IDisposable
 {
@@ -73,7 +73,7 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
         }
     }
 
-    /// <param name="glows">Whether the frame gets a glow later. Glowing things then also write into the alpha channel how much.</param>
+    /// <param name="glows">Whether the frame gets a glow later. Glowing things then also write their glow into the alpha channel.</param>
     public void DrawBlended(SurfaceFeatures features, bool intoTexture, bool glows)
     {
         if (blended.Count == 0) return;

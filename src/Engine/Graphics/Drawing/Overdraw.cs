@@ -7,13 +7,14 @@ using Bounds = Rollendra.Engine.Maths.Bounds;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>
-/// Counts how often a view or a shadow map is painted over, and ends that before a frame takes seconds. Honest levels stay far below.
+/// Counts how often a view or a shadow map is painted over, and leaves things out before a frame takes seconds. Ordinary levels
+/// stay far below this limit.
 /// </summary>
 internal sealed class Overdraw
 {
     private const float MostScreens = 400;
 
-    /// <summary>No thing may take more than this fraction of what is left, so that large things are dropped before small ones.</summary>
+    /// <summary>No thing may take more than this fraction of the screens left, so that large things are dropped first.</summary>
     private const float LargestShare = 0.25f;
 
     /// <summary>In screens. Things that can't cover more are judged by their area alone, all others by where their triangles are.</summary>
@@ -121,11 +122,11 @@ internal sealed class Overdraw
             screens += Share(seen[0], seen[1], seen[2]);
         }
 
-        // Every other triangle faces away.
+        // On average, half of the triangles face away from the view and aren't drawn.
         return screens * stride / 2;
     }
 
-    /// <summary>Of the screen, for corners in clip space.</summary>
+    /// <summary>The fraction of the screen that a triangle covers. Its corners are in clip space.</summary>
     private static double Share(Vector4 a, Vector4 b, Vector4 c)
     {
         var beyond = Vector4.Min(Beyond(a), Vector4.Min(Beyond(b), Beyond(c)));

@@ -3,7 +3,7 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>Finds the light that acts as the sun.</summary>
 internal static class SceneLights
 {
-    /// <summary>The first directional light that shines on something of a view; it casts the long shadows.</summary>
+    /// <summary>The first directional light that shines on any of the layers in the mask.</summary>
     public static Light? Sun(uint mask)
     {
         foreach (var light in VisibleWorld.Lights)

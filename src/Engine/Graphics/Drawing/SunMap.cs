@@ -8,8 +8,8 @@ namespace Rollendra.Engine.Graphics;
 
 /// <summary>
 /// The sun's shadow map, laid around the middle of a view. It is horizontal and sheared along the light, so that its texels run parallel
-/// to the blocks and shadow edges come out straight. The stage is drawn into it only when the view has moved on. Moving things are
-/// drawn into a copy of it in each frame.
+/// to the blocks and shadow edges come out straight. The stage (a level's still geometry) is drawn again only when it has changed, the
+/// sun has turned or the view has moved on. Moving things are drawn into a copy of the map in each frame.
 /// </summary>
 internal sealed class SunMap(GL gl, int size) : IDisposable
 {

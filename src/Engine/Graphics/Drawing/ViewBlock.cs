@@ -12,7 +12,7 @@ internal struct ViewBlock
     public Matrix4x4 ViewProjection;
     public Matrix4x4 SunMatrix;
 
-    /// <summary>The camera's place, and the size of a pixel at distance 1.</summary>
+    /// <summary>The camera's position, and the size of a pixel at distance 1.</summary>
     public Vector4 Eye;
 
     /// <summary>The camera's forward axis, and 1 when it is orthographic.</summary>
@@ -50,7 +50,7 @@ internal struct ViewBlock
     public Vector4 Lamps;
     public Matrix4x4 LampMatrix;
 
-    /// <summary>Place and 1 / range.</summary>
+    /// <summary>Position and 1 / range.</summary>
     public EightVectors LampPlaces;
 
     /// <summary>Colour and cosine at the edge of the cone.</summary>

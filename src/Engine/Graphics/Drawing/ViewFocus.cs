@@ -2,7 +2,7 @@ using Vector3 = System.Numerics.Vector3;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Finds what a camera looks at: the sun map is laid round it.</summary>
+/// <summary>Finds the point that a camera looks at. The sun's shadow map is laid around it.</summary>
 internal static class ViewFocus
 {
     private const float UsualDistance = 19;
@@ -22,7 +22,7 @@ internal static class ViewFocus
         return (view.Eye + view.Forward * distance + shift, half * 1.6f);
     }
 
-    /// <summary>A marble in the middle of the view is what the camera follows.</summary>
+    /// <summary>The distance to the marble in the middle of the view, which the camera is taken to follow; null if there is none.</summary>
     private static float? MarbleDistance(CameraView view)
     {
         float? found = null;

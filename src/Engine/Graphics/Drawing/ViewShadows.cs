@@ -15,10 +15,10 @@ internal sealed class ViewShadows(GL gl, ShaderLibrary shaders, CasterPainter ca
 
     public long LastUse { get; private set; }
 
-    /// <summary>Drawn for a picture that has not used them yet.</summary>
+    /// <summary>Whether the maps were drawn for a frame that hasn't used them yet.</summary>
     public bool AreFresh { get; private set; }
 
-    /// <summary>From medium quality on, for the lights that throw shadows.</summary>
+    /// <summary>Draws the maps of the lights that throw shadows. There are none at low quality.</summary>
     public void Draw(CameraView view, GpuStage? stage, int stageVersion, Light? lamp, QualityLevel quality)
     {
         LastUse = Clock.Frame;

@@ -12,7 +12,7 @@ internal sealed class BlobShadows
     /// <summary>How far a patch reaches beyond its thing, to fade out.</summary>
     private const float Edge = 0.35f;
 
-    /// <summary>Up to this half width a thing on the floor is taken for a figure or a ball, not for a slab.</summary>
+    /// <summary>Things on the floor with a smaller half width get a round patch: they are figures or balls rather than slabs.</summary>
     private const float LargestRound = 1.25f;
     private readonly List<(Bounds Box, Footprint Footprint)> things = [];
 
@@ -60,7 +60,7 @@ internal sealed class BlobShadows
 
     private static float? FloorBelow(in Bounds thing, GpuStage stage)
     {
-        // The box round something that rolls or spins reaches into the floor.
+        // The bounding box of something that rolls or spins may reach into the floor, so the floor may lie a little above its lower side.
         var highest = thing.Min.y + MathF.Max(0.3f, thing.extents.y * 0.75f);
         float? found = null;
         foreach (var part in stage.Geometry.Parts)
@@ -114,7 +114,7 @@ internal sealed class BlobShadows
             Vector3 Flat(Vector3 edge) => transform.TransformVector(edge) with { y = 0 };
         }
 
-        /// <summary>Covers both, and lies as the longer one does.</summary>
+        /// <summary>A rectangle that covers both, with the direction of the longer one.</summary>
         public Footprint With(Footprint other)
         {
             if (other.Length > Length) return other.With(this);

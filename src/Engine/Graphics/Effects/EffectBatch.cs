@@ -27,7 +27,7 @@ internal sealed class EffectBatch
     /// <summary>Drawn as light on top of <see cref="Covering"/>. Light alone couldn't be seen on pale floors.</summary>
     public List<EffectVertex> Glowing { get; } = [];
 
-    /// <summary>The places in <see cref="Covering"/> at which the texture changes.</summary>
+    /// <summary>The indices in <see cref="Covering"/> at which the texture changes.</summary>
     public List<(Texture? Texture, int Start)> Runs { get; } = [];
     public Vector3 Eye { get; private set; }
     public Vector3 Right { get; private set; }
@@ -46,7 +46,7 @@ internal sealed class EffectBatch
         isOrthographic = view.Camera.Orthographic;
     }
 
-    /// <summary>From the camera. For an orthographic one all is far away: nothing looks larger when it is near.</summary>
+    /// <summary>The distance from the camera; infinite if the camera is orthographic, since nothing looks larger when it is near.</summary>
     public float DistanceOf(Vector3 place) => isOrthographic ? float.PositiveInfinity : Vector3.Dot(place - Eye, Forward);
 
     public void UseTexture(Texture? texture)
@@ -55,7 +55,9 @@ internal sealed class EffectBatch
         Runs.Add((texture, Covering.Count));
     }
 
-    /// <summary>A rectangle that faces the camera, moved towards it by its own radius, or the floor would cut it.</summary>
+    /// <summary>
+    /// Adds a square that faces the camera. It is moved towards the camera by its radius; otherwise the floor would cut through it.
+    /// </summary>
     public void AddDisc(Vector3 center, float radius, float turn, Color color, EffectShape shape, float glow = 0)
     {
         var (sine, cosine) = MathF.SinCos(turn);
@@ -78,7 +80,7 @@ internal sealed class EffectBatch
     public void Add(Vector3 a, Vector3 b, Vector3 c, Vector3 d, Color color, EffectShape shape, float glow = 0) =>
         Add(a, b, c, d, color, color, shape, glow);
 
-    /// <summary>Corners in turn; the first two have the first colour.</summary>
+    /// <summary>The corners are given in order around the rectangle. The first two have the first colour.</summary>
     public void Add(Vector3 a, Vector3 b, Vector3 c, Vector3 d, Color first, Color last, EffectShape shape, float glow = 0)
     {
         if (first.a <= 0 && last.a <= 0) return;

@@ -57,7 +57,8 @@ internal sealed class EffectPainter : IDisposable
             renderer.Write(batch);
         }
 
-        // The driver prepares for the first effect of all: better now, behind the loading screen, than when a marble begins to roll.
+        // Draws an invisible disc once, because the driver needs time to prepare for the very first effect: better now, behind the loading
+        // screen, than when a marble begins to roll.
         if (!isPrepared) batch.AddDisc(System.Numerics.Vector3.Zero, 0, 0, Maths.Color.White, EffectShape.SoftDisc, glow: 1);
         isPrepared |= !intoTexture;
         if (batch.Covering.Count == 0) return;

@@ -3,7 +3,9 @@ using Vector3 = System.Numerics.Vector3;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Meshes whose corners are joined by place, so that they can be blown up without tearing at sharp edges.</summary>
+/// <summary>
+/// Stores meshes with all vertices at the same position joined into one, so that they can be enlarged without tearing at sharp edges.
+/// </summary>
 internal sealed class HullStore(GL gl) : GpuMeshStore(gl)
 {
     protected override void Fill(GpuMesh hull, Mesh mesh)

@@ -74,7 +74,7 @@ public sealed class LineRenderer : EffectRenderer
 
     private Color ColorAt(float share) => Color.Lerp(StartColor, EndColor, share);
 
-    /// <summary>Across the line at a point, a little longer in a bend so that the width stays.</summary>
+    /// <summary>The direction across the line at a point. It is a little longer in a bend, so that the line keeps its width.</summary>
     private Vector3 Side(EffectBatch batch, int point)
     {
         var here = At(point);

@@ -16,7 +16,7 @@ internal sealed class MarkedLine
 
     public List<Run> Runs { get; } = [];
 
-    /// <summary>That of its largest letters.</summary>
+    /// <summary>The size of its largest letters.</summary>
     public float Size => Runs.Count == 0 ? 1 : Runs.Max(run => run.Size);
 
     public float Width(SKFont font) => Runs.Sum(run => run.Width(font));

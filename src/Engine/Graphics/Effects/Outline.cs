@@ -5,7 +5,7 @@ namespace Rollendra.Engine.Graphics;
 
 public enum OutlineMode
 {
-    /// <summary>Where the thing itself is seen.</summary>
+    /// <summary>Only where nothing hides it.</summary>
     Visible,
 
     /// <summary>Also through other things.</summary>
@@ -15,7 +15,7 @@ public enum OutlineMode
     Hidden,
 }
 
-/// <summary>Draws a line round everything that its object and those below it show.</summary>
+/// <summary>Draws an outline around everything that its object and the object's children show.</summary>
 public sealed class Outline : Component
 {
     public OutlineMode Mode;
@@ -24,7 +24,7 @@ public sealed class Outline : Component
     public float Width = 1;
     public Color Color = Color.White;
 
-    /// <summary>Looks for new parts of the object each frame; without it the parts stay those found last.</summary>
+    /// <summary>Looks for new parts of the object in each frame. Otherwise the outline keeps the parts that were found last.</summary>
     public bool AutoRefresh = true;
 
     private readonly List<Renderer> found = [];

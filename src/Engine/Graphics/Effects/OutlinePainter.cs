@@ -4,13 +4,13 @@ using Vector4 = System.Numerics.Vector4;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Draws outlines: first the thing itself into the stencil, then a larger one round it.</summary>
+/// <summary>Draws outlines: first the thing itself into the stencil buffer, then an enlarged copy of it wherever the thing isn't.</summary>
 internal sealed class OutlinePainter(GL gl, ShaderLibrary shaders, MarblePainter marbles) : IDisposable
 {
     private readonly HullStore hulls = new(gl);
     private readonly uint pose = gl.GenBuffer();
 
-    /// <summary>Each outline has its own mark in the stencil, so that one clearing does for a view.</summary>
+    /// <summary>Each outline has its own value in the stencil buffer, so that clearing the buffer once for each view is enough.</summary>
     private int mark;
 
     public void Draw(CameraView view)

@@ -18,11 +18,11 @@ public enum ParticleShape
     /// <summary>A round speck with a clear edge.</summary>
     Speck,
 
-    /// <summary>A flat piece, or the picture of the first material.</summary>
+    /// <summary>A flat piece, or the texture of the first material.</summary>
     Flake,
 }
 
-/// <summary>From where particles start, seen from their object.</summary>
+/// <summary>The shape in which particles start, relative to their object.</summary>
 public enum EmissionShape { Point, Sphere, Ring, Box }
 
 /// <summary>One live particle, in the world.</summary>
@@ -50,7 +50,10 @@ public sealed class ParticleSystem : EffectRenderer
     public float Lifetime = 1;
     public float Speed = 1;
 
-    /// <summary>The direction of flight, relative to the object. From a ring, or with full spread, particles fly outwards.</summary>
+    /// <summary>
+    /// The direction of flight, relative to the object. From a ring, particles fly outwards instead; with full <see cref="Spread"/>, in any
+    /// direction.
+    /// </summary>
     public Vector3 Way = Vector3.Forward;
 
     /// <summary>How much lifetime, speed and size differ from one to the next, from 0 to 1.</summary>
@@ -77,7 +80,7 @@ public sealed class ParticleSystem : EffectRenderer
     /// <summary>Particles closer to the camera fade out. For snow and the like: a flake before the lens would hide the track.</summary>
     public float ClearView;
 
-    /// <summary>The object goes when emission has ended and the last particle is gone.</summary>
+    /// <summary>Whether to destroy the object when emission has ended and the last particle is gone.</summary>
     public bool DestroyWhenDone;
 
     /// <summary>Whether new particles keep coming. Particles that already fly stay either way.</summary>

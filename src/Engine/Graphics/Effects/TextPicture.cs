@@ -10,7 +10,7 @@ internal static class TextPicture
     private const int LargestSide = 2048;
     private const float UnitsPerSize = 0.1f;
 
-    /// <summary>More can't be read on the largest picture, and breaking them into lines would take seconds.</summary>
+    /// <summary>More letters couldn't be read even on the largest picture, and breaking them into lines would take seconds.</summary>
     private const int MostLetters = 2000;
 
     public readonly record struct Look(string Text, Vector2 Size, float FontSize, bool AutoSize, Color Color, Color OutlineColor,

@@ -15,7 +15,7 @@ public sealed class WorldText : EffectRenderer
     /// <summary>The height of a line in tenths of a unit.</summary>
     public float FontSize = 10;
 
-    /// <summary>The largest size with which the text fits its rectangle.</summary>
+    /// <summary>Whether to use the largest font size with which the text fits its rectangle.</summary>
     public bool AutoSize;
     public Color OutlineColor = Color.Black;
 

@@ -3,8 +3,8 @@ using Rollendra.Engine.Scene;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>
-/// How light spreads from what glows, for the camera on the same object. Without it cameras have the usual values, and materials with a
-/// light of their own don't glow.
+/// How light spreads from glowing things, for the camera on the same object. A camera without this component uses the default values,
+/// and materials that emit light don't glow in its view.
 /// </summary>
 public sealed class Bloom : Component
 {

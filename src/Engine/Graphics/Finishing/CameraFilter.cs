@@ -3,7 +3,7 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Changes the whole picture of the camera on the same object, for as long as it is enabled; also for a single shot.</summary>
+/// <summary>Changes everything that the camera on the same object draws, as long as the filter is enabled.</summary>
 public abstract class CameraFilter : Component
 {
     internal abstract void Apply(FilterPass pass);

@@ -4,7 +4,7 @@ using Vector2 = System.Numerics.Vector2;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Works on a rectangle of a picture that is already drawn.</summary>
+/// <summary>Applies a camera's filters to a rectangle of a picture that is already drawn.</summary>
 internal sealed class FilterPass(GL gl, ShaderLibrary shaders, uint emptyArray) : IDisposable
 {
     private const int Smallest = 8;

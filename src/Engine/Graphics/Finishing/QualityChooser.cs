@@ -4,24 +4,30 @@ using Rollendra.Engine.Scene;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>
-/// Picks the quality that the machine can hold: first by the name of its renderer, then by how long frames really take. Pictures become
-/// simpler as soon as they must; better ones are tried again after a while of fast frames, and ever more rarely if that fails.
+/// Picks the quality that the machine can hold: first by the name of its renderer, then by how long frames really take. The quality
+/// drops as soon as frames get slow. After a while of fast frames a better one is tried again, but ever more rarely if that fails.
 /// </summary>
 internal sealed class QualityChooser
 {
     private const int Window = 60;
 
-    /// <summary>In seconds. After this time fewer frames are enough, because the slowest machines need a lower quality soonest.</summary>
+    /// <summary>
+    /// In seconds. After this time, fewer frames than <see cref="Window"/> are enough to judge the speed, because the slowest machines need
+    /// a lower quality soonest.
+    /// </summary>
     private const double LongestWindow = 5;
 
-    /// <summary>In seconds. Even at the next better quality, a <see cref="FastFrame"/> wouldn't take as long as this.</summary>
+    /// <summary>
+    /// In seconds. If frames take longer, the quality drops. Frames faster than <see cref="FastFrame"/> wouldn't get as slow as this at the
+    /// next better quality.
+    /// </summary>
     private const double SlowFrame = 0.028;
     private const double FastFrame = 0.0175;
 
     /// <summary>In seconds. Longer frames don't count: some desktops let a hidden window draw only once per second.</summary>
     private const double UnseenFrame = 0.8;
 
-    /// <summary>The first pictures of a scene are slow on any machine.</summary>
+    /// <summary>In seconds. The first frames of a scene don't count, because they are slow on any machine.</summary>
     private const double Settling = 1.5;
 
     /// <summary>
@@ -74,7 +80,7 @@ internal sealed class QualityChooser
             return;
         }
 
-        // Loading, stopped windows and frames that are slow by choice say nothing about drawing.
+        // Frames just after loading, in a hidden window or with a low frame rate cap say nothing about the speed of drawing.
         if (now < judgedFrom || time > UnseenFrame || App.Screen.FrameRateCap is > 0 and < 40) return;
         times[frames++] = time;
         watched += time;

@@ -5,8 +5,8 @@ using Vector2 = System.Numerics.Vector2;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>
-/// What all cameras of the window draw into. At low quality that is the window itself; else a picture that gets smooth edges and, at
-/// high quality, a glow on its way there.
+/// What all cameras of the window draw into. At low quality this is the window itself. Otherwise it is a texture that is then drawn into
+/// the window with smoothed edges and, at high quality, a glow.
 /// </summary>
 internal sealed class WindowPicture(GL gl, ShaderLibrary shaders, uint emptyArray) : IDisposable
 {
@@ -81,7 +81,7 @@ internal sealed class WindowPicture(GL gl, ShaderLibrary shaders, uint emptyArra
         program.Set("way", Vector2.Zero);
         Draw(eighth!.Framebuffer, width, height, quarter.Color);
 
-        // A wide step alone would show each thing several times, side by side.
+        // A wide blur step alone would show each thing several times, side by side, so narrower steps follow.
         var step = Math.Clamp(spread / 2.5f, 0, 16);
         do
         {
@@ -94,7 +94,7 @@ internal sealed class WindowPicture(GL gl, ShaderLibrary shaders, uint emptyArra
         while (step > 0.75f);
     }
 
-    /// <summary>A level sets the same for all its cameras, so the first one speaks for them.</summary>
+    /// <summary>A level gives all its cameras the same bloom, so the first one that is found counts for the whole window.</summary>
     private static (float Spread, float Intensity, float Threshold) BloomOf(List<Camera> cameras)
     {
         foreach (var camera in cameras)

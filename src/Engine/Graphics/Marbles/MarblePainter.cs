@@ -8,12 +8,12 @@ using Vector4 = System.Numerics.Vector4;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Draws marbles, and tells the view which of them throw shadows near by.</summary>
+/// <summary>Draws marbles, and passes the nearest ones to the shaders that draw their shadows.</summary>
 internal sealed class MarblePainter : IDisposable
 {
     private const int Around = 48;
 
-    /// <summary>In pixels. Up to this radius every other point of the outline is enough, and tiny triangles are dear.</summary>
+    /// <summary>In pixels. Up to this radius, every other vertex of the outline is enough, and tiny triangles are expensive.</summary>
     private const float Small = 24;
     private const int MostWithShadows = 4;
     private static readonly string[] shaderNames = ["glass", "metal", "rubber", "plastic", "ghost", "football", "rainbow", "mirrors"];
@@ -146,7 +146,7 @@ internal sealed class MarblePainter : IDisposable
         }
     }
 
-    /// <summary>The marble's disc in one colour, some pixels larger than it is.</summary>
+    /// <summary>Draws the marble as a disc in one colour, some pixels larger than the marble, for its outline.</summary>
     public unsafe void DrawFlat(CameraView view, MarbleRenderer marble, float margin, Vector4 color)
     {
         var distance = view.Camera.Orthographic ? 1 : ((Vector3)marble.Transform.Position - view.Eye).Length();

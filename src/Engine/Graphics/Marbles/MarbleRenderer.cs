@@ -7,7 +7,7 @@ public enum MarbleLook
     /// <summary>Clear, with two twisted ribbons inside. It throws coloured light into its shadow.</summary>
     Glass,
 
-    /// <summary>Coloured and polished, with turned grooves and a ring of the second colour.</summary>
+    /// <summary>Coloured and polished, with fine grooves and a ring of the second colour.</summary>
     Metal,
 
     /// <summary>Dull, with moulded grooves.</summary>
@@ -29,7 +29,7 @@ public enum MarbleLook
     Mirrors,
 }
 
-/// <summary>Shows a marble: a true sphere whose pattern rolls with the object, squashed where the object is.</summary>
+/// <summary>Shows a marble as a true sphere whose pattern rolls with the object. If the object is squashed, so is the marble.</summary>
 public sealed class MarbleRenderer : Renderer
 {
     public MarbleLook Look;

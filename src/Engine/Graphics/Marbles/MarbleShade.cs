@@ -5,16 +5,16 @@ using Vector4 = System.Numerics.Vector4;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Finds the parts that marbles darken, and the pixels of a view in which that shows.</summary>
+/// <summary>Finds the objects that marbles darken, and the rectangle of the view in which that can be seen.</summary>
 internal sealed class MarbleShade
 {
     /// <summary>
-    /// How far shadows reach from a marble's surface. The surface shader has both reaches too, and lets all darkening fade out within them,
-    /// so that nothing ends in a visible edge.
+    /// How far shadows reach from a marble's surface. The surface shader knows this distance and <see cref="DimReach"/> too, and lets the
+    /// darkening fade out within them, so that it never ends in a visible edge.
     /// </summary>
     private const float ShadowReach = 5.5f;
 
-    /// <summary>In radii.</summary>
+    /// <summary>How far a marble darkens everything around it, in radii of the marble.</summary>
     private const float DimReach = 4;
 
     /// <summary>How much wider than the marble its shadow gets.</summary>

@@ -50,7 +50,7 @@ internal sealed class AlignedBox
         return aligned;
     }
 
-    /// <summary>The picture's coordinates at a point of a face.</summary>
+    /// <summary>The texture coordinates at a point of a face.</summary>
     public Vector2 UvAt(int face, Vector3 position)
     {
         var local = Vector3.Transform(position, toLocal);

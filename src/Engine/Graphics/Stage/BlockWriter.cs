@@ -4,7 +4,7 @@ using Vector3 = System.Numerics.Vector3;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Gives boxes rounded edges without extra corners: faces end before their edges, and strips join them.</summary>
+/// <summary>Gives boxes edges that look rounded: faces end a little before their edges, and narrow strips join them.</summary>
 internal sealed class BlockWriter(StageWriter stage, SolidField field)
 {
     private const float TileSize = 2;

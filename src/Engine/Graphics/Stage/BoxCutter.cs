@@ -89,7 +89,7 @@ internal sealed class BoxCutter(SolidField field)
         var edges = 0;
         for (var axis = 0; axis < 3; axis++)
         {
-            // Two looks, since one might just hit a chink between slanting neighbours.
+            // Tested at two points, because one of them might just lie in a gap between slanting neighbours.
             var (from, to) = (piece.Min[axis], piece.Max[axis]);
             var open = EdgesAlong(piece, axis, float.Lerp(from, to, 0.3f)) & EdgesAlong(piece, axis, float.Lerp(from, to, 0.7f));
             edges |= open << axis * 4;
@@ -137,7 +137,7 @@ internal sealed class BoxCutter(SolidField field)
         return found;
     }
 
-    /// <summary>Whether something lies a little off a point on two axes.</summary>
+    /// <summary>Whether there is something solid a little away from a point, along two axes.</summary>
     private bool IsSolid(Vector3 point, int axis, int way, int other, int otherWay)
     {
         point[axis] += way * Gap;

@@ -3,8 +3,8 @@ using Vector3 = System.Numerics.Vector3;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>
-/// A part of a box whose edges are each open or closed from end to end. Faces are numbered -x, +x, -y, +y, -z, +z. The number of a
-/// corner has one bit for each axis, set at the upper end.
+/// A part of a box. From end to end, each of its edges is either open (it can be seen, and is cut) or closed. Faces are numbered -x, +x,
+/// -y, +y, -z, +z. The number of a corner has one bit for each axis, set at the upper end.
 /// </summary>
 /// <param name="Ends">One bit for each face at which another piece of the same box continues.</param>
 /// <param name="Undrawn">One bit for each of these faces that isn't drawn.</param>
@@ -16,7 +16,7 @@ namespace Rollendra.Engine.Graphics;
 internal readonly record struct BoxPiece(
     Vector3 Min, Vector3 Max, int Ends = 0, int Undrawn = 0, int OpenEdges = 0, ulong Surroundings = 0)
 {
-    /// <summary>Flush faces overlap by so much, or single pixels between them would stay open.</summary>
+    /// <summary>How far flush faces overlap. Without this, single pixels between them would stay empty.</summary>
     private const float Lap = 0.003f;
 
     /// <summary>
@@ -72,8 +72,8 @@ internal readonly record struct BoxPiece(
         // A face between two pieces of the same box must not stick out of the box.
         var flush = IsEnd(corner, axis) ? Way.Tuck : Way.Lap;
 
-        // The hidden end of a block would stick out where the edge that leads to it is cut, so its corner moves inwards. It stays where the
-        // face continues flush: only the corner is hidden there, and moving it would open a slit.
+        // The hidden end of a block would stick out where the edge that leads to it is cut, so its corner moves inwards. But where the face
+        // continues flush, the corner stays: only the corner is hidden there, and moving it would open a slit.
         if (!openK && !openJ && (IsOpen(Face(k), Face(j)) || IsInner(corner, k) || IsInner(corner, j)))
             return (Retreat(Around(corner, axis, 1, 0)), Retreat(Around(corner, axis, 0, 1)));
 

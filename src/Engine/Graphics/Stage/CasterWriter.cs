@@ -2,7 +2,7 @@ using Vector3 = System.Numerics.Vector3;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Collects the simple bodies that throw the shadows of all that stands still.</summary>
+/// <summary>Collects the simplified geometry that throws the shadows of the stage (everything in a level that stands still).</summary>
 internal sealed class CasterWriter(StageGeometry geometry)
 {
     private bool isTwoSided;

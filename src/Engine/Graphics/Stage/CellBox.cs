@@ -8,7 +8,7 @@ internal readonly record struct CellBox(int X0, int Y0, int Z0, int X1, int Y1, 
     public CellBox With(int first, int last, int y, int z) =>
         new(Math.Min(X0, first), Math.Min(Y0, y), Math.Min(Z0, z), Math.Max(X1, last), Math.Max(Y1, y), Math.Max(Z1, z));
 
-    /// <summary>Whether a change in the box can be felt in a cell: from near by, or as a shadow.</summary>
+    /// <summary>Whether a change in the box can affect the light in a cell, because the box is near or may throw a shadow on it.</summary>
     public bool Reaches(int x, int y, int z, int reach, Vector3 towardsSun)
     {
         if (X1 < X0) return false;

@@ -3,7 +3,7 @@ using Vector3 = System.Numerics.Vector3;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>
-/// Cuts the outer edges of bodies that are no boxes, so that they catch the same line of light: the corners of both faces move back
+/// Cuts the outer edges of meshes that aren't boxes, so that they catch a line of light as boxes do: the corners of both faces move back
 /// from the edge, and a narrow strip joins them.
 /// </summary>
 internal sealed class EdgeCutter
@@ -27,12 +27,12 @@ internal sealed class EdgeCutter
     private readonly Dictionary<(int From, int To), Side> sides = [];
     private readonly int[] welded;
 
-    /// <summary>Corners of one face at one place share a number, even where the mesh has several of them.</summary>
+    /// <summary>Links vertices that are the same corner of one face; <see cref="FaceOf"/> returns the number that they share.</summary>
     private readonly int[] faces;
     private readonly Dictionary<int, FaceCorner> corners = [];
     private readonly Dictionary<int, List<(int, int)>> meetings = [];
 
-    /// <summary>A triangle's side: the corners in its order, and the way from the side into the triangle.</summary>
+    /// <summary>A side of a triangle: its two corners in the triangle's order, and the direction from the side into the triangle.</summary>
     private readonly record struct Side(int From, int To, int Part, Vector3 Normal, Vector3 Inwards, float Depth);
 
     /// <summary>A quad, or a triangle if C and D are the same. A and B belong to the mesh part that the strip is drawn with.</summary>
@@ -170,7 +170,7 @@ internal sealed class EdgeCutter
         links.Add((corner, other));
     }
 
-    /// <summary>Where three or more faces meet, their strips leave a hole between them.</summary>
+    /// <summary>Closes the hole that the strips leave where three or more faces meet.</summary>
     private void AddCorner(List<(int First, int Second)> links)
     {
         if (links.Count < 3) return;
@@ -222,13 +222,13 @@ internal sealed class EdgeCutter
             else second = (inwards, cut);
         }
 
-        /// <summary>A face that ends flush would stick out where the edge between its neighbours is cut.</summary>
+        /// <summary>Moves a corner without cut edges along with its neighbours; otherwise it would stick out between them.</summary>
         public void Follow(FaceCorner before, FaceCorner after)
         {
             if (!Moves && before.Moves && after.Moves) followed = before.Way + after.Way;
         }
 
-        /// <summary>Away from open edges, along closed ones.</summary>
+        /// <summary>How far the corner moves: away from cut edges, and along uncut ones.</summary>
         public Vector3 Way
         {
             get

@@ -3,7 +3,7 @@ using Silk.NET.OpenGL;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>The gathered stage on the graphics card.</summary>
+/// <summary>The stage (the still geometry of a level) on the graphics card.</summary>
 internal sealed class GpuStage : IDisposable
 {
     /// <summary>Fewer indices than these cost less than another draw call.</summary>
@@ -117,7 +117,7 @@ internal sealed class GpuStage : IDisposable
         }
     }
 
-    /// <summary>Draws chosen runs in one go.</summary>
+    /// <summary>Draws only the triangles with the given indices.</summary>
     public void Draw(List<int> chosen)
     {
         gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, nearIndices);
@@ -126,7 +126,7 @@ internal sealed class GpuStage : IDisposable
         gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, indices);
     }
 
-    /// <summary>Draws the shadows of the parts that reach into a map; those that lie close together in the buffer in one go.</summary>
+    /// <summary>Draws the parts that reach into a shadow map. Parts that lie close together in the buffer are drawn in one go.</summary>
     public void DrawCasters(in Frustum map)
     {
         gl.BindVertexArray(casterArray);

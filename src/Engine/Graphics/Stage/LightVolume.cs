@@ -4,8 +4,8 @@ using Vector3 = System.Numerics.Vector3;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>
-/// For each small cell of a level, how much open space surrounds it and how much of a broad sun reaches it. It gives everything soft
-/// corners and soft shadows for one look-up.
+/// Stores for each small cell of a level how much open space surrounds it and how much sunlight reaches it. With a single look-up, the
+/// shaders get soft shadows and darker corners from it.
 /// </summary>
 internal sealed class LightVolume
 {
@@ -43,10 +43,10 @@ internal sealed class LightVolume
     public float Cell { get; }
     public (int X, int Y, int Z) Size { get; }
 
-    /// <summary>Openness and sun, x first, then y, then z.</summary>
+    /// <summary>Two bytes for each cell: openness and sunlight. The cells are stored along x first, then y, then z.</summary>
     public byte[] Data { get; }
 
-    /// <param name="before">What was worked out last: cells far from any change keep their light.</param>
+    /// <param name="before">The previous volume, if there is one. Cells far from any change take their light from it.</param>
     public static LightVolume Bake(List<StagePart> parts, Vector3 towardsSun, LightVolume? before)
     {
         var volume = Frame(parts, towardsSun);
@@ -89,7 +89,7 @@ internal sealed class LightVolume
             return;
         }
 
-        // One cell below the surface, or slopes would show steps.
+        // Marks cells a little below the surface; otherwise slopes would show steps.
         SurfacePoints.Scatter(part, marking, point =>
         {
             var at = (point - new Vector3(0, 1.44f * Cell, 0) - Origin) / Cell;

@@ -34,7 +34,7 @@ internal static class PaperPrints
         return Ground;
     }
 
-    /// <summary>Interlaced circles that read as leaves.</summary>
+    /// <summary>Overlapping circles that form leaf shapes.</summary>
     private static float Circles(float x, float y)
     {
         const float size = 4, radius = size * 0.70711f;

@@ -44,10 +44,10 @@ internal sealed class PaperSheet
     /// <summary>Shadow and print of each texel.</summary>
     public byte[] Data { get; }
 
-    /// <summary>On large sheets the print would blur, so it is a picture of its own that repeats.</summary>
+    /// <summary>Only for large sheets, on which the print would get blurred: one repetition of it as a texture of its own.</summary>
     public byte[]? Tile { get; private set; }
 
-    /// <param name="before">What was drawn last; a level that begins anew gets it again.</param>
+    /// <param name="before">The previous sheet, if any. It is returned again if nothing has changed, as when a level restarts.</param>
     public static PaperSheet Draw(List<StagePart> parts, StageGeometry geometry, Vector3 towardsSun, PaperPrint print, PaperSheet? before)
     {
         var (min, max) = StagePart.Span(parts);

@@ -6,7 +6,7 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>Tells whether a point lies inside a body that is no box.</summary>
 internal sealed class SolidMesh
 {
-    /// <summary>Bodies without an underside are thought to be so thick.</summary>
+    /// <summary>The thickness that meshes without an underside are taken to have.</summary>
     private const float Shell = 0.6f;
 
     /// <summary>Meshes with more triangles are left out: they are detailed things that stand on the track, and never continue it.</summary>
@@ -22,7 +22,7 @@ internal sealed class SolidMesh
 
     private SolidMesh(StagePart part) => Part = part;
 
-    /// <summary>Found when they are first asked for: most bodies are never asked.</summary>
+    /// <summary>Found on first use, because most meshes are never tested.</summary>
     private List<(Vector3 A, Vector3 B, Vector3 C, float Height)> triangles => field ??= FindTriangles(Part);
 
     private static List<(Vector3 A, Vector3 B, Vector3 C, float Height)> FindTriangles(StagePart part)
@@ -92,7 +92,7 @@ internal sealed class SolidMesh
     private int StripOf(float x) =>
         Math.Clamp((int)((x - Part.Bounds.center.x) / Part.Bounds.extents.x * (Strips / 2) + Strips / 2), 0, Strips - 1);
 
-    /// <summary>Where the upright line through a point meets a triangle.</summary>
+    /// <summary>The height at which the vertical line through a point meets a triangle; null if it misses.</summary>
     private static float? HeightAt(Vector3 point, Vector3 a, Vector3 b, Vector3 c)
     {
         var ab = b - a;

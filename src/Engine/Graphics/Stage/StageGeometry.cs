@@ -7,7 +7,7 @@ namespace Rollendra.Engine.Graphics;
 /// <param name="Area">See <see cref="Overdraw.Area"/>.</param>
 internal sealed record StageBatch(MaterialLook? Look, int Layer, Bounds Bounds, int Start, int Count, double Area);
 
-/// <summary>All that stands still, ready for the graphics card.</summary>
+/// <summary>The stage: everything in a level that stands still, ready for the graphics card.</summary>
 internal sealed class StageGeometry
 {
     public required List<StagePart> Parts { get; init; }
@@ -15,7 +15,7 @@ internal sealed class StageGeometry
     public List<int> Indices { get; } = [];
     public List<StageBatch> Batches { get; } = [];
 
-    /// <summary>There was too much to work out all edges.</summary>
+    /// <summary>Whether there was too much to work out all edges, so that some are drawn plainly.</summary>
     public bool IsRough { get; set; }
 
     /// <summary>Simple bodies that throw the shadows.</summary>

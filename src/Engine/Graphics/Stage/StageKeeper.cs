@@ -5,18 +5,18 @@ using Vector3 = System.Numerics.Vector3;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>
-/// Gathers the stage and keeps it up to date. Whatever changes is taken out at once and drawn on its own. When nothing has changed for a
-/// moment, the stage is gathered again in the background.
+/// Gathers the stage (the still geometry of a level) and keeps it up to date. Whatever changes is taken out at once and drawn on its
+/// own. When nothing has changed for a moment, the stage is gathered again in the background.
 /// </summary>
 internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
 {
     private const double FirstRest = 0.4;
 
-    /// <summary>In triangles. Larger stages are gathered in the background. Each part counts for <see cref="PartCost"/> more.</summary>
+    /// <summary>In triangles, plus <see cref="PartCost"/> for each part. A starting level doesn't wait long for a larger stage.</summary>
     private const int Huge = 300_000;
     private const int PartCost = 100;
 
-    /// <summary>For finding the open edges of a huge stage; a level of 10,000 blocks needs half of them.</summary>
+    /// <summary>The steps of <see cref="SolidField.Work"/> for a huge stage. A level of 10,000 blocks needs half of them.</summary>
     private const int HugeSteps = 500_000_000;
 
     /// <summary>
@@ -35,15 +35,15 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     private List<StagePart> workParts = [];
     private CancellationTokenSource unwanted = new();
 
-    /// <summary>Outlive their stage: a level that begins anew has the same light and sheet, which are most of the work.</summary>
+    /// <summary>The light and sheet of the last stage. A level that restarts can use them again, which saves most of the work.</summary>
     private (LightVolume? Light, PaperSheet? Sheet) last;
     private double quietSince;
     private int knownRenderers;
     private bool stale, hasGaps, wasRough, isFull;
 
     /// <summary>
-    /// In seconds. Short in the editor, where an author moves the same block again and again, but not for a huge stage: gathering it so
-    /// often would make the game stutter.
+    /// In seconds. The longest rest that a thing needs before it rejoins the stage. Short in the editor, where an author moves the same
+    /// block again and again, but not for a huge stage: gathering it so often would make the game stutter.
     /// </summary>
     private double longestRest;
 
@@ -56,7 +56,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     /// <summary>Grows whenever the stage changes, so that shadow maps are drawn again.</summary>
     public int Version { get; private set; }
 
-    /// <summary>Of the level's riding surface, squared; something pale where there is none.</summary>
+    /// <summary>The squared colour of the ground that marbles roll on; a pale grey if the level has no such ground.</summary>
     public Vector3 FloorColor
     {
         get
@@ -283,7 +283,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         knownRenderers = VisibleWorld.Renderers.Count;
         Version++;
 
-        // Some may have moved while the work was done.
+        // Some things may have moved while the stage was being gathered.
         FindChanges();
     }
 

@@ -3,7 +3,7 @@ using Silk.NET.OpenGL;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Draws the gathered stage for one view.</summary>
+/// <summary>Draws the stage (the still geometry of a level) for one view.</summary>
 internal sealed class StagePainter(GL gl, SurfaceBinder surfaces)
 {
     private readonly MarbleShade shade = new();

@@ -57,7 +57,7 @@ internal sealed class StageWriter
         return geometry;
     }
 
-    /// <summary>Lists that grow by doubling would leave as much garbage again as a large stage weighs.</summary>
+    /// <summary>Reserves memory, because lists that grow by doubling would leave as much garbage as a large stage takes.</summary>
     private static void MakeRoom(StageGeometry geometry)
     {
         var parts = geometry.Parts;
@@ -143,7 +143,7 @@ internal sealed class StageWriter
         if (!(MathF.Abs(normal.Y) < 0.1f)) return false;
         var middle = (a + b + c) / 3 + normal * 0.05f;
 
-        // A wall between two others and the floor is covered at all its corners, and still to be seen.
+        // A wall between two others and the floor is covered at all its corners but still visible, so the middles of the sides count too.
         foreach (var place in (ReadOnlySpan<Vector3>)[a, b, c, (a + b) / 2, (b + c) / 2, (c + a) / 2])
             if (!field.IsSolid(Vector3.Lerp(place, middle, 0.1f), part)) return false;
         return true;

@@ -3,7 +3,7 @@ using Vector3 = System.Numerics.Vector3;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Scatters points over the parts of curved things on which something could lie.</summary>
+/// <summary>Scatters points over those parts of a curved thing that face upwards.</summary>
 internal static class SurfacePoints
 {
     private const float Spacing = 0.25f;

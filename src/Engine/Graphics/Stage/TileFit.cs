@@ -3,7 +3,7 @@ using Vector3 = System.Numerics.Vector3;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Lays tiles of about two units along and across a curved surface, whole ones from end to end.</summary>
+/// <summary>Fits tiles of about two units onto a curved surface, so that a whole number of them runs along it and across it.</summary>
 internal readonly struct TileFit
 {
     private const float TileSize = 2;
@@ -32,7 +32,7 @@ internal readonly struct TileFit
             var area = ab.X * ac.Y - ab.Y * ac.X;
             if (MathF.Abs(area) < 1e-9f) continue;
 
-            // How far one goes on the surface for one unit of each picture axis.
+            // How far the surface reaches for one unit along each texture axis.
             var wayB = (Vector3)(mesh.Vertices[b] - mesh.Vertices[a]) * stretch;
             var wayC = (Vector3)(mesh.Vertices[c] - mesh.Vertices[a]) * stretch;
             var along = ((wayB * ac.Y - wayC * ab.Y) / area).Length();

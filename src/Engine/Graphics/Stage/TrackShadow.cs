@@ -3,7 +3,7 @@ using Vector2 = System.Numerics.Vector2;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>The soft shadow that a whole track throws onto the sheet below it, as a square of shares from 0 to 1.</summary>
+/// <summary>The soft shadow that a whole track throws onto the sheet below it: a square of values from 0 for none to 1.</summary>
 internal sealed class TrackShadow(int texels)
 {
     /// <summary>Limits the work, in texels, because things in a heap throw the same shadow again and again.</summary>

@@ -1,4 +1,4 @@
-// Keeps only what glows: the picture's alpha channel says how much each pixel does.
+// Keeps only what glows: the alpha channel says how much a pixel does, and pixels brighter than the threshold glow too.
 in vec2 place;
 uniform sampler2D mainTexture;
 uniform vec2 pixel;

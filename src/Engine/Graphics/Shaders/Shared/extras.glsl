@@ -50,7 +50,7 @@ vec2 metalAndGloss() {
 #endif
 }
 
-// A bright sky with bands of windows over a dark floor, the sharper the smoother the metal is.
+// What metal mirrors: a bright sky with bands of windows over a dark floor. The smoother the metal, the sharper they are.
 vec3 mirrored(vec3 normal, float gloss) {
     vec3 way = reflect(normalize(worldPosition - eye.xyz), normal);
     float soft = 1.05 - clamp(gloss, 0.0, 1.0);
@@ -75,7 +75,7 @@ vec3 emission() {
 #endif
 }
 
-// What its own light adds to the glow of the picture; nothing unless the camera has a bloom.
+// How much the light that the surface emits adds to the frame's glow; nothing unless the camera has a Bloom component.
 float glow() {
     vec3 own = emission();
     return max(sqrt(max(own.r, max(own.g, own.b))) - result.w, 0.0);

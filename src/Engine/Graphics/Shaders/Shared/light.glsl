@@ -11,7 +11,7 @@ float hazeAt(vec3 position) { return (depthOf(position) - fog.x) * fog.y; }
 
 vec3 ambient(vec3 normal) { return ambientMean.rgb + ambientUp.rgb * normal.y + ambientSide.rgb * normal.x; }
 
-// Grey with the brightness that the eye gives a colour.
+// A grey that looks as bright as the colour.
 vec3 grey(vec3 color) { return vec3(dot(color, vec3(0.4, 0.4, 0.2))); }
 
 vec4 shown(vec3 color, float glow) { return vec4(sqrt(max(color, 0.0)), result.x + result.y * glow); }

@@ -13,7 +13,7 @@ uniform vec2 detail;    // size of a pixel in radii, and how much of the finest 
 uniform sampler3D volume;
 out vec4 shownColor;
 
-// A window with one cross-bar, and the place in the surroundings where it hangs.
+// The window that marbles mirror, with one cross-bar: the direction in which it lies, and its two axes.
 const vec3 windowPlace = vec3(-0.3999, 0.8197, -0.4099);
 const vec3 windowSide = vec3(0.716, 0.0, -0.698);
 const vec3 windowUp = vec3(0.572, 0.573, 0.586);

@@ -15,7 +15,7 @@ const float rim = 0.12;
 const float period = 1.5;
 const float start = 0.4;    // a strip of one unit begins with a whole arrow, whichever way it runs
 
-// A plate with round corners and a white rim, over which arrows run the way it pushes: their wings trail behind their tips.
+// A plate with round corners and a white rim. Arrows run over it, tips first, in the direction in which it pushes marbles.
 void main() {
     vec2 from = abs(fromMiddle) - (halfSize - round_);
     float edge = length(max(from, 0.0)) + min(max(from.x, from.y), 0.0) - round_;

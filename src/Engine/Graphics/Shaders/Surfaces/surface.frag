@@ -18,7 +18,7 @@ float sunlight(float beyond) {
     float light = 0.25 * (textureLod(sunMap, sunPlace + vec3(-e, -e, 0), 0.0) + textureLod(sunMap, sunPlace + vec3(e, -e, 0), 0.0)
         + textureLod(sunMap, sunPlace + vec3(e, e, 0), 0.0) + textureLod(sunMap, sunPlace + vec3(-e, e, 0), 0.0));
 #endif
-    // The map ends some way from the middle of the view.
+    // The map only covers an area around the middle of the view. Outside it, the given value is used.
     vec2 off = abs(sunPlace.xy - 0.5);
     return max(off.x, off.y) < 0.495 ? light : beyond;
 }
@@ -143,7 +143,7 @@ void main() {
 #endif
 #endif
 
-    // Columns that reach down to the sheet dissolve into it, also where fog has a colour of its own.
+    // Columns that reach down to the printed sheet below the level fade into it, even if the fog has another colour.
     vec2 lost = clamp(sight.zw, 0.0, 1.0);
     float hidden = max(lost.x, lost.y);
     vec3 far = backdrop(mix(hazy, behind, lost.y / max(lost.x + lost.y - lost.x * lost.y, 0.001)), place);

@@ -1,5 +1,5 @@
-// What the corners of a surface hand to its pixels. That includes values of the view: a software renderer reads those from a uniform
-// many times slower, and for each pixel anew.
+// What the vertex shader passes to the pixel shader. This includes values that are the same for the whole view, because a software
+// renderer takes much longer to read them from a uniform, and does so for each pixel.
 PASSED vec3 worldPosition;
 PASSED vec3 worldNormal;
 PASSED vec4 color;              // a: gloss

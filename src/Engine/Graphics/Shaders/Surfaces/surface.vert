@@ -43,7 +43,7 @@ void main() {
 
     bool shadowed = normal.w * surface.y > 0.5;
 #ifdef VOLUME
-    // Surfaces on which no shadows fall look up the volume's last corner, which is always open and sunlit.
+    // Surfaces on which no shadows fall look up the last corner of the light volume, which is always open and sunlit.
     volumePlace = shadowed ? (world + n * volumeOrigin.w - volumeOrigin.xyz) * volumeScale.xyz : vec3(1.0);
 #endif
 #ifdef TAPS
