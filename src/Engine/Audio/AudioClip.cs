@@ -77,7 +77,7 @@ public sealed class AudioClip : EngineObject
 
     internal static short ToShort(float sample) => (short)MathF.Round(Math.Clamp(sample, -1, 1) * short.MaxValue);
 
-    /// <summary>What to play this time.</summary>
+    /// <summary>The clip to play this time: one of the variants, if there are any.</summary>
     internal AudioClip Next()
     {
         if (variants.Length == 0) return this;

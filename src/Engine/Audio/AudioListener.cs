@@ -3,8 +3,8 @@ using Rollendra.Engine.Scene;
 namespace Rollendra.Engine.Audio;
 
 /// <summary>
-/// The place from which the world is heard. Only the listener that was switched on last counts. Without any, sounds that play from a
-/// place are silent.
+/// The position from which the world is heard. Only the listener that was enabled last counts. Without any listener, sounds that play
+/// from a position are silent.
 /// </summary>
 public sealed class AudioListener : Component
 {

@@ -6,7 +6,7 @@ using static SDL.SDL3;
 
 namespace Rollendra.Engine.Audio;
 
-/// <summary>The sound device. The game goes on just the same when there is none, when it is lost and when another one comes.</summary>
+/// <summary>The sound device. The game runs the same without one, and while devices are removed and added.</summary>
 public static unsafe class AudioOutput
 {
     private const int MostFrames = 2048;
@@ -40,7 +40,7 @@ public static unsafe class AudioOutput
         CloseStream();
     }
 
-    /// <summary>Follows devices that come and go.</summary>
+    /// <summary>Switches to another device if the present one is removed, and opens a new one if there was none.</summary>
     public static void Handle(in SDL_Event e)
     {
         if (!wanted || e.adevice.recording) return;

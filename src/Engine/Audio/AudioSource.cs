@@ -32,7 +32,7 @@ public sealed class AudioSource : Component
     /// <summary>0 plays equally loud everywhere, 1 from the object's position.</summary>
     public float SpatialBlend;
 
-    /// <summary>Up to here a sound keeps its full volume; from there on it fades, down to nothing at the largest distance.</summary>
+    /// <summary>Up to this distance, a sound keeps its full volume. Beyond, it fades until it is silent at the largest distance.</summary>
     public float MinDistance = 1;
     public float MaxDistance = 500;
 
@@ -114,7 +114,9 @@ public sealed class AudioSource : Component
 
     private float Speed => Pitch > 0 ? Math.Min(Pitch, 100) : 0;
 
-    /// <summary>While game time is skipped, clips that would end within it aren't played: they would all be heard at once.</summary>
+    /// <summary>
+    /// While game time is skipped, clips that would end within the skipped time aren't played; otherwise they would all be heard at once.
+    /// </summary>
     private static bool IsSkipped(AudioClip clip) => clip.Length < App.TimeSkip.Left;
 
     private void Begin(double at)
@@ -135,7 +137,7 @@ public sealed class AudioSource : Component
         return voice;
     }
 
-    /// <summary>Once a frame while something plays; false when nothing does any more.</summary>
+    /// <summary>Called once a frame while something plays. Returns false when nothing plays any more.</summary>
     internal bool Advance(float seconds)
     {
         // The clip was exchanged, so the old one stops.

@@ -15,7 +15,7 @@ internal static class Mixer
     public static int Count => voices.Count;
 
     /// <summary>
-    /// A voice that isn't heard until it is added. Voices are reused, because machines play sounds all the time and mustn't make garbage.
+    /// Returns a voice, which is only heard once it is added. Voices are reused, so that sounds that play all the time make no garbage.
     /// </summary>
     public static Voice NewVoice(AudioClip clip, double start, float volume)
     {

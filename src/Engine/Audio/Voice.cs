@@ -32,7 +32,7 @@ internal sealed class Voice
     /// <summary>The mixer has nothing more to read or to fade out.</summary>
     public bool IsSilent => silent;
 
-    /// <summary>Prepares a new voice, or an old one to be used again. The mixer mustn't have it at the time.</summary>
+    /// <summary>Prepares a new voice, or an old one to be used again. Only allowed while the mixer doesn't have the voice.</summary>
     public void Begin(AudioClip sound, double start, float volume)
     {
         clip = sound;

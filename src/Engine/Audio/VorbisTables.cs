@@ -4,14 +4,14 @@ using NVorbis.Ogg;
 namespace Rollendra.Engine.Audio;
 
 /// <summary>
-/// Measures the tables that a decoder would make for an Ogg Vorbis file, before it does: a file of a kilobyte can ask for gigabytes.
+/// Measures the tables that an Ogg Vorbis file needs before a decoder makes them, because a file of a kilobyte can ask for gigabytes.
 /// </summary>
 internal static class VorbisTables
 {
-    /// <summary>The limit for all tables, in numbers that they hold. The game's music needs a fortieth of it.</summary>
+    /// <summary>How many numbers all tables together may hold. The game's music needs a fortieth of this.</summary>
     private const long Most = 10_000_000;
 
-    /// <summary>What the decoder keeps for an entry besides its numbers.</summary>
+    /// <summary>The memory that the decoder needs for each entry besides its numbers, counted in numbers too.</summary>
     private const int Entry = 16;
 
     private const int HeaderBits = 7 * 8;
@@ -23,8 +23,8 @@ internal static class VorbisTables
         var size = 0L;
         using var pages = new ContainerReader(new MemoryStream(data), closeOnDispose: true);
 
-        // All streams are measured, since the decoder may take any of them: after a refused stream, the reader goes on to the next. The
-        // only stream of a file is accepted, because the search for more would take time.
+        // All streams are measured, since the decoder may take any of them: each is refused, so that the reader goes on to the next. If a
+        // file has only one stream, it is accepted, because looking for more would take time.
         var isAlone = CountStreams(data) == 1;
         pages.NewStreamCallback = stream =>
         {

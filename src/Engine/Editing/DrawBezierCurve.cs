@@ -2,7 +2,7 @@ using Rollendra.Engine.Maths;
 
 namespace Rollendra.Engine.Editing;
 
-/// <summary>The line of a curve that is being edited, or of its handles. Nothing hides it.</summary>
+/// <summary>The line of a curve that is being edited, or of its handles. It is drawn on top of everything in the world.</summary>
 public sealed class DrawBezierCurve : OverlayMark
 {
     private ColorGradient shown = new(Maths.Color.White, Maths.Color.White);

@@ -29,7 +29,7 @@ public sealed class EditorCamera : Component
 
     public Camera Camera { get; private set; } = null!;
 
-    /// <summary>The panel that the camera's picture fills. If the panel is null or hidden, the picture fills the whole window.</summary>
+    /// <summary>The panel that the camera's view fills. If the panel is null or hidden, the view fills the whole window.</summary>
     public RectTransform? Area { get; set; }
 
     public bool Orthographic

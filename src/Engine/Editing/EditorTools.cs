@@ -5,12 +5,12 @@ using Rollendra.Engine.Ui;
 namespace Rollendra.Engine.Editing;
 
 /// <summary>
-/// The tools of an editor's view: the selection of one object, the gizmos that drag it, the camera, and undo for drags. Switched off,
+/// The tools of an editor's view: the selection of one object, the gizmos that drag it, the camera, and undo for drags. While disabled,
 /// they show nothing and ignore the pointer.
 /// </summary>
 public sealed class EditorTools : Component
 {
-    /// <summary>Below all other canvases over the view.</summary>
+    /// <summary>Puts the tools' canvas below all others that lie over the view.</summary>
     private const int CanvasOrder = -1000;
 
     private readonly Gizmo[] gizmos = [new TranslationGizmo(), new RotationGizmo(), new ScaleGizmo(), new VolumeGizmo()];
@@ -158,7 +158,8 @@ public sealed class EditorTools : Component
     internal void Click(Vector2 pointer) => Select(Picker.Pick(Camera.View, pointer, Selected));
 
     /// <summary>
-    /// Selects the dot under a handle that was clicked: most curves begin at their block's origin, right under the knob of its gizmo.
+    /// Called when a handle was clicked but not dragged: selects the dot below the handle. Most curves begin at their block's origin, where
+    /// the handle in the middle of the gizmo covers their first dot.
     /// </summary>
     internal void ClickThroughHandle(Vector2 pointer)
     {

@@ -4,7 +4,7 @@ using Rollendra.Engine.Scene;
 namespace Rollendra.Engine.Editing;
 
 /// <summary>Position, rotation and scale of an object relative to its parent.</summary>
-/// <param name="Angles">The Euler angles by which the author knows the rotation.</param>
+/// <param name="Angles">The rotation as Euler angles, the way the author sees them.</param>
 internal readonly record struct LocalPose(Vector3 Position, Quaternion Rotation, Vector3 Angles, Vector3 Scale)
 {
     public static LocalPose Of(Transform transform) =>

@@ -5,7 +5,7 @@ namespace Rollendra.Engine.Editing;
 /// <summary>Something that the editor shows on top of the world, at the same size from any distance. Cameras don't draw it.</summary>
 public abstract class OverlayMark : Component
 {
-    /// <summary>All marks that are switched on.</summary>
+    /// <summary>All marks that are enabled and whose objects are active.</summary>
     internal static List<OverlayMark> All { get; } = [];
 
     internal abstract void Draw(OverlayPen pen);

@@ -4,7 +4,9 @@ using SkiaSharp;
 
 namespace Rollendra.Engine.Editing;
 
-/// <summary>Paints handles and lines with a dark rim, which sets them off from any level. Places are pixels, sizes handle units.</summary>
+/// <summary>
+/// Paints handles and lines with a dark rim, so that they stand out against any level. Positions are in pixels, sizes in handle units.
+/// </summary>
 /// <param name="corner">The upper left corner of the view, in the window.</param>
 internal sealed class OverlayPen(Painter painter, ScreenView view, Vector2 corner)
 {
@@ -49,7 +51,7 @@ internal sealed class OverlayPen(Painter painter, ScreenView view, Vector2 corne
         canvas.DrawPath(path, painter.Stroke(color, width * unit, SKStrokeCap.Round));
     }
 
-    /// <summary>The same with a gradient, painted piece by piece with one colour each.</summary>
+    /// <summary>One line with a gradient, painted in pieces of one colour each.</summary>
     public void Curve(ReadOnlySpan<Vector3> points, ColorGradient colors, float width)
     {
         using var whole = Through(points);

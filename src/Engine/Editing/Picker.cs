@@ -16,8 +16,8 @@ internal static class Picker
     private const float FlatLead = 0.02f;
 
     /// <param name="Distance">Along the ray.</param>
-    /// <param name="SeeThrough">What lies behind it can be seen too.</param>
-    /// <param name="FromBehind">Only its back is met, which is mostly not drawn.</param>
+    /// <param name="SeeThrough">Whether one can see what lies behind the object.</param>
+    /// <param name="FromBehind">Whether the ray only meets the back of the surface, which is mostly not drawn.</param>
     private readonly record struct Hit(SceneObject Target, float Distance, bool SeeThrough, bool FromBehind);
 
     /// <summary>What a click selects. A second click on something that one can see through reaches what lies behind it.</summary>
@@ -81,7 +81,9 @@ internal static class Picker
         return hits.OrderBy(hit => hit.FromBehind).ThenBy(hit => hit.Distance);
     }
 
-    /// <summary>True for a tinted volume larger than the view: only its edges can be clicked, or no click would reach the sky.</summary>
+    /// <summary>
+    /// True for a tinted volume that is larger than the view. Only its edges can be clicked; otherwise no click would reach the empty sky.
+    /// </summary>
     private static bool IsAir(Renderer renderer, Hit hit, in ScreenView view) =>
         hit.SeeThrough && renderer is MeshRenderer && renderer.GetComponentInParent<IDrawingAid>() is not null
         && renderer.Bounds.Size.Length / view.UnitsPerPixel(hit.Distance) > Screen.Height;

@@ -29,7 +29,7 @@ internal readonly struct ScreenView
         zoom = camera.Viewport.height * Screen.Height / 2 / half;
     }
 
-    /// <summary>Pixels per handle unit, in which the sizes of handles are given.</summary>
+    /// <summary>Pixels per handle unit. The sizes of handles are given in this unit, so that they grow with the window.</summary>
     public static float Unit => MathF.Max(Screen.Height / ReferenceHeight, SmallestUnit);
 
     /// <summary>What the camera looks at.</summary>
@@ -78,7 +78,10 @@ internal readonly struct ScreenView
             : null;
     }
 
-    /// <summary>How far along a line its point lies that appears nearest to the pixel; null beyond the line's vanishing point.</summary>
+    /// <summary>
+    /// The distance along a line to the point that appears nearest to the pixel. Null beyond the line's vanishing point, or if the line is
+    /// seen end-on.
+    /// </summary>
     public float? AlongLine(Vector2 pixel, Vector3 origin, Vector3 direction)
     {
         var start = toView * (origin - eye);

@@ -22,7 +22,7 @@ internal sealed class ViewPointers : Component, IPointerEnterHandler, IPointerEx
 
     public EditorTools Tools { get; set; } = null!;
 
-    /// <summary>Where the mouse rests in the view while it does nothing else.</summary>
+    /// <summary>The mouse position in the view; null while the mouse is outside or dragging.</summary>
     public Vector2? Hover => pointerInside && moved.Count == 0 ? Mouse.Position : null;
 
     public void OnPointerEnter(PointerEvent pointer) => pointerInside = true;
@@ -62,7 +62,7 @@ internal sealed class ViewPointers : Component, IPointerEnterHandler, IPointerEx
         {
             Tools.EndDrag();
 
-            // Dragging over the scene does nothing else, so a click that slipped still counts, at the point where it began.
+            // A drag that didn't begin on a handle does nothing else, so it counts as a click that slipped, at the point where it began.
             if (!tookHandle) Tools.Click(pointer.PressPosition);
             else if (clicked) Tools.ClickThroughHandle(pointer.PressPosition);
         }

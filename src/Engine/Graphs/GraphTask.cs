@@ -2,7 +2,7 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Graphs;
 
-/// <summary>Something that a graph does or asks on behalf of the object that owns it.</summary>
+/// <summary>An action or condition of a graph, which works for the object that the graph belongs to.</summary>
 public abstract class GraphTask
 {
     /// <summary>The component that runs the task.</summary>

@@ -14,6 +14,6 @@ public class Parameter<T>
 
     public static implicit operator Parameter<T>(T constant) => new() { value = constant };
 
-    /// <summary>Is worked out anew each time it is read.</summary>
+    /// <summary>A parameter whose value is worked out anew each time it is read.</summary>
     public static Parameter<T> From(Func<T> derive) => new() { derive = derive };
 }

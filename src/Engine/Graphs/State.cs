@@ -38,7 +38,7 @@ public sealed class State
         foreach (var action in actions) action.Execute();
     }
 
-    /// <returns>The state to go on with, if it is time to leave.</returns>
+    /// <returns>The next state, or null to stay in this one.</returns>
     internal State? Update()
     {
         elapsed += Clock.Delta;

@@ -4,7 +4,7 @@ namespace Rollendra.Engine.Graphs;
 
 /// <summary>
 /// Runs a graph of states for its object, with the blackboard beside it. It is updated in physics steps, so that it does the same at every
-/// frame rate. Switched off and on again, it begins with its first state.
+/// frame rate. After it has been disabled, it begins again with its first state.
 /// </summary>
 public abstract class StateMachine : Component
 {

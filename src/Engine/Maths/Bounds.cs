@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.Maths;
 
-/// <summary>A box along the axes of the world, given by its centre and half its size.</summary>
+/// <summary>An axis-aligned box, given by its centre and half its size.</summary>
 public struct Bounds(Vector3 center, Vector3 size) : IEquatable<Bounds>
 {
     public Vector3 center = center;

@@ -28,7 +28,7 @@ public static class Eases
     /// </summary>
     public static float Evaluate(this Ease ease, float t) => ease.EvaluateUnclamped(Math.Clamp(t, 0, 1), Overshoot);
 
-    /// <summary>The curve as it goes on before 0 and after 1.</summary>
+    /// <summary>Evaluates the curve without limiting the time to the range from 0 to 1.</summary>
     /// <param name="overshoot">How far the "back" eases swing over their ends; 0 for not at all.</param>
     public static float EvaluateUnclamped(this Ease ease, float t, float overshoot)
     {

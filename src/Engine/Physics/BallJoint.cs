@@ -4,7 +4,7 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Physics;
 
-/// <summary>Ties the body on the same object to another body at one point, like a limb. Only works while forces move both bodies.</summary>
+/// <summary>Ties the body on the same object to another body at one point, like a limb. Only works while neither is kinematic.</summary>
 public sealed class BallJoint : Component
 {
     [Stored] private Rigidbody? connected;

@@ -3,7 +3,8 @@ using Rollendra.Engine.Physics.Solver;
 namespace Rollendra.Engine.Physics;
 
 /// <summary>
-/// Makes the solver's body for a <see cref="Rigidbody"/>: a marble if its only solid collider is a sphere, otherwise a crate.
+/// Makes the solver's body for a <see cref="Rigidbody"/>: a marble if its only solid collider is a sphere and no joint holds it, otherwise
+/// a <see cref="LooseBody"/>.
 /// </summary>
 internal static class BodyBuilder
 {

@@ -5,8 +5,8 @@ using Rollendra.Engine.Scene;
 namespace Rollendra.Engine.Physics;
 
 /// <summary>
-/// Looks through the scene along lines, with spheres and in boxes. What contains the start is not found; triggers only when asked
-/// for. Poses that were changed a moment ago count.
+/// Finds colliders along rays and in the way of moving spheres, or inside a sphere or box. Rays and moving spheres ignore a collider in
+/// which they start. Triggers are only found on request. Changed poses count at once.
 /// </summary>
 public static class Casts
 {
@@ -23,7 +23,7 @@ public static class Casts
         Ray(from, to - from, out hit, (to - from).Length, layers, triggers);
 
     /// <summary>
-    /// Moves a sphere along; also leaves out what touches it at the start, so that a wall beside it does not hide the floor.
+    /// Finds what a moving sphere hits first. Ignores what it touches at the start, so that a wall beside it doesn't hide the floor.
     /// </summary>
     public static bool Sphere(Vector3 from, float radius, Vector3 direction, out CastHit hit, float distance,
         uint layers = BuiltInLayers.Raycast, bool triggers = false)

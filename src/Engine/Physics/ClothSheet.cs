@@ -23,15 +23,15 @@ public sealed class ClothSheet : Component
     private SeededRandom random = new(1);
     private Vector3 gust;
 
-    /// <summary>Always pulls the sheet, beside its own weight.</summary>
+    /// <summary>A constant acceleration in addition to the sheet's own weight.</summary>
     public Vector3 ExternalAcceleration;
 
-    /// <summary>The strongest gusts along each axis.</summary>
+    /// <summary>Roughly how strong the gusts get along each axis.</summary>
     public Vector3 RandomAcceleration;
 
     public Vector3 Weight = new(0, -20, 0);
 
-    /// <summary>What pushes the sheet.</summary>
+    /// <summary>The spheres that push the sheet away.</summary>
     public List<SphereCollider> Spheres = [];
 
     /// <summary>Starts over with the given mesh as the sheet in its resting shape.</summary>

@@ -48,7 +48,7 @@ public abstract class Collider : Component
         return last;
     }
 
-    /// <summary>The collider in the solver; null while it is switched off, has no size or is far too large.</summary>
+    /// <summary>The collider in the solver; null while the collider is disabled or inactive, has no size or is far too large.</summary>
     internal Solid? Solid { get; private set; }
 
     /// <summary>The running body to which the collider belonged at the last <see cref="Refresh"/>.</summary>
@@ -96,7 +96,7 @@ public abstract class Collider : Component
         PhysicsScene.Note(this);
     }
 
-    /// <summary>Tells the solver where and what the collider is by now.</summary>
+    /// <summary>Passes the collider's present pose and shape on to the solver.</summary>
     internal void Refresh(PhysicsWorld world)
     {
         noted = false;

@@ -23,10 +23,12 @@ public sealed class Collision
     /// <summary>The object of the other body, or of the other collider if it has no body.</summary>
     public SceneObject SceneObject => Body is { } body ? body.SceneObject : Collider.SceneObject;
 
-    /// <summary>The other's velocity minus the receiver's, just before the contact was solved: upwards for a ball that lands.</summary>
+    /// <summary>
+    /// The other collider's velocity relative to the component's own, just before the contact was solved: upwards for a ball that lands.
+    /// </summary>
     public Vector3 RelativeVelocity { get; private set; }
 
-    /// <summary>At least one for contacts that begin or go on.</summary>
+    /// <summary>At least one point when a contact begins or continues; none when it ends.</summary>
     public IReadOnlyList<ContactPoint> Contacts => points;
 
     internal void Fill(Touch touch, bool toFirst, Collider other, ContactPhase phase)

@@ -14,10 +14,10 @@ internal sealed class DrawnPose(Transform transform)
     private Quaternion lastTurn = transform.LocalRotation, shownTurn = transform.LocalRotation;
     private int version = -1;
 
-    /// <summary>The transform holds a pose between two steps.</summary>
+    /// <summary>Whether the transform holds an interpolated pose.</summary>
     private bool between;
 
-    /// <summary>Other code has moved the object so far in this step that its way isn't drawn.</summary>
+    /// <summary>Whether other code has moved the object so far in this step that it is drawn at its new position at once.</summary>
     public bool Jumped { get; private set; }
 
     private Vector3 Place { get; set; } = transform.LocalPosition;
@@ -51,7 +51,7 @@ internal sealed class DrawnPose(Transform transform)
     /// <summary>Called when a step begins. The body will be drawn between this pose and the next one.</summary>
     public void Begin() => (lastPlace, lastTurn) = (Place, Turn);
 
-    /// <summary>The step has brought the body to a new place of the world.</summary>
+    /// <summary>Called when the solver has moved the body in a step. The pose is in world space.</summary>
     public void End(Vector3 position, Quaternion rotation)
     {
         if (transform.Parent is { } parent)

@@ -39,7 +39,7 @@ public sealed class MeshCollider : Collider
     public override Bounds Bounds =>
         mesh == null ? new Bounds(Transform.Position, Vector3.Zero) : Transform.BoundsInWorld(MeshForms.BoundsOf(mesh));
 
-    /// <summary>Takes a mesh that changes in every step, without asking for new memory each time.</summary>
+    /// <summary>Takes a mesh that changes in every step, without allocating new memory each time.</summary>
     public void Follow(Mesh bent)
     {
         bending ??= new BendingForm();

@@ -13,10 +13,10 @@ internal enum MeshUse
     /// <summary>Its triangles as they are.</summary>
     Triangles,
 
-    /// <summary>The triangles of the hull round it, as ground.</summary>
+    /// <summary>The triangles of its convex hull, as ground.</summary>
     HullSides,
 
-    /// <summary>The hull as one solid thing, for triggers and whatever tumbles.</summary>
+    /// <summary>Its convex hull as a single solid, for triggers and bodies that tumble.</summary>
     Hull,
 }
 
@@ -57,7 +57,7 @@ internal static class MeshForms
 
     public static Bounds BoundsOf(Mesh mesh) => Fresh(mesh).Bounds;
 
-    /// <summary>Forgets what was made of the mesh before it changed.</summary>
+    /// <summary>Returns what is cached for the mesh, and clears it first if the mesh has changed.</summary>
     private static Known Fresh(Mesh mesh)
     {
         var entry = known.GetOrCreateValue(mesh);

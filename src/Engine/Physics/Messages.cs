@@ -5,7 +5,7 @@ namespace Rollendra.Engine.Physics;
 
 /// <summary>
 /// Calls the trigger and collision callbacks of the components on a collider's own object and on the object of its body. A handler may
-/// switch off or destroy anything, so both colliders are checked again before each call.
+/// disable or destroy anything, so both colliders are checked again before each call.
 /// </summary>
 internal static class Messages
 {

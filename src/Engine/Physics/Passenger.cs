@@ -15,7 +15,7 @@ internal sealed class Passenger
     /// </summary>
     private const float ShortestJump = 0.1f;
 
-    /// <summary>How far the parent would have taken it in the last step.</summary>
+    /// <summary>How far the parent would have taken the body in the last step.</summary>
     private Vector3 lastWay;
 
     /// <summary>Whether the body kept up when the parent last moved steadily.</summary>

@@ -5,7 +5,7 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Physics;
 
-/// <summary>Keeps the solver's world and the scene's colliders and bodies together.</summary>
+/// <summary>Synchronises the scene's colliders and bodies with the solver's world.</summary>
 internal static class PhysicsScene
 {
     /// <summary>A kinematic body that moves farther than this in one step is drawn at its new place at once, not on the way.</summary>
@@ -18,10 +18,10 @@ internal static class PhysicsScene
     private static readonly List<BallJoint> joints = [];
     private static PhysicsWorld? world;
 
-    /// <summary>The same calls then give the same numbers in every run; set before the first collider wakes.</summary>
+    /// <summary>Whether the same calls give the same numbers in every run. To be set before the first collider wakes.</summary>
     public static bool Repeatable { get; set; }
 
-    /// <summary>Off where every frame is exactly one step long: nothing lies between two steps then.</summary>
+    /// <summary>Whether bodies are drawn between the poses of two steps. Not needed if every frame is exactly one step long.</summary>
     public static bool DrawsBetweenSteps { get; set; } = true;
 
     public static Caster Casts
@@ -81,7 +81,7 @@ internal static class PhysicsScene
         }
     }
 
-    /// <summary>Call this before the first step of a frame: it replaces the interpolated poses that were drawn by the true ones.</summary>
+    /// <summary>Call this before the first step of a frame: it moves the bodies from interpolated poses back to the true ones.</summary>
     public static void BeginSteps()
     {
         foreach (var body in bodies) body.Settle();

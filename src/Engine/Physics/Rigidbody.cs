@@ -56,7 +56,7 @@ public sealed class Rigidbody : Component
 
     /// <summary>
     /// The force with which level ground brakes a rolling marble, as a fraction of the marble's weight. It also keeps
-    /// marbles in place on platforms that set off.
+    /// marbles in place on platforms that start to move.
     /// </summary>
     public float RollingFriction
     {
@@ -64,7 +64,7 @@ public sealed class Rigidbody : Component
         set => settings.RollingFriction = MathF.Max(0, Finite(value, settings.RollingFriction));
     }
 
-    /// <summary>While the body is kinematic, a written value only waits: it takes effect once the body is no longer kinematic.</summary>
+    /// <summary>A value that is set while the body is kinematic takes effect once the body is no longer kinematic.</summary>
     public Vector3 Velocity
     {
         get => Solved?.Velocity ?? velocity;
@@ -109,7 +109,7 @@ public sealed class Rigidbody : Component
         }
     }
 
-    /// <summary>If off, the body touches nothing and sets off no triggers, but casts still find it.</summary>
+    /// <summary>If false, the body touches nothing and sets off no triggers, but casts still find it.</summary>
     public bool DetectCollisions
     {
         get => detectCollisions;
@@ -168,7 +168,7 @@ public sealed class Rigidbody : Component
         if (!isKinematic && IsFinite(force)) Live()?.AddForce(force, mode);
     }
 
-    /// <summary>Also turns the body, unless the line of the force runs through its middle.</summary>
+    /// <summary>Also turns the body, unless the force points straight at or away from its mass centre.</summary>
     public void AddForceAtPosition(Vector3 force, Vector3 position, ForceMode mode = ForceMode.Force)
     {
         if (isKinematic || !IsFinite(force) || !IsFinite(position) || Live() is not { } body) return;
@@ -186,7 +186,7 @@ public sealed class Rigidbody : Component
         if (!isKinematic && IsFinite(torque)) Live()?.AddTorque(torque, mode);
     }
 
-    /// <summary>For a kinematic body: get there within the next step and take along what stands on it.</summary>
+    /// <summary>Moves a kinematic body there within the next step, so that it carries along what stands on it.</summary>
     public void MoveTo(Vector3 position, Quaternion rotation)
     {
         Settle();
@@ -197,16 +197,16 @@ public sealed class Rigidbody : Component
     /// <summary>The running colliders that belong to the body, triggers included.</summary>
     internal List<Collider> Colliders { get; } = [];
 
-    /// <summary>The body in the solver; null while it is kinematic or switched off.</summary>
+    /// <summary>The body in the solver; null while it is kinematic, disabled or inactive.</summary>
     internal MovingBody? Solved { get; private set; }
 
-    /// <summary>A joint ties it to another body.</summary>
+    /// <summary>Whether a joint ties the body to another one.</summary>
     internal bool IsJointed { get; set; }
 
-    /// <summary>It was moved too far in this step for its way to be drawn.</summary>
+    /// <summary>Whether the body was moved so far in this step that it is drawn at its new position at once.</summary>
     internal bool HasJumped => pose is { Jumped: true };
 
-    /// <summary>Waits to be built anew from its colliders.</summary>
+    /// <summary>Whether the body waits to be rebuilt from its colliders.</summary>
     internal bool Noted { get; set; }
 
     protected override void OnEnable()
@@ -232,7 +232,7 @@ public sealed class Rigidbody : Component
         if (Running) PhysicsScene.Note(this);
     }
 
-    /// <summary>Keeps the velocities, so that a body that is hidden while it moves goes on when it is shown again.</summary>
+    /// <summary>Keeps the velocities, so that a body that is disabled while it moves continues when it is enabled again.</summary>
     private void LeaveSolver()
     {
         if (Solved == null) return;
@@ -292,7 +292,7 @@ public sealed class Rigidbody : Component
         pose.Begin();
     }
 
-    /// <summary>Puts it where its transform and parents have it.</summary>
+    /// <summary>Moves the solver's body to where the transform and its parents place the object.</summary>
     internal void Place() => PhysicsScene.Place(Solved!, pose!.WorldPosition, pose.WorldRotation);
 
     /// <summary>

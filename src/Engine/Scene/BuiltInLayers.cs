@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.Scene;
 
-/// <summary>Those of the 32 layers that mean something to the engine; all others are the game's to name.</summary>
+/// <summary>The layers that have a meaning for the engine. There are 32 in all; the game decides what the others mean.</summary>
 public static class BuiltInLayers
 {
     public const int Default = 0;

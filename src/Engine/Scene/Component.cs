@@ -4,8 +4,8 @@ using Rollendra.Engine.Physics;
 namespace Rollendra.Engine.Scene;
 
 /// <summary>
-/// A part of a scene object's behaviour. The engine calls the methods below when they are overridden: waking at once when the
-/// component is made on an active object, starting once before the first frame or physics step.
+/// A part of a scene object's behaviour. The engine calls those of the methods below that are overridden: Awake at once when the
+/// component is made on an active object, Start once before the component's first frame or physics step.
 /// </summary>
 public abstract class Component : EngineObject
 {
@@ -74,10 +74,12 @@ public abstract class Component : EngineObject
     public List<T> GetComponentsInChildren<T>(bool includeInactive = false) where T : class =>
         SceneObject.GetComponentsInChildren<T>(includeInactive);
 
-    /// <summary>Runs up to its first wait at once. It ends for good when the component is destroyed or its object switched off.</summary>
+    /// <summary>
+    /// Starts a routine, which runs at once up to its first wait. It ends for good if the component is destroyed or its object deactivated.
+    /// </summary>
     public Routine StartRoutine(IEnumerator<Wait> steps) => Routines.Start(this, steps);
 
-    /// <summary>Calls the action when the wait is over, unless the component is gone or its object off by then.</summary>
+    /// <summary>Calls the action when the wait is over, unless the component is destroyed or its object deactivated before.</summary>
     public Routine After(Wait wait, Action action) => Routines.After(this, wait, action);
 
     public void StopAllRoutines() => Routines.StopAll(this);

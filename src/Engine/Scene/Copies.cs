@@ -4,8 +4,8 @@ using System.Reflection;
 namespace Rollendra.Engine.Scene;
 
 /// <summary>
-/// Copies live objects with all below them: settings are copied deeply, references within the tree lead into the copy, those to the
-/// outside and to assets stay, handlers and running state are left behind.
+/// Copies live objects with everything below them. Settings are copied deeply. References to objects within the copied tree lead to their
+/// copies, all others stay as they are. Event handlers and running state aren't copied.
 /// </summary>
 public static class Copies
 {

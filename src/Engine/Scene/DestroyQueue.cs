@@ -12,7 +12,7 @@ internal static class DestroyQueue
 
     public static void Run()
     {
-        // Destroying may ask for more to be destroyed, which then goes in the same frame.
+        // Destroying an object may add more objects to the list, which are then destroyed in the same frame.
         var kept = 0;
         for (var i = 0; i < waiting.Count; i++)
         {

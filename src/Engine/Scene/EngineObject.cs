@@ -31,7 +31,7 @@ public abstract class EngineObject
         DestroyQueue.Add(target, seconds);
     }
 
-    /// <summary>Frees what the object holds; whoever overrides it calls the base last.</summary>
+    /// <summary>Frees what the object holds. An override has to call the base method last.</summary>
     protected internal virtual void Remove()
     {
         IsAlive = false;

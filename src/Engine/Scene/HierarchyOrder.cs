@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.Scene;
 
-/// <summary>The order in which one reads a scene from top to bottom.</summary>
+/// <summary>Sorts objects as they follow each other in the scene's tree: parents before their children, siblings by their index.</summary>
 internal static class HierarchyOrder
 {
     public static int Compare(SceneObject a, SceneObject b)

@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.Scene;
 
-/// <summary>A plain object that knows best how to copy itself for a copied component.</summary>
+/// <summary>For plain objects that copy themselves. The fields of all others are copied by <see cref="Copies"/>.</summary>
 public interface ICopied
 {
     object Copy();

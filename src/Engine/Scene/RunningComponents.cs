@@ -46,7 +46,7 @@ internal static class RunningComponents
     public static void AfterUpdate() => afterUpdates.Call();
 
     /// <summary>
-    /// Also starts components that another one's Start makes or switches on, so that no component meets a neighbour that hasn't started.
+    /// Also starts components that are created or enabled by another one's Start, so that all have started before the first one is updated.
     /// </summary>
     private static void RunStarts()
     {
@@ -67,7 +67,9 @@ internal static class RunningComponents
         afterUpdates.Clear();
     }
 
-    /// <summary>Components in the order in which they were switched on; those that join during a round wait for the next one.</summary>
+    /// <summary>
+    /// Calls components in the order in which they were enabled. Those that are added meanwhile have to wait for the next call.
+    /// </summary>
     private sealed class CallList(Action<Component> call)
     {
         private readonly List<Component?> items = [];

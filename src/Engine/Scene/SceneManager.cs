@@ -13,7 +13,7 @@ public static class SceneManager
     private static LoadedScene? building;
     private static int lastId;
 
-    /// <summary>Raised when all objects of a scene are awake and none has started.</summary>
+    /// <summary>Raised when all active objects of a scene are awake, but before any of them starts.</summary>
     public static event Action<LoadedScene>? SceneLoaded;
 
     public static LoadedScene Active { get; private set; } = New("");
@@ -32,7 +32,7 @@ public static class SceneManager
     /// <summary>Replaces all scenes before the next frame.</summary>
     public static void Load(string name) => LoadAsync(name);
 
-    /// <summary>The same, for those who want to watch its progress or hold the change back.</summary>
+    /// <summary>Like <see cref="Load"/>, for callers that want to watch the progress or hold back the change.</summary>
     public static SceneLoad LoadAsync(string name, bool additive = false)
     {
         if (!builders.ContainsKey(name)) throw new ArgumentException($"Scene [{name}] does not exist.", nameof(name));
@@ -87,7 +87,7 @@ public static class SceneManager
         kept.AddRoot(item);
     }
 
-    /// <summary>Once a frame: moves loads on and makes the changes that are due.</summary>
+    /// <summary>Called once a frame: advances the scenes that are loading, and changes to those that are ready.</summary>
     internal static void Advance()
     {
         for (var i = 0; i < loading.Count; i++)
@@ -134,7 +134,7 @@ public static class SceneManager
 
     private static LoadedScene New(string name) => new(name, ++lastId);
 
-    /// <summary>Ends everything: for a host that begins anew.</summary>
+    /// <summary>Destroys all scenes, so that the game can run again in the same process, as in tests.</summary>
     internal static void Clear()
     {
         loading.Clear();

@@ -33,7 +33,7 @@ public sealed class SceneObject : EngineObject
 
     public int Layer { get; set; }
 
-    /// <summary>The scene whose end also ends this object.</summary>
+    /// <summary>The scene with which this object is destroyed.</summary>
     public LoadedScene Scene { get; internal set; }
 
     public string Tag
@@ -48,7 +48,7 @@ public sealed class SceneObject : EngineObject
         }
     }
 
-    /// <summary>The object's own switch; it only counts while all its parents are on too.</summary>
+    /// <summary>Whether the object itself is active. This only has an effect while all its parents are active too.</summary>
     public bool Active
     {
         get => active;
@@ -144,12 +144,12 @@ public sealed class SceneObject : EngineObject
         else StopComponents();
         Transform.ActiveChanged();
 
-        // A callback may have switched the object back already; then its children have been told.
+        // A callback may have changed the object's state back already. Its children then know of it.
         for (var i = 0; i < Transform.ChildCount && ActiveInHierarchy == now; i++)
             Transform.GetChild(i).SceneObject.RefreshActive();
     }
 
-    /// <summary>From a copy of the list, since a component may add or remove others when it is disabled.</summary>
+    /// <summary>Works on a copy of the list, because a component may add or remove others when it is disabled.</summary>
     private void StopComponents()
     {
         var count = components.Count;

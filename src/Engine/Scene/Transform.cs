@@ -56,13 +56,13 @@ public class Transform : Component
     /// <summary>The object has another parent, or none.</summary>
     private protected virtual void ParentChanged() { }
 
-    /// <summary>The pose or scale in the world is no longer what somebody read last.</summary>
+    /// <summary>Called when the pose or scale in the world changes after it has been read.</summary>
     private protected virtual void WentStale() { }
 
-    /// <summary>A child came, went or moved within the order.</summary>
+    /// <summary>Called when a child was added, removed or moved to another index.</summary>
     private protected virtual void ChildOrderChanged() { }
 
-    /// <summary>The object was switched on or off, by itself or with its parents.</summary>
+    /// <summary>Called when the object has become active or inactive, by itself or with its parents.</summary>
     internal virtual void ActiveChanged() { }
 
     public Quaternion LocalRotation
@@ -172,7 +172,7 @@ public class Transform : Component
 
     public Vector3 TransformPoint(Vector3 point) => System.Numerics.Vector3.Transform(point, ToWorld);
 
-    /// <summary>The box along the world's axes that holds a box of this object's own space.</summary>
+    /// <summary>The axis-aligned box in the world that contains a box of the object's local space.</summary>
     internal Bounds BoundsInWorld(Bounds own)
     {
         var half = own.extents;
@@ -193,7 +193,7 @@ public class Transform : Component
 
     public Vector3 InverseTransformDirection(Vector3 direction) => Rotation.Inverse * direction;
 
-    /// <summary>Turns and scales, but does not move.</summary>
+    /// <summary>Rotates and scales a vector from local space into the world. Unlike a point, it isn't moved.</summary>
     public Vector3 TransformVector(Vector3 vector) => System.Numerics.Vector3.TransformNormal(vector, ToWorld);
 
     public void SetPositionAndRotation(Vector3 position, Quaternion rotation)
@@ -245,7 +245,7 @@ public class Transform : Component
         }
     }
 
-    /// <summary>One search numbers all children, so that thousands can be sorted by their places.</summary>
+    /// <summary>If the child has moved, all children are numbered at once, so that thousands can be sorted quickly.</summary>
     private int IndexOf(Transform child)
     {
         if (child.lastIndex >= children.Count || !ReferenceEquals(children[child.lastIndex], child))

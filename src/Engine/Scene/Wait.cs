@@ -23,6 +23,6 @@ public readonly struct Wait
     /// <summary>Time on the wall clock. At the earliest the next frame.</summary>
     public static Wait RealSeconds(float seconds) => new() { What = Kind.RealTime, Time = seconds };
 
-    /// <summary>Asked once a frame, from the next one on.</summary>
+    /// <summary>The condition is checked once a frame, from the next frame on.</summary>
     public static Wait Until(Func<bool> condition) => new() { What = Kind.Until, Condition = condition };
 }

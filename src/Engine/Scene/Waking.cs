@@ -40,7 +40,7 @@ public static class Waking
 
     private static void WakeAll()
     {
-        // Waking may build more, which wakes by itself since nothing is held back any longer.
+        // Waking may create more components. They wake at once, because nothing is held back any longer.
         var ready = sleeping.ToArray();
         sleeping.Clear();
         foreach (var component in ready)

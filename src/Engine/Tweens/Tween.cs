@@ -115,7 +115,7 @@ public abstract class Tween
         return this;
     }
 
-    /// <summary>Stays alive at its end, so that it can be played back or again.</summary>
+    /// <summary>Keeps the tween alive at its end, so that it can be played again or backwards.</summary>
     public Tween Keep()
     {
         keeps = true;
@@ -176,7 +176,7 @@ public abstract class Tween
         IsPlaying = IsAlive && time > 0;
     }
 
-    /// <summary>Jumps to the end without any calls on the way. An endless tween finishes its pass.</summary>
+    /// <summary>Jumps to the end without any calls on the way. An endless tween goes to the time at which its first pass ends.</summary>
     public void Complete()
     {
         if (!IsAlive) return;
@@ -184,7 +184,7 @@ public abstract class Tween
         Finish();
     }
 
-    /// <summary>Jumps to the beginning without any calls on the way, and rests there.</summary>
+    /// <summary>Jumps to the beginning without any calls on the way, and stops there.</summary>
     public void Rewind()
     {
         if (!IsAlive) return;

@@ -5,11 +5,11 @@ namespace Rollendra.Engine.Editing;
 
 /// <summary>
 /// Handles of one kind on the selected object. A drag is always calculated from its start, never from the object's present pose, because
-/// others may round the values that it writes.
+/// other code may round the values that the gizmo writes.
 /// </summary>
 public abstract class Gizmo
 {
-    /// <summary>The length of a handle that lies parallel to the screen, in handle units.</summary>
+    /// <summary>The length of a handle that lies parallel to the screen, in handle units (see <see cref="ScreenView.Unit"/>).</summary>
     private protected const float Reach = 220;
     private protected const float ShaftWidth = 6;
     private protected const float LitWidth = 8;
@@ -55,7 +55,7 @@ public abstract class Gizmo
 
     internal abstract List<Handle> Handles(in ScreenView view);
 
-    /// <summary>The pose that the object gets with the pointer here. Null if there is no such pose, as beyond a plane's horizon.</summary>
+    /// <summary>The pose that the object gets when the handle is dragged to the pointer; null beyond a plane's horizon.</summary>
     internal abstract LocalPose? PoseAt(in ScreenView view, Vector2 pointer);
 
     internal abstract void Draw(OverlayPen pen, Handle? hovered);

@@ -12,7 +12,10 @@ internal sealed class RotationGizmo() : Gizmo(step: 45)
     private const int Pieces = 64;
     private const float Radius = 0.8f;
 
-    /// <summary>The sine of the viewing angle below which a ring is too flat to follow round: the pointer pulls along it instead.</summary>
+    /// <summary>
+    /// If the sine of the angle between a ring's plane and the line of sight is below this, the ring is seen almost edge-on. The pointer
+    /// then turns it by moving along a straight line instead of round the ring.
+    /// </summary>
     private const float FlattestRing = 0.25f;
 
     /// <summary>If the cosine between a ring's axis and the line of sight is above this, the ring can be grabbed all round.</summary>
@@ -25,7 +28,7 @@ internal sealed class RotationGizmo() : Gizmo(step: 45)
     private Vector3 spoke;
     private Vector2 pressed;
 
-    /// <summary>For a flat ring: degrees for each pixel that the pointer moves.</summary>
+    /// <summary>For a ring that is seen edge-on: how many degrees it turns for each pixel that the pointer moves.</summary>
     private Vector2? pull;
     private float angle;
     private float snappedAngle;
@@ -146,7 +149,7 @@ internal sealed class RotationGizmo() : Gizmo(step: 45)
         return points;
     }
 
-    /// <summary>The slice by which the object has been turned.</summary>
+    /// <summary>Draws a slice of the ring's disc that shows how far the object has been turned.</summary>
     private void DrawTurn(OverlayPen pen, Vector3 center, float radius)
     {
         Vector3[] slice = [center, .. Arc(center, spoke * radius, normal, 0, snappedAngle % 360)];

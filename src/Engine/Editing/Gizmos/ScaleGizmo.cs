@@ -10,7 +10,7 @@ internal sealed class ScaleGizmo() : Gizmo(step: 0.5f)
     private Vector2 pressed;
     private float taken;
 
-    /// <summary>The held shaft grows with the object, and so stays under the pointer.</summary>
+    /// <summary>How much longer the held shaft is drawn than usual, so that its end stays under the pointer.</summary>
     private float stretch = 1;
 
     internal override List<Handle> Handles(in ScreenView view)

@@ -12,7 +12,9 @@ internal sealed class TranslationGizmo() : Gizmo(step: 0.5f)
     private const float PlaneFrom = 0.24f;
     private const float PlaneTo = 0.46f;
 
-    /// <summary>The sine of the viewing angle below which a plane is too flat to drag in, and isn't shown.</summary>
+    /// <summary>
+    /// If the sine of the angle between a plane and the line of sight is below this, the plane is too flat to drag in, and isn't shown.
+    /// </summary>
     private const float FlattestPlane = 0.2f;
 
     private Vector3 origin;
@@ -89,7 +91,9 @@ internal sealed class TranslationGizmo() : Gizmo(step: 0.5f)
 
     private Vector3 Direction(int axis) => Target!.Parent?.TransformVector(UnitAxis(axis)).Normalized ?? UnitAxis(axis);
 
-    /// <summary>Planes lie on the near side, where they do not cover each other.</summary>
+    /// <summary>
+    /// The axis's direction, reversed if it points away from the viewer: on the near side, the planes don't cover each other.
+    /// </summary>
     private Vector3 TowardsViewer(int axis) => Vector3.Dot(Direction(axis), sight) > 0.01f ? -Direction(axis) : Direction(axis);
 
     private Vector3 NormalOf(int axis) => Vector3.Cross(Direction((axis + 1) % 3), Direction((axis + 2) % 3)).Normalized;

@@ -4,10 +4,12 @@ using Jitter2.LinearMath;
 
 namespace Rollendra.Engine.Physics.Solver;
 
-/// <summary>Looks along lines, moves spheres through the world and asks what is at a place.</summary>
+/// <summary>Finds the solids along a ray, in the way of a moving sphere, or inside a form.</summary>
 internal sealed class Caster(SolidIndex solids, SolidIndex triggers)
 {
-    /// <summary>A wall that the sphere leans on at the start must not be found instead of the floor below.</summary>
+    /// <summary>
+    /// Whatever is closer to a sphere than this at its start is ignored: a wall beside it must not be found instead of the floor below.
+    /// </summary>
     private const float StartSkin = 0.01f;
 
     private readonly List<Solid> near = [];
@@ -44,7 +46,7 @@ internal sealed class Caster(SolidIndex solids, SolidIndex triggers)
 
     private static bool IsOn(Solid solid, uint layers) => (layers & 1u << solid.Layer) != 0;
 
-    /// <summary>What contains or touches the sphere at the start is left out, triangle by triangle.</summary>
+    /// <summary>Ignores solids that contain or touch the sphere at the start. Of a mesh, only the touching triangles are ignored.</summary>
     public bool Sphere(Vector3 from, float radius, Vector3 way, uint layers, bool withTriggers, out CastHit hit)
     {
         hit = default;

@@ -3,12 +3,12 @@ using System.Numerics;
 namespace Rollendra.Engine.Physics.Solver;
 
 /// <summary>
-/// Lets ground that other code moves carry what stands on it. During a step the ground travels from its last pose to the newly written
-/// one, so that the solver sees a velocity.
+/// Makes ground carry what stands on it, although other code only sets the ground's pose. During a step, the ground travels from its last
+/// pose to the new one, so that the solver sees a velocity.
 /// </summary>
 internal sealed class GroundMotion(Solid solid)
 {
-    /// <summary>Faster than this a new pose counts as a jump to another place: it drags nothing along.</summary>
+    /// <summary>In units per second. Ground that would have to move faster jumps to its new pose and carries nothing along.</summary>
     public const float FastestCarry = 60;
 
     /// <summary>
@@ -31,10 +31,10 @@ internal sealed class GroundMotion(Solid solid)
     /// <summary>A new pose was written since the last step.</summary>
     public bool Written { get; private set; }
 
-    /// <summary>It is on the list of moving ground; searching that would cost too much when a thousand blocks move.</summary>
+    /// <summary>Whether it is on the list of moving ground. Searching the list would take too long when a thousand blocks move.</summary>
     public bool IsUnderway { get; set; }
 
-    /// <summary>Its stand-in for the library, made when a crate or shard first touches the ground while it moves.</summary>
+    /// <summary>Represents the ground in the physics library. Made when a crate or shard first touches the ground while it moves.</summary>
     public Jitter2.Dynamics.RigidBody? Anchor;
 
     /// <summary>Casts see the new pose at once.</summary>
@@ -46,7 +46,7 @@ internal sealed class GroundMotion(Solid solid)
         Written = true;
     }
 
-    /// <summary>Returns whether it carries things along; if not, it has jumped.</summary>
+    /// <summary>Starts the ground's way through the step. Returns false if the ground has jumped, and so carries nothing along.</summary>
     public bool SetOff(float time)
     {
         var way = wantedPosition - settledPosition;

@@ -5,7 +5,7 @@ using Jitter2.LinearMath;
 
 namespace Rollendra.Engine.Physics.Solver;
 
-/// <summary>A crate, shard or other thing that falls and tumbles; the library solves its contacts.</summary>
+/// <summary>A crate, shard or other thing that falls and tumbles. The physics library solves its contacts.</summary>
 internal sealed class LooseBody : MovingBody
 {
     private JSymmetricMatrix inertia;
@@ -15,7 +15,7 @@ internal sealed class LooseBody : MovingBody
     {
         Body = world.CreateRigidBody();
 
-        // Pull, drag and spin limit are ours: the library adds forces one step late and has no limit on spin.
+        // Forces, drag and the spin limit are applied by this class, because the library adds forces one step late and has no spin limit.
         Body.AffectedByGravity = false;
         Body.Damping = (0, 0);
         Weigh();
@@ -59,7 +59,7 @@ internal sealed class LooseBody : MovingBody
 
     protected override Vector3 Ease(Vector3 torque) => JVector.Transform(torque, Body.Data.InverseInertiaWorld.ToMatrix());
 
-    /// <summary>The parts changed: finds the mass centre anew without moving the body.</summary>
+    /// <summary>Called when the parts have changed: finds the new mass centre without moving the body.</summary>
     public void Weigh()
     {
         var origin = Origin;

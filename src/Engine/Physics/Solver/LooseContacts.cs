@@ -45,7 +45,7 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
         /// <summary>Towards the loose thing.</summary>
         public Vector3 Normal;
 
-        /// <summary>Points on the other, and their twins on the loose thing.</summary>
+        /// <summary>Points on the other solid, and the matching points on the loose thing.</summary>
         public Places OnOther, OnThing;
         public int Count;
     }
@@ -76,7 +76,7 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
                 if (part.Solid is { IsTrigger: false, Touchable: true }) Register(body, part.Solid);
         }
 
-        // Otherwise these lists could keep a level in memory until the next crate comes, maybe many levels later.
+        // The next crate may come many levels later. Until then, these lists would keep the present level in memory.
         near.Clear();
         found.Clear();
     }
@@ -152,7 +152,9 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
         work += ContactWork;
     }
 
-    /// <summary>All of it lies below the plane of another contact, so it is the edge of an adjoining block or triangle.</summary>
+    /// <summary>
+    /// Whether the contact lies below the plane of another one, which means that it is on the edge of an adjoining block or triangle.
+    /// </summary>
     private bool IsHidden(in Contact contact, LooseBody body)
     {
         foreach (ref readonly var other in CollectionsMarshal.AsSpan(found))

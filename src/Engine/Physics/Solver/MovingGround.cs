@@ -4,7 +4,7 @@ using Jitter2.LinearMath;
 
 namespace Rollendra.Engine.Physics.Solver;
 
-/// <summary>All ground that is on its way somewhere in the current step.</summary>
+/// <summary>All ground that moves in the current step.</summary>
 internal sealed class MovingGround(World world, SolidIndex tree)
 {
     private readonly List<GroundMotion> underway = [];
@@ -25,7 +25,7 @@ internal sealed class MovingGround(World world, SolidIndex tree)
         solid.Motion = null;
     }
 
-    /// <summary>The tree's box of moving ground covers its whole way, so that balls find it at any moment of the step.</summary>
+    /// <summary>Moving ground has a box round its whole way in the search tree, so that balls find it at any moment of the step.</summary>
     public void SetOff(List<LooseBody> crates, LooseContacts contacts)
     {
         foreach (var ground in underway)

@@ -41,7 +41,7 @@ internal sealed class PhysicsWorld : IDisposable
     private int lastId;
     private int step;
 
-    /// <param name="repeatable">The same calls then give the same numbers in every run.</param>
+    /// <param name="repeatable">Whether the same calls give the same numbers in every run.</param>
     public PhysicsWorld(bool repeatable)
     {
         world.SolveMode = repeatable ? SolveMode.Deterministic : SolveMode.Regular;
@@ -87,7 +87,7 @@ internal sealed class PhysicsWorld : IDisposable
         NoteChange(solid);
     }
 
-    /// <summary>Says to whom a solid belongs.</summary>
+    /// <summary>Sets to which body a solid belongs, and whether it can be touched.</summary>
     public void Describe(Solid solid, Rigidbody? holder)
     {
         var touchable = holder is null || holder.DetectCollisions;
@@ -118,7 +118,7 @@ internal sealed class PhysicsWorld : IDisposable
 
     private void Follow(Solid solid)
     {
-        // A body keeps the parts that were switched off until it is built anew.
+        // Until a body is rebuilt, it also holds parts that were removed.
         if (!solid.Removed && solid.Cover(solid.ExactBox)) TreeOf(solid).Update(solid);
     }
 
@@ -167,7 +167,7 @@ internal sealed class PhysicsWorld : IDisposable
             world.Remove(constraint);
     }
 
-    /// <summary>Its parts stay and become ground, unless they are removed as well.</summary>
+    /// <summary>The body's parts stay and become ground, unless they are removed as well.</summary>
     public void Remove(MovingBody body)
     {
         foreach (var part in body.Parts)
@@ -190,7 +190,7 @@ internal sealed class PhysicsWorld : IDisposable
         }
     }
 
-    /// <summary>Forces, then the inner steps. Messages wait until they are asked for.</summary>
+    /// <summary>Applies the forces, then runs the inner steps. Messages wait until <see cref="Deliver"/> is called.</summary>
     public void Step()
     {
         step++;
@@ -314,7 +314,7 @@ internal sealed class PhysicsWorld : IDisposable
         changed.Clear();
     }
 
-    /// <summary>Moves a trigger that a ball carries round it.</summary>
+    /// <summary>Moves a trigger that is attached to a ball.</summary>
     private void CarryAlong(Ball ball, in Part part)
     {
         part.Solid.SetPose(ball.Origin + Vector3.Transform(part.Place, ball.Orientation), ball.Orientation * part.Turn);

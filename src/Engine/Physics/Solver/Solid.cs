@@ -37,7 +37,7 @@ internal sealed class Solid(int id, Collider owner, Form form) : IDynamicTreePro
     /// </summary>
     public Rigidbody? Holder;
 
-    /// <summary>Touches others; if not, only casts find it.</summary>
+    /// <summary>If false, the solid touches nothing, and only casts find it.</summary>
     public bool Touchable;
 
     public bool Removed;
@@ -58,10 +58,10 @@ internal sealed class Solid(int id, Collider owner, Form form) : IDynamicTreePro
 
     public int Layer => Owner.SceneObject.Layer;
 
-    /// <summary>A ball, whether it rolls or is held by something.</summary>
+    /// <summary>Whether it is a ball that belongs to a body, even to a kinematic one.</summary>
     public bool IsMarble => Holder is not null && Form is BallForm;
 
-    /// <summary>Shards would only push the marbles off their way.</summary>
+    /// <summary>Shards and marbles ignore each other, because shards would only push the marbles off their way.</summary>
     public bool Ignores(Solid other) =>
         (Layer == BuiltInLayers.Debris && other.IsMarble) || (other.Layer == BuiltInLayers.Debris && IsMarble);
 
@@ -89,7 +89,7 @@ internal sealed class Solid(int id, Collider owner, Form form) : IDynamicTreePro
         Orientation = orientation;
     }
 
-    /// <summary>Makes the tree's box hold the given one; true when the tree has to be told.</summary>
+    /// <summary>Makes the box in the search tree contain the given one. Returns whether the tree has to be updated.</summary>
     public bool Cover(in JBoundingBox box)
     {
         if (WorldBoundingBox.Contains(box) == JBoundingBox.ContainmentType.Contains) return false;
@@ -100,7 +100,7 @@ internal sealed class Solid(int id, Collider owner, Form form) : IDynamicTreePro
 
     public void CoverExactly() => WorldBoundingBox = ExactBox;
 
-    /// <summary>A point of the world as the form sees it.</summary>
+    /// <summary>Converts a point from world space to the form's own space.</summary>
     public Vector3 ToOwn(Vector3 point) => Vector3.Transform(point - Position, Quaternion.Conjugate(Orientation));
 
     public bool RayCast(in JVector origin, in JVector direction, out JVector normal, out float lambda)

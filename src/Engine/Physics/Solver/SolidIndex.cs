@@ -30,11 +30,11 @@ internal sealed class SolidIndex
         solid.Tree = null;
     }
 
-    /// <summary>After its box has changed.</summary>
+    /// <summary>Call this after the solid's box has changed.</summary>
     public void Update(Solid solid) => solid.Tree?.Update(solid);
 
-    /// <summary>Adds those whose boxes touch this one.</summary>
-    /// <param name="most">The length at which the list ends.</param>
+    /// <summary>Adds the solids whose boxes touch the given one.</summary>
+    /// <param name="most">The list never gets longer than this.</param>
     public void Find(in JBoundingBox box, List<Solid> found, int most = int.MaxValue)
     {
         var sink = new Sink(found);

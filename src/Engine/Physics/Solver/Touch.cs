@@ -13,7 +13,7 @@ internal sealed class Touch
     /// <summary>Normals point towards the first solid.</summary>
     public readonly List<ContactPoint> Points = new(8);
 
-    /// <summary>The second's velocity minus the first's at the hardest moment of the step, before the solver changed it.</summary>
+    /// <summary>The second solid's velocity relative to the first, at the hardest impact of the step, before it was solved.</summary>
     public Vector3 Velocity;
 
     private float hardest;

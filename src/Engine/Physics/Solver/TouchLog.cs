@@ -29,7 +29,7 @@ internal sealed class TouchLog
     private static bool IsParting(in BallContact contact) => Vector3.Dot(contact.Before, contact.Normal) < -0.01f;
 
     /// <param name="normal">Towards the first solid.</param>
-    /// <param name="velocity">The second's minus the first's, before anything was solved.</param>
+    /// <param name="velocity">The second solid's velocity relative to the first, before anything was solved.</param>
     public void Note(Solid first, Solid second, Vector3 place, Vector3 normal, Vector3 velocity) =>
         Of(first, second).Add(place, normal, velocity);
 

@@ -73,7 +73,9 @@ internal sealed class Visits(SolidIndex solids, SolidIndex triggers)
         visit.Seen = true;
     }
 
-    /// <summary>Enter once, stay in every step from the first on, exit once. What was switched off or destroyed sends no exit.</summary>
+    /// <summary>
+    /// Sends enter once, stay in every step from the first on, and exit once. There is no exit if a collider was disabled or destroyed.
+    /// </summary>
     public void Deliver(int step)
     {
         neighbours = 0;

@@ -3,13 +3,13 @@ using Jitter2.Dynamics;
 
 namespace Rollendra.Engine.Physics.Solver;
 
-/// <summary>A marble. Its contacts with ground and other marbles are solved here, not by the library.</summary>
+/// <summary>A marble. Its contacts with ground and other marbles are solved here, not by the physics library.</summary>
 internal sealed class Ball(int id, BodySettings settings, Solid solid) : MovingBody(id, settings)
 {
     private Vector3 position;
     private Quaternion orientation = Quaternion.Identity;
 
-    /// <summary>The current motion; fields, since the solver changes them many times in each inner step.</summary>
+    /// <summary>The current velocities. They are fields, because the solver changes them many times in each inner step.</summary>
     public Vector3 Linear, Angular;
 
     /// <summary>
@@ -41,10 +41,10 @@ internal sealed class Ball(int id, BodySettings settings, Solid solid) : MovingB
 
     public float Radius { get; private set; } = ((BallForm)solid.Form).Radius;
 
-    /// <summary>Touched anything in the last step.</summary>
+    /// <summary>Whether the ball touched anything in the last step.</summary>
     public bool Touching;
 
-    /// <summary>Its stand-in for the library, made when the ball first meets a crate or shard.</summary>
+    /// <summary>The body that represents the ball in the physics library, made when the ball first meets a crate or shard.</summary>
     public RigidBody? StandIn;
 
     public override Vector3 Position => position;
@@ -69,7 +69,7 @@ internal sealed class Ball(int id, BodySettings settings, Solid solid) : MovingB
 
     protected override Vector3 Ease(Vector3 torque) => torque / (0.4f * Settings.Mass * Radius * Radius);
 
-    /// <summary>The collider changed its size or its place on the body.</summary>
+    /// <summary>Called when the collider has changed its size or its position on the body.</summary>
     public void Reshape(Vector3 center)
     {
         var origin = Origin;

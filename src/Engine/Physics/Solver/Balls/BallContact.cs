@@ -20,13 +20,13 @@ internal struct BallContact
     /// <summary>How far the ball may still move against the normal; negative when it overlaps.</summary>
     public float Gap;
 
-    /// <summary>On a flat side, not on a rim.</summary>
+    /// <summary>Whether the point lies on a flat side, not on an edge or corner.</summary>
     public bool Face;
 
-    /// <summary>The velocity of ground that moves, at the point.</summary>
+    /// <summary>The velocity of the ground at the point; zero unless the ground moves.</summary>
     public Vector3 GroundVelocity;
 
-    /// <summary>The other's velocity minus the ball's, before anything was solved.</summary>
+    /// <summary>The velocity of the other solid relative to the ball, before any contact was solved.</summary>
     public Vector3 Before;
 
     public Grip Grip;
@@ -38,7 +38,7 @@ internal struct BallContact
     public float Pressure;
     public Vector3 Friction;
 
-    /// <summary>The speed of getting free of an overlap: wanted, and given so far.</summary>
+    /// <summary>For getting out of an overlap: the speed that the ball needs, and the impulse given so far.</summary>
     public float PushWanted;
     public float PushGiven;
 

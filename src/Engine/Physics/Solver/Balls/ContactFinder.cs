@@ -13,15 +13,15 @@ internal sealed class ContactFinder(SolidIndex tree)
     /// </summary>
     private const float Skin = 0.005f;
 
-    /// <summary>In radii: a ball rolls over rims that stand out of a touched surface by less than this.</summary>
+    /// <summary>As a fraction of the radius: a ball rolls over edges that stand out of a touched surface by less than this.</summary>
     private const float HiddenRim = 0.03f;
 
     /// <summary>The cosine of the angle up to which two sides count as coplanar.</summary>
     private const float SamePlane = 0.9999f;
 
     /// <summary>
-    /// The highest friction between two balls; walls get the same. Balls that roll the same way rub against each other like locked gears,
-    /// and with the full grip of their surfaces they would stop each other.
+    /// The highest friction between two balls, and on a wall for a ball that also touches a floor. Balls that roll the same way rub against
+    /// each other like locked gears, and with the full grip of their surfaces they would stop each other.
     /// </summary>
     private const float BallOnBall = 0.05f;
 
@@ -30,7 +30,7 @@ internal sealed class ContactFinder(SolidIndex tree)
     /// </summary>
     private const float Wall = 0.3f;
 
-    /// <summary>The cosine of the angle from which on two sides are no longer one curve.</summary>
+    /// <summary>The cosine of the angle from which on two sides form a corner, not a curve.</summary>
     private const float Corner = 0.5f;
 
     /// <summary>Balls that are slower than this don't wake a crate that they lean against.</summary>
@@ -139,7 +139,7 @@ internal sealed class ContactFinder(SolidIndex tree)
         if (gap <= Skin) return true;
         if (gap > reach) return false;
 
-        // The plane of a side stops the ball wherever it goes next. A rim only counts when the ball runs into it.
+        // The plane of a side stops the ball wherever it goes next. An edge only counts if the ball runs into it.
         if (point.Face) return true;
         var way = (ball.Linear - piece.Solid.VelocityAt(center)) * time;
         return Meeting.Find(piece, center, ball.Radius, way, out point, out _);
@@ -147,7 +147,7 @@ internal sealed class ContactFinder(SolidIndex tree)
 
     private static float GapOf(in SurfacePoint point, Ball ball) => -Vector3.Dot(point.Offset, point.Normal) - ball.Radius;
 
-    /// <summary>Keeps sides before rims, and the nearer before the farther.</summary>
+    /// <summary>Keeps the list sorted: points on flat sides come before those on edges, and nearer points before farther ones.</summary>
     private void Insert(in Candidate candidate)
     {
         var place = found.Count;
@@ -200,9 +200,9 @@ internal sealed class ContactFinder(SolidIndex tree)
     }
 
     /// <summary>
-    /// A rim below the plane of a surface that the ball touches cannot be touched as well: it belongs to an adjoining
-    /// block or triangle, and would stop the ball like a kerb. A side is only left out when it continues a kept one:
-    /// in a tube the ball rests on two sides that differ by a few degrees, and needs both.
+    /// An edge below the plane of a surface that the ball touches is hidden: it belongs to an adjoining block or triangle, and would stop
+    /// the ball like a kerb. A flat side is only hidden if it is coplanar with one that is kept already: in a tube, the ball rests on two
+    /// sides that differ by a few degrees, and needs both.
     /// </summary>
     private bool IsHidden(in SurfacePoint point, int first, Ball ball)
     {

@@ -29,16 +29,17 @@ internal static class ContactSolver
     private const float FastestBallPush = 1.5f;
 
     /// <summary>
-    /// For a solid sphere: a push along the surface moves that surface by this factor more than a push through the centre moves the ball.
+    /// An impulse along the surface of a solid sphere also spins the sphere. So the touched point gains this many times the speed that the
+    /// centre gains.
     /// </summary>
     private const float RimEase = 1 + 1 / 0.4f;
 
     /// <summary>
-    /// Grows with every contact that is solved, so that each contact can tell whether its balls have changed since its last turn.
+    /// Grows with every contact that is solved, so that each contact can tell whether its balls have changed since it was last solved.
     /// </summary>
     private static long now;
 
-    /// <summary>Before the balls move: each may come as close as its gap allows.</summary>
+    /// <summary>Called before the balls move. Each may come as close to a surface as the gap between them allows.</summary>
     /// <param name="elapsed">The time from the start of the step to the start of this inner step.</param>
     public static void Solve(Span<BallContact> contacts, float elapsed, float time)
     {
@@ -62,7 +63,8 @@ internal static class ContactSolver
             }
         }
 
-        // In a corner the grips of two sides can fight without end. Not sinking in counts more than not slipping.
+        // In a corner, the friction on two sides can contradict each other without end. The last rounds leave friction out, because not
+        // sinking in is more important than not slipping.
         for (var round = 0; busy && round < LastRounds; round++)
             foreach (ref var contact in contacts) Press(ref contact, -Math.Max(contact.Gap, 0) / time);
 
@@ -84,7 +86,7 @@ internal static class ContactSolver
         return Math.Max(0, speed + pull * (elapsed + time - middle));
     }
 
-    /// <summary>After the move: what has arrived at a surface now rests on it or leaves it again.</summary>
+    /// <summary>Called after the balls have moved: those that have reached a surface now rest on it or bounce off.</summary>
     public static void Settle(Span<BallContact> contacts)
     {
         Unsettle(contacts);
@@ -137,7 +139,7 @@ internal static class ContactSolver
 
     private static void Look(ref BallContact contact) => contact.SolvedAt = ++now;
 
-    /// <summary>Gives a contact the pressure that it will probably need.</summary>
+    /// <summary>Gives a contact the pressure and friction that it will probably need.</summary>
     public static void Begin(ref BallContact contact, float pressure, Vector3 friction)
     {
         Push(ref contact, pressure);

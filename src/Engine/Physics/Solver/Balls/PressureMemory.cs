@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Rollendra.Engine.Physics.Solver;
 
 /// <summary>
-/// Remembers how hard each contact pressed one step ago. The solver begins there, or the weight of a heap would have to be carried
-/// down from ball to ball anew each time.
+/// Remembers how hard each contact pressed one step ago. The solver starts with these values; otherwise it would have to pass the weight
+/// of a heap down from ball to ball anew each time.
 /// </summary>
 internal sealed class PressureMemory
 {

@@ -4,7 +4,7 @@ namespace Rollendra.Engine.Physics.Solver;
 
 /// <summary>
 /// Brings the velocity of a rolling ball closer to that of the ground below it. So a rolling ball comes to a full stop, and one at rest
-/// keeps its place on a platform that sets off or turns. Otherwise only the ball's spin drag would carry it along, too late.
+/// keeps its place on a platform that starts to move or turn. Otherwise only the ball's spin drag would carry it along, too late.
 /// </summary>
 internal static class RollingFriction
 {

@@ -2,10 +2,13 @@ using System.Numerics;
 
 namespace Rollendra.Engine.Physics.Solver;
 
-/// <summary>Leads a ball out whose centre has got inside a solid.</summary>
+/// <summary>Finds the way out for a ball whose centre has got inside a solid.</summary>
 internal static class WayOut
 {
-    /// <summary>The nearest side of a box that opens into the air. A side that a neighbour covers would lead from block to block.</summary>
+    /// <summary>
+    /// The way out through the nearest side of a box that no neighbour covers, because a covered side would lead from block to block. If
+    /// all sides are covered, the nearest one is taken.
+    /// </summary>
     public static SurfacePoint Of(Solid solid, Vector3 half, Vector3 center, List<Solid> neighbours)
     {
         var local = solid.ToOwn(center);
@@ -38,7 +41,9 @@ internal static class WayOut
         return false;
     }
 
-    /// <summary>Triangles are solid on one side only, so a centre behind one has to return only if it came through.</summary>
+    /// <summary>
+    /// Triangles are solid on one side only, so a ball whose centre is behind a triangle only has to return if it came through.
+    /// </summary>
     public static bool Through(Solid solid, in MeshForm.Triangle triangle, Vector3 lastFree, Vector3 center, out SurfacePoint point)
     {
         var (from, to) = (solid.ToOwn(lastFree), solid.ToOwn(center));

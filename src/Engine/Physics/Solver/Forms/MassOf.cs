@@ -48,7 +48,7 @@ internal static class MassOf
         inertia = Steadied(JSymmetricMatrix.Multiply(JSymmetricMatrix.Identity, MathF.Max(width * width / 12, 1)));
     }
 
-    /// <summary>Needles and sheets would spin up without end.</summary>
+    /// <summary>Adds a little inertia about every axis; otherwise needles and sheets would spin up without end.</summary>
     private static JSymmetricMatrix Steadied(in JSymmetricMatrix inertia)
     {
         var least = JSymmetricMatrix.CreateScale(1, 1, 1);

@@ -16,7 +16,7 @@ internal sealed class MeshForm : Form
     /// <summary>Triangles narrower than this are cracks between others: rounding alone decides where they face.</summary>
     private const float Narrowest = 2e-5f;
 
-    /// <summary>Lets lines hit triangles a hair beside their edges, or one straight down a seam would slip between two of them.</summary>
+    /// <summary>Lets rays hit triangles slightly beside their edges, so that none slips through the seam between two of them.</summary>
     private const float Overlap = 1e-5f;
 
     private readonly List<Node> nodes = [];
@@ -24,7 +24,9 @@ internal sealed class MeshForm : Form
 
     internal readonly record struct Triangle(Vector3 A, Vector3 B, Vector3 C, Vector3 Normal);
 
-    /// <param name="First">The first triangle of a leaf, or the second child of a branch, whose first child comes right after it.</param>
+    /// <param name="First">
+    /// For a leaf, the index of its first triangle. For a branch, the index of its second child; its first child is the next node.
+    /// </param>
     /// <param name="Count">How many triangles a leaf holds; 0 for a branch.</param>
     private readonly record struct Node(Vector3 Min, Vector3 Max, int First, int Count);
 

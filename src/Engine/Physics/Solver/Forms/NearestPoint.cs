@@ -7,7 +7,7 @@ namespace Rollendra.Engine.Physics.Solver;
 /// <summary>Finds the nearest point of a solid, exactly for boxes, triangles and balls.</summary>
 internal static class NearestPoint
 {
-    /// <summary>False when the piece has no solid side towards the centre.</summary>
+    /// <summary>Returns false if the centre is behind the triangle or inside a convex hull.</summary>
     public static bool Find(in Piece piece, Vector3 center, out SurfacePoint point)
     {
         // All arithmetic happens relative to the centre or the solid: far from the origin world coordinates are too coarse.
@@ -51,7 +51,7 @@ internal static class NearestPoint
 
     private static float Side(float value) => value < 0 ? -1 : 1;
 
-    /// <summary>The way out of a solid by the side that <paramref name="normal"/> stands on.</summary>
+    /// <summary>The way out of a solid through the side whose normal is <paramref name="normal"/>.</summary>
     public static SurfacePoint Inside(Vector3 normal, float depth) => new(normal * depth, normal, -depth, true);
 
     private static void OnSphere(float radius, Vector3 offset, out SurfacePoint point)

@@ -1,5 +1,5 @@
 namespace Rollendra.Engine.Physics.Solver;
 
 /// <summary>What a ball can touch at one place: a whole solid, or one triangle of a mesh.</summary>
-/// <param name="Triangle">Its number, or -1 for a whole solid.</param>
+/// <param name="Triangle">The triangle's index in the mesh, or -1 for a whole solid.</param>
 internal readonly record struct Piece(Solid Solid, int Triangle = -1);
