@@ -3,7 +3,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Data;
 
-/// <summary>Where the data lies.</summary>
+/// <summary>The folders and files in which the data is stored.</summary>
 public sealed partial class Context
 {
     /// <summary>All that any version puts into the data folder. That can be any folder, so nothing else in it may be deleted.</summary>

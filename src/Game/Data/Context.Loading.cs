@@ -12,7 +12,7 @@ public sealed partial class Context
 {
     private ScopeLogger.Scope? problems;
 
-    /// <summary>How many steps are through.</summary>
+    /// <summary>How many steps are done.</summary>
     private int done;
 
     private (string Text, Action Run)[] Steps =>

@@ -5,7 +5,7 @@ namespace Rollendra.Game.Workshop;
 
 public enum WorkshopTimeFrame { Day, Month, All }
 
-/// <summary>What the user searches the workshop for, and what was found. Setting any option searches anew.</summary>
+/// <summary>What the user searches the workshop for, and what was found. Setting any option starts a new search.</summary>
 public sealed class WorkshopViewModel : Component
 {
     /// <summary>The one client of the program; the first model that wakes makes it.</summary>
@@ -39,7 +39,7 @@ public sealed class WorkshopViewModel : Component
         _ => throw new ArgumentOutOfRangeException(nameof(timeValue)),
     };
 
-    /// <summary>Doesn't wait for searches that are under way: the one that ends last is shown.</summary>
+    /// <summary>Doesn't cancel searches that are still running: the result of the one that ends last is shown.</summary>
     public void TriggerSearch() => Search().Forget();
 
     protected override void Awake()

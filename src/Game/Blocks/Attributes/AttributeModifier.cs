@@ -10,7 +10,7 @@ public enum AttributeModifier
     ResourcePath = 1,
     SaveAssetAsBytes = 1,
 
-    /// <summary>Between the parameters "min" and "max", shown in their "format".</summary>
+    /// <summary>A slider from the parameter "min" to "max". The parameter "format" says how the value is shown.</summary>
     Slider = 2,
     Curve2D = 4,
     Curve3D = 8,

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Finds its entries whatever the letter case of their names.</summary>
+/// <summary>A dictionary that ignores the case of its keys.</summary>
 public class CaseInsensitiveDictionary<V> : Dictionary<string, V>
 {
     public CaseInsensitiveDictionary() : base(StringComparer.OrdinalIgnoreCase)

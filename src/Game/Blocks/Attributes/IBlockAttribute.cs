@@ -10,7 +10,7 @@ public interface IBlockAttribute
     string Name { get; }
     AttributeModifier Modifier { get; }
 
-    /// <summary>Takes exactly the attribute's own type; anything else is an invalid cast, and nothing is written.</summary>
+    /// <summary>Only accepts the attribute's own type. Anything else is an invalid cast, and nothing is written.</summary>
     object? Value { get; set; }
 
     /// <summary>Hints for the inspector: "min", "max" and "format".</summary>

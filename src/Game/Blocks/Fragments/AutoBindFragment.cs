@@ -3,16 +3,19 @@ using Rollendra.Game.Editor;
 
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Offers what plain components mark for level authors: properties as attributes, methods as trigger inputs and buttons.</summary>
+/// <summary>
+/// Offers members of plain components to level authors. Marked with <see cref="BuilderFieldAttribute"/>, a property becomes an attribute
+/// of the block, and a method a trigger input. Marked with <see cref="BuilderActionAttribute"/>, a method becomes a button.
+/// </summary>
 public class AutoBindFragment : BlockFragment
 {
     private const int PathResolution = 30;
     private const int MostCirclePoints = 4096;
 
-    /// <summary>The fragment's name, and so part of every stored level.</summary>
+    /// <summary>The fragment's name. It must not change, since it is in every stored level.</summary>
     public string id = "";
 
-    /// <summary>Bound when the fragment wakes.</summary>
+    /// <summary>Their marked members are offered when the fragment wakes.</summary>
     public Component[] components = [];
 
     private readonly List<IBlockAttribute> attributes = [];
@@ -50,7 +53,7 @@ public class AutoBindFragment : BlockFragment
         foreach (var method in members.Actions) actions.Add(new BlockAction(method.Name, method.CreateDelegate<Action>(component)));
     }
 
-    /// <summary>In the level editor, shows the marked paths, which follow their attributes, and what the marked methods draw.</summary>
+    /// <summary>In the level editor, shows properties marked with [DrawPath], and what methods marked with [Draw] return.</summary>
     public override void OnBuild(bool isBuilder)
     {
         if (!isBuilder) return;
@@ -90,7 +93,7 @@ public class AutoBindFragment : BlockFragment
         return points;
     }
 
-    /// <summary>Adds a component to a block on demand, with a fragment that binds it.</summary>
+    /// <summary>Returns a function that adds a component to a block, and a fragment that offers the component's marked members.</summary>
     public static Func<SceneObject, Component> FromDynamic<T>(string id) where T : Component, new() => block =>
     {
         var component = block.AddComponent<T>();

@@ -19,7 +19,7 @@ public sealed class Block : Component
     public bool Favorite;
     public bool Hidden;
 
-    /// <summary>The root of a placed group.</summary>
+    /// <summary>Whether this is the root of a placed group.</summary>
     public bool Group;
     public string? Category;
     public LevelType AvailableLevelTypes = LevelType.Race | LevelType.Arena | LevelType.Sandbox;

@@ -4,8 +4,8 @@ using Rollendra.Game.Objects;
 namespace Rollendra.Game.Blocks;
 
 /// <summary>
-/// The base of fragments. A fragment makes its attributes when it wakes and registers those that levels store; their names are part
-/// of every stored level.
+/// The base of fragments, the parts of a block's behaviour that authors can edit. A fragment makes its attributes when it wakes, and
+/// registers those that levels store. Their names must not change, since they are in every stored level.
 /// </summary>
 public abstract class BlockFragment : Component, IBlockFragment
 {
@@ -45,16 +45,16 @@ public abstract class BlockFragment : Component, IBlockFragment
     /// <summary>Raised when all objects of the level exist, but no attribute is loaded yet.</summary>
     public event Action? OnBuildEvent;
 
-    /// <summary>The whole level is loaded.</summary>
+    /// <summary>Raised when the whole level is loaded.</summary>
     public event Action? OnLoadedEvent;
 
-    /// <summary>The level editor leaves the lamp of this object on.</summary>
+    /// <summary>Whether this object's lamp stays on in the level editor.</summary>
     public bool DontDisable { get => dontDisable; set => dontDisable = value; }
 
-    /// <summary>What was loaded last; the fragment can be loaded from it again.</summary>
+    /// <summary>The attributes of the block that were loaded last, so that the fragment can be loaded from them again.</summary>
     public Dictionary<string, string> LoadedAttributes { get; private set; } = [];
 
-    /// <summary>The map in which the block is now: a duplicate is built in one of its own and then moves into the level's.</summary>
+    /// <summary>The map with this block's GUID. A duplicate is built with a map of its own, and then moves to the level's.</summary>
     protected BlockGuidManager? guidManager => GetComponent<BlockContext>()?.BlockGuidManager ?? givenGuids;
 
     public bool Show => true;
@@ -76,17 +76,17 @@ public abstract class BlockFragment : Component, IBlockFragment
         this.logger = logger;
     }
 
-    /// <summary>The key under which the attribute is stored. Levels depend on it to the letter.</summary>
+    /// <summary>The key under which the attribute is stored. Its form must not change, since it is in every stored level.</summary>
     public virtual string AttributeKey(int index, IBlockAttribute attribute)
     {
-        // Thousands of blocks share a few hundred keys.
+        // Cached, since thousands of blocks share a few hundred keys.
         var parts = (Name, index, attribute.Name);
         if (!keys.TryGetValue(parts, out var key))
             keys[parts] = key = $"{Name}_{index}_{attribute.Name}".Replace(" ", "").ToLowerInvariant();
         return key;
     }
 
-    /// <summary>The key of an attribute as it is now: it changes when fragments of the same name come or go before this one.</summary>
+    /// <summary>The attribute's current key. It changes if fragments of the same name are added or removed before this one.</summary>
     public string KeyOf(IBlockAttribute attribute) => AttributeKey(FindIndex(), attribute);
 
     /// <summary>The shown attributes by their keys.</summary>
@@ -153,7 +153,7 @@ public abstract class BlockFragment : Component, IBlockFragment
     public object? Load(ITransformAttribute transform, string value, object? original) =>
         transform.Deserialize(value, new TransformContext(materialManager, guidManager, original));
 
-    /// <summary>The text form in which the attribute is stored.</summary>
+    /// <summary>Converts the attribute's value to the text that levels store, and back.</summary>
     internal virtual ITransformAttribute GetSerializer(IBlockAttribute attribute) => serializers[attribute];
 
     /// <summary>The attributes of blocks that an attribute of this fragment stands for; usually just itself.</summary>
@@ -172,12 +172,12 @@ public abstract class BlockFragment : Component, IBlockFragment
 
     protected void sync(IBlockAttribute attribute, Type type) => syncAttr(attribute, TransformUtils.GetTransform(type));
 
-    /// <summary>For an attribute whose text form isn't the usual one of its type.</summary>
+    /// <summary>Registers an attribute that isn't stored in the usual text form of its type.</summary>
     protected void syncAttr(IBlockAttribute attribute, ITransformAttribute transform) => serializers[attribute] = transform;
 
     protected void Unsync(IBlockAttribute attribute) => serializers.Remove(attribute);
 
-    /// <summary>Makes and registers an attribute over a property that can be read and written.</summary>
+    /// <summary>Makes and registers an attribute for a property, which must be readable and writable.</summary>
     protected IBlockAttribute CreateAttributeFromProperty(
         string name, PropertyInfo property, object instance, AttributeModifier modifier, Dictionary<string, string> prms)
     {
@@ -186,10 +186,10 @@ public abstract class BlockFragment : Component, IBlockFragment
         return attribute;
     }
 
-    /// <summary>An input to which a trigger of another block can be connected. It still has to be registered.</summary>
+    /// <summary>Makes an input to which a trigger of another block can be connected. The caller has to register it.</summary>
     protected BlockAttribute<Trigger> trigger(Action<object?> action, string name) => Input<Trigger>(action, name);
 
-    /// <summary>The same for a trigger that hands on a number.</summary>
+    /// <summary>The same for a trigger that sends a number.</summary>
     protected BlockAttribute<ValueTrigger<float>> valueTrigger(Action<float> action, string name) =>
         Input<ValueTrigger<float>>(value => action((float)value!), name);
 
@@ -211,7 +211,7 @@ public abstract class BlockFragment : Component, IBlockFragment
         }
     }
 
-    /// <summary>Its place among the fragments of the same name on this block.</summary>
+    /// <summary>This fragment's index among the block's fragments of the same name.</summary>
     protected int FindIndex()
     {
         var index = 0;

@@ -16,7 +16,7 @@ public abstract class BoundFragment<T> : ListedFragment where T : Component
         }
     }
 
-    /// <summary>Adds a component to a block, with the fragment that offers it.</summary>
+    /// <summary>Adds a component to a block, and the fragment that offers its values.</summary>
     protected static Component Add<TComponent, TFragment>(SceneObject block)
         where TComponent : T, new() where TFragment : BoundFragment<T>, new()
     {

@@ -2,7 +2,7 @@ using System.Reflection;
 
 namespace Rollendra.Game.Blocks;
 
-/// <summary>What a class of components offers to level authors, in the order of its source: its own members, then inherited ones.</summary>
+/// <summary>A component class's members that are marked for level authors, in source order: its own first, then inherited ones.</summary>
 internal sealed class BoundMembers
 {
     private const BindingFlags Own = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
@@ -36,6 +36,6 @@ internal sealed class BoundMembers
     }
 }
 
-/// <param name="Prms">Shared by all attributes over this property.</param>
+/// <param name="Prms">Shared by all attributes for this property.</param>
 internal sealed record BoundProperty(
     PropertyInfo Property, string Name, AttributeModifier Modifier, Dictionary<string, string> Prms, DrawPathAttribute? Path);

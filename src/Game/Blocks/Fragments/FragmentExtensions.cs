@@ -1,9 +1,9 @@
 namespace Rollendra.Game.Blocks;
 
-/// <summary>What fragments that list their attributes by hand may ask of the level editor.</summary>
+/// <summary>For fragments that offer their attributes one by one, and so can't mark them with <see cref="DrawPathAttribute"/>.</summary>
 public static class FragmentExtensions
 {
-    /// <summary>Marks the path that a block follows. It does nothing, since the inspector already shows the curve on request.</summary>
+    /// <summary>Meant to show the path that a block follows. Does nothing, since the inspector shows the curve on request.</summary>
     public static void AddBuilderRenderCurve(this BlockAttribute<BezierCurve> path, SceneObject block, Color color)
     {
     }

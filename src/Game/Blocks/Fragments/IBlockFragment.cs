@@ -6,7 +6,7 @@ public interface IBlockFragment
     /// <summary>Whether the inspector lists it.</summary>
     bool Show { get; }
 
-    /// <summary>The first part of its keys in stored levels.</summary>
+    /// <summary>The first part of the keys under which levels store its attributes.</summary>
     string? Name { get; }
     string? ShowName { get; }
     IEnumerable<IBlockAttribute> Attributes { get; }
@@ -15,13 +15,13 @@ public interface IBlockFragment
 
     string? Save(IBlockAttribute attribute);
 
-    /// <summary>Writes all stored attributes into those of the block; returns the keys.</summary>
+    /// <summary>Adds its stored attributes to those of the block, and returns their keys.</summary>
     HashSet<string> Save(Dictionary<string, string> attributes);
 
-    /// <summary>Reads its attributes from those of the block; returns the keys that were there.</summary>
+    /// <summary>Loads its attributes from those of the block, and returns the keys that it found.</summary>
     HashSet<string> Load(Dictionary<string, string> attributes);
 
-    /// <summary>Reads a text without writing it into the attribute.</summary>
+    /// <summary>Converts a stored text to a value for the attribute, without setting it.</summary>
     object? Load(IBlockAttribute attribute, string value, object? original);
 
     void Setup(MaterialProvider? materialManager, ScriptProvider? scriptProvider, BlockGuidManager? guidManager, ILogger? logger);

@@ -7,7 +7,7 @@ public abstract class ListedFragment : BlockFragment
 
     public override IEnumerable<IBlockAttribute> Attributes => [.. attributes];
 
-    /// <param name="name">Part of every stored level.</param>
+    /// <param name="name">Must not change, since it is in every stored level.</param>
     protected void Offer<T>(string name, Func<T> get, Action<T> set) => Offer(new BlockAttribute<T>(get, set, name));
 
     protected void Offer<T>(BlockAttribute<T> attribute)

@@ -10,9 +10,7 @@ public sealed class TransformFragment : BlockFragment
     public BlockAttribute<Vector3> Rotation { get; private set; } = null!;
     public BlockAttribute<Vector3> Scale { get; private set; } = null!;
 
-    /// <summary>
-    /// Has the block's meshes adapt to its size. To be called when the block has got another parent, since its size may have changed.
-    /// </summary>
+    /// <summary>Makes the block's meshes fit its size. To be called when its parent has changed, and so perhaps its size.</summary>
     public void AnnounceScale() => Scale.Value = Scale.Value;
 
     protected override void Awake()
@@ -28,8 +26,8 @@ public sealed class TransformFragment : BlockFragment
     }
 
     /// <summary>
-    /// Removes the rounding errors of moving and rotating: a number that is almost a multiple of 0.01 becomes one. The tolerance is just
-    /// below 0.001, so that a number with three decimals stays as somebody typed it.
+    /// Removes the rounding errors of moving and rotating: a number very close to a multiple of 0.01 is rounded to it. The tolerance is
+    /// just below 0.001, so that a number with three decimals stays as somebody typed it.
     /// </summary>
     private static Vector3 Clean(Vector3 value) => value.Snap(0.01f, 0.00099f);
 

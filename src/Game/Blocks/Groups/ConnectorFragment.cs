@@ -67,7 +67,7 @@ public sealed class ConnectorFragment : BlockFragment
                 list.ConnectorList.Add(new Connector { AttributeId = exposed.Id, Value = text });
     }
 
-    /// <summary>Connectors of attributes that are no longer offered stay as they are: the group may offer them again.</summary>
+    /// <summary>Updates the values of all offered attributes. All other values are kept, since the group may offer them again.</summary>
     public void SaveValues(Connectors list)
     {
         foreach (var exposed in attribs)
@@ -101,9 +101,9 @@ public sealed class ConnectorFragment : BlockFragment
     }
 
     /// <summary>
-    /// Returns null to leave the value to the group's definition. That concerns references to blocks inside the group, which have no GUID
-    /// out here, and inner attributes with different values, which one text would make equal. If this copy has cleared a reference, the
-    /// text is empty, since null would bring back the definition's.
+    /// The text to store for an offered attribute; null leaves the value to the group's definition. That is needed for references to blocks
+    /// inside the group, which have no GUID outside it, and for inner attributes with different values, which one text would make equal. If
+    /// this copy has cleared a reference, the text is empty, since null would bring back the definition's reference.
     /// </summary>
     private string? GetText(ExposedAttribute exposed)
     {

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Lies inside a group and says which of its inner attributes every placed copy may set for itself.</summary>
+/// <summary>Part of a group's definition: lists the inner attributes that every placed copy of the group can set for itself.</summary>
 public sealed class ExposeFragment : BlockFragment
 {
     private AdapterBindings bindings = new();
@@ -17,7 +17,7 @@ public sealed class ExposeFragment : BlockFragment
 
     public static ExposeFragment Add(SceneObject block) => block.AddComponent<ExposeFragment>();
 
-    /// <summary>The fragment of this kind in the group itself, or if there is none, the first in a group within it.</summary>
+    /// <summary>The group's own fragment of this type or, if it has none, the first one in a group inside it.</summary>
     public static ExposeFragment? Of(SceneObject group)
     {
         var all = group.GetComponentsInChildren<ExposeFragment>();
@@ -33,7 +33,7 @@ public sealed class ExposeFragment : BlockFragment
     }
 
     /// <summary>
-    /// The GUID by which the group's bindings refer to a block below it; null if they can't. A block has the same GUID in all copies of an
+    /// The GUID by which the group's bindings refer to a block inside it; null if they can't. A block has the same GUID in all copies of an
     /// inner group. If one of the group's own blocks has that GUID too, the bindings mean only that block.
     /// </summary>
     public static string? NameOf(SceneObject block, SceneObject group)
@@ -61,7 +61,7 @@ public sealed class ExposeFragment : BlockFragment
             binding.Guid = newGuids.GetValueOrDefault(binding.Guid ?? "", binding.Guid!);
     }
 
-    /// <summary>For a block that got a GUID of its own: binds it like its twins, so that it still gets the value that they share.</summary>
+    /// <summary>Binds a block that got a new GUID like its twins in other copies of its group, so that they still share values.</summary>
     public void Include(string twinsGuid, string newGuid)
     {
         foreach (var composite in bindings.CompositeBindings)

@@ -5,7 +5,7 @@ namespace Rollendra.Game.Blocks;
 /// <summary>Follows references to groups in stored trees. That always ends, even if a group in a file contains itself.</summary>
 public sealed class PrefabManipulation(IBlockProvider blockProvider)
 {
-    /// <summary>The subfolder of every section that holds its earlier trees. These refer to groups too.</summary>
+    /// <summary>The subfolder in which the level and each group keep their backups. These refer to groups too.</summary>
     public const string BackupFolder = "backup";
 
     public BlockTree? GetGroup(string id) => blockProvider.GetGroup(id)?.Block;
@@ -14,10 +14,10 @@ public sealed class PrefabManipulation(IBlockProvider blockProvider)
     public IEnumerable<string> GroupDependencies(BlockTree node) =>
         Dependencies(node, new HashSet<BlockTree>(ReferenceEqualityComparer.Instance));
 
-    /// <summary>The ids of all groups that contain the section, at any depth.</summary>
+    /// <summary>The ids of all groups that contain the given one, at any depth.</summary>
     public HashSet<string> GetGroupParents(string section)
     {
-        // A shared group goes by two ids, so the definitions are compared.
+        // A shared group has two ids, so the definitions are compared instead.
         var wanted = blockProvider.GetGroup(section);
         return blockProvider.Definitions
             .Where(group => group is { IsGroup: true, Block: { } tree } && wanted is not null
@@ -56,7 +56,7 @@ public sealed class PrefabManipulation(IBlockProvider blockProvider)
         }
     }
 
-    /// <param name="open">The groups within which the node lies.</param>
+    /// <param name="open">The groups that contain the node. They aren't unpacked again inside themselves.</param>
     private void Unpack(BlockTree node, Predicate<SerializedBlock>? filter, List<BlockTree> open)
     {
         if (GroupId(node) is { } id && filter?.Invoke(node.Item) != false && GetGroup(id) is { } content

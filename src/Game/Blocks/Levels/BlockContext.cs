@@ -6,7 +6,7 @@ public sealed class BlockContext : Component
     /// <summary>The resources of the level, or of the group from whose definition the block comes.</summary>
     public ResourceManager? ResourceManager;
 
-    /// <summary>A copy doesn't take this along, since it has no GUID and so isn't in the map.</summary>
+    /// <summary>Not copied with the component, since a copied block has no GUID and so isn't in the map.</summary>
     [NotStored] public BlockGuidManager? BlockGuidManager;
     public ILogger? Logger;
 }

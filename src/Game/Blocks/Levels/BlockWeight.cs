@@ -5,13 +5,13 @@ using Rollendra.Game.Procedural;
 
 namespace Rollendra.Game.Blocks;
 
-/// <summary>How much of the level's budget an object and all below it need when they are made or copied: all of it or nothing.</summary>
-/// <param name="Triangles">Without the triangles of pieces, which draw on the budget themselves.</param>
-/// <param name="Lights">Without lamps, which also draw on the budget themselves.</param>
+/// <summary>How much of the level's budget an object and all below it need. They are made or copied completely or not at all.</summary>
+/// <param name="Triangles">Without objects that make their own mesh: these draw on the budget themselves.</param>
+/// <param name="Lights">Without light blocks, which also draw on the budget themselves.</param>
 /// <param name="Points">Simulated points: <see cref="Body"/> for each body that falls or rolls.</param>
 internal readonly record struct BlockWeight(long Objects, long Triangles = 0, long Pieces = 0, long Lights = 0, long Points = 0)
 {
-    /// <summary>What one falling or rolling body counts as, in simulated points: a level can have some hundred of them at a time.</summary>
+    /// <summary>How many simulated points a falling or rolling body counts as. So a level can have a few hundred at a time.</summary>
     public const int Body = 100;
 
     /// <summary>How many fragments a plain block has. A block with many more counts as several objects.</summary>
@@ -45,7 +45,7 @@ internal readonly record struct BlockWeight(long Objects, long Triangles = 0, lo
         return Of(parts, objects + OfAdded(fragments));
     }
 
-    /// <param name="objects">How many objects the parts count as, without the extra weight of pieces.</param>
+    /// <param name="objects">How many objects the parts count as, without the extra weight of those that make their own mesh.</param>
     public static BlockWeight Of(List<Component> parts, long objects)
     {
         var pieces = parts.OfType<ProceduralBase>().ToList();
@@ -62,10 +62,10 @@ internal readonly record struct BlockWeight(long Objects, long Triangles = 0, lo
         int Own(BudgetKind kind) => parts.OfType<IDrawsForItself>().Count(part => part.Drawn == kind);
     }
 
-    /// <summary>In objects: an added fragment, such as a mover, costs more than a plain block. A block's second one is free.</summary>
+    /// <summary>How many objects an added fragment, such as a mover, counts as. A block's second one is free.</summary>
     public static int OfAddedFragment(int index) => index == 1 ? 0 : 2;
 
-    /// <summary>How many objects the fragments count as that authors added to their blocks.</summary>
+    /// <summary>The total of <see cref="OfAddedFragment"/> for all fragments that authors added to blocks.</summary>
     public static long OfAdded(IEnumerable<BlockFragment> fragments) => fragments
         .Where(fragment => BlockFragment.DynamicComopnents.ContainsKey(fragment.Name)).CountBy(fragment => fragment.SceneObject)
         .Sum(block => Enumerable.Range(0, block.Value).Sum(OfAddedFragment));

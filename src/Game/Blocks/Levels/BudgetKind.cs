@@ -15,8 +15,8 @@ public enum BudgetKind
     Samples,
 
     /// <summary>
-    /// Points that are moved in every step or frame: those of cloths, ropes and waves. Enemies, catapults and what falls or rolls weigh a
-    /// hundred or more each.
+    /// Points that are moved in every step or frame: those of cloths, ropes and waves. Enemies, catapults and whatever falls or rolls count
+    /// as a hundred points or more each.
     /// </summary>
     SimulatedPoints,
     Particles,

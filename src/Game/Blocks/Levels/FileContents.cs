@@ -48,7 +48,7 @@ internal readonly record struct FileContents(double Blocks, double Values, doubl
         return found;
     }
 
-    /// <summary>A record or list that is being read.</summary>
+    /// <summary>A JSON object or array that is being read.</summary>
     /// <param name="Blocks">How many blocks it is nested in, itself included.</param>
     private sealed record Place(bool IsList, int Blocks)
     {

@@ -85,7 +85,7 @@ public sealed class LevelBudget
         else Logger.LogError(message);
     }
 
-    /// <summary>Replaces the owner's share of that kind, if the budget allows it. After a refusal the owner has no share.</summary>
+    /// <summary>Replaces the owner's share of that kind, if the budget allows it. After a refusal the share is 0.</summary>
     /// <param name="name">The name to report; by default the owner's.</param>
     public bool TryDraw(EngineObject owner, BudgetKind kind, double amount, string? name = null)
     {

@@ -10,14 +10,14 @@ internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger, b
     /// <summary>The weights of templates by their ids, measured when the first block of each is made.</summary>
     private readonly Dictionary<string, BlockWeight> weights = [];
 
-    /// <summary>The trees that are being built within each other.</summary>
+    /// <summary>The trees that are being built: the level's and, within it, those of the groups around the current node.</summary>
     private readonly List<TreeNode<SerializedBlock>> open = [];
     private int depth;
 
     /// <summary>How many nodes of the open trees are still to be made. A placed group only gets the budget that these don't need.</summary>
     private int promised;
 
-    /// <summary>What each object was built from, parents before their children.</summary>
+    /// <summary>The stored block that each object was built from.</summary>
     public OrderedDictionary<SceneObject, SerializedBlock> Nodes { get; } = [];
 
     public SceneObject Build(TreeNode<SerializedBlock> tree, BlockGuidManager guidManager, ResourceManager resourceManager) =>

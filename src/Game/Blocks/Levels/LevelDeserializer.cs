@@ -9,10 +9,10 @@ namespace Rollendra.Game.Blocks;
 /// </summary>
 public class LevelDeserializer(ILogger logger)
 {
-    /// <summary>How many fragments can be added to one block. Each searches all the others, so the time grows with the square.</summary>
+    /// <summary>How many fragments can be added to one block. Each searches all the others, so very many would be slow.</summary>
     private const int MostFragments = 100;
 
-    /// <summary>Reporting a fault takes time. This allows one for every block of the largest honest level.</summary>
+    /// <summary>A level with more faults isn't loaded, since each takes time to report. Even a huge level may have one per block.</summary>
     private const int MostFaults = 12_000;
 
     private const int LongestName = 100;
@@ -26,7 +26,7 @@ public class LevelDeserializer(ILogger logger)
     /// <summary>All templates by their ids. If two had the same id, no level could be loaded, so a test checks the ids.</summary>
     public static Dictionary<string, Prefab> Prefabs => prefabs ??= FindPrefabs();
 
-    /// <param name="removeElementFragments">For playing: takes off what only the editor needs.</param>
+    /// <param name="removeElementFragments">True for playing: removes the components that only the editor needs.</param>
     public virtual SceneObject Deserialize(
         TreeNode<SerializedBlock> levelBlocks, IBlockProvider blockProvider, BlockGuidManager guidManager, ResourceManager resourceManager,
         bool removeElementFragments = true)
@@ -91,7 +91,7 @@ public class LevelDeserializer(ILogger logger)
         for (var i = 0; i < parent.Transform.ChildCount; i++) AddFragments(parent.Transform.GetChild(i).SceneObject, nodes, lastFault);
     }
 
-    /// <summary>Children first, so that a group can reach into blocks that are complete.</summary>
+    /// <summary>Loads children first, so that the blocks inside a group are complete before the group sets their attributes.</summary>
     private void LoadBlock(SceneObject parent, OrderedDictionary<SceneObject, SerializedBlock> nodes, int lastFault)
     {
         StopAfter(lastFault);
@@ -138,7 +138,7 @@ public class LevelDeserializer(ILogger logger)
         }
     }
 
-    /// <summary>Scripts come second: one that is called "move" must not take the place of the level's movers.</summary>
+    /// <summary>Only used if no built-in fragment has the name, or a script called "move" would replace the level's movers.</summary>
     private static Func<SceneObject, Component>? FindScript(SceneObject block, string name) =>
         block.GetComponent<BlockContext>()?.ResourceManager?.ScriptProvider.Find(name) is { Name: { } script }
             ? Scripting.ScriptGraphFragment.FromGraph(script)
@@ -205,7 +205,7 @@ public class LevelDeserializer(ILogger logger)
         }
     }
 
-    /// <summary>Templates in subfolders are left out: they are parts of others, not blocks.</summary>
+    /// <summary>Leaves out templates in subfolders, since they are parts of other templates.</summary>
     private static Dictionary<string, Prefab> FindPrefabs() => TemplateRegistry.In("Static").Concat(TemplateRegistry.In("Entities"))
         .Select(path => new Prefab(path)).Where(template => !template.Id.Contains('/')).ToDictionary(template => template.Id);
 }

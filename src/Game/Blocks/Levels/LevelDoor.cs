@@ -8,7 +8,7 @@ namespace Rollendra.Game.Blocks;
 /// </summary>
 internal sealed class LevelDoor
 {
-    /// <summary>Twice what can be played at once, so that nobody is kept from building.</summary>
+    /// <summary>Almost twice what can be played at once, so that nobody is kept from building.</summary>
     private const int MostBlocks = 60_000;
 
     /// <summary>How deep blocks may be nested, since much code walks them by recursion. The built-in levels need 3.</summary>
@@ -56,7 +56,7 @@ internal sealed class LevelDoor
     /// <exception cref="InvalidDataException">The level is too large.</exception>
     public static void Check(Level level, IBlockProvider shared) => new LevelDoor(level, shared).Check();
 
-    /// <summary>Checks a section before it is saved, so that its author learns in time that the level couldn't be opened again.</summary>
+    /// <summary>Checks the level or a group before saving, so that authors learn in time that the level couldn't be opened again.</summary>
     /// <exception cref="InvalidDataException">The level would be too large.</exception>
     public static void Check(Level level, IBlockProvider shared, BlockGroup section, TreeNode<SerializedBlock> tree)
     {
@@ -75,7 +75,7 @@ internal sealed class LevelDoor
         foreach (var (id, path) in own) Build(id, storage, path, 0);
     }
 
-    /// <summary>What a section holds once it is built.</summary>
+    /// <summary>What a section (the level or a group) holds once it is built, including the groups that are placed in it.</summary>
     /// <param name="depth">How many blocks the section is nested in.</param>
     private FileContents Build(string id, Storage from, string path, int depth)
     {
@@ -124,7 +124,7 @@ internal sealed class LevelDoor
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException or InvalidDataException)
         {
-            // It is missing, a link, or too large to be read at all, and is reported by whoever needs it.
+            // The file is missing, a link, or too large to be read. The code that needs it will report that.
             return default;
         }
 

@@ -23,7 +23,7 @@ public sealed class SerializedBlock
     public bool Group { get; set; }
     public Dictionary<string, string> Attributes { get; }
 
-    /// <summary>For loading many blocks: saves each of them a second dictionary.</summary>
+    /// <summary>For loading many blocks quickly, without a second dictionary for each.</summary>
     internal static SerializedBlock FromPairs(List<KeyValuePair<string, string>> attributes) => new(attributes);
 
     public bool ShouldSerializeAttributes() => Attributes.Count > 0;

@@ -57,9 +57,7 @@ internal sealed class SerializedBlockJsonConverter : JsonConverter<SerializedBlo
         }
     }
 
-    /// <summary>
-    /// Turns values of other types into text. Their block may not understand them, but one wrong value must not cost the whole level.
-    /// </summary>
+    /// <summary>Turns values of other types into text, so that one wrong value doesn't make the whole level unreadable.</summary>
     private static string? ReadText(JsonReader reader)
     {
         reader.Read();

@@ -2,7 +2,7 @@ using JObject = Newtonsoft.Json.Linq.JObject;
 
 namespace Rollendra.Game.Blocks;
 
-/// <summary>The names are stored.</summary>
+/// <summary>Must not be renamed, since levels store these names.</summary>
 public enum LevelMaterialPropertyType { None, Float, Bool, Mode, Color, Texture }
 
 /// <summary>One value of a shader, or one of its switches.</summary>

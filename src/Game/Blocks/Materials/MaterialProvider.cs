@@ -2,7 +2,7 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Makes the materials of a level or block from its records, and keeps records, files and materials in step.</summary>
+/// <summary>Makes the materials of a level or block from its records, and keeps records, files and materials in sync.</summary>
 public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStorage, ResourceStorage<Texture2D> textureStorage)
 {
     /// <summary>After this many unreadable pictures no more are tried, since each may be a large file that is read in vain.</summary>
@@ -54,7 +54,7 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
 
     public void Add(LevelMaterial record)
     {
-        // The old files are read first, or the new one would be among them.
+        // Reads the existing files first, otherwise the new one would already be among them.
         var materials = MaterialsMap;
         Save(record);
         materials[record] = CreateEdited(record);
@@ -66,7 +66,7 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
         var file = FileOf(record);
         materialStorage.Write(file, record);
 
-        // The old file would be a second material after the next load.
+        // Deletes the old file, which would otherwise be loaded as a second material next time.
         if (places.TryGetValue(record, out var old) && old.File != file) materialStorage.Delete(old.File);
         places[record] = (file, record.Name);
     }
@@ -112,7 +112,7 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
         ShowWhereNamed(record.Name);
     }
 
-    /// <summary>Puts a new material in the place of the old one, which the edited blocks show.</summary>
+    /// <summary>Makes a new material, and shows it wherever the level in the editor shows the old one.</summary>
     public void Replace(LevelMaterial record)
     {
         var old = MaterialsMap.GetValueOrDefault(record);
@@ -160,7 +160,7 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
         {
             if (materialStorage.Read(file) is not { } record) continue;
 
-            // One damaged record must not take the level's other materials with it.
+            // If one record is damaged, the level's other materials are still made.
             try
             {
                 made[record] = CreateMaterial(record);
@@ -242,7 +242,7 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
         };
     }
 
-    /// <summary>Loud, so that its author sees at once that a picture is missing.</summary>
+    /// <summary>In magenta, so that authors see at once that a picture is missing.</summary>
     private static Texture2D Missing()
     {
         var texture = new Texture2D(2, 2);

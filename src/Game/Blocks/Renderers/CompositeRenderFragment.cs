@@ -173,7 +173,7 @@ public sealed class CompositeRenderFragment : RendererBase
         return others.Count == 0 && text.Name == text.Key ? meant : others;
     }
 
-    /// <summary>For a block that got other parts. The group has no names for their places, but may offer them.</summary>
+    /// <summary>For a block whose parts were replaced. The group has no names for the new parts' places, but may offer them.</summary>
     public void TakeNewPlaces(RendererFragment block)
     {
         foreach (var place in block.Materials.Value.Select(material => new Entry(block, material))) places.TryAdd(place.Target, place);
@@ -197,7 +197,7 @@ public sealed class CompositeRenderFragment : RendererBase
             }
     }
 
-    /// <summary>The topmost renderer fragments below a transform, or its own.</summary>
+    /// <summary>The transform's own renderer fragment or, if it has none, the topmost ones below it.</summary>
     public static IEnumerable<RendererFragment> getRendererFragments(Transform transform, bool ignoreFirst)
     {
         if (!ignoreFirst && transform.GetComponent<RendererFragment>() is { } own)

@@ -36,7 +36,7 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
 
     protected virtual void SetMaterials(MaterialMap[] materials)
     {
-        // A group may offer the materials of several kinds of blocks as one value. Each takes those for which it has a place.
+        // A group may offer the materials of several kinds of blocks as one value. Each block only takes those for which it has a place.
         foreach (var material in materials)
             foreach (var holder in map.GetValueOrDefault(material.Key, [])) holder.Replace(material);
     }
@@ -113,7 +113,7 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
             holder.Given.Missing == material.Name || (holder.Owner.materialManager == from && holder.Given.Name == material.Name);
     }
 
-    /// <summary>Place by place: those of one name may show different materials in a group.</summary>
+    /// <summary>Goes through the places one by one, since places of the same name may show different materials in a group.</summary>
     private void Exchange(Func<Holder, bool> isMeant, Func<Holder, MaterialMap> choose)
     {
         var meant = Holders.Where(isMeant).ToList();

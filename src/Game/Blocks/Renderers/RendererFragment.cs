@@ -23,7 +23,7 @@ public sealed class RendererFragment : RendererBase
         }
     }
 
-    /// <summary>Not what the level editor draws, nor a block that an author put below this one.</summary>
+    /// <summary>Whether the renderer is part of this block, not of the editor's drawings or of another block below it.</summary>
     private bool IsOwn(Renderer renderer) =>
         renderer.GetComponentInParent<IDrawingAid>() is null && renderer.GetComponentInParent<RendererFragment>() == this;
 

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Blocks;
 
-/// <summary>How definitions are read and written, wherever they are kept.</summary>
+/// <summary>Reads and writes definitions (the entries of the palette), wherever they are stored.</summary>
 public abstract class BaseBlockProvider(ILogger logger)
 {
     /// <summary>How many random digits the id of a single block ends in. They differ after each start.</summary>

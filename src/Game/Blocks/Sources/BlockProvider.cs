@@ -5,7 +5,7 @@ namespace Rollendra.Game.Blocks;
 /// <summary>The catalogue of one level: the game's templates, then the level's own definitions, then those that all levels share.</summary>
 public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource globalSource) : IBlockProvider
 {
-    /// <summary>Prefix for the card of a level's group that has the same id as a template. No folder's name can contain a slash.</summary>
+    /// <summary>Prefix for the card of a level's group that has the same id as a template. No other id contains a slash.</summary>
     private const string OwnGroup = "level/";
 
     private readonly BuildInBlockSource buildInSource = new(logger, LevelDeserializer.Prefabs.Values, level.LevelType);
@@ -15,7 +15,7 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
     {
     }
 
-    /// <summary>The palette has to be shown anew.</summary>
+    /// <summary>Raised when the palette has to be updated.</summary>
     public event Action? OnBlocksChanged;
 
     /// <summary>A group of the level has become a shared one. Passes its old id and its new one.</summary>
@@ -27,7 +27,7 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
 
     public IReadOnlySet<BlockGroup> Definitions => Sources.SelectMany(source => source.Definitions).ToHashSet();
 
-    /// <summary>The names of all materials that were chosen for blocks in any section, even if the level lacks these materials.</summary>
+    /// <summary>The names of all materials chosen for blocks of the level or of a definition, even if the level lacks them.</summary>
     public IEnumerable<string> MaterialNames => Definitions.Select(definition => definition.Block).OfType<TreeNode<SerializedBlock>>()
         .SelectMany(tree => tree.AllChildren.Append(tree)).Select(node => node.Item).OfType<SerializedBlock>()
         .SelectMany(RendererBase.NamesIn);
@@ -36,7 +36,7 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
 
     private IBlockSource[] Sources => [buildInSource, levelSource, globalSource];
 
-    /// <summary>The definition of a card.</summary>
+    /// <summary>The definition that a card of the palette shows.</summary>
     public BlockGroup? Get(string cardId) => cardId.StartsWith(OwnGroup, StringComparison.OrdinalIgnoreCase)
         ? levelSource.Get(cardId[OwnGroup.Length..])
         : buildInSource.Get(cardId) ?? levelSource.Get(cardId) ?? globalSource.Get(cardId);
@@ -44,7 +44,7 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
     /// <summary>Leaves out the templates: new ones come with each version, and must not replace an older group of the same name.</summary>
     public BlockGroup? GetGroup(string id) => levelSource.GetGroup(id) ?? globalSource.GetGroup(id);
 
-    /// <summary>The id of a definition's card.</summary>
+    /// <summary>The id of the card that shows a definition in the palette.</summary>
     public string CardIdOf(BlockGroup definition) =>
         definition.BlockSourceType == BlockSourceType.Level && buildInSource.Get(definition.Id) is not null
             ? OwnGroup + definition.Id
@@ -57,7 +57,7 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
         OnBlocksChanged?.Invoke();
     }
 
-    /// <param name="sectionId">The definition whose content the tree is; "root" for the level itself.</param>
+    /// <param name="sectionId">The id of the definition that gets the tree as its content; "root" for the level itself.</param>
     public void Save(TreeNode<SerializedBlock> block, string sectionId)
     {
         var definition = GetGroup(sectionId) ?? throw new ArgumentException($"Id [{sectionId}] does not exist, cannot save block");
@@ -80,8 +80,9 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
     }
 
     /// <summary>
-    /// Makes a definition in the same place as the section's, and with the same resources, so that whoever has the section has its blocks
-    /// too. The name is changed if the catalogue already has it, otherwise the new definition would never be found.
+    /// Makes a definition for a section (the level or a group). It is stored in the same place as the section, and with the same resources,
+    /// so that whoever has the section has its blocks too. If the catalogue already has the name, it is changed: otherwise the new
+    /// definition would never be found.
     /// </summary>
     public BlockGroup CreateBlock(string name, TreeNode<SerializedBlock> block, string sectionId = LevelBlockSource.RootId)
     {

@@ -78,7 +78,7 @@ public sealed class GlobalBlockSource : BaseBlockProvider, IBlockSource
         return LoadBlock(storage, GetFolder(block.Id));
     }
 
-    /// <summary>Leaves the definition's other files where they are.</summary>
+    /// <summary>Only deletes "block.json". The definition's other files stay.</summary>
     public void Remove(string id)
     {
         var block = Get(id) ?? throw new ArgumentException($"Id [{id}] does not exist, cannot remove block");

@@ -1,12 +1,12 @@
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Knows block definitions by their ids.</summary>
+/// <summary>Finds block definitions by their ids.</summary>
 public interface IBlockProvider
 {
     IReadOnlySet<string> Ids { get; }
     IReadOnlySet<BlockGroup> Definitions { get; }
     BlockGroup? Get(string id);
 
-    /// <summary>The definition of a placed group or of a section. Never returns a template or a single block.</summary>
+    /// <summary>The definition of a group, or of the level itself for the id "root". Never returns a template or a single block.</summary>
     BlockGroup? GetGroup(string id);
 }

@@ -50,7 +50,7 @@ public sealed class LevelBlockSource : BaseBlockProvider, IBlockSource
             }
             catch (Exception)
             {
-                // Opening the level reports it.
+                // The error is reported when the level is opened.
                 return otherwise;
             }
         }

@@ -126,7 +126,7 @@ public sealed class CachedStorage(Storage storage) : Storage
     private List<string> Below(string path) =>
         [.. cache.Keys.Where(key => key == path || key.StartsWith(path + "/", StringComparison.Ordinal))];
 
-    /// <summary>One key for each file, however its path is written. A path out of the root stays one, so the storage refuses it.</summary>
+    /// <summary>One key per file, however its path is written. A path out of the root still leads out, so the storage refuses it.</summary>
     private string Key(string path)
     {
         var key = path.Replace('\\', '/');

@@ -47,7 +47,7 @@ public sealed class JsonFileStorage : Storage
 
     public void Move(string path, string to)
     {
-        // In one step where that is possible: nothing can then be left half way.
+        // If possible, the folder is moved in one step, so that a crash can't leave it half moved.
         var target = Inside(to);
         if (Directory.Exists(target) || !Directory.Exists(Path.GetDirectoryName(target))) Utils.MoveDirectory(Inside(path), target);
         else Directory.Move(Inside(path), target);

@@ -23,7 +23,7 @@ public sealed class ResourceManager
 
     public Storage Storage { get; }
 
-    /// <summary>The folder, seen from the storage's root.</summary>
+    /// <summary>The folder's path relative to the storage's root.</summary>
     public string RelativeToStorage { get; }
 
     public string Path => System.IO.Path.Combine(Storage.Root, RelativeToStorage);
@@ -40,13 +40,13 @@ public sealed class ResourceManager
 
     public List<string> Dirs(string localPath) => [.. Storage.Dirs(ToAbsolutePath(localPath)).Select(ToRelativePath)];
 
-    /// <summary>From a path in this folder to one in the storage.</summary>
+    /// <summary>Turns a path relative to this folder into one relative to the storage's root.</summary>
     public string ToAbsolutePath(string path) => RelativeToStorage == "" ? path : RelativeToStorage + "/" + path;
 
     /// <summary>A path that an author gave, in its shortest form. Throws when it would lead out of this folder.</summary>
     public string Confine(string path) => System.IO.Path.GetRelativePath(Path, SafePath.Inside(Path, path)).Replace('\\', '/');
 
-    /// <summary>From a path in the storage to one in this folder.</summary>
+    /// <summary>Turns a path relative to the storage's root into one relative to this folder.</summary>
     public string ToRelativePath(string path) => RelativeToStorage == "" ? path : path[(RelativeToStorage.Length + 1)..];
 
     private ResourceStorage<T> Records<T>(ILogger logger, Storage storage, string folder) where T : class =>

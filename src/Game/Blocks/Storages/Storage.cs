@@ -17,10 +17,10 @@ public interface Storage
     List<string> Dirs(string path);
     bool Writeable { get; }
 
-    /// <summary>For what must always be read fresh: the storage itself, or the one behind a cache.</summary>
+    /// <summary>The storage without its cache, for files that must be read anew each time.</summary>
     Storage Direct => this;
 
-    /// <summary>Holds the user's own content.</summary>
+    /// <summary>Whether it holds the user's own content.</summary>
     bool Custom { get; }
     string Root { get; }
     Texture2D? ReadTexture(string? path);

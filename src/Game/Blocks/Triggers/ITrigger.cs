@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Something that happens at a block and to which the inputs of other blocks can be connected.</summary>
+/// <summary>An event of a block, to which inputs of other blocks can be connected.</summary>
 public interface ITrigger
 {
     /// <summary>Levels store it together with the fragment's class.</summary>

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Tells that something happened, and nothing more.</summary>
+/// <summary>A trigger without a value: it only tells that something has happened.</summary>
 public sealed class Trigger(BlockFragment? component, string name) : ITrigger
 {
     public event Action<object?>? OnObjectValueChanged;

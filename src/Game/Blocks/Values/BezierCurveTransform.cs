@@ -3,7 +3,7 @@ namespace Rollendra.Game.Blocks;
 /// <summary>Stores whether the curve is closed, then its points, each with two handles, their type, and a roll.</summary>
 internal sealed class BezierCurveTransform : ITransformAttribute
 {
-    /// <summary>Older levels store no roll.</summary>
+    /// <summary>How many pieces the text of a point has if it includes a roll. Older levels store no roll.</summary>
     private const int PiecesWithRoll = 5;
 
     /// <summary>There is a limit because each query of a curve walks along all of it.</summary>

@@ -1,9 +1,9 @@
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Which inner attributes a group offers as its own.</summary>
+/// <summary>Stores which inner attributes a group offers as its own.</summary>
 internal sealed class AdapterTransform : ITransformAttribute
 {
-    /// <summary>These can also occur in names, since authors choose the names of a group's attributes and of a script's values.</summary>
+    /// <summary>Escaped in names, since authors choose the names of a group's attributes and of a script's values.</summary>
     private const string Separators = "|&%:";
 
     public string Serialize(object? value, TransformContext? context) =>
@@ -34,7 +34,7 @@ internal sealed class AdapterTransform : ITransformAttribute
     }
 }
 
-/// <summary>The values that one copy of a group has for the attributes that the group offers.</summary>
+/// <summary>Stores the values that one copy of a group has for the attributes that the group offers.</summary>
 internal sealed class ConnectorsTransform : ITransformAttribute
 {
     public string Serialize(object? value, TransformContext? context) =>

@@ -6,9 +6,9 @@ public interface ITransformAttribute
     /// <summary>Returns null if there is nothing to store.</summary>
     string? Serialize(object? value, TransformContext? context);
 
-    /// <summary>Fails when the text can't be read.</summary>
+    /// <summary>Throws if the text can't be read.</summary>
     object? Deserialize(string value, TransformContext? context);
 
-    /// <summary>Whether a stored text stays in the level although the block would write another, or none, in its place.</summary>
+    /// <summary>Whether a stored text is kept when the level is saved, even if the block itself would write another text or none.</summary>
     bool IsWorthKeeping(string text, TransformContext context) => true;
 }

@@ -37,7 +37,7 @@ internal sealed class EmumTransform(Type enumType) : ITransformAttribute
         : throw new FormatException($"[{enumType.Name}] has no member [{value}].");
 }
 
-/// <summary>Chooses among the options that the attribute has.</summary>
+/// <summary>Stores only the selected options. The attribute itself has the list of all options.</summary>
 internal sealed class OptionsTransform : ITransformAttribute
 {
     /// <summary>How the text begins in older levels, which stored all the options, not just the selected ones.</summary>
@@ -56,7 +56,7 @@ internal sealed class OptionsTransform : ITransformAttribute
     }
 }
 
-/// <summary>The numbers of players, and other short lists.</summary>
+/// <summary>Short lists of whole numbers, such as those of players.</summary>
 internal sealed class PlayerPositionsTransform : ITransformAttribute
 {
     public string Serialize(object? value, TransformContext? context) => string.Join(',', (IEnumerable<int>)value!);

@@ -81,7 +81,7 @@ internal sealed class TriggerTransform(Type type) : ITransformAttribute
 
     public bool IsWorthKeeping(string text, TransformContext context) => GameObjectTransform.Exists(text.Split('#')[0], context);
 
-    /// <summary>Stands for a trigger that isn't there, and never fires.</summary>
+    /// <summary>Replaces a trigger that can't be found, and never fires.</summary>
     private ITrigger Inert() => type == typeof(Trigger) ? new Trigger(null, "lol") : new ValueTrigger<float>(null, "lol");
 
     private static ITrigger? Find(string[] pieces, TransformContext? context)

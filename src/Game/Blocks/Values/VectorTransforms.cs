@@ -94,7 +94,7 @@ internal sealed class RangeTransform : ITransformAttribute
     }
 }
 
-/// <summary>Long lists of points, as their bytes.</summary>
+/// <summary>Stores long lists of points as their bytes, in Base64.</summary>
 internal sealed class Vector3Base64Transform : ITransformAttribute
 {
     private const int Size = 3 * sizeof(float);

@@ -38,7 +38,7 @@ public sealed class LevelManager
     /// <summary>The folders of levels that workshop items have brought since the last load.</summary>
     internal HashSet<string> Installed { get; } = [];
 
-    /// <summary>Reads all files anew; for when they were changed behind the catalogue's back.</summary>
+    /// <summary>Reads all files again. To be called when they were changed directly, not through this catalogue.</summary>
     /// <param name="installed">The folders of levels that a workshop item has just installed or updated.</param>
     public void Reload(params IEnumerable<string> installed)
     {

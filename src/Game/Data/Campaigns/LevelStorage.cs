@@ -11,7 +11,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
 {
     private const string Misc = "Misc";
 
-    /// <summary>A file with a renamed level's old and new folder. It has no ".json", or it would be taken for an old level.</summary>
+    /// <summary>A file with a renamed level's old and new folder. With the ending ".json" it would be taken for an old level.</summary>
     internal const string RenamingNote = "level.renaming";
 
     /// <summary>Limits chapters and levels without a folder: each is looked for at every start, and a file can list a million.</summary>
@@ -24,7 +24,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
 
     public bool Writeable => storage.Writeable;
 
-    /// <summary>Holds the user's own campaigns.</summary>
+    /// <summary>Whether it holds the user's own campaigns.</summary>
     public bool Custom => storage.Custom;
 
     /// <summary>A folder of this name holds levels that belong to no campaign.</summary>
@@ -130,7 +130,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         Load();
     }
 
-    /// <param name="dir">The level's folder, seen from the storage's root.</param>
+    /// <param name="dir">The level's folder, relative to the storage's root.</param>
     public Level CreateLevel(string dir, string name)
     {
         var level = storage.Read<Level>(dir + "/level.json") ?? throw new FileNotFoundException($"[{dir}] holds no level.");
@@ -188,7 +188,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         return campaign;
 
         // A level that can't be read keeps its entry with its times as long as its folder exists, since somebody may mend it. If the folder
-        // is gone too, the entry goes, but the next save keeps a copy of the old file.
+        // is gone too, the entry is removed, but the next save keeps a copy of the old file.
         bool IsLost(CampaignLevel? entry, string complaint)
         {
             if (ReadEntry(path, entry, complaint) || folders.Contains(entry?.Name ?? "")) return false;

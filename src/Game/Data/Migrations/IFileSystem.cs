@@ -3,7 +3,7 @@ namespace Rollendra.Game.Data;
 /// <summary>What lies at a path. A link is neither file nor folder, wherever it leads.</summary>
 public enum EntryKind { None, File, Folder, Link }
 
-/// <summary>Thrown when converted files need more disk space than allowed. It ends the whole migration, not just one item's.</summary>
+/// <summary>Thrown when converted files need more disk space than allowed. Stops the whole migration, not just that of one item.</summary>
 public sealed class NoRoomException() : IOException("It takes up too much of the disk.");
 
 /// <summary>All file operations of the migrations. Each happens completely or not at all, and only writing replaces a file.</summary>
@@ -22,14 +22,14 @@ public interface IFileSystem
 
     void Write(string file, byte[] content);
 
-    /// <summary>A file or a folder. Throws when the new path is taken.</summary>
+    /// <summary>Moves a file or a folder. Throws if the new path is taken.</summary>
     void Move(string path, string to);
 
-    /// <summary>Nothing happens when there is no such file.</summary>
+    /// <summary>Does nothing if there is no such file.</summary>
     void Delete(string file);
 
     void CreateFolder(string folder);
 
-    /// <summary>A folder that still holds something stays.</summary>
+    /// <summary>Does nothing if the folder isn't empty.</summary>
     void DeleteEmptyFolder(string folder);
 }

@@ -3,7 +3,7 @@ namespace Rollendra.Game.Data;
 public sealed partial class Migrate
 {
     /// <summary>
-    /// Brings the keys of stored attributes, such as "transform_0_position", into their present form: lower case, no blanks, and each
+    /// Brings the keys of stored attributes, such as "transform_0_position", into their present form: lower case, no spaces, and each
     /// type's fragments numbered from 0 in order of appearance. A key that isn't made of a type, a number and a name stays as it is.
     /// </summary>
     public static Dictionary<string, string> MigrateAttributes(Dictionary<string, string>? attributes) => MigratePairs(attributes ?? []);

@@ -2,7 +2,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Data;
 
-/// <summary>The steps for the folder of a global block.</summary>
+/// <summary>The migration steps for the folder of a global block.</summary>
 public sealed partial class Migrate
 {
     private void RunBlockSteps(string folder)

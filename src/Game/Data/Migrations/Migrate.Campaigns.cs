@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Data;
 
-/// <summary>The steps for a campaign's folder.</summary>
+/// <summary>The migration steps for a campaign's folder.</summary>
 public sealed partial class Migrate
 {
     /// <summary>How many files one start writes for a campaign, which is enough for thirty old levels. The next start continues.</summary>

@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Rollendra.Game.Data;
 
-/// <summary>How the steps read and write, so that nothing is lost and nothing lands outside the item's folder.</summary>
+/// <summary>Reads and writes files for the migration steps. Nothing is lost, and nothing is written outside the item's folder.</summary>
 public sealed partial class Migrate
 {
     private const string CampaignFile = "campaign.json";
@@ -102,7 +102,7 @@ public sealed partial class Migrate
         fs.CreateFolder(folder);
     }
 
-    /// <summary>Without a picture an empty file is written, which stands for none, unless there is a picture file already.</summary>
+    /// <summary>Adds the picture's file. If there is no picture, the file is empty, but an existing one is kept.</summary>
     private void AddThumbnail(string folder, byte[] picture)
     {
         if (picture.Length > 0 || !Holds(folder, ThumbnailFile)) Add(folder, ThumbnailFile, picture);

@@ -5,7 +5,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Data;
 
-/// <summary>The steps for an installation as a whole: its progress, its settings, and where its levels and blocks lie.</summary>
+/// <summary>The migration steps for a whole installation: its progress, its settings, and where its levels and blocks are.</summary>
 public sealed partial class Migrate
 {
     private const string VersionKey = "Version";
@@ -87,7 +87,7 @@ public sealed partial class Migrate
         SkipIfBroken("shared blocks", MigrateShared120);
     }
 
-    /// <summary>Moves old loose levels to "Misc". Those inside a campaign get their folders when that campaign is migrated.</summary>
+    /// <summary>Moves old levels that belong to no campaign to "Misc". Those in campaigns are converted with their campaign.</summary>
     private void MigrateEnsureLevelsAreInCampaignFolder120()
     {
         fs.CreateFolder(UserCampaigns);

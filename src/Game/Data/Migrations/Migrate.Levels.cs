@@ -4,7 +4,7 @@ using BlockTrees = System.Collections.Generic.Dictionary<string, Rollendra.Game.
 
 namespace Rollendra.Game.Data;
 
-/// <summary>The steps for a level's folder. They move the picture, then the materials, then the blocks out of the one old file.</summary>
+/// <summary>The migration steps for a level. They move the picture, then the materials, then the blocks out of the one old file.</summary>
 public sealed partial class Migrate
 {
     private const string OldLevelFile = "info.json";
@@ -29,7 +29,7 @@ public sealed partial class Migrate
     /// <summary>The checker textures by their file names. They are cached because most old levels have the same four.</summary>
     private readonly Dictionary<string, byte[]> checkers = [];
 
-    /// <summary>Whether nothing is left to convert.</summary>
+    /// <summary>Whether the level has the present form, so that nothing is left to convert.</summary>
     public static bool IsDone(Level level) => level.Version >= v148;
 
     private void RunLevelSteps(string folder)

@@ -2,7 +2,7 @@ using Rollendra.Game.Scripting;
 
 namespace Rollendra.Game.Data;
 
-/// <summary>Finds all visual scripts, and has the step for them.</summary>
+/// <summary>Finds all visual scripts and converts them.</summary>
 public sealed partial class Migrate
 {
     public void MigrateScript(string file)

@@ -40,21 +40,21 @@ public sealed partial class Migrate(
         MigrateScripts();
     }
 
-    /// <summary>Migrates a campaign with its levels and scripts. Throws for its own record; errors in the others are logged.</summary>
+    /// <summary>Migrates a campaign with its levels and scripts. Throws if the campaign itself fails; other errors are logged.</summary>
     public void MigrateCampaign(string folder)
     {
         RunCampaignSteps(folder);
         MigrateScriptsOfCampaign(folder);
     }
 
-    /// <summary>Migrates a level with its scripts. Throws for the level; errors in scripts are logged.</summary>
+    /// <summary>Migrates a level with its scripts. Throws if the level itself fails; errors in scripts are logged.</summary>
     public void MigrateLevel(string folder)
     {
         RunLevelSteps(folder);
         MigrateScriptsOfLevel(folder);
     }
 
-    /// <summary>Migrates a global block with its scripts. Throws for the block; errors in scripts are logged.</summary>
+    /// <summary>Migrates a global block with its scripts. Throws if the block itself fails; errors in scripts are logged.</summary>
     public void MigrateBlock(string folder)
     {
         RunBlockSteps(folder);

@@ -41,7 +41,7 @@ internal sealed class RecordFile
 
     public bool Has(params string[] anyOf) => keys.Overlaps(anyOf);
 
-    /// <summary>Whether the record type lacks any of the file's keys. Name and type don't count: the file's place tells them.</summary>
+    /// <summary>Whether the record type lacks any of the file's keys. Name and type don't count: the file's path tells them.</summary>
     public bool HoldsMoreThan<T>()
     {
         var known = ((JsonObjectContract)settings.ContractResolver!.ResolveContract(typeof(T))).Properties;

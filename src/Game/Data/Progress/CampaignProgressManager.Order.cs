@@ -19,7 +19,7 @@ public sealed partial class CampaignProgressManager
 
     public CampaignLevel? GetPreviousLevelInChapters(string id) => InChapters(id, -1);
 
-    /// <summary>Whether all earlier chapters are finished, or were when the player finished a level of this one.</summary>
+    /// <summary>Whether all earlier chapters are finished, or a level of this one is: it stays open even if they get new levels.</summary>
     public bool IsChapterUnlocked(string name) =>
         Campaign.Chapters.TakeWhile(chapter => chapter.Name != name).All(chapter => GetChapterResult(chapter.Name!).Finished)
         || GetChapterResult(name).Played;
@@ -69,7 +69,7 @@ public sealed partial class CampaignProgressManager
 
     private Chapter? ChapterOf(string level) => Campaign.Chapters.Find(chapter => chapter.Levels.Exists(entry => entry.Name == level));
 
-    /// <summary>The level some steps after this one, counted through all chapters; null if there is none.</summary>
+    /// <summary>The next level (step 1) or the previous one (step -1) in the order of all chapters; null if there is none.</summary>
     private CampaignLevel? InChapters(string id, int step)
     {
         var levels = Campaign.Chapters.SelectMany(chapter => chapter.Levels).ToList();

@@ -6,7 +6,7 @@ namespace Rollendra.Game.Data;
 /// <summary>All that a player has reached, as stored in "save.json.enc".</summary>
 public sealed class GameProgress : IVersion
 {
-    /// <summary>By the campaigns' names; also of campaigns that are gone and may come back.</summary>
+    /// <summary>By campaign name. Includes campaigns that are gone, since they may come back.</summary>
     public Dictionary<string, CampaignProgress> CampainProgress = [];
 
     /// <summary>Whether the next start opens the first level instead of the menu.</summary>
@@ -64,8 +64,8 @@ public sealed class CampaignProgress
         if (past.Unlocked) UnlockedLevels.Add(level);
     }
 
-    /// <summary>Removes overlong names of chapters from older versions. The chapters find the results again by their levels.</summary>
-    /// <returns>Whether there were any such chapters.</returns>
+    /// <summary>Removes overlong chapter names that older versions stored. The chapters find their results again by their levels.</summary>
+    /// <returns>Whether there were any such names.</returns>
     internal bool DropEndlessNames()
     {
         var endless = ChapterResults.Where(entry => entry.Key.Length > Chapter.LongestName).ToList();

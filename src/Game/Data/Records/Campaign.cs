@@ -3,7 +3,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Data;
 
-/// <summary>Levels in chapters, and others beside them, as stored in "campaign.json".</summary>
+/// <summary>A campaign as stored in "campaign.json": levels in chapters, and other levels outside them.</summary>
 [JsonConverter(typeof(ForgivingJsonConverter))]
 public sealed class Campaign : IVersion, IStorageProvider, IResourceProvider, IWorkshopItem, IForgivingRecord
 {
@@ -26,7 +26,7 @@ public sealed class Campaign : IVersion, IStorageProvider, IResourceProvider, IW
     /// <summary>The folder's name, made unique among all campaigns.</summary>
     [JsonIgnore] public string? Name { get; set; }
 
-    /// <summary>Came with the game.</summary>
+    /// <summary>Whether it came with the game.</summary>
     [JsonIgnore] public bool Original { get; set; }
     [JsonIgnore] public bool Writable { get; set; }
     [JsonIgnore] public bool Deletable { get; set; }
@@ -56,10 +56,10 @@ public sealed class Campaign : IVersion, IStorageProvider, IResourceProvider, IW
     private static List<CampaignLevel> Visible(IEnumerable<CampaignLevel> entries) =>
         [.. entries.Where(entry => entry.Level is { Hidden: false })];
 
-    /// <summary>The level's files lie in this campaign's folder.</summary>
+    /// <summary>Whether the level's files are in this campaign's folder.</summary>
     public bool Holds(Level level) => level.Path!.IsSubPathOf(Path!);
 
-    /// <summary>The workshop item that brought the level, if any.</summary>
+    /// <summary>The id of the workshop item that the level came with; -1 if there is none.</summary>
     internal long ItemOf(Level level) => WorkshopId == -1 ? level.WorkshopId : WorkshopId;
 
     /// <summary>Takes out entries whose levels can't be read. They are still written to the file, since somebody may mend them.</summary>

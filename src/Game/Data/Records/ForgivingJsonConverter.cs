@@ -9,7 +9,7 @@ internal interface IForgivingRecord
 {
     List<string> Problems { get; }
 
-    /// <summary>The file holds more than the record.</summary>
+    /// <summary>Whether the file holds something that the record lacks.</summary>
     bool IsIncomplete { get; set; }
 }
 

@@ -30,7 +30,7 @@ public sealed class Level : IVersion, IStorageProvider, IResourceProvider, IWork
     public bool LockedHidden { get; set; }
     public bool Hidden { get; set; }
 
-    /// <summary>Runs behind the menu.</summary>
+    /// <summary>Whether the level runs behind the menu.</summary>
     public bool IsMenu { get; set; }
 
     /// <summary>Whether a level behind the menu takes the colours of the level that the player continues with.</summary>

@@ -2,10 +2,10 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Workshop;
 
-/// <summary>Puts a finished item in its place, and knows later whether anybody has worked on it there.</summary>
+/// <summary>Moves a finished workshop item to its folder, and can tell later whether anybody has changed files there.</summary>
 internal static class InstalledFolder
 {
-    /// <summary>Where the old folder waits until the new one stands.</summary>
+    /// <summary>Where the old folder is kept until the new one is in its place.</summary>
     private static string Aside => Path.Combine(Context.UserRootPath, "Temp", "Replaced");
 
     /// <summary>A note that says where the folder in <see cref="Aside"/> came from.</summary>
@@ -25,7 +25,7 @@ internal static class InstalledFolder
         else Move(finished, target);
     }
 
-    /// <summary>An install gives all its files the same time; whatever is saved later has another.</summary>
+    /// <summary>Whether no file was saved since the install, which gave all files the same time.</summary>
     public static bool IsUntouched(string folder) => Files(folder).Select(File.GetLastWriteTimeUtc).Distinct().Count() <= 1;
 
     /// <summary>Puts the old folder back if a replacement was interrupted between its two moves, and deletes what is left over.</summary>
@@ -39,7 +39,7 @@ internal static class InstalledFolder
 
         try
         {
-            // The note goes first: a half deleted folder must never come back.
+            // The note is deleted first, so that a half-deleted folder is never put back.
             if (File.Exists(Origin)) File.Delete(Origin);
             if (Directory.Exists(Aside)) Directory.Delete(Aside, recursive: true);
         }

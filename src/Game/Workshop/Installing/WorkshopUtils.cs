@@ -45,7 +45,7 @@ public static class WorkshopUtils
 
             var target = await GetTargetPath(path, forceOverride && IsUntouchedCopy(path, item));
 
-            // A replaced campaign may have more levels, which stay as they are.
+            // Only the levels that the item has brought: a replaced campaign may have more, which stay as they are.
             var levels = Directory.GetDirectories(staging).Select(level => Path.Combine(target, Path.GetFileName(level)));
             string[] brought = [target, .. levels];
             InstalledFolder.Put(staging, target);
@@ -183,7 +183,7 @@ public static class WorkshopUtils
         var name = ItemPaths.CheckName(item.Name);
         var parent = GetItemDefaultDirectory(item.Type);
 
-        // The folder of that name holds all the user's loose levels.
+        // The folder of that name holds the levels that belong to no campaign.
         if (item.Type == ItemType.Campaign && LevelStorage.IsMisc(name)) name += " (1)";
         return Below(parent, name);
     }

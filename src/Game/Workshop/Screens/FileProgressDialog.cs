@@ -5,7 +5,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Workshop;
 
-/// <summary>Covers the screen while files are on their way, and tells how far they are. Its owner shows and hides it.</summary>
+/// <summary>Covers the screen while files are downloaded or packed, and shows the progress. Its owner shows and hides it.</summary>
 public sealed class FileProgressDialog : Overlay, IView
 {
     private const int LongestName = 20;
@@ -34,7 +34,7 @@ public sealed class FileProgressDialog : Overlay, IView
         }
     }
 
-    /// <summary>0 when it isn't known.</summary>
+    /// <summary>0 if the size is unknown.</summary>
     public long TotalBytes
     {
         set

@@ -13,7 +13,7 @@ public sealed class MenuWorkshop : GONavLink, IView
     private const float NarrowestCard = 368;
     private const float CardGap = 36;
 
-    /// <summary>Around the cards, for their lips and focus rings and for the scroll bar.</summary>
+    /// <summary>The space around the cards, for their thick lower edges, their focus rings and the scroll bar.</summary>
     private const float Rim = Space.Medium;
 
     private readonly Func<WorkshopCard> cardPrefab = View<WorkshopCard>;
@@ -83,7 +83,7 @@ public sealed class MenuWorkshop : GONavLink, IView
         vm.TriggerSearch();
     }
 
-    /// <summary>As many columns as there is room for, and no room left over.</summary>
+    /// <summary>Shows as many columns as fit, and makes the cards wide enough to fill the page.</summary>
     protected override void Update()
     {
         var room = scrollRect.Rect.Size.x - 2 * Rim + CardGap;

@@ -8,7 +8,7 @@ using static Rollendra.Game.Workshop.WorkshopItem;
 
 namespace Rollendra.Game.Workshop;
 
-/// <summary>Installs a workshop item before the user's eyes, and then offers to play it or says what went wrong.</summary>
+/// <summary>Installs a workshop item while a dialog shows the progress. Then offers to play it, or shows the error.</summary>
 public sealed class WorkshopDownloadDialog : Component
 {
     private const int LongestComplaint = 400;
@@ -47,7 +47,7 @@ public sealed class WorkshopDownloadDialog : Component
     }
 
     /// <param name="name">The name of the level's folder. The catalogue uses another if one of the game's own levels has that name.</param>
-    /// <param name="campaign">The campaign that the level is in; null for a loose level.</param>
+    /// <param name="campaign">The campaign that the level is in; null if it belongs to none.</param>
     public static void GoToLevel(string name, Campaign? campaign = null)
     {
         campaign ??= Context.Instance.LevelManager.MiscCampaign;

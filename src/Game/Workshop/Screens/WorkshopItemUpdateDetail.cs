@@ -4,12 +4,12 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Workshop;
 
-/// <summary>On the page of an installed level: a button that is there when the workshop has a newer copy.</summary>
+/// <summary>A button on the page of an installed level. It only appears if the workshop has a newer version.</summary>
 public sealed class WorkshopItemUpdateDetail : Component, IView
 {
     private IWorkshopItem? workshopItem;
 
-    /// <summary>The item was updated, so the page has to get its new record from the catalogue.</summary>
+    /// <summary>Raised after an update, so that the page can get the item's new record from the catalogue.</summary>
     public event Action? OnUpdated;
 
     public IWorkshopItem? WorkshopItem
@@ -29,12 +29,12 @@ public sealed class WorkshopItemUpdateDetail : Component, IView
         SceneObject.Active = false;
         if (item is not { WorkshopId: >= 0 } || WorkshopConnection.Address == "") return;
 
-        // By the time of the answer the page may show another level.
+        // When the service answers, the page may already show another level.
         var newest = await WorkshopViewModel.workshop.GetById((ulong)item.WorkshopId);
         if (IsAlive && item == workshopItem) SceneObject.Active = newest.TimeStamp > item.Timestamp;
     }
 
-    // Hidden as a whole, it leaves no gap in its page.
+    // The whole component is hidden, not just its button, so that it leaves no gap in the page.
     void IView.Build() => this.Hidden().AsColumn(gap: 0,
         PushButton(GoogleIcons.file_download, "UPDATE", ButtonLook.Confirm).Does(Install));
 

@@ -7,7 +7,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Workshop;
 
-/// <summary>Speaks to the workshop service whose address stands in the settings.</summary>
+/// <summary>The client of the workshop service, whose address is in the settings.</summary>
 public sealed class AzureWorkshopImpl : IWorkshop
 {
     private const int LargestAnswer = 8 << 20;

@@ -6,6 +6,6 @@ public sealed class FileItem
     /// <summary>The part after the item's id is the file's path in the item's folder.</summary>
     public string? Url { get; set; }
 
-    /// <summary>Only weights the progress.</summary>
+    /// <summary>In bytes. Only used to show the progress.</summary>
     public long Size { get; set; }
 }

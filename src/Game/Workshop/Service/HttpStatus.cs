@@ -2,7 +2,7 @@ using System.Net;
 
 namespace Rollendra.Game.Workshop;
 
-/// <summary>Says in messages what a server answered.</summary>
+/// <summary>Describes a server's status codes in messages.</summary>
 internal static class HttpStatus
 {
     public static bool IsSuccess(int status) => status is >= 200 and <= 299;

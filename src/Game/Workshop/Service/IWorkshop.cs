@@ -5,7 +5,7 @@ public enum WorkshopQuerySort { Vote, Date }
 /// <summary>The requests to the workshop service. They start and continue on the main thread. A failed one isn't repeated.</summary>
 public interface IWorkshop
 {
-    /// <param name="time">How far back from now the items may reach.</param>
+    /// <param name="time">How old the items may be.</param>
     /// <param name="page">Counted from 1.</param>
     Task<IEnumerable<WorkshopItem>> Query(
         string? search, WorkshopQuerySort sort, IEnumerable<WorkshopItem.ItemType> types, TimeSpan time,

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Rollendra.Game.Workshop;
 
-/// <summary>Turns the names and addresses that the service gives into places on the disk, or refuses them.</summary>
+/// <summary>Turns the names and addresses that the service gives into paths on the disk, or refuses them.</summary>
 internal static class ItemPaths
 {
     private const int LongestComplaint = 200;

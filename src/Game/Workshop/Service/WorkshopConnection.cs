@@ -2,9 +2,7 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Workshop;
 
-/// <summary>
-/// The requests of one call to the workshop. The server isn't trusted: if it stalls, trickles or never ends, the call fails with an error.
-/// </summary>
+/// <summary>The requests of one call to the workshop. If the server stalls, trickles or never ends, the call fails with an error.</summary>
 internal sealed class WorkshopConnection : IDisposable
 {
     private const int Connections = 16;
@@ -48,7 +46,7 @@ internal sealed class WorkshopConnection : IDisposable
     /// <summary>The address of the service; empty if there is none.</summary>
     public static string Address => Context.Services.WorkshopAddress.Trim().TrimEnd('/');
 
-    /// <summary>How long the other side may be silent.</summary>
+    /// <summary>How long the server may send nothing before the call fails.</summary>
     public static TimeSpan Patience { get; set; } = TimeSpan.FromSeconds(20);
 
     /// <summary>
