@@ -103,7 +103,7 @@ public static class AudioFiles
             uint length;
             fixed (byte* start = data)
                 if (!SDL_LoadWAV_IO(SDL_IOFromConstMem((nint)start, (nuint)data.Length), true, &spec, &content, &length))
-                    throw new InvalidDataException(SDL_GetError() ?? "It is no WAV file.");
+                    throw new InvalidDataException(SDL_GetError() ?? "It isn't a WAV file.");
 
             var wanted = new SDL_AudioSpec { format = SDL_AUDIO_S16, channels = Math.Min(spec.channels, 2), freq = spec.freq };
             int plainLength;

@@ -24,7 +24,7 @@ internal static class ImageFiles
         using var codec = SKCodec.Create(data);
         return codec != null && IsLarger(codec, LargestSide)
             ? $"is too large: no side may have more than {LargestSide} pixels."
-            : "is no PNG or JPEG picture.";
+            : "isn't a PNG or JPEG picture.";
     }
 
     public static long CountPixels(byte[] bytes)

@@ -137,7 +137,7 @@ public static class ModelFiles
         var open = new Queue<(Node Node, Matrix4x4 Parent)>((scene?.VisualChildren ?? []).Select(node => (node, IntoOurSpace)));
         while (open.TryDequeue(out var next))
         {
-            if (!seen.Add(next.Node)) throw new InvalidDataException("The model's nodes are no tree.");
+            if (!seen.Add(next.Node)) throw new InvalidDataException("The model's nodes don't form a tree.");
             var pose = next.Node.LocalMatrix * next.Parent;
             if (next.Node.Mesh is not null) found.Add((next.Node, pose));
             foreach (var child in next.Node.VisualChildren) open.Enqueue((child, pose));

@@ -75,7 +75,7 @@ public sealed partial class BuilderManager
 
         static void Explain(Dialog dialog)
         {
-            foreach (var (key, text) in dialog.Actions.Zip(["Save", "Give up the changes", "Stay here"])) key.Explained(text);
+            foreach (var (key, text) in dialog.Actions.Zip(["Save", "Go on without saving", "Stay here"])) key.Explained(text);
         }
     }
 

@@ -133,7 +133,7 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
                             unpack = Key(GoogleIcons.remove, "Unpack the group")
                                 .DoesOnce(() => BuilderUi.LogError(() => Builder.DeconstructSection(CurrentPrefab))),
                             open = Key(GoogleIcons.edit, "Open the group").Does(() => Builder.SaveAndLoadSection(CurrentPrefab.ID!)),
-                            createBlock = Key(GoogleIcons.add, "Make a card of it").DoesOnce(() => Builder.CreateBlock()))).Stretching())
+                            createBlock = Key(GoogleIcons.add, "Add to the palette").DoesOnce(() => Builder.CreateBlock()))).Stretching())
                     .Aligned(Corner.TopLeft),
                 Row(
                     isSnappingToggle = IconToggle.Create(GoogleIcons.grid_on).Explained("Snap to steps"),

@@ -45,7 +45,7 @@ public sealed class BootstrapGame : Component
         var playable = progress.Managers.Values.Where(manager => manager.Campaign.ChapterLevels.Count > 0).ToList();
         if ((playable.Find(manager => manager.Campaign.Name == FirstCampaign) ?? playable.FirstOrDefault()) is not { } manager)
         {
-            var missing = new DirectoryNotFoundException("The levels that come with the game are missing. Install it anew.");
+            var missing = new DirectoryNotFoundException("The levels that come with the game are missing. Please reinstall the game.");
             SceneManager.Find<GameSetup>()!.Fail("Looking for a First Level", missing);
             return;
         }
@@ -75,7 +75,7 @@ public sealed class BootstrapGame : Component
         }
 
         var known = campaign?.AllLevels.Select(entry => entry.Name) ?? catalogue.Campaings.Select(other => other.Name);
-        Refuse($"There is no level [{path}]. Known are: {string.Join(", ", known)}.");
+        Refuse($"There is no level [{path}]. Choose from: {string.Join(", ", known)}.");
     }
 
     private static void Edit(GameplaySettings settings)

@@ -15,7 +15,8 @@ public static class SetupFailurePrompt
         var cause = error is UnauthorizedAccessException ? error : error.GetBaseException();
         var mayHelp = cause is not (IOException or UnauthorizedAccessException) or EndOfStreamException;
         var reason = SafeFile.IsDiskFull(cause) ? "The disk is full. Make some room on it and try again." : cause.Message;
-        const string lastResort = "If it fails again and again, you might need to delete all local app data. Your own levels go too.";
+        const string lastResort = "If it fails again and again, you might need to delete all local app data. "
+            + "This deletes the levels you built, too.";
 
         var dialog = View<Dialog>().Named("Dialog error");
         dialog.TitleIcon = GoogleIcons.error;

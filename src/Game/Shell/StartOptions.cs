@@ -13,7 +13,7 @@ public sealed record StartOptions
             value.Split('/') is [{ Length: > 0 }, { Length: > 0 }]
                 ? options with { Level = value } : throw new StartException("--level wants \"CAMPAIGN/LEVEL\".")),
         new("--replay", "FILE", "shows a replay in its level", static (options, value) => options with { Replay = value }),
-        new("--builder", null, "opens the level editor; with --level on that level of your own",
+        new("--builder", null, "opens the level editor; add --level to edit a level of your own",
             static (options, _) => options with { Scene = LevelLoader.BuilderScene }),
         new("--scene", "NAME", "opens a scene directly, such as Menu", static (options, value) => options with { Scene = value }),
         new("--console", null, "gives the developer console", static (options, _) => options with { Console = true }),
@@ -81,7 +81,7 @@ public sealed record StartOptions
         for (var i = 0; i < arguments.Length; i++)
         {
             var known = Array.Find(switches, known => known.Name == arguments[i])
-                ?? throw new StartException($"Unknown switch {arguments[i]}. Known are:\n{Usage}");
+                ?? throw new StartException($"Unknown switch {arguments[i]}. These are known:\n{Usage}");
             if (known.Value != null && ++i == arguments.Length) throw new StartException($"{known.Name} wants a value.");
             options = known.Apply(options, arguments[i]);
         }

@@ -52,7 +52,7 @@ public class ModelFilesTests
         { Gltf().Replace("\"POSITION\": 0", "\"POSITION\": 7"), "" },
         { Gltf(far: float.NaN), "lies nowhere" },
         { Gltf("""{ "mesh": 0, "scale": [1e30, 1, 1] }"""), "lies nowhere" },
-        { Gltf("""{ "children": [1] }, { "mesh": 0, "children": [0] }"""), "no tree" },
+        { Gltf("""{ "children": [1] }, { "mesh": 0, "children": [0] }"""), "form a tree" },
         { Gltf("{ }"), "no triangles" },
         { Gltf().Replace("\"primitives\": [", "\"primitives\": [" + string.Concat(Enumerable.Repeat("{},", 600_000))), "too many parts" },
         {

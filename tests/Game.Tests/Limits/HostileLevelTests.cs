@@ -60,7 +60,7 @@ public sealed class HostileLevelTests : IDisposable
 
     [Theory]
     [InlineData("blocks without end", "60000 blocks")]
-    [InlineData("groups in each other", "250 blocks in each other")]
+    [InlineData("groups in each other", "nested more than 250 deep")]
     [InlineData("copies of many bindings", "values")]
     [InlineData("copies of a long text", "letters")]
     public void A_level_that_holds_too_much_is_neither_played_nor_edited(string name, string reason)

@@ -336,7 +336,7 @@ public sealed class ZoneTests : IDisposable
     [InlineData("2,1", -1, "00000000|00000001", ".1")]
     public void A_grid_is_laid_after_its_pattern(string size, int width, string pattern, string laid)
     {
-        LoggedErrors.Allow("can't be laid");
+        LoggedErrors.Allow("as a tile");
         var grid = $"transform_0_scale=8,1,8 gridzone_0_size={size} gridzone_0_patternwidth={width} gridzone_0_pattern={pattern}";
         level.WithBlocks(
             $$""" "Name": "grid", "GUID": "00000000", {{Block("Grid", grid)}} """,

@@ -78,16 +78,16 @@ public class ScriptFileTests
     [Theory]
     [InlineData("'Id':'t:Add'", "Type [Add] not supported.")]
     [InlineData("'Id':'System.Diagnostics.Process'", "not supported")]
-    [InlineData("'Id':'t:gameobject'", "is no node")]
-    [InlineData("'Id':'t:attribute[float'", "is no node")]
+    [InlineData("'Id':'t:gameobject'", "isn't a node")]
+    [InlineData("'Id':'t:attribute[float'", "isn't a node")]
     [InlineData("'Id':'t:attribute[add]'", "not supported")]
-    [InlineData("'Id':'t:add','Type':'Trigger'", "is no trigger")]
-    [InlineData("'Id':'t:add','Type':'Attribute'", "is no constant")]
+    [InlineData("'Id':'t:add','Type':'Trigger'", "isn't a trigger")]
+    [InlineData("'Id':'t:add','Type':'Attribute'", "isn't a constant")]
     [InlineData("'Id':'t:add','NextNodeGuid':'b'", "No node has the guid [b].")]
     [InlineData("'Id':'t:add'},{'Guid':'a','Id':'t:add'", "Two nodes")]
     [InlineData("'Id':'t:add','Connections':[{'Node':'a','From':'Result','To':'a'}]", "Cannot find field with the name [Result] in")]
     [InlineData("'Id':'t:ontriggerenter','Connections':[{'Node':'a','From':'collider','To':'context'}]", "Cannot find field")]
-    [InlineData("'Id':'t:add','Connections':[{'Node':'a','From':'result','To':'a','Convertor':'t:add'}]", "is no convertor")]
+    [InlineData("'Id':'t:add','Connections':[{'Node':'a','From':'result','To':'a','Convertor':'t:add'}]", "isn't a convertor")]
     public void What_is_not_ours_is_refused(string members, string message)
     {
         var nodes = JsonUtils.FromJson<List<NodeData>>($"[{{'Guid':'a',{members}}}]")!;

@@ -181,13 +181,13 @@ public sealed class ScriptRunTests : IDisposable
     [InlineData("s:start s>u", "leads into the trigger")]
     [InlineData(Forever + "u>f", "steps in one frame")]
     [InlineData("yes:bool=True w:while yes.value>w.condition u>w", "steps in one frame")]
-    [InlineData("c:if p:add u>p q:for one:int=1 one.value>q.count q.iteration>p q.i>p.a", "within each other")]
+    [InlineData("c:if p:add u>p q:for one:int=1 one.value>q.count q.iteration>p q.i>p.a", "loops are nested")]
     [InlineData(Forever + "l:createlight u>f f.iteration>l", "Lights: at most")]
     [InlineData(Forever + "a:addComponent[collider] u>f f.iteration>a", "parts")]
     [InlineData(Host + Forever + "c:clone hang:setparent u>f f.iteration>c>hang h.gameObject>c.toClone c.instance>hang.transform "
         + "h.gameObject>hang.parent", "steps in one frame")]
     [InlineData(Host + Forever + "c:clone hang:setparent last:property[transform] u>f f.iteration>c>hang>last h.gameObject>c.toClone "
-        + "c.instance>hang.transform last.Read>hang.parent c.instance>last.Write", "below each other")]
+        + "c.instance>hang.transform last.Read>hang.parent c.instance>last.Write", "nests objects")]
     public void A_script_that_goes_too_far_is_named_once_and_the_level_goes_on(string sketch, string reason)
     {
         LoggedErrors.Expect("Script [Test]");

@@ -129,7 +129,7 @@ public sealed class ScriptedLevelTests : IDisposable
             """);
         run.Again();
 
-        Assert.Contains("[put]: [position] is endless or no number", Assert.Single(GameManager.Instance!.Logs).Message);
+        Assert.Contains("[put]: [position] is infinite or not a number", Assert.Single(GameManager.Instance!.Logs).Message);
         Assert.Contains("on", heard.Lines);
     }
 

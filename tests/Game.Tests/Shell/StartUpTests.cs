@@ -212,7 +212,7 @@ public sealed class StartUpTests : IDisposable
         using var run = new GameRun(temp.Path);
         var user = FailAtSkins(run, new InvalidOperationException("Broken on purpose"), times: 1);
         user.Find("GAME SETUP FAILED WHILE: LOADING SKINS\n\nBROKEN ON PURPOSE\n\n"
-            + "IF IT FAILS AGAIN AND AGAIN, YOU MIGHT NEED TO DELETE ALL LOCAL APP DATA. YOUR OWN LEVELS GO TOO.");
+            + "IF IT FAILS AGAIN AND AGAIN, YOU MIGHT NEED TO DELETE ALL LOCAL APP DATA. THIS DELETES THE LEVELS YOU BUILT, TOO.");
         string[] foreign = ["Photos/holiday.png", "prefs.json.txt", "thesis.txt"];
         foreach (var file in foreign.Concat(["Replays/a/latest.rpl", "prefs.json.unreadable2"]))
             SafeFile.Write(Path.Combine(temp.Path, file), "");

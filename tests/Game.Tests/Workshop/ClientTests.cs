@@ -98,8 +98,8 @@ public sealed class ClientTests : WorkshopTest
 
     [Theory]
     [InlineData("", "\"WorkshopAddress\" in Settings/Services.json")]
-    [InlineData("http://workshop.example", "no https address")]
-    [InlineData("file:///etc", "no https address")]
+    [InlineData("http://workshop.example", "isn't an https address")]
+    [InlineData("file:///etc", "isn't an https address")]
     public void Nothing_is_sent_without_a_fit_address(string address, string message)
     {
         Context.Services.WorkshopAddress = address;

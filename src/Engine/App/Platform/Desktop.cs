@@ -111,7 +111,7 @@ public static unsafe class Desktop
         // The game goes on while a dialog is open, or about to open: another click would open one more.
         if (open is { } other)
         {
-            if (!other.IsOpening) Fail(new DesktopFailure("A file dialog is open already. It may lie behind this window."), other.Main);
+            if (!other.IsOpening) Fail(new DesktopFailure("A file dialog is already open. It may be behind this window."), other.Main);
             return Task.FromResult<string[]>([]);
         }
 

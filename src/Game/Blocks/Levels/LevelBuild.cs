@@ -96,7 +96,7 @@ internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger, b
         if (open.Exists(tree => ReferenceEquals(tree, content)))
             return Report($"Group [{stored.ID}] contains itself.", stored, new SceneObject("Missing", parent));
         if (depth > LevelDoor.Deepest)
-            return Report($"Group [{stored.ID}] lies too deep in other groups.", stored, new SceneObject("Missing", parent));
+            return Report($"Group [{stored.ID}] is nested too deep in other groups.", stored, new SceneObject("Missing", parent));
         if (!budget.Allows(BudgetKind.Objects, promised + 1 + CountBelow(content), stored.ID ?? ""))
             return new SceneObject("Missing", parent);
         return BuildTree(content, new BlockGuidManager(), group.Resource ?? resourceManager, parent, stored);

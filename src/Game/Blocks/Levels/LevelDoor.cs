@@ -83,7 +83,7 @@ internal sealed class LevelDoor
 
         // A group that contains itself counts nothing here, since building the level reports it and leaves it out.
         if (!open.Add(id)) return default;
-        if (depth > Deepest) throw TooLarge($"more than {Deepest} blocks in each other");
+        if (depth > Deepest) throw TooLarge($"blocks nested more than {Deepest} deep");
         ReadRecords(from, path);
         var groups = new Dictionary<string, (int Count, int Depth)>(StringComparer.OrdinalIgnoreCase);
         var sum = Read(from, path + "/block.json", (group, at) =>
@@ -141,7 +141,7 @@ internal sealed class LevelDoor
 
     private static void Check(FileContents sum, int part = 1)
     {
-        if (sum.Depth > Deepest) throw TooLarge($"more than {Deepest} blocks in each other");
+        if (sum.Depth > Deepest) throw TooLarge($"blocks nested more than {Deepest} deep");
         if (sum.Blocks > MostBlocks / part) throw TooLarge($"more than {MostBlocks / part} blocks");
         if (sum.Values > MostValues / part) throw TooLarge($"more than {MostValues / part} values");
         if (sum.Letters > MostLetters / part) throw TooLarge($"more than {MostLetters / part} letters");

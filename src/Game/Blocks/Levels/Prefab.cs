@@ -19,7 +19,7 @@ public sealed class Prefab(string path)
         {
             return TemplateRegistry.Create(path, shelf.Transform).GetComponent<Block>() is { } block && block.ID == Id
                 ? block
-                : throw new InvalidOperationException($"Template [{path}] is no block with the id [{Id}].");
+                : throw new InvalidOperationException($"Template [{path}] isn't a block with the id [{Id}].");
         }
         finally
         {

@@ -25,6 +25,6 @@ public sealed class LevelMaterialProperty(string key, LevelMaterialPropertyType 
         LevelMaterialPropertyType.Texture when value is null => LevelMaterialTexture.Default,
         LevelMaterialPropertyType.Texture when value is LevelMaterialTexture => value,
         LevelMaterialPropertyType.Texture when value is JObject texture => texture.ToObject<LevelMaterialTexture>(),
-        _ => throw new FormatException($"[{value}] is no value for [{key}] of type [{type}]."),
+        _ => throw new FormatException($"[{value}] isn't a value for [{key}] of type [{type}]."),
     };
 }

@@ -36,7 +36,7 @@ internal sealed class BezierCurveTransform : ITransformAttribute
     private static BezierPoint Read(string text)
     {
         var pieces = text.Split('&');
-        if (pieces.Length < 4) throw new FormatException($"[{text}] is no point of a curve.");
+        if (pieces.Length < 4) throw new FormatException($"[{text}] isn't a point of a curve.");
         return new BezierPoint
         {
             Position = Vector3Transform.DeserializeVector3(pieces[0]),

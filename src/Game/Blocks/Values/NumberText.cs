@@ -24,7 +24,7 @@ internal static class NumberText
     public static float Read(ReadOnlySpan<char> text) =>
         float.Parse(text, Lenient, CultureInfo.InvariantCulture) is var number && float.IsFinite(number)
             ? Math.Clamp(number, -Largest, Largest)
-            : throw new FormatException($"[{text}] is no finite number.");
+            : throw new FormatException($"[{text}] isn't a finite number.");
 
     public static float ReadOrZero(string? text) =>
         float.TryParse(text, Lenient, CultureInfo.InvariantCulture, out var number) && float.IsFinite(number)

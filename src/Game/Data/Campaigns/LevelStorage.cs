@@ -245,7 +245,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         Utils.CheckFileName(newName);
         var parent = ParentOf(path);
         if (LastPart(path) != newName && FolderNames(parent).Contains(newName))
-            throw new IOException($"There is a folder [{newName}] already.");
+            throw new IOException($"There is already a folder [{newName}].");
         storage.Move(path, parent == "" ? newName : parent + "/" + newName);
     }
 

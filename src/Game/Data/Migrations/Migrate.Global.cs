@@ -42,7 +42,7 @@ public sealed partial class Migrate
         var text = pp.GetString(VersionKey, null);
         if (Version.TryParse(text, out var version)) return version;
 
-        logger.LogError(new FormatException($"[{text}] is no version."), "Could not decode version");
+        logger.LogError(new FormatException($"[{text}] isn't a version."), "Could not decode version");
         return oldest;
     }
 

@@ -36,7 +36,7 @@ public sealed class EditorFilePicker : Component, IView, IUiBinding<string?>
         this.AsRow(look.Gap,
                 textBox = TextBox.Framed(),
                 Key(GoogleIcons.folder).Explained("Browse").Does(Browse),
-                Key(GoogleIcons.close).Explained("Choose none").Does(() => Choose(null)))
+                Key(GoogleIcons.close).Explained("Clear").Does(() => Choose(null)))
             .Aligned(Corner.TopLeft);
 
         // A long path loses its start, because the file name at its end matters most.

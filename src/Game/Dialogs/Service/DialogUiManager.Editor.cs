@@ -106,7 +106,7 @@ public sealed partial class DialogUiManager
 
         async Task Escape()
         {
-            if (isChanged?.Invoke() != true || await Delete("Unsaved changes", "Give up what you changed in this form?"))
+            if (isChanged?.Invoke() != true || await Delete("Unsaved changes", "Discard what you changed in this form?"))
                 question.Giving(default)();
         }
     }

@@ -95,7 +95,8 @@ public sealed class EditCampaign : Form<Campaign>, IView
 
     private async Task<bool> MayDelete(Chapter chapter) => chapter.Levels.Concat(Other).All(entry => entry.LevelTimes is null)
         || await DialogUiManager.Instance.Delete(
-            "Delete chapter", $"The levels of \"{chapter.Name}\" return to the other levels, and all of those lose their times");
+            "Delete chapter",
+            $"The levels of \"{chapter.Name}\" move to OTHER LEVELS, and every level there loses the times set for it in this campaign");
 
     /// <summary>Doesn't ask about a level that was only just added: it hasn't been copied yet, so no files would be deleted.</summary>
     private async Task<bool> MayDelete(CampaignLevel entry) => !value.Holds(entry.Level!)

@@ -64,8 +64,8 @@ public sealed partial class PrefabProvider
     private async Task AskToShare(BlockGroup group, List<string> left)
     {
         var isAgreed = await DialogUiManager.Instance.WarningYesNoCancelAsync(
-            $"The group uses what only this level has: {string.Join(", ", left)}. In other levels it will be without. "
-            + "\"Create Custom Resource\" in the menu of its card gives it its own. Share it as it is?");
+            $"The group uses things that only this level has: {string.Join(", ", left)}. They will be missing in other levels. "
+            + "\"Create Custom Resource\" in the menu of its card gives the group its own copies. Share it as it is?");
         if (isAgreed is true) Toasts.LogError(CreateGlobal, () => BlockProvider.CreateBlockLevelToGlobal(group.Id));
     }
 

@@ -37,12 +37,12 @@ public sealed class EditorToolbar : Component, IView
             MakeKey("Play", GoogleIcons.play_arrow, "Play the level").With(ButtonLook.Confirm.Apply)
                 .Does(() => Builder.WarnSave(() => BuilderUi.PlayeLevel()))),
         MakeTabs(
-            MakeTab(GoogleIcons.flag, "Keys for the level", Row(
+            MakeTab(GoogleIcons.flag, "Buttons for the level", Row(
                 MakeKey("Add", GoogleIcons.add, "New level").DoesOnce(() => Builder.WarnSave(AddLevel)),
                 MakeKey("Edit", GoogleIcons.edit, "Level settings").Does(() => LevelEditing.Run(Builder)),
                 MakeKey("Delete", GoogleIcons.delete, "Delete the open level or group").Does(AskToDelete),
                 MakeKey("Backup", GoogleIcons.restore, "Restore a backup").Does(RestoreBackup))),
-            MakeTab(GoogleIcons.widgets, "Keys for its files", Row(
+            MakeTab(GoogleIcons.widgets, "Buttons for its files", Row(
                 EditMaterials.Attach(MakeKey("Materials", GoogleIcons.palette, "Edit materials")),
                 EditScripts.Attach(MakeKey("Scripts", GoogleIcons.code, "Edit scripts")),
                 OpenResourceFolder.Attach(MakeKey("Folder", GoogleIcons.folder, "Show the folder")),

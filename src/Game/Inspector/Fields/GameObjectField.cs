@@ -40,7 +40,7 @@ public sealed class GameObjectField : Component, IView, IUiBinding<object?>
         this.AsRow(gap: Space.Tiny,
                 select = View<Select>().Stretching().Does(Offer),
                 PushButton(GoogleIcons.clear, null).Square(look.FieldHeight + 4, look.FieldHeight - look.Lip)
-                    .Explained("Choose none").Does(() => select.Selected.Value = null))
+                    .Explained("Clear").Does(() => select.Selected.Value = null))
             .Aligned(Corner.TopLeft);
         select.As<(object Item, string Text)>().Filter = static entry => entry.Text;
         select.UseFormatter<GameObjectFieldFormatter>();

@@ -34,6 +34,6 @@ public sealed class OptionsSelectField : Component, IView, IUiBinding<string?>
         select.Format = SelectFormatter.Formate;
         this.AsRow(gap: Space.Tiny,
             select,
-            WorkKey(GoogleIcons.close).Square(keySize + 4, keySize).Explained("Choose none").Does(() => Value = null));
+            WorkKey(GoogleIcons.close).Square(keySize + 4, keySize).Explained("Clear").Does(() => Value = null));
     }
 }

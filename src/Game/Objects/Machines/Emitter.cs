@@ -34,7 +34,7 @@ public sealed class Emitter : Component, IDrawsForItself
         {
             // Copies of emitters get here too, so only the emitter that the author placed, which has none above it, reports the error.
             if (Transform.Parent?.GetComponentInParent<Emitter>() is null)
-                EngineLog.Error($"can't emit [{toEmit.Name}], which holds it.", this);
+                EngineLog.Error($"can't emit [{toEmit.Name}]: the emitter is part of it.", this);
             return;
         }
 

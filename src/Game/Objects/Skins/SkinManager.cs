@@ -119,7 +119,7 @@ public sealed class SkinManager
 
     private static Skin Make(string path, Transform? parent = null) =>
         TemplateRegistry.Create(path, parent).GetComponentInChildren<Skin>(includeInactive: true)
-            ?? throw new InvalidOperationException($"[{path}] is no skin.");
+            ?? throw new InvalidOperationException($"[{path}] isn't a skin.");
 
     /// <summary>The template survives scene changes. It never wakes, because only its properties are read.</summary>
     private static Skin MakeTemplate(string path)

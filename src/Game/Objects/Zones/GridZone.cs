@@ -54,7 +54,7 @@ public sealed class GridZone : Component
         if (tile == null) return null;
         if (!Transform.IsChildOf(tile!.Transform)) return tile;
 
-        EngineLog.Error($"can't be laid with [{tile.Name}], which holds it.", this);
+        EngineLog.Error($"can't use [{tile.Name}] as a tile: the grid is part of it.", this);
         return null;
     }
 

@@ -142,7 +142,7 @@ public sealed class GraphEditor : Component, IView
         // A file that was copied here while the game runs may still have the old format. GraphData_1_4_9 can read both formats.
         var stored = JsonUtils.FromJson<GraphData_1_4_9>(PlainFile.ReadText(file))?.Nodes;
         if (stored is null || stored.Contains(null))
-            throw new InvalidDataException($"[{Path.GetFileNameWithoutExtension(file)}] is no script.");
+            throw new InvalidDataException($"[{Path.GetFileNameWithoutExtension(file)}] isn't a script.");
         return Serializer.DeserializeGraph(stored.ConvertAll(static node => node!.create()));
     }
 
@@ -173,7 +173,7 @@ public sealed class GraphEditor : Component, IView
 
         scriptEditor!.Graph = Read(backup);
         File.Move(backup, backup + ".old", overwrite: true);
-        const string message = "They were not saved when the program ended. Control+Z takes them back.";
+        const string message = "They were not saved when the program ended. Control+Z undoes them.";
         Toasts.Instance.Left.Show(GoogleIcons.restore, "Your changes are back", message, duration: 6);
     }
 

@@ -29,7 +29,7 @@ public abstract class CommonNodeBase : INode
     protected bool IsFinite(float input, [CallerArgumentExpression(nameof(input))] string name = "")
     {
         if (float.IsFinite(input)) return true;
-        Runtime?.Complain($"[{name}] is endless or no number. Was something divided by zero?");
+        Runtime?.Complain($"[{name}] is infinite or not a number. Was something divided by zero?");
         return false;
     }
 

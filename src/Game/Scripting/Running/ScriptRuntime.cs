@@ -181,7 +181,7 @@ public sealed class ScriptRuntime
     private void RunSidePath(Node start)
     {
         if (++nesting > ScriptLimits.DeepestNesting)
-            throw new ScriptLimitException($"More than {ScriptLimits.DeepestNesting} branches and loops lie within each other.");
+            throw new ScriptLimitException($"Its branches and loops are nested more than {ScriptLimits.DeepestNesting} deep.");
         var asking = running;
         RunPath(start);
         running = asking;

@@ -82,7 +82,7 @@ internal static class ScriptedObjects
         {
             steps += row.Count;
             if (++depth > ScriptLimits.DeepestHierarchy)
-                throw new ScriptLimitException($"It hangs more than {ScriptLimits.DeepestHierarchy} objects below each other.");
+                throw new ScriptLimitException($"It nests objects more than {ScriptLimits.DeepestHierarchy} deep.");
         }
 
         child.SetParent(parent, keepWorld);

@@ -58,7 +58,7 @@ public static class Serializer
     }
 
     private static IConstant? Constant(Node node) => node.Type is NodeType.Attribute or NodeType.Value
-        ? node.Instance as IConstant ?? throw new InvalidDataException($"Node [{node.Name}] is no constant.")
+        ? node.Instance as IConstant ?? throw new InvalidDataException($"Node [{node.Name}] isn't a constant.")
         : null;
 
     private static NodeData Write(Node node, OrderedDictionary<Node, string> guids) => new()
@@ -92,7 +92,7 @@ public static class Serializer
             Guid = record.Guid,
         };
         if (node is { Type: NodeType.Trigger, Instance: not ITrigger })
-            throw new InvalidDataException($"Node [{node.Name}] is no trigger.");
+            throw new InvalidDataException($"Node [{node.Name}] isn't a trigger.");
         DeserializeValue(node, record.Value);
         return node;
     }
@@ -131,7 +131,7 @@ public static class Serializer
     {
         id ??= "";
         var type = id.StartsWith(TypeSerializer.Prefix, StringComparison.Ordinal) ? TypeSerializer.Deserialize(id) : OldTypeNames.Find(id);
-        if (!type.IsAssignableTo(typeof(T)) || type.ContainsGenericParameters) throw new InvalidDataException($"[{id}] is no {kind}.");
+        if (!type.IsAssignableTo(typeof(T)) || type.ContainsGenericParameters) throw new InvalidDataException($"[{id}] isn't a {kind}.");
         return (T)Activator.CreateInstance(type)!;
     }
 }

@@ -12,7 +12,7 @@ public sealed class GraphEditorUi : Component, IView
     private const string Guide = """
         <size=140%><b>Scripts</b></size>
 
-        The keys at the top left open, make and save scripts.
+        The buttons at the top left open, create and save scripts.
 
         <b>Return</b>  <color=#9AA3AE>adds a node at the pointer</color>
         <b>Drag a socket</b>  <color=#9AA3AE>links it to another</color>

@@ -41,8 +41,8 @@ public static class StuckBackdrops
     public static void Tell()
     {
         if (untold.Count == 0) return;
-        var message = $"The game got stuck in [{string.Join("], [", untold)}] behind the menu. "
-            + "Another level runs there until that one is saved or installed anew.";
+        var message = $"The game froze on the level behind the menu: [{string.Join("], [", untold)}]. "
+            + "Another one takes its place until you save or reinstall it.";
         untold.Clear();
         DialogUiManager.Instance.OkAsync(GoogleIcons.warning, "menu level left out", message).Forget();
     }

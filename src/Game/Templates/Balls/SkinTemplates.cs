@@ -29,8 +29,8 @@ internal static class SkinTemplates
         ("HBall", "Earn the special medal in every level.", HamsterBall),
         ("JackOLantern", "Play at the end of October.", JackOLantern),
         ("Christmas", "Play at Christmas time.", Christmas),
-        ("Discord", "Enter the code of our chat.", made => Toy(made, 0x5A55D6, 0xF6F6F4, 8, 0.8f)),
-        ("Youtube", "Enter the code of our films.", made => Toy(made, 0xF6F6F4, 0xE3263A, 3, 1.5f)),
+        ("Discord", "Enter the code from our chat.", made => Toy(made, 0x5A55D6, 0xF6F6F4, 8, 0.8f)),
+        ("Youtube", "Enter the code from our videos.", made => Toy(made, 0xF6F6F4, 0xE3263A, 3, 1.5f)),
     ];
 
     public static void Register()

@@ -57,7 +57,7 @@ internal sealed class WorkshopConnection : IDisposable
     {
         if (url?.Length <= LongestAddress && Uri.TryCreate(url, UriKind.Absolute, out var uri)
             && (uri.IsLoopback ? isLocal && uri.Scheme is "http" or "https" : uri.Scheme == "https")) return uri;
-        throw new ArgumentException($"[{url?.Truncate(100)}] is no https address that the workshop may use.");
+        throw new ArgumentException($"[{url?.Truncate(100)}] isn't an https address that the workshop may use.");
     }
 
     /// <summary>The whole answer, whatever its status.</summary>

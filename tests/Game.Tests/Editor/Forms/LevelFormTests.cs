@@ -150,7 +150,7 @@ public sealed class LevelFormTests : EditorFormTest
     }
 
     [Theory]
-    [InlineData(0, "is no PNG or JPEG")]
+    [InlineData(0, "isn't a PNG or JPEG")]
     [InlineData(8193, "is too large")]
     public async Task AThumbnailThatCanNotBeShownIsRefusedBeforeItIsCopied(int width, string reason)
     {
