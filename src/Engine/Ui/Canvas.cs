@@ -48,10 +48,10 @@ public sealed class Canvas : Component
         }
     }
 
-    /// <summary>All that are switched on.</summary>
+    /// <summary>All active canvases.</summary>
     public static IReadOnlyList<Canvas> All => Canvases.All;
 
-    /// <summary>Canvases with a higher order lie on top. A canvas inside another one is only compared with the others in there.</summary>
+    /// <summary>Canvases with a higher order lie on top. A nested one is only compared with those that have the same root.</summary>
     public int SortingOrder
     {
         get => sortingOrder;
@@ -63,7 +63,7 @@ public sealed class Canvas : Component
         }
     }
 
-    /// <summary>Pixels of the window for one unit of the layout.</summary>
+    /// <summary>How many pixels of the window one layout unit takes.</summary>
     public float ScaleFactor
     {
         get => IsRoot ? scaleFactor : Root.scaleFactor;
@@ -89,7 +89,7 @@ public sealed class Canvas : Component
         }
     }
 
-    /// <summary>The part of the window that it fills, in pixels from the lower left corner.</summary>
+    /// <summary>The part of the window that the canvas fills, in pixels from the lower left corner.</summary>
     public Rect PixelRect
     {
         get
@@ -139,7 +139,7 @@ public sealed class Canvas : Component
         Paints?.Dispose();
     }
 
-    /// <summary>Takes the size of the window or viewport; world units are then pixels.</summary>
+    /// <summary>Resizes the canvas to the window or viewport, so that one world unit is one pixel.</summary>
     internal void Fit()
     {
         if (!Running || mode == CanvasMode.World || !IsRoot) return;

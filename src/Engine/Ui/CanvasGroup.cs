@@ -22,7 +22,7 @@ public sealed class CanvasGroup : Component, IPainted
         }
     } = 1;
 
-    /// <summary>Off: the controls below it look and act as if they were disabled.</summary>
+    /// <summary>If false, the controls below this object look and act as if they were disabled.</summary>
     [field: Stored]
     public bool Interactable
     {
@@ -35,7 +35,7 @@ public sealed class CanvasGroup : Component, IPainted
         }
     } = true;
 
-    /// <summary>Off: pointers go through everything below it.</summary>
+    /// <summary>If false, pointers go through everything below this object.</summary>
     public bool BlocksRaycasts = true;
 
     protected override void OnEnable() => Refresh();

@@ -6,7 +6,7 @@ using Vector2 = Rollendra.Engine.Maths.Vector2;
 
 namespace Rollendra.Engine.Ui;
 
-/// <summary>All canvases that are switched on, and in which order they lie over each other.</summary>
+/// <summary>All active canvases, and the order in which they lie over each other.</summary>
 internal static class Canvases
 {
     private static readonly List<Canvas> all = [];
@@ -78,7 +78,7 @@ internal static class Canvases
         return (LevelOf(root), root.SortingOrder, all.IndexOf(root), !ReferenceEquals(root, canvas), canvas.SortingOrder);
     }
 
-    /// <summary>Whether the element lies on a canvas that is switched off, or in a group that is faded out.</summary>
+    /// <summary>Whether the element lies on a disabled canvas, or in a group that is faded out.</summary>
     /// <param name="fromPointers">Whether a group that lets pointers through counts too.</param>
     public static bool IsHidden(Transform? from, bool fromPointers)
     {

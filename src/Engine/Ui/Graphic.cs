@@ -37,7 +37,8 @@ public abstract class Graphic : Component, IPainted
     protected internal abstract void Paint(Painter painter, Vector2 size);
 
     /// <summary>
-    /// The area that <see cref="Paint"/> may paint on, in the same space: larger than the rectangle if there is a lip or an outline.
+    /// The area that <see cref="Paint"/> may paint on, in the same space: larger than the rectangle if something sticks out, for example an
+    /// outline.
     /// </summary>
     protected internal virtual SKRect PaintedArea(Vector2 size) => new(0, 0, size.x, size.y);
 

@@ -5,22 +5,22 @@ using SkiaSharp;
 
 namespace Rollendra.Engine.Ui;
 
-/// <summary>How a picture of another shape fills its rectangle.</summary>
+/// <summary>How a picture with another aspect ratio fills its rectangle.</summary>
 public enum ImageFit
 {
     Stretch,
 
-    /// <summary>All of the picture, with room left at two sides.</summary>
+    /// <summary>Shows the whole picture, and leaves room at two sides.</summary>
     Inside,
 
-    /// <summary>All of the rectangle, with two sides of the picture cut off.</summary>
+    /// <summary>Fills the whole rectangle, and cuts off two sides of the picture.</summary>
     Cover,
 }
 
-/// <summary>Shows a sprite or a whole texture, tinted by its colour; without either a plain rectangle.</summary>
+/// <summary>Shows a sprite or a whole texture, tinted by its colour. With neither, it's a plain rectangle.</summary>
 public sealed class Image : Graphic
 {
-    /// <summary>How bright red, green and blue look.</summary>
+    /// <summary>How bright red, green and blue look to the eye, for turning colours into greys.</summary>
     private static readonly float[] weights = [0.2126f, 0.7152f, 0.0722f];
 
     private (Color Color, float Grey, float Brightness) filtered = (Color.White, 0, 1);

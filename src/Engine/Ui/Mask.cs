@@ -2,7 +2,7 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Ui;
 
-/// <summary>Cuts off everything below the object that lies outside its rectangle.</summary>
+/// <summary>Cuts off what the elements below this object paint outside its rectangle.</summary>
 public sealed class Mask : Component, IPainted
 {
     private PaintTrace trace;

@@ -94,7 +94,7 @@ public sealed class RectTransform : Transform
         corners[3] = TransformPoint(new Vector3(rect.XMax, rect.YMin));
     }
 
-    /// <summary>Fills the parent, but for a margin on each side.</summary>
+    /// <summary>Fills the parent, except for a margin on each side.</summary>
     public void Stretch(float left = 0, float bottom = 0, float right = 0, float top = 0)
     {
         anchorMin = Vector2.Zero;
@@ -116,7 +116,7 @@ public sealed class RectTransform : Transform
         Settle();
     }
 
-    /// <summary>For layouts: fixes the place and size along one axis, seen from the parent's left or top edge.</summary>
+    /// <summary>For layouts: sets the place and size along one axis, measured from the parent's left or top edge.</summary>
     internal void PlaceFromTopLeft(int axis, float start, float length)
     {
         var point = pivot[axis];

@@ -17,15 +17,15 @@ public sealed class ScrollView
     /// <summary>In seconds. If the pointer has rested this long before the user lets go, the content doesn't glide on.</summary>
     private const double Rest = 0.1;
 
-    /// <summary>Lies directly below this object and is moved.</summary>
+    /// <summary>What is scrolled: a direct child of this object.</summary>
     public RectTransform? Content;
     public bool Horizontal;
     public bool Vertical = true;
 
-    /// <summary>Can be pulled a little beyond its ends.</summary>
+    /// <summary>Whether the content can be pulled a little beyond its ends.</summary>
     public bool Elastic;
 
-    /// <summary>Canvas units for a notch of the wheel.</summary>
+    /// <summary>How many canvas units a notch of the wheel scrolls.</summary>
     public float Sensitivity = 100;
 
     private Vector2 speed;
@@ -37,7 +37,7 @@ public sealed class ScrollView
     /// <summary>Raised when the content has moved.</summary>
     public event Action? Scrolled;
 
-    /// <summary>How far the content is moved away from its left and upper ends.</summary>
+    /// <summary>How far the view is scrolled from the content's left and upper ends.</summary>
     public Vector2 Offset
     {
         get
@@ -58,7 +58,7 @@ public sealed class ScrollView
         }
     }
 
-    /// <summary>What doesn't fit into the view.</summary>
+    /// <summary>How much of the content's width and height doesn't fit into the view.</summary>
     public Vector2 Hidden => Content is { } content
         ? new Vector2(MathF.Max(0, content.Size.x - Rect.Size.x), MathF.Max(0, content.Size.y - Rect.Size.y))
         : Vector2.Zero;
@@ -80,8 +80,8 @@ public sealed class ScrollView
         }
     }
 
-    /// <summary>Moves the content until an element of it is seen.</summary>
-    /// <param name="margin">Seen around it as well.</param>
+    /// <summary>Scrolls until an element of the content is visible.</summary>
+    /// <param name="margin">How much room around the element becomes visible too.</param>
     public void Reveal(RectTransform element, float margin = 0)
     {
         if (Content is not { } content || !element.IsChildOf(content)) return;
@@ -135,7 +135,7 @@ public sealed class ScrollView
         var offset = Offset + speed * delta;
         speed = speed.LengthSquared < 25 ? Vector2.Zero : speed * MathF.Pow(SpeedAfterSecond, delta);
 
-        // Also needed after the content or the view has changed its size: the content could lie beyond its ends then.
+        // Needed in every frame: when the content or the view changes its size, the content can come to lie beyond its ends.
         var allowed = Clamped(offset);
         if (offset != allowed) speed = Vector2.Zero;
         Offset = Elastic && (offset - allowed).LengthSquared > 1 ? Vector2.Lerp(offset, allowed, SpringPerSecond * delta) : allowed;

@@ -6,7 +6,8 @@ using SkiaSharp;
 namespace Rollendra.Engine.Ui;
 
 /// <summary>
-/// A rectangle with a fill, an outline, and corners that can be round up to a full circle. A lip below it makes it look like a solid block.
+/// A rectangle with a fill, an outline, and corners that can be round up to a full circle. It can have a lip: an edge that is visible
+/// below its face and makes it look like a solid block.
 /// </summary>
 public sealed class Shape : Graphic
 {
@@ -60,7 +61,7 @@ public sealed class Shape : Graphic
         set => Change(ref field, value);
     } = Color.Black;
 
-    /// <summary>How far the face has gone down onto its lip.</summary>
+    /// <summary>How far the face is pressed down onto the lip.</summary>
     [field: Stored]
     public float Sunk
     {
@@ -92,7 +93,7 @@ public sealed class Shape : Graphic
         if (Lip != Sunk && LipColor.a > 0) PaintLip(painter, rect);
         if (Color.a > 0 || GradientTo != null)
         {
-            // Under an opaque outline, the face ends halfway; otherwise its colour would shine through at the rim.
+            // The face ends in the middle of an opaque outline; otherwise its colour would shine through at the rim.
             var under = Stroke > 0 && StrokeColor.a >= 1 ? Stroke / 2 : 0;
             var face = Inset(rect, under);
             painter.Canvas.DrawRoundRect(painter.Round(face, Radius - under, RoundCorners), Brush(painter, size));

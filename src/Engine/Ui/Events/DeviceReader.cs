@@ -25,7 +25,7 @@ internal static class DeviceReader
     {
         if (Cursor.Locked)
         {
-            // A locked cursor points at nothing, though it still has a place.
+            // A locked cursor points at nothing, though it still has a position.
             if (!locked) EventSystem.Feed(new PointerInput(PointerAction.Leave, mouse));
             locked = true;
             return;

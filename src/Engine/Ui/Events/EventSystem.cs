@@ -4,7 +4,7 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Ui;
 
-/// <summary>Brings pointers and keys to the interface, and knows the one object that is selected.</summary>
+/// <summary>Passes the input from pointers and keys to the interface, and knows the one object that is selected.</summary>
 public static class EventSystem
 {
     private static readonly List<PointerTracker> pointers = [];
@@ -18,8 +18,8 @@ public static class EventSystem
     public static event Action<bool>? Tabbed;
 
     /// <summary>
-    /// Raised when a key is pressed or repeats, unless a text field has used it. It comes in order with the other keys too, so that Enter
-    /// after an arrow key presses the control that the arrow key has selected.
+    /// Raised when a key is pressed or repeats, unless a text field has used it. Keys are handled one by one, so that Enter after an arrow
+    /// key presses the control that the arrow key has selected.
     /// </summary>
     public static event Action<KeyEvent>? KeyPressed;
 
@@ -42,7 +42,7 @@ public static class EventSystem
         }
     }
 
-    /// <summary>Whether the selected object was only clicked. Nobody expects Enter to press it again then.</summary>
+    /// <summary>Whether the object was selected by a click. Nobody expects Enter to press it again then.</summary>
     internal static bool SelectedByPointer { get; private set; }
 
     /// <summary>
@@ -92,11 +92,11 @@ public static class EventSystem
         }
     }
 
-    /// <summary>Calls the handlers on the object itself; false when there are none.</summary>
+    /// <summary>Calls the handlers on the object itself. Returns false if there are none.</summary>
     public static bool Execute<T>(SceneObject? target, Action<T> call) where T : class =>
         Execute<T, Action<T>>(target, call, static (to, what) => what(to));
 
-    /// <summary>The object or the nearest one above it that handles such events.</summary>
+    /// <summary>Finds the nearest object that handles such events, from this one upwards. Null if there is none.</summary>
     public static SceneObject? FindHandler<T>(SceneObject? from) where T : class
     {
         for (var at = from is { IsAlive: true } ? from.Transform : null; at is not null; at = at.Parent)
@@ -125,7 +125,7 @@ public static class EventSystem
         return found;
     }
 
-    /// <summary>Calls the handlers on the object or the nearest one above it that has some, and returns that one.</summary>
+    /// <summary>Calls the handlers of the nearest object that has some, from this one upwards, and returns that object.</summary>
     internal static SceneObject? ExecuteUpwards<T, TData>(SceneObject? from, TData data, Action<T, TData> call) where T : class
     {
         var handler = FindHandler<T>(from);
@@ -143,7 +143,7 @@ public static class EventSystem
     private static bool Takes<T>(Component component) where T : class =>
         component is T && component.Running && (component is not EventTrigger trigger || trigger.Takes(typeof(T)));
 
-    /// <summary>Takes what a pointer did; the events are handled before it returns.</summary>
+    /// <summary>Handles what a pointer did. All its events are raised before this returns.</summary>
     internal static void Feed(PointerInput input)
     {
         Layout.Settle();
@@ -174,7 +174,7 @@ public static class EventSystem
         }
     }
 
-    /// <summary>Takes a key that went down or goes on repeating, or typed text.</summary>
+    /// <summary>Handles a key that was pressed or repeats, or typed text.</summary>
     internal static void Feed(in KeyEvent key)
     {
         if (!key.Down || KeyCapture.IsActive) return;
@@ -220,7 +220,7 @@ public static class EventSystem
         var before = Selected;
         DeviceReader.Read();
 
-        // Things may have come to lie under a resting pointer.
+        // Elements may have moved under a pointer that rests.
         if (seenVersion != Canvases.Version)
         {
             seenVersion = Canvases.Version;

@@ -3,7 +3,8 @@ using Rollendra.Engine.Scene;
 namespace Rollendra.Engine.Ui;
 
 /// <summary>
-/// Calls listeners for interface events of its object. It takes only the kinds that somebody listens to; others go on upwards.
+/// Calls listeners for interface events of its object. It handles only the kinds that have listeners; other events go on to the objects
+/// above.
 /// </summary>
 public sealed class EventTrigger : Component,
     IPointerEnterHandler, IPointerExitHandler, IPointerDownHandler, IPointerUpHandler, IPointerClickHandler,

@@ -4,8 +4,8 @@ using Rollendra.Engine.Scene;
 namespace Rollendra.Engine.Ui;
 
 /// <summary>
-/// While it runs, nothing on the canvases beneath its own can be clicked, selected or pressed. It takes the focus from there and gives
-/// it back at its end.
+/// While this component is enabled, nothing on the canvases below its own can be clicked, selected or pressed. It takes the focus from
+/// them, and gives it back when it ends.
 /// </summary>
 public sealed class FocusScope : Component
 {
@@ -30,7 +30,7 @@ public sealed class FocusScope : Component
         }
     }
 
-    /// <summary>Whether the user can get at an element: it is seen, and lies under no scope.</summary>
+    /// <summary>Whether the user can reach an element: it's visible, and no scope covers it.</summary>
     public static bool Reaches(SceneObject element) =>
         element.ActiveInHierarchy && !Canvases.IsHidden(element.Transform, fromPointers: false) && Over(element) is null;
 
@@ -48,7 +48,7 @@ public sealed class FocusScope : Component
         return lowest;
     }
 
-    /// <summary>The element gets the focus when this scope ends.</summary>
+    /// <summary>Remembers an element that gets the focus when this scope ends.</summary>
     internal void GiveBackTo(SceneObject? element, bool byPointer)
     {
         before = element;

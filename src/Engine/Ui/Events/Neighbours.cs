@@ -57,7 +57,7 @@ public static class Neighbours
         var reach = (from.Size + to.Size) / 2;
         var aside = MathF.Max(0, MathF.Abs(way[across]) - reach[across]);
 
-        // A control in another row counts only if it begins where this one ends: a narrow row below doesn't lie "to the right".
+        // A control in another row counts only if it begins beyond this one's end: a narrow row below doesn't lie "to the right".
         if (ahead < 1 || (aside > 0 && ahead < reach[along] - 1)) return null;
         return MathF.Max(0, ahead - reach[along]) + aside * AsideWeight + (ahead + MathF.Abs(way[across])) * OffCentreWeight;
     }

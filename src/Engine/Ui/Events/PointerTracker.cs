@@ -7,11 +7,11 @@ namespace Rollendra.Engine.Ui;
 /// <summary>Follows one mouse button or finger and turns its movements into events.</summary>
 internal sealed class PointerTracker(int id)
 {
-    /// <summary>In pixels. A hand trembles when it clicks.</summary>
+    /// <summary>In pixels. Smaller movements don't begin a drag, because hands tremble when they click.</summary>
     private const float DragThreshold = 10;
     private const float FingerThreshold = 32;
 
-    /// <summary>Between two clicks that count as a double click.</summary>
+    /// <summary>In seconds: the longest pause between the two clicks of a double click.</summary>
     private const double ClickPause = 0.3;
 
     /// <summary>
@@ -32,7 +32,7 @@ internal sealed class PointerTracker(int id)
     private SceneObject? clickable;
     private SceneObject? lastClicked;
 
-    /// <summary>What the first of some fast clicks hit, and the dialog that was open then.</summary>
+    /// <summary>What the first click of a quick series hit, and the dialog that was open then.</summary>
     private SceneObject? firstClicked;
     private FocusScope? firstScope;
     private double lastPress = double.NegativeInfinity;
@@ -68,7 +68,7 @@ internal sealed class PointerTracker(int id)
         if (down && data.Delta.LengthSquared > 0) Drag();
     }
 
-    /// <summary>Finds out what lies under the pointer now; things move also while it rests.</summary>
+    /// <summary>Finds out what lies under the pointer now, since elements can also move while the pointer rests.</summary>
     public void Look()
     {
         // It's too late for a second click, and these references may keep objects of a closed scene in memory.
@@ -186,7 +186,7 @@ internal sealed class PointerTracker(int id)
         Send<IPointerUpHandler>(pressed, static (to, what) => to.OnPointerUp(what));
     }
 
-    /// <summary>The object under the pointer and all above it are entered, each once.</summary>
+    /// <summary>Raises the enter and exit events. The object under the pointer counts as entered, and so do all objects above it.</summary>
     private void Hover(SceneObject? target)
     {
         entered.Clear();

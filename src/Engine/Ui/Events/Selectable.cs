@@ -25,7 +25,7 @@ public class Selectable : Component,
     /// <summary>Raised when the control has to look different.</summary>
     public event Action? StateChanged;
 
-    /// <summary>All controls that are switched on, in the order in which they were switched on.</summary>
+    /// <summary>All enabled controls, in the order in which they were enabled.</summary>
     public static IReadOnlyList<Selectable> All => all;
 
     [field: Stored]
@@ -46,7 +46,7 @@ public class Selectable : Component,
 
     public SelectableState State { get; private set; }
 
-    /// <summary>Selected with keys or a gamepad, so that it has to be marked.</summary>
+    /// <summary>Whether the control is selected while keys or a gamepad are in use, so that it has to be highlighted.</summary>
     public bool HasFocus => EventSystem.Navigating && ReferenceEquals(EventSystem.Selected, SceneObject);
 
     /// <summary>Whether the control and all groups around it are interactable.</summary>
@@ -61,7 +61,7 @@ public class Selectable : Component,
         }
     }
 
-    /// <summary>Whether keys and gamepads can come here now.</summary>
+    /// <summary>Whether keys and gamepads can select the control now.</summary>
     public bool CanTakeFocus => Running && Navigable && IsInteractable && FocusScope.Reaches(SceneObject);
 
     public void Select() => EventSystem.Select(SceneObject);

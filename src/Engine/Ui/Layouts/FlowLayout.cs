@@ -2,7 +2,7 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Ui;
 
-/// <summary>Side by side like the words of a text: what doesn't fit begins a new line.</summary>
+/// <summary>Puts elements side by side like the words of a text: one that doesn't fit begins a new line.</summary>
 public sealed class FlowLayout : LayoutGroup
 {
     [field: Stored]

@@ -20,7 +20,7 @@ public sealed class GridLayout : LayoutGroup
         set => Change(ref field, value);
     }
 
-    /// <summary>0 puts as many into a row as there is room for.</summary>
+    /// <summary>If 0, a row gets as many elements as there is room for.</summary>
     [field: Stored]
     public int Columns
     {

@@ -1,7 +1,7 @@
 namespace Rollendra.Engine.Ui;
 
 /// <summary>
-/// Arranges what layouts hold, once a frame and only where something changed. Widths are settled before heights, as a text's height
+/// Arranges the elements of all layouts, but only where something has changed. Widths are settled before heights, as a text's height
 /// depends on its width.
 /// </summary>
 public static class Layout
@@ -16,7 +16,7 @@ public static class Layout
     private static readonly List<(int Depth, RectTransform Rect)> due = [];
     private static RectTransform? arranging;
 
-    /// <summary>Arranges a rectangle and all below it now, for those who need the sizes before the frame is drawn.</summary>
+    /// <summary>Arranges a rectangle and all below it at once, for code that needs the sizes before the frame is drawn.</summary>
     public static void Rebuild(RectTransform rect)
     {
         Mark(rect);
@@ -105,7 +105,7 @@ public static class Layout
             if (rect.GetChild(i) is RectTransform child) Arrange(child, axis);
     }
 
-    /// <summary>The topmost of the layouts that contain the element without a gap between them, or null.</summary>
+    /// <summary>Goes up from the element as long as the parents are layouts, and returns the topmost one. Null if there is none.</summary>
     private static RectTransform? TopOf(RectTransform rect)
     {
         RectTransform? top = null;

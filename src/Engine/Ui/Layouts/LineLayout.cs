@@ -12,7 +12,7 @@ public abstract class LineLayout : LayoutGroup
         set => Change(ref field, value);
     }
 
-    /// <summary>Gives the elements the width they want; else they keep theirs.</summary>
+    /// <summary>Whether elements get the width that they ask for. Otherwise they keep their own.</summary>
     [field: Stored]
     public bool ControlWidth
     {
@@ -42,7 +42,7 @@ public abstract class LineLayout : LayoutGroup
         set => Change(ref field, value);
     }
 
-    /// <summary>Where room is short, the longest elements give way first, and the short ones stay whole.</summary>
+    /// <summary>Whether only the longest elements are shortened when room is short. Otherwise all of them are.</summary>
     [field: Stored]
     public bool ShortenLongest
     {

@@ -26,7 +26,7 @@ internal sealed unsafe class InterfacePainter : IDisposable
     {
         this.gl = gl;
 
-        // On GLX the library must find none of the EGL functions, or it calls them without a display and crashes.
+        // On GLX, Skia must find none of the EGL functions, or it calls them without a display and crashes.
         var onEgl = SDL_EGL_GetCurrentDisplay() != 0;
         nint Find(string name) => name.StartsWith("egl", StringComparison.Ordinal) && !onEgl ? 0 : SDL_GL_GetProcAddress(name);
         functions = GRGlInterface.CreateOpenGl(Find)
@@ -56,7 +56,7 @@ internal sealed unsafe class InterfacePainter : IDisposable
         Canvases.Paint(painter);
         context.Flush();
 
-        // By itself the library keeps pictures of past screens until they fill hundreds of megabytes.
+        // Otherwise Skia keeps pictures of past screens until they fill hundreds of megabytes.
         if (App.Clock.Frame % FramesBetweenTidying == 0) context.PurgeUnusedResources(MillisecondsUnused);
         RestoreState();
     }

@@ -5,7 +5,7 @@ namespace Rollendra.Engine.Ui;
 
 internal sealed partial class PaintList
 {
-    /// <summary>When a hundred begin to move at once, their pictures are made over several frames.</summary>
+    /// <summary>Per frame: if a hundred stickers begin to move at once, their pictures are made over several frames.</summary>
     private const int MostNewStickers = 16;
     private const int LongestStickerSide = 2048;
     private const int MostStickerPixels = 600_000;

@@ -105,7 +105,7 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
         }
     }
 
-    /// <param name="view">From the world to the picture, in which y points down.</param>
+    /// <param name="view">The matrix from the world to the picture, in which y points down.</param>
     public void Paint(Painter painter, in Matrix4x4 view)
     {
         Refresh();
@@ -304,7 +304,7 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
         else painter.Canvas.ClipRect(area, SKClipOperation.Intersect, true);
     }
 
-    /// <summary>The matrix to the picture from a space that begins at the rectangle's upper left corner, with y pointing down.</summary>
+    /// <summary>The matrix to the picture from the rectangle's own space: from its upper left corner, with y pointing down.</summary>
     private static SKMatrix MatrixOf(RectTransform transform, in Matrix4x4 view)
     {
         var m = transform.ToWorld * view;
@@ -345,7 +345,7 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
         return true;
     }
 
-    /// <summary>What is shrunk to nothing contains no point.</summary>
+    /// <summary>A rectangle that is scaled to 0 contains no point.</summary>
     internal static bool Contains(RectTransform rect, Vector2 point) =>
         Matrix4x4.Invert(rect.ToWorld, out var toLocal)
         && System.Numerics.Vector3.Transform(new(point.x, point.y, rect.Position.z), toLocal) is var local

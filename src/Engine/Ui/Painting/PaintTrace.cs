@@ -20,7 +20,7 @@ internal struct PaintTrace
     /// <summary>Grows when the part looks different for other reasons than its place.</summary>
     public int Version;
 
-    /// <summary>The frame from which on it is expected to stay as it is.</summary>
+    /// <summary>The frame from which on the part is expected to stay unchanged.</summary>
     public long RestsFrom { get; private set; }
 
     public void Follow(in SKMatrix newMatrix, Vector2 newSize, long frame)

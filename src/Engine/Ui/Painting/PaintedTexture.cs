@@ -22,7 +22,7 @@ public static class PaintedTexture
             ?? throw new OutOfMemoryException($"No room for a picture of {texture.Width} x {texture.Height}.");
         surface.Canvas.Clear(SKColors.Transparent);
 
-        // Our rows begin at the bottom.
+        // The first row of a texture is its lowest one, but Skia begins at the top.
         surface.Canvas.Translate(0, texture.Height);
         surface.Canvas.Scale(1, -1);
         surface.Canvas.Save();

@@ -24,7 +24,7 @@ public sealed class Painter : IDisposable
 
     public SKCanvas Canvas { get; internal set; } = null!;
 
-    /// <summary>Pixels for one unit where the graphic lies.</summary>
+    /// <summary>How many pixels one unit of the graphic takes.</summary>
     public float Scale { get; internal set; } = 1;
 
     /// <summary>The opacity of the group around the graphic. The brushes already take it into account.</summary>
@@ -53,7 +53,7 @@ public sealed class Painter : IDisposable
         return fill;
     }
 
-    /// <summary>A line; never thinner than a pixel.</summary>
+    /// <summary>A brush for lines, which are never thinner than a pixel.</summary>
     public SKPaint Stroke(Color color, float width, SKStrokeCap cap = SKStrokeCap.Butt)
     {
         stroke.ColorF = color.ToSkia(Alpha);

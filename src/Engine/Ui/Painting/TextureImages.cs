@@ -48,7 +48,7 @@ internal sealed class TextureImages(GRContext? graphicsCard) : IDisposable
         return image;
     }
 
-    /// <summary>Lets go of pictures whose textures were destroyed, and of those that nobody has shown for long.</summary>
+    /// <summary>Frees the images of textures that were destroyed, or that haven't been shown for a while.</summary>
     public void Tidy()
     {
         foreach (var (texture, entry) in known)

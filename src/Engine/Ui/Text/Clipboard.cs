@@ -3,7 +3,7 @@ using static SDL.SDL3;
 
 namespace Rollendra.Engine.Ui;
 
-/// <summary>The system's clipboard; without a window one of our own.</summary>
+/// <summary>The system's clipboard, or a private one if there is no window.</summary>
 public static class Clipboard
 {
     private static string own = "";

@@ -37,7 +37,7 @@ public sealed class Font : EngineObject
     /// <summary>Extra space after each letter in texts that are all capitals, as a fraction of the font size.</summary>
     public float CapitalSpacing { get; set; } = 0.025f;
 
-    /// <param name="fileName">As it lies in the folder of fonts. A missing one is logged and replaced by the default font.</param>
+    /// <param name="fileName">A file in the folder of fonts. A missing one is logged and replaced by the default font.</param>
     public static Font Load(string fileName)
     {
         if (loaded.TryGetValue(fileName, out var font)) return font;
@@ -55,7 +55,7 @@ public sealed class Font : EngineObject
 
     internal SKFont Drawn => measured;
 
-    /// <summary>As wide as the widest digit, at size 1.</summary>
+    /// <summary>The width of the widest digit at font size 1.</summary>
     internal float DigitWidth
     {
         get
@@ -83,7 +83,7 @@ public sealed class Font : EngineObject
         return id == 0 ? null : new Glyph(this, id, Advance(id), 1, 0);
     }
 
-    /// <summary>Icons fill their square above the line; they are lowered until their middle is that of a capital letter.</summary>
+    /// <summary>Icons are taller than letters, so they are lowered until their middle is level with that of a capital letter.</summary>
     private static Glyph? AsIcon(int codePoint)
     {
         var (icon, scale) = codePoint switch

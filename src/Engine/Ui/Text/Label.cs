@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Rollendra.Engine.Ui;
 
-/// <summary>Shows a text. Icons are letters too, by their code points.</summary>
+/// <summary>Shows a text. Icons can be part of it: they are characters of the icon font.</summary>
 public sealed class Label : Graphic, ILayoutSized
 {
     /// <summary>What <see cref="Size"/> and <see cref="LineHeight"/> start with.</summary>
@@ -195,7 +195,7 @@ public sealed class Label : Graphic, ILayoutSized
     /// </summary>
     private LabelLook Look => new(Color.WithAlpha(1), OutlineWidth, OutlineColor, Shadow, ShadowColor, ShadowOffset);
 
-    /// <summary>Where a caret stands before a letter of the text, seen from the upper left corner with y pointing down.</summary>
+    /// <summary>The caret's place in front of the letter at an index, from the label's upper left corner with y pointing down.</summary>
     public Rect CaretAt(int index)
     {
         var (size, origin) = Arrange(Rect.Size);
@@ -203,7 +203,7 @@ public sealed class Label : Graphic, ILayoutSized
         return new Rect(origin.x + caret.X * size, origin.y + caret.Top * size, 0, caret.Height * size);
     }
 
-    /// <summary>The place in the text nearest to a point.</summary>
+    /// <summary>The index in the text that is nearest to a point.</summary>
     public int IndexAt(Vector2 point)
     {
         var (size, origin) = Arrange(Rect.Size);
@@ -211,8 +211,8 @@ public sealed class Label : Graphic, ILayoutSized
     }
 
     /// <summary>
-    /// Places the letters. Returns the font size and the origin of their places, which is the top of the first line, at the edge or middle
-    /// that the text is aligned to.
+    /// Places the letters. Returns the font size and the point that their places are relative to: the top of the first line, at the left
+    /// edge, the middle or the right edge of the area, depending on the alignment.
     /// </summary>
     private (float Size, Vector2 Origin) Arrange(Vector2 area)
     {

@@ -13,10 +13,10 @@ internal readonly record struct LabelLook(
     /// <summary>How far the outline and the shadow reach beyond the letters.</summary>
     public float Reach => Outline + (Shadow ? MathF.Max(MathF.Abs(ShadowOffset.x), MathF.Abs(ShadowOffset.y)) : 0);
 
-    /// <summary>More than one layer of letters, which fade as one picture.</summary>
+    /// <summary>Whether there is more than one layer of letters, so that all of them have to fade as one picture.</summary>
     public bool IsLayered => Outline > 0 || Shadow;
 
-    /// <summary>Paints a text of size 1.</summary>
+    /// <summary>Paints the text at font size 1.</summary>
     public void Paint(SKCanvas canvas, TextLayout layout, float alpha = 1)
     {
         canvas.Scale(1 / Font.MeasuredSize);

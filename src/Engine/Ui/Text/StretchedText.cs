@@ -49,7 +49,7 @@ internal sealed class StretchedText : IDisposable
 
     private void Make(Painter painter, TextLayout layout, LabelLook look, SKRect area, float pixels)
     {
-        // A growing text outgrows each picture; making it twice as large keeps these moments rare.
+        // The picture of a growing text is made twice as large as needed, so that it rarely has to be replaced.
         var grows = painted.Detail > 0 && pixels > painted.Detail;
         var detail = MathF.Min(grows ? pixels * 2 : pixels, MostDetail);
         painted = new Painted(look, layout.Version, detail < MostDetail ? detail : float.PositiveInfinity);

@@ -10,11 +10,11 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
 {
     private const double BlinkSeconds = 0.5;
 
-    /// <summary>Shows the text; it lies directly below this object, together with the caret.</summary>
+    /// <summary>Shows the text, on the same object as the caret.</summary>
     public Label? TextLabel;
     public TextCaret? Caret;
 
-    /// <summary>Seen while there is no text.</summary>
+    /// <summary>Visible while there is no text.</summary>
     public Label? Placeholder;
     public bool ReadOnly;
     public bool MultiLine;
@@ -36,13 +36,13 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
     /// <summary>Raised when the user has changed the text, but not when code has.</summary>
     public event Action<string>? Edited;
 
-    /// <summary>Enter was pressed in a text of one line.</summary>
+    /// <summary>Raised when Enter is pressed in a field with one line.</summary>
     public event Action<string>? Submitted;
 
     /// <summary>Raised when the field has lost the focus.</summary>
     public event Action<string>? EditEnded;
 
-    /// <summary>The field that had the focus last, as long as it's switched on. If nothing is selected, Tab goes on from here.</summary>
+    /// <summary>The field that had the focus last, as long as it's enabled. If nothing is selected, Tab continues from here.</summary>
     public static TextField? Last { get; internal set; }
 
     public string Text
@@ -78,7 +78,7 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
 
     private int End => Math.Max(caret, anchor);
 
-    /// <summary>Makes an object a field, with its inner parts.</summary>
+    /// <summary>Turns an object into a text field, and adds the inner parts.</summary>
     public static TextField AddTo(SceneObject owner, float margin = 12)
     {
         using var hold = Waking.HoldBack();
@@ -126,7 +126,7 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
         if (Last == this) Last = null;
         if (!HasKeyboard) return;
 
-        // A field that is switched off gets no OnDeselect, but the game must get its keys back.
+        // A disabled field gets no OnDeselect, but the game must get its keys back.
         HasKeyboard = false;
         EditEnded?.Invoke(Text);
     }

@@ -76,7 +76,7 @@ internal sealed class TextLayout
 
     public float Height { get; private set; }
 
-    /// <summary>Does nothing when it was asked for the same before.</summary>
+    /// <summary>Does nothing if the request is the same as the last one.</summary>
     public void Arrange(in Request request)
     {
         if (request == done) return;
@@ -97,7 +97,7 @@ internal sealed class TextLayout
         return runs;
     }
 
-    /// <summary>Where a caret stands before the letter with this index in the text.</summary>
+    /// <summary>The caret's place in front of the letter with this index in the text.</summary>
     public (float X, float Top, float Height) CaretAt(int index)
     {
         if (lines.Count == 0) return (0, 0, done.LineHeight);
@@ -115,7 +115,7 @@ internal sealed class TextLayout
         return (line.Left + x, line.Top, done.LineHeight * line.Size);
     }
 
-    /// <summary>The place in the text nearest to a point.</summary>
+    /// <summary>The index in the text that is nearest to a point.</summary>
     public int IndexAt(float x, float y)
     {
         if (lines.Count == 0) return 0;
@@ -166,7 +166,7 @@ internal sealed class TextLayout
             first = end;
         }
 
-        // After a last line break a caret can stand on an empty line.
+        // If the text ends with a line break, the caret needs an empty line after it.
         if (letters.Count > 0 && letters[^1].CodePoint == '\n') AddLine(letters.Count, letters.Count);
     }
 
@@ -208,7 +208,7 @@ internal sealed class TextLayout
         lines.Add(new Line(first, end, width, size == 0 ? 1 : size));
     }
 
-    /// <summary>Finds the narrowest width that needs no more lines, so that no last line holds a lonely word.</summary>
+    /// <summary>Wraps the text at the narrowest width that needs no more lines, so that the last line doesn't hold a lonely word.</summary>
     private void EvenOut(float width)
     {
         var count = lines.Count;

@@ -14,7 +14,7 @@ internal ref struct TextTags(string text, bool rich)
     private readonly Stack<int>? weights = rich && text.Contains('<') ? new Stack<int>() : null;
     private int at;
 
-    /// <summary>Where the current letter stands in the text.</summary>
+    /// <summary>The current letter's index in the text.</summary>
     public int Index { get; private set; }
 
     public int CodePoint { get; private set; }

@@ -27,7 +27,7 @@ public sealed class PlotBezier : Graphic
     private Vector2 high;
     private bool fromAbove;
 
-    /// <summary>Set it again when the curve was changed.</summary>
+    /// <summary>Has to be set again after the curve has changed.</summary>
     public BezierCurve Curve
     {
         get;

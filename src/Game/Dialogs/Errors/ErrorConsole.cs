@@ -7,7 +7,7 @@ namespace Rollendra.Game.Dialogs;
 /// <summary>Lists errors. Its panel is visible only while the user has opened it and there is something to list.</summary>
 public sealed class ErrorConsole : Component, IView, ICancelHandler
 {
-    /// <summary>What is seen only while the console is open.</summary>
+    /// <summary>Objects that are visible only while the console is open.</summary>
     public readonly List<SceneObject> hideUi = [];
 
     private readonly PropertyBinding<IEnumerable<Log>> logsProperty = new(value: []);
@@ -38,7 +38,7 @@ public sealed class ErrorConsole : Component, IView, ICancelHandler
         }
     } = true;
 
-    /// <summary>Whether the indicators given to <see cref="Connect"/> tell of errors. This neither opens nor closes the console.</summary>
+    /// <summary>Whether the indicators given to <see cref="Connect"/> show errors. This neither opens nor closes the console.</summary>
     public bool Visible
     {
         set

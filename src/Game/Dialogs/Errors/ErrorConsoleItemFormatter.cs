@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>A record in the error console: the glyph of its severity, its message, and the detail that a click unfolds.</summary>
+/// <summary>An entry of the error console: an icon for its severity, its message, and the details, which a click shows or hides.</summary>
 public sealed class ErrorConsoleItemFormatter : ValueFormatter
 {
     private Label icon = null!;

@@ -32,7 +32,7 @@ public sealed class CanvasScaleSettings : Component, IUiBinding<float>
     {
         scaler = GetComponent<OverlayCanvasScaler>();
 
-        // A scene that was started alone has no settings and keeps its scale.
+        // If only this scene was started, without the rest of the game, there are no settings and the canvas keeps its scale.
         if (SettingsManager.Instance is { IsAlive: true } settings) option = settings.GameplaySettingsManager.UiScale;
     }
 

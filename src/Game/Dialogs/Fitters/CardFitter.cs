@@ -2,7 +2,7 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>Lets a card grow with its page up to a height at which it still looks like one.</summary>
+/// <summary>Lets a card grow with its page, but only up to a height at which it still looks like a card.</summary>
 public sealed class CardFitter : Component
 {
     private const float Tallest = 800;

@@ -3,7 +3,7 @@ namespace Rollendra.Game.Dialogs;
 /// <summary>A value that a row of a generated form reads and writes directly.</summary>
 public sealed class ConfigItem<T> : IConfigItem
 {
-    /// <summary>A heading.</summary>
+    /// <summary>Makes a heading, which has no value.</summary>
     public ConfigItem(string name)
     {
         Name = name;

@@ -24,7 +24,7 @@ public sealed class UiItem : Component, IView
         payloadContainer.Holds(configItem.Values.Count > 0 ? ChoiceFor(configItem) : ControlFor(configItem));
     }
 
-    /// <summary>Label and control side by side, or the one above the other.</summary>
+    /// <summary>Puts label and control side by side, or the label above the control.</summary>
     public void SetOrientation(bool isHorizontal)
     {
         foreach (var element in new Component[] { this, Label, payloadContainer })

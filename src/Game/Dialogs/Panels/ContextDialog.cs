@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>The panel of a context menu, hung by its upper left corner on any point of the screen.</summary>
+/// <summary>The panel of a context menu. Its upper left corner can be put at any point of the screen.</summary>
 public class ContextDialog : Popup, IView
 {
     private ColumnLayout body = null!;

@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>A card over the dimmed screen: glyph, title, message, a body, and buttons on its lower edge.</summary>
+/// <summary>A card over the dimmed screen: icon, title, message, a body, and buttons on its lower edge.</summary>
 public sealed class Dialog : Overlay, IView
 {
     private const float Inset = 56;
@@ -87,7 +87,7 @@ public sealed class Dialog : Overlay, IView
     /// <summary>Whether "yes" destroys the user's own work. The focus is then on "no" at first, so that Enter does no harm.</summary>
     public bool IsDangerous { get; set; }
 
-    /// <summary>The buttons in the order in which they stand.</summary>
+    /// <summary>The buttons, from left to right.</summary>
     public IReadOnlyList<OldButton> Actions => actions;
 
     /// <summary>Adds a button. It doesn't close the dialog; the callback has to.</summary>
@@ -111,7 +111,7 @@ public sealed class Dialog : Overlay, IView
     public OldButton AddAction(string? icon, string? text, ButtonLook look, Action callback) =>
         AddAction(icon, text, look.Background, look.Foreground, callback);
 
-    /// <summary>Makes the dialog smaller and white on translucent black, like all dialogs of the editors.</summary>
+    /// <summary>Makes the dialog smaller, with white text on translucent black, like all dialogs of the editors.</summary>
     public void UseEditorLook()
     {
         editorLook = true;
@@ -172,7 +172,7 @@ public sealed class Dialog : Overlay, IView
         const float narrowestButton = 200;
         button.Transform.Parent!.GetComponent<Shape>()!.Color = editorLook ? Color.Clear : Color.White;
 
-        // White on white needs an edge.
+        // A white button on the white card needs an outline.
         button.Face!.Stroked(Style.PaperLip, !editorLook && button.BackgroundOff == Color.White ? Style.Stroke : 0);
         if (string.IsNullOrEmpty(button.Text)) return;
         button.GetComponent<LayoutElement>()!.MinWidth = narrowestButton;

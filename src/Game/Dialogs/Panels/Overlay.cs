@@ -50,7 +50,9 @@ public abstract class Overlay : Component, ICancelHandler
     /// <summary>The size of the area that the overlay covers.</summary>
     protected Vector2 Room => background.Rect().Size;
 
-    /// <summary>Covers one player's part of the window only, and lets the others steer on. Call it before the overlay wakes.</summary>
+    /// <summary>
+    /// Covers only one player's part of the window, so that the other players can go on steering. Call it before the overlay wakes.
+    /// </summary>
     public void KeepTo(Rect view)
     {
         GetComponent<FocusScope>()!.Modal = false;

@@ -14,7 +14,7 @@ public sealed partial class DialogUiManager
 
     private readonly Func<BindUi> bindUiPrefab = static () => View<BindUi>(UiTheme.Work);
 
-    /// <summary>A scroll view that grows with what it holds, as long as enough of the screen stays free.</summary>
+    /// <summary>Puts an element into a scroll view that grows with it, as long as enough of the screen stays free.</summary>
     public static Transform WrapList(SceneObject wrap)
     {
         using var hold = Waking.HoldBack();
@@ -63,7 +63,7 @@ public sealed partial class DialogUiManager
         return dialog;
     }
 
-    /// <summary>Without buttons: the caller closes it.</summary>
+    /// <summary>Shows a dialog without buttons, which the caller has to close.</summary>
     public Dialog EmptyBuilderDialog(
         string? icon = null, string? title = null, Transform? body = null, int width = EditorWidth, bool scroll = true) =>
         Open(icon, title, null, scroll && body is not null ? WrapList(body.SceneObject) : body, width, capitals: true).With(EditorLook);

@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Dialogs;
 
-// Dialogs that offer many values to choose one from. Each returns the type's default if the user dismisses it.
+// Dialogs in which the user chooses one of many values. Each returns the type's default if the user dismisses it.
 public sealed partial class DialogUiManager
 {
     private static readonly Vector4 listOffsets = new(36, 36, 36, 36);
@@ -111,7 +111,7 @@ public sealed partial class DialogUiManager
         return list;
     }
 
-    /// <summary>A value that brings its own text.</summary>
+    /// <summary>A value together with the function that returns its text.</summary>
     private sealed record Bullloool<T>(T value, Func<T, string> lol)
     {
         public override string ToString() => lol(value);

@@ -15,7 +15,7 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
     private readonly Func<InputBox> inputBoxPrefab = View<InputBox>;
     private readonly Func<Dialog> dialogPrefab = View<Dialog>;
 
-    /// <summary>Makes an input box in the look that is in use.</summary>
+    /// <summary>Makes an input box in the current <see cref="UiTheme"/>.</summary>
     public Func<InputBox> InputBoxPrefab => inputBoxPrefab;
 
     /// <summary>Runs something that the user asked for; if it fails, a dialog says why.</summary>
@@ -36,7 +36,8 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
     }
 
     /// <summary>
-    /// A button is there when its text, its glyph or its action is given. Without a cancel action the background does nothing.
+    /// Shows a dialog with up to two buttons. Each of them appears only if its text, icon or action is given. Without a cancel action, a
+    /// click on the background does nothing.
     /// </summary>
     public Dialog Show(
         string? icon = null, string? title = null, string? message = null, Transform? body = null,
@@ -139,7 +140,7 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
         void Tell(DesktopFailure failure) => Ok(GoogleIcons.error, "ERROR", $"{Upper(failure.Reason)}\n\n{failure.Address}".TrimEnd());
     }
 
-    /// <summary>For a question whose yes destroys somebody's own work.</summary>
+    /// <summary>For a question whose "yes" destroys the user's own work.</summary>
     public static Action<Dialog> Dangerous => static dialog => dialog.IsDangerous = true;
 
     private static string? Upper(string? text) => text?.ToUpperInvariant();

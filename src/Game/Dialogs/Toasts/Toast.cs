@@ -5,7 +5,9 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>A lane of notices: each slides in from the edge, stays for a while and makes room for the next.</summary>
+/// <summary>
+/// A lane at an edge of the screen, which shows one notice after the other: each slides in, stays for a while and slides out again.
+/// </summary>
 public sealed class Toast : Component, IPointerClickHandler
 {
     public enum Direction { Horizontal, Vertical }
@@ -31,8 +33,8 @@ public sealed class Toast : Component, IPointerClickHandler
     /// <summary>Whether the current notice runs on game time while the game is paused. It can't slide out then, so it's hidden.</summary>
     private bool IsFrozen => Clock.Scale == 0 && current is { Info.independentUpdate: false };
 
-    /// <param name="duration">How long it stands still.</param>
-    /// <param name="independentUpdate">Also plays while the game is paused.</param>
+    /// <param name="duration">In seconds: how long the toast stays between sliding in and out.</param>
+    /// <param name="independentUpdate">Whether it also plays while the game is paused.</param>
     /// <param name="callback">Runs when the toast is clicked, once.</param>
     public void Show(string? icon, string? title, string? message, float duration, bool independentUpdate = false, Action? callback = null)
     {
@@ -64,7 +66,7 @@ public sealed class Toast : Component, IPointerClickHandler
         return toast.At(edge, 0, 0, SideWidth, 0).Pivoted(Vector2.One - edge).Hugging(width: false);
     }
 
-    /// <summary>A lane as wide as its text that comes in from above or below.</summary>
+    /// <summary>A bar as wide as its text, which comes in from above or below.</summary>
     internal static Toast Lane(Vector2 edge, float shownAt)
     {
         var toast = Build(Box(Style.Ink1, Shape.Lane), new Padding(Space.Small, Space.Small, Space.Huge, Space.Small));
@@ -120,7 +122,7 @@ public sealed class Toast : Component, IPointerClickHandler
         Layout.Rebuild(wrapper);
     }
 
-    /// <summary>The notice begins again when the game goes on.</summary>
+    /// <summary>Puts the current notice back into the queue, so that it begins again when the game goes on.</summary>
     private void PutBack()
     {
         var (frozen, slides, hidden) = current!.Value;

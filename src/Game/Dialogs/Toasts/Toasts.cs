@@ -27,7 +27,7 @@ public sealed class Toasts : SceneSingleton<Toasts>, IView
 
     public static void LogError(string? name, Exception error)
     {
-        // On a page the game's time stands still, and the notice would wait until nobody knows what it is about.
+        // While the game is paused, the notice runs on real time; otherwise it would wait until nobody knows what it is about.
         var message = string.Join(" | ", error.GetAllMessages());
         Instance?.Left.Show(GoogleIcons.error, name ?? "error", message, ErrorSeconds, independentUpdate: Clock.Scale == 0);
         EngineLog.Exception(error);

@@ -23,7 +23,7 @@ public static class BindingExtensions
         binding.Filter(value => (int)MathF.Round(value), value => (float)value);
 
     /// <summary>Offers all values of an enumeration in a control and binds a new property to the chosen one.</summary>
-    /// <param name="existing">Bound in place of a new one.</param>
+    /// <param name="existing">If given, this property is bound instead of a new one.</param>
     public static PropertyBinding<T> EnumBind<T>(this ListView list, PropertyBinding<T>? existing = null) where T : struct, Enum =>
         EnumBind(list.As<T>().List, list.As<T>().Value, existing ?? new PropertyBinding<T>());
 

@@ -6,7 +6,7 @@ public sealed class BoolToActive : Component, IUiBinding<bool>
     public SceneObject? target;
     public bool inverted;
 
-    /// <summary>Never raised: the object is a display.</summary>
+    /// <summary>Never raised: the object only displays the value.</summary>
     public event Action<bool> OnValueChanged
     {
         add { }

@@ -18,7 +18,7 @@ public class PropertyBinding<T>(Func<T>? getter = null, Action<T>? setter = null
         remove => handlers -= value;
     }
 
-    /// <summary>Off: writing changes nothing.</summary>
+    /// <summary>If false, writing the value has no effect.</summary>
     public bool Enabled { get; set; } = enabled;
 
     public T Value
@@ -33,7 +33,7 @@ public class PropertyBinding<T>(Func<T>? getter = null, Action<T>? setter = null
         }
     }
 
-    /// <summary>Announces the value without writing it.</summary>
+    /// <summary>Raises the event without writing the value.</summary>
     public void TriggerUpdate() => handlers?.Invoke(Value);
 
     /// <summary>Adds an event handler and removes it when the owner is destroyed.</summary>
@@ -129,7 +129,7 @@ public class PropertyBinding<T>(Func<T>? getter = null, Action<T>? setter = null
             }
         }
 
-        /// <summary>Ignores the echo of controls that raise their event even when code sets their value. It would never end.</summary>
+        /// <summary>Some controls raise their event even when code sets their value. That is ignored, or it would never end.</summary>
         private void Report(T value)
         {
             if (pushes > 0 && pushed.DynamicEquals(value)) return;

@@ -3,7 +3,7 @@ namespace Rollendra.Game.Ui;
 /// <summary>Calls a function with each value, in place of a control.</summary>
 public sealed class SetOnlyBinding<T>(Action<T> callback) : IUiBinding<T>
 {
-    /// <summary>Never raised: nothing comes back from it.</summary>
+    /// <summary>Never raised: the function only receives values.</summary>
     public event Action<T> OnValueChanged
     {
         add { }

@@ -39,14 +39,14 @@ public static class Placing
             MathF.Max(0, -area.YMin) - MathF.Max(0, area.YMax - Screen.Height));
     }
 
-    /// <summary>Switched off until somebody needs it.</summary>
+    /// <summary>Hides the element until it's needed.</summary>
     public static T Hidden<T>(this T element) where T : Component => element.With(hidden => hidden.SceneObject.Active = false);
 
     /// <summary>Lets the element fade together with its children, and returns the component that controls this.</summary>
     public static CanvasGroup Fading(this Component element, float alpha = 1) =>
         element.GetOrAddComponent<CanvasGroup>().With(group => group.Alpha = alpha);
 
-    /// <summary>Sets the point that stays in place when the element grows or rotates. The element's position means this point.</summary>
+    /// <summary>The point that stays in place when the element grows or rotates. The element's position refers to it too.</summary>
     public static T Pivoted<T>(this T element, Vector2 pivot) where T : Component => element.With(moved => moved.Rect().Pivot = pivot);
 
     /// <summary>Makes the parent's layout ignore the element.</summary>
@@ -77,7 +77,7 @@ public static class Placing
         return layout;
     }
 
-    /// <summary>Fills the parent, but for a margin on each side.</summary>
+    /// <summary>Fills the parent, except for a margin on each side.</summary>
     public static T Fill<T>(this T element, float left = 0, float bottom = 0, float right = 0, float top = 0) where T : Component
     {
         element.Rect().Stretch(left, bottom, right, top);

@@ -60,7 +60,7 @@ public static partial class Widgets
     /// <summary>For asynchronous actions. If one fails, the error is logged.</summary>
     public static T Does<T>(this T control, Func<Task> work) where T : Component, IClickable => control.Does(() => work().Forget());
 
-    /// <summary>For what makes or deletes something; a double click does it once.</summary>
+    /// <summary>For actions that make or delete something: a double click runs them only once.</summary>
     public static T DoesOnce<T>(this T button, Action action) where T : Button =>
         button.With(static once => once.ActsOnce = true).Does(action);
 

@@ -35,7 +35,7 @@ public static partial class Widgets
     /// <summary>Shows tags as they are written, instead of interpreting them.</summary>
     public static Label Plain(this Label label) => label.With(plain => plain.RichText = false);
 
-    /// <summary>Shrinks to four fifths where there is no room, and then ends in an ellipsis.</summary>
+    /// <summary>Shrinks the text if there is too little room, down to four fifths of its size. Then it ends in an ellipsis.</summary>
     public static Label Shrinking(this Label label)
     {
         label.AutoSize = true;

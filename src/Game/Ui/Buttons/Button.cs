@@ -11,7 +11,7 @@ public class Button : Selectable, IClickable, IPointerClickHandler, ISubmitHandl
     [field: Stored]
     public bool IgnoresSlips { get; set; }
 
-    /// <summary>For what makes or deletes something: a double click does it once.</summary>
+    /// <summary>For buttons that make or delete something: a double click does it only once.</summary>
     [field: Stored]
     public bool ActsOnce { get; set; }
 

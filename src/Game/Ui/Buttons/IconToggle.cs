@@ -60,7 +60,7 @@ public sealed class IconToggle : Button, IView, IUiBinding<bool>
         background.Color = !usable ? look.Control : Value ? backgroundOn : backgroundOff;
         icon.Color = !usable ? look.Disabled : Value ? foregroundOn : foregroundOff;
 
-        // Black on a dark panel needs an edge, and so does white on paper.
+        // A black button needs an outline on a dark panel, and so does a white one on a white dialog.
         var onPaper = look == UiTheme.Paper;
         background.Stroked(onPaper ? look.Line : icon.Color, Value != onPaper ? look.Stroke : 0);
         background.Sunk = Value || State == SelectableState.Pressed ? look.Lip : 0;

@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>The standard button: a white block with a glyph and a caption that goes down when it is pressed.</summary>
+/// <summary>The standard button: a white block with an icon and a caption, which goes down when it is pressed.</summary>
 public class OldButton : Button
 {
     private const float PressSeconds = 0.06f;
@@ -67,7 +67,7 @@ public class OldButton : Button
         set => Set(ref foregroundOff, value);
     }
 
-    /// <summary>The look while it is pressed.</summary>
+    /// <summary>The colours while the button is pressed.</summary>
     public Color BackgroundOn
     {
         get => backgroundOn;
@@ -110,7 +110,7 @@ public class OldButton : Button
         button.Depth = theme.Lip;
         look.Apply(button);
 
-        // White on white needs an edge.
+        // A button in the colour of its background needs an outline.
         if (look.Background == theme.Ground) face.Stroked(theme.Line, theme.Stroke);
         FocusRing.Attach(button, radius, theme.Lip);
         return button.Sounding();
@@ -134,7 +134,7 @@ public class OldButton : Button
         Repaint();
     }
 
-    /// <summary>Takes the look of the present state.</summary>
+    /// <summary>Applies the colours of the present state.</summary>
     internal void Repaint()
     {
         var (background, foreground) = State switch
@@ -158,7 +158,7 @@ public class OldButton : Button
 
     private void Sink(float to)
     {
-        // Comes first: after a press and release in one frame, the face hasn't moved yet, but would still go down and stay there.
+        // Comes first, because after a press and release in one frame the face hasn't moved yet, but would still go down and stay there.
         motion?.Kill();
         if (Face is not { } face || face.Sunk == to) return;
         if (!Running) SetSunk(to);

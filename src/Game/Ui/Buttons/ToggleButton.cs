@@ -2,7 +2,7 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>A button with two states, told apart by its glyph. Only a click raises the event.</summary>
+/// <summary>A button with two states, which can have different icons. Only a click raises the event.</summary>
 public sealed class ToggleButton : OldButton, IUiBinding<bool>
 {
     /// <summary>The icons for the two states. If null, the icon doesn't change.</summary>

@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>A field for text. What its validators refuse stays on the screen, in red, but doesn't become its value.</summary>
+/// <summary>A field for text. A text that its validators refuse stays visible, in red, but doesn't become the value.</summary>
 public sealed class InputBox : Component, IView, IUiBinding<string>
 {
     private readonly List<Validator> validators = [];
@@ -56,7 +56,7 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
     /// <summary>Whether spaces at both ends of the typed text are ignored, because nobody sees them.</summary>
     public bool IgnoresOuterBlanks { get; set; }
 
-    /// <summary>Seen while the field is empty.</summary>
+    /// <summary>Visible while the field is empty.</summary>
     public string Hint
     {
         set => Field.Placeholder!.Text = value;

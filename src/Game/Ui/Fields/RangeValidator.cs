@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>Accepts the numbers on one side of a limit.</summary>
+/// <summary>Accepts the numbers on one side of a limit, or only the limit itself.</summary>
 public sealed class RangeValidator : Validator
 {
     public enum Type { LessThan, GreaterThan, LessThanOrEqualTo, GreaterThanOrEqualTo, EqualTo }

@@ -5,14 +5,14 @@ namespace Rollendra.Game.Ui;
 /// <summary>A field that reports its text when the typing pauses or Enter is pressed. Setting the value in code raises no event.</summary>
 public sealed class SearchBox : Component, IView, IUiBinding<string>
 {
-    /// <summary>From the last key to the report, in real time.</summary>
+    /// <summary>How long after the last key the text is reported, in real time.</summary>
     public int DelayMilliseconds = 250;
 
     private double? due;
 
     public event Action<string>? OnValueChanged;
 
-    /// <summary>Enter was pressed; the text has been reported by then.</summary>
+    /// <summary>Raised when Enter is pressed, after the text has been reported.</summary>
     public event Action? OnSubmitted;
 
     public InputBox Input { get; private set; } = null!;

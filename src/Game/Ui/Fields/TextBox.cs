@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>A text that a property can be bound to, and that the user only reads.</summary>
+/// <summary>A text that a property can be bound to, and that the user can't edit.</summary>
 public sealed class TextBox : Component, IView, IUiBinding<string>
 {
     public event Action<string> OnValueChanged

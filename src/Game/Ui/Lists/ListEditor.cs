@@ -3,7 +3,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>A list with buttons that add, edit, move and delete. It works on a copy of what it is given.</summary>
+/// <summary>A list with buttons that add, edit, move and delete. It works on a copy of the list that it is given.</summary>
 public sealed class ListEditor : Component, IView
 {
     private const int FewestRowsSeen = 2;

@@ -38,7 +38,7 @@ public sealed class ListView : Component, IView
 
     public bool AllowMultiple { get; set; }
 
-    /// <summary>Whether the user may switch off the only chosen row. Setting it to false while none is chosen chooses the first.</summary>
+    /// <summary>Whether the user may deselect the only chosen row. Setting it to false while none is chosen chooses the first.</summary>
     public bool AllowSwitchOff
     {
         get;
@@ -68,7 +68,7 @@ public sealed class ListView : Component, IView
         return list;
     }
 
-    /// <summary>Makes any row, column or grid a list.</summary>
+    /// <summary>Turns any row, column or grid into a list.</summary>
     public static ListView On(Component layout, Func<ListViewItem> makeRow) =>
         layout.SceneObject.AddComponent<ListView>().With(list => list.itemPrefab = makeRow);
 
@@ -84,7 +84,7 @@ public sealed class ListView : Component, IView
         return row.Does(() => Click(row.Value));
     }
 
-    /// <summary>Needn't move the row, because rows go into the pool from the end of the list, and so come out in their old order.</summary>
+    /// <summary>The row needn't be moved: rows go into the pool from the end of the list, and so come out in their old order.</summary>
     private static void Show(ListViewItem row) => row.SceneObject.Active = true;
 
     private void Offer(IEnumerable<object?>? list)

@@ -12,7 +12,7 @@ public class TintStateFormatter : ValueFormatter
     /// <summary>Under the pointer, or reached by keys or a gamepad.</summary>
     public Color HighlightedColor { get; set => Change(ref field, value); } = Color.White;
 
-    /// <summary>Of a chosen row; it wins over all others.</summary>
+    /// <summary>For a chosen row. It takes precedence over all other colours.</summary>
     public Color SelectedColor { get; set => Change(ref field, value); } = Color.White;
 
     /// <summary>If null, the highlighted colour is used.</summary>

@@ -12,12 +12,12 @@ public sealed class FocusRing : Graphic
     public float Radius;
     public float Lip;
 
-    /// <summary>The editors have no room for the gap.</summary>
+    /// <summary>Whether the ring touches the control, as in the editors, which have no room for a gap.</summary>
     public bool Tight;
 
     private Selectable? control;
 
-    /// <summary>Gives a control its ring, which is seen only while it is needed.</summary>
+    /// <summary>Adds a ring to a control. It's visible only while the control has the focus.</summary>
     public static FocusRing Attach(Selectable control, float radius, float lip = 0)
     {
         var ring = SceneObject.WithRect("Focus", control.Transform).AddComponent<FocusRing>();

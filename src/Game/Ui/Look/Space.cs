@@ -10,6 +10,6 @@ public static class Space
     public const float Large = 40;
     public const float Huge = 64;
 
-    /// <summary>From the window's edge to what a page holds.</summary>
+    /// <summary>From the window's edge to the content of a page.</summary>
     public const float Page = 68;
 }

@@ -8,7 +8,7 @@ public static class Style
     /// <summary>The canvas size at an interface scale of 1, which is the largest.</summary>
     public static readonly Vector2 ReferenceResolution = new(1920, 1080);
 
-    /// <summary>Where the interface size starts on a desktop: players can enlarge everything by a third.</summary>
+    /// <summary>The default interface scale on desktops. Players can enlarge everything by a third.</summary>
     public const float StartScale = 0.75f;
 
     // Play screens: panels, toasts, controls, strokes, disabled things.
@@ -20,14 +20,14 @@ public static class Style
     public static readonly Color Text = Color.White;
     public static readonly Color Text2 = Color.Rgb(0xC3CCEE);
 
-    // What can be pressed.
+    // White buttons and dialogs.
     public static readonly Color Paper = Color.White;
     public static readonly Color Paper2 = Color.Rgb(0xE8ECF8);
     public static readonly Color PaperLip = Color.Rgb(0xAEB9DA);
     public static readonly Color OnPaper = Color.Rgb(0x141A3A);
     public static readonly Color OnPaper2 = Color.Rgb(0x4A5580);
 
-    // Editors, where the colours of levels must be judged.
+    // Editors: neutral greys, so that the colours of levels can be judged.
     public static readonly Color Work0 = Color.Rgb(0x16181D);
     public static readonly Color Work1 = Color.Rgb(0x202329);
     public static readonly Color Work2 = Color.Rgb(0x2C3038);

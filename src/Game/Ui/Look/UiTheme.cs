@@ -80,7 +80,7 @@ public sealed record UiTheme
     public Color OnChosen { get; init; } = Style.OnPaper;
     public Color Caret { get; init; } = Style.Focus;
 
-    /// <summary>The ground of a field whose text is not accepted.</summary>
+    /// <summary>The background of a field whose text is not accepted.</summary>
     public Color Refused { get; init; } = Style.Refused;
 
     public float PanelRadius { get; init; } = Style.PanelRadius;
@@ -112,7 +112,7 @@ public sealed record UiTheme
         return usage;
     }
 
-    /// <summary>Whatever is built in the active scene has this look, unless it is told otherwise.</summary>
+    /// <summary>Everything that is built in the active scene gets this look, unless <see cref="Use"/> sets another one.</summary>
     public void UseInScene() => ofScene = (SceneManager.Active, this);
 
     public readonly struct Usage(UiTheme? before) : IDisposable

@@ -20,6 +20,6 @@ public sealed class InterfaceEvent(InterfaceEventType type, KeyModifiers modifie
 
     public bool Used { get; private set; }
 
-    /// <summary>Later listeners don't hear of it.</summary>
+    /// <summary>Keeps the event from the listeners that come later.</summary>
     public void Use() => Used = true;
 }

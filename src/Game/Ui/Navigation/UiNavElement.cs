@@ -7,7 +7,9 @@ public sealed class UiNavElement : Component
 {
     [Stored] private bool preSelected;
 
-    /// <summary>The element selects itself whenever it is enabled; one that is enabled already does so at the end of the frame.</summary>
+    /// <summary>
+    /// Whether the element selects itself whenever it's enabled. If this is set while it's enabled, it does so at the end of the frame.
+    /// </summary>
     public bool PreSelected
     {
         get => preSelected;

@@ -6,14 +6,17 @@ using Rollendra.Game.Shell;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>Works the interface by gamepad and by the arrow keys: moves the focus, presses, and goes back.</summary>
+/// <summary>Lets the user control the interface with a gamepad, and move the focus with the arrow keys too.</summary>
 public sealed class UiNavManager : Singleton<UiNavManager>
 {
     private const double FirstRepeat = 0.4;
     private const double NextRepeat = 0.15;
     private const float Push = 0.5f;
 
-    /// <summary>Keys that were pressed while nothing had the focus. They wait until a new screen has given it to a control.</summary>
+    /// <summary>
+    /// Keys that were pressed while nothing had the focus. They are handled in the next Update, because a screen that has just opened gives
+    /// a control the focus when it starts.
+    /// </summary>
     private readonly Queue<KeyEvent> early = [];
     private MoveDirection held;
     private double repeatAt;
@@ -51,7 +54,7 @@ public sealed class UiNavManager : Singleton<UiNavManager>
     {
         while (early.TryDequeue(out var key)) ReadArrow(key);
 
-        // An input that the user has just bound to an action must not also work the page.
+        // An input that the user has just bound to an action must not also act on the page.
         var captured = wasCaptured || KeyCapture.IsActive;
         wasCaptured = KeyCapture.IsActive;
         if (KeyCapture.IsActive) movingKey = KeyCode.None;
@@ -74,7 +77,7 @@ public sealed class UiNavManager : Singleton<UiNavManager>
         if (!HandlesArrows) return;
         var direction = Owner?.DirectionOf(key.Key) ?? DirectionOf(key.Key);
 
-        // A key that was held to steer into the goal doesn't run on through the buttons of the results.
+        // A key that is still held from steering into the goal must not move the focus through the buttons of the results.
         if (direction == MoveDirection.None || BelongsToText(direction) || (key.Repeated && key.Key != movingKey)) return;
         movingKey = Move(direction) ? key.Key : KeyCode.None;
     }
@@ -143,7 +146,10 @@ public sealed class UiNavManager : Singleton<UiNavManager>
     private static Selectable? Current() =>
         EventSystem.Selected?.GetComponent<Selectable>() is { } control && FocusScope.Reaches(control.SceneObject) ? control : null;
 
-    /// <summary>Skips text fields unless asked for them. Otherwise, a field left with Escape would get the focus back at once.</summary>
+    /// <summary>
+    /// The preselected control, or else the first one. Text fields don't count there unless asked for: one that was left with Escape would
+    /// get the focus back at once.
+    /// </summary>
     private static Selectable? FirstControl(bool includingText = false) =>
         Neighbours.First(static control => control.GetComponent<UiNavElement>() is { PreSelected: true })
         ?? Neighbours.First(control => includingText || control is not TextField);

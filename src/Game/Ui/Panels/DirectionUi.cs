@@ -17,7 +17,7 @@ public sealed class DirectionUi : Component, IView
 
     public Transform Pointer => marble.Transform;
 
-    /// <summary>What the middle of the marble can reach.</summary>
+    /// <summary>The area that the middle of the marble can reach.</summary>
     public RectTransform Enclosure { get; private set; } = null!;
 
     public Color Color

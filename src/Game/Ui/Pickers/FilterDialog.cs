@@ -5,7 +5,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>A search box over a list with the best matches first. A choice leaves it open: closing is the caller's business.</summary>
+/// <summary>A search box over a list with the best matches first. Choosing a value doesn't close the dialog; the caller has to.</summary>
 public sealed class FilterDialog : Popup, IView
 {
     /// <summary>The number of rows that are added whenever the end of the list comes into view.</summary>
@@ -17,7 +17,7 @@ public sealed class FilterDialog : Popup, IView
     /// <summary>Returns the text by which a value is shown and searched. If null, the value's ToString() is used.</summary>
     public Func<object?, string>? FilterFunc;
 
-    /// <summary>Makes a row; set it before the candidates.</summary>
+    /// <summary>Makes a row; set it before <see cref="List"/>.</summary>
     public Func<ListViewItem> itemPrefab = SelectFormatter.MakeRow;
 
     /// <summary>The most rows that are shown.</summary>
@@ -36,7 +36,7 @@ public sealed class FilterDialog : Popup, IView
 
     public event Action<object?>? OnSelected;
 
-    /// <summary>The user has closed it without a choice.</summary>
+    /// <summary>Raised when the dialog is closed without a choice.</summary>
     public event Action? OnClosed;
 
     public IUiBinding<IEnumerable<object?>> List { get; }
@@ -49,7 +49,7 @@ public sealed class FilterDialog : Popup, IView
         set => panel.Sized(width: value);
     }
 
-    /// <summary>Of the list.</summary>
+    /// <summary>The height of the list.</summary>
     public float Height
     {
         get => listArea.GetComponent<LayoutElement>()!.PreferredHeight;
@@ -81,7 +81,7 @@ public sealed class FilterDialog : Popup, IView
         var aboveMark = Search.Value.Length > 0 ? 0 : listed.IndexOf(marked);
         rows.List.Value = listed.Take(Batch + (aboveMark is > 0 and <= FarthestMark ? aboveMark : 0));
 
-        // During a search the mark shows what Enter would take.
+        // During a search, the mark shows which value Enter would choose.
         rows.Values.Value = Search.Value.Length > 0 ? found.Take(1) : marked is null ? [] : [marked];
         tally.Text = found.Count == 0 ? "NOTHING FOUND" : found.Count > limit ? $"{limit} OF {found.Count}" : "";
         listArea.NormalizedPosition = Corner.TopLeft;

@@ -1,13 +1,16 @@
 namespace Rollendra.Game.Ui;
 
-/// <summary>Orders texts by how well they match what was typed, in whatever case.</summary>
+/// <summary>Orders texts by how well they match what was typed, ignoring case.</summary>
 public static class SearchRanking
 {
     private const StringComparison AnyCase = StringComparison.OrdinalIgnoreCase;
 
     private enum Match { Whole, Start, StartOfWord, Inside, LettersInOrder, None }
 
-    /// <summary>Only those that match, the best first and then the shortest. An empty search keeps all in their order.</summary>
+    /// <summary>
+    /// Returns only the candidates that match, the best first. Of equally good ones, the shortest comes first. An empty search returns all,
+    /// in their old order.
+    /// </summary>
     public static IEnumerable<T> Rank<T>(IEnumerable<T> candidates, Func<T, string> textOf, string search)
     {
         search = search.Trim();

@@ -15,10 +15,10 @@ public sealed class BWSlider : SliderTrack, IUiBinding<float>
     /// <summary>Raised for each value during a drag, even if <see cref="updateOnMouseUp"/> is true.</summary>
     public event Action<float>? OnDragged;
 
-    /// <summary>The user has let go, or has gone a step by key.</summary>
+    /// <summary>Raised when the user has let go of the slider, or has moved it by a key or gamepad.</summary>
     public event Action? OnChosen;
 
-    /// <summary>How the number is written, such as "F1" or "0' S'".</summary>
+    /// <summary>The format of the number, such as "F1" or "0' S'".</summary>
     public string Format { get; set => Change(ref field, value); } = "P0";
 
     public float Value

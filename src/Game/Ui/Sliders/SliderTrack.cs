@@ -3,7 +3,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>What sliders share: a bar between two limits that follows the pointer, and left and right of keys and gamepads.</summary>
+/// <summary>The base of all sliders: a bar between two limits, which the user moves with the pointer, keys or a gamepad.</summary>
 public abstract class SliderTrack : Button, IView, IInitializePotentialDragHandler, IDragHandler, IMoveHandler
 {
     private const int StepsByKey = 20;
@@ -14,7 +14,7 @@ public abstract class SliderTrack : Button, IView, IInitializePotentialDragHandl
 
     public float Max { get; set => Change(ref field, value); } = 1;
 
-    /// <summary>The user can only choose its multiples, counted from the lower limit; 0 for any value.</summary>
+    /// <summary>The user can only choose multiples of this, counted from the lower limit. 0 allows any value.</summary>
     public float Step { get; set; }
 
     public TwoToneBar Bar { get; private set; } = null!;

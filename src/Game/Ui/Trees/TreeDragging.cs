@@ -3,7 +3,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>Carries a row of a tree to another one, and shows where it would land.</summary>
+/// <summary>Lets the user drag a row of a tree to another one, and shows where it would land.</summary>
 internal sealed class TreeDragging : Component, IBeginDragHandler, IDragHandler, IEndDragHandler
 {
     private const float EdgeZone = 0.25f;
@@ -91,7 +91,7 @@ internal sealed class TreeDragging : Component, IBeginDragHandler, IDragHandler,
         return opens ? (index + 1, DragPosition.Before) : (index, DragPosition.After);
     }
 
-    /// <summary>The further out the pointer is, the faster.</summary>
+    /// <summary>Scrolls while the pointer is near the upper or lower edge: the further out it is, the faster.</summary>
     private void ScrollAtEdges()
     {
         var view = tree.Rect().Rect;

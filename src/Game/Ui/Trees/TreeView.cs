@@ -35,10 +35,10 @@ public sealed class TreeView : Selectable, IView, IMoveHandler, IUpdateSelectedH
 
     public event Action<ITreeViewNode>? OnNodeDoubleClicked;
 
-    /// <summary>A key went down while the tree had the focus and a node was selected.</summary>
+    /// <summary>Raised when a key is pressed while the tree has the focus and a node is selected.</summary>
     public event Action<KeyCode, ITreeViewNode>? OnKeyDown;
 
-    /// <summary>The uppermost nodes.</summary>
+    /// <summary>The nodes of the top level.</summary>
     public IUiBinding<IEnumerable<ITreeViewNode>> Values { get; }
 
     /// <summary>Setting it unfolds all parents of the node and scrolls to it.</summary>
@@ -55,7 +55,7 @@ public sealed class TreeView : Selectable, IView, IMoveHandler, IUpdateSelectedH
 
     public TreeView<T> As<T>() => TypedView.Of(this, ref typed, () => new TreeView<T>(this));
 
-    /// <summary>Lists and draws the nodes anew; the selection stays.</summary>
+    /// <summary>Lists and draws the nodes again. The selection stays.</summary>
     public void Refresh()
     {
         listed.Clear();
@@ -138,7 +138,7 @@ public sealed class TreeView : Selectable, IView, IMoveHandler, IUpdateSelectedH
         revealWhenSeen = node is not null;
     }
 
-    /// <summary>The user's choice; false when there is no such row.</summary>
+    /// <summary>Selects a node for the user, and reports it. Returns false if there is no such row.</summary>
     private bool Pick(int index)
     {
         if (index < 0 || index >= listed.Count) return false;
