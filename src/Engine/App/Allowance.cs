@@ -1,12 +1,12 @@
 namespace Rollendra.Engine.App;
 
-/// <summary>How much a piece of work may still do. It counts steps, not time, so that it ends at the same place on every machine.</summary>
+/// <summary>How much a piece of work may still do. It counts steps, not time, so that it ends at the same point on every machine.</summary>
 public sealed class Allowance(long steps)
 {
     public long Spent { get; private set; }
 
     public bool IsUsedUp => Spent > steps;
 
-    /// <summary>Returns false if these steps exceed the allowance. After that, it always does.</summary>
+    /// <summary>Returns false if these steps exceed the allowance, and from then on always.</summary>
     public bool Spend(long more) => (Spent += more) <= steps;
 }

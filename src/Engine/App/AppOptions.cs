@@ -7,7 +7,7 @@ public sealed record AppOptions
     public int Width { get; init; } = 1280;
     public int Height { get; init; } = 720;
 
-    /// <summary>Ends the program after so many seconds; for tests and pictures.</summary>
+    /// <summary>Ends the program after this many seconds. For tests and pictures.</summary>
     public float? Seconds { get; init; }
 
     /// <summary>Saves what was last on the screen as a PNG.</summary>

@@ -3,7 +3,7 @@ namespace Rollendra.Engine.App;
 /// <summary>What the program knows about itself and the machine, and how it ends.</summary>
 public static class Application
 {
-    /// <summary>Directory.Build.props has it. Written into every stored record; migrations compare it.</summary>
+    /// <summary>Set in Directory.Build.props. Every stored record contains it, and migrations compare it.</summary>
     public static Version Version { get; } = Version.Parse(typeof(Application).Assembly.GetName().Version!.ToString(3));
 
     /// <summary>Where the user's settings, saves and levels lie.</summary>
@@ -18,7 +18,7 @@ public static class Application
     /// <summary>Phones and tablets. They start with a larger interface and other controls.</summary>
     public static bool IsHandheld => OperatingSystem.IsAndroid() || OperatingSystem.IsIOS();
 
-    /// <summary>Asked before the program ends. Whoever refuses has to end it later, for example after a dialog.</summary>
+    /// <summary>Raised before the program ends. A handler that refuses has to end the program later, for example after a dialog.</summary>
     public static event Action<QuitRequest>? QuitRequested;
 
     /// <summary>
@@ -32,7 +32,7 @@ public static class Application
     /// </summary>
     public static event Action? Ended;
 
-    /// <summary>The program ends after this frame.</summary>
+    /// <summary>Whether the program ends after this frame.</summary>
     public static bool IsQuitting { get; private set; }
 
     /// <summary>
@@ -44,7 +44,7 @@ public static class Application
     /// <summary>The exit code of the program. Anything but 0 means that something has failed.</summary>
     public static int ExitCode { get; set; }
 
-    /// <summary>Creates the folder; throws a start exception when nothing can be kept there.</summary>
+    /// <summary>Creates the folder. Throws a StartException if no files can be written there.</summary>
     public static void UseDataFolder(string folder)
     {
         DataFolder = Path.GetFullPath(folder);
@@ -60,7 +60,7 @@ public static class Application
         }
     }
 
-    /// <summary>As if the user had closed the window: may be refused.</summary>
+    /// <summary>Asks to end the program, as closing the window does. Handlers can refuse.</summary>
     public static void RequestQuit()
     {
         var request = new QuitRequest();

@@ -5,7 +5,7 @@ namespace Rollendra.Engine.App;
 /// </summary>
 public sealed class DataClaim : IDisposable
 {
-    /// <summary>Two codes of Unix and one of Windows for a file that another program holds.</summary>
+    /// <summary>The error codes for a file that another program has locked: two of Unix and one of Windows.</summary>
     private static readonly int[] taken = [11, 35, unchecked((int)0x80070020)];
 
     /// <summary>The operating system releases this lock no matter how the program ends.</summary>
@@ -23,7 +23,7 @@ public sealed class DataClaim : IDisposable
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            // A disk that is full or knows no locks is no reason not to play.
+            // The game can be played even if the disk is full or doesn't support locks.
             EngineLog.Exception(error);
         }
     }

@@ -4,7 +4,7 @@ namespace Rollendra.Engine.App;
 
 public enum LogLevel { Info, Warning, Error }
 
-/// <summary>The program's log. Lines go to the error output; others may listen.</summary>
+/// <summary>The program's log. Lines are printed to the error output, and passed to the events below.</summary>
 public static class EngineLog
 {
     /// <summary>Receives the level, the text and the exception, if there is one.</summary>

@@ -45,7 +45,7 @@ public sealed unsafe class GameWindow : IDisposable
     /// <summary>For parts of the engine that call the window system themselves, such as cursors and text input.</summary>
     internal SDL_Window* Handle => window;
 
-    /// <summary>How many pixels of the picture make one unit of the window system.</summary>
+    /// <summary>How many pixels one unit of the window system has.</summary>
     internal float PixelDensity => SDL_GetWindowPixelDensity(window);
 
     public bool Minimised => (SDL_GetWindowFlags(window) & (SDL_WindowFlags.SDL_WINDOW_MINIMIZED | SDL_WindowFlags.SDL_WINDOW_HIDDEN)) != 0;
@@ -72,7 +72,7 @@ public sealed unsafe class GameWindow : IDisposable
         }
     }
 
-    /// <summary>Hands over what happened since the last frame and follows changes of the window itself.</summary>
+    /// <summary>Passes on the events since the last frame, and reacts to those of the window itself.</summary>
     public void ReadEvents(Action<SDL_Event> receive)
     {
         SDL_Event happened;

@@ -21,7 +21,7 @@ public sealed class HeadlessHost : IDisposable
     {
         Physics.PhysicsScene.Repeatable = true;
 
-        // A host before this one may have left another size. A window has its own.
+        // An earlier host may have left another size. A window sets its own.
         if (Screen.Window == null) Screen.Resize(1280, 720);
         FrameLength = Clock.StepLength;
         loop = new FrameLoop();
@@ -53,7 +53,7 @@ public sealed class HeadlessHost : IDisposable
         }
     }
 
-    /// <summary>Plays until the condition holds; false when that took longer than the given seconds.</summary>
+    /// <summary>Plays until the condition holds. Returns false if it still doesn't after the given seconds.</summary>
     public bool StepUntil(Func<bool> condition, float mostSeconds)
     {
         for (var time = 0f; time < mostSeconds; time += FrameLength)

@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.App;
 
-/// <summary>The picture's size in pixels and how it is shown. A headless host has a size too, so that layouts can be tested.</summary>
+/// <summary>The size of the drawn frames in pixels, and how they are shown. A headless host has a size too, to test layouts.</summary>
 public static class Screen
 {
     public static int Width { get; private set; } = 1280;
@@ -12,7 +12,7 @@ public static class Screen
     /// <summary>How many times per second the display shows a new picture; 0 if unknown.</summary>
     public static float RefreshRate => Window?.RefreshRate ?? 0;
 
-    /// <summary>Frames a second at most; 0 for no limit.</summary>
+    /// <summary>The highest number of frames per second; 0 for no limit.</summary>
     public static int FrameRateCap { get; set; }
 
     public static bool FullScreen { get; private set; }
@@ -48,13 +48,13 @@ public static class Screen
         Window?.SetFullScreen(on, resolution);
     }
 
-    /// <summary>The display no longer goes dark when nothing is touched for a while.</summary>
+    /// <summary>Keeps the display from going dark when nothing is touched for a while.</summary>
     public static void KeepAwake()
     {
         if (Window != null) SDL.SDL3.SDL_DisableScreenSaver();
     }
 
-    /// <summary>The picture has another size from this frame on.</summary>
+    /// <summary>Sets the size from this frame on.</summary>
     public static void Resize(int width, int height) => (Width, Height) = (Math.Max(1, width), Math.Max(1, height));
 
     internal static void Use(GameWindow? shown) => Window = shown;

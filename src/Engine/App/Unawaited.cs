@@ -3,7 +3,7 @@ namespace Rollendra.Engine.App;
 /// <summary>For tasks that nobody awaits.</summary>
 public static class Unawaited
 {
-    /// <summary>Nobody will await the task, so its failure goes to the log. Use this in place of a discard.</summary>
+    /// <summary>Logs the task's failure, since nobody will await the task. Use this instead of a discard.</summary>
     public static async void Forget(this Task task)
     {
         try
@@ -12,7 +12,7 @@ public static class Unawaited
         }
         catch (OperationCanceledException)
         {
-            // Whoever cancelled it knows.
+            // Nothing to log: the code that cancelled the task knows about it.
         }
         catch (Exception error)
         {

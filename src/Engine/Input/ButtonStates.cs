@@ -18,7 +18,7 @@ internal sealed class ButtonStates(int count)
         (isDown ? wentDown : wentUp)[button] = true;
     }
 
-    /// <summary>Nobody else hears of this frame's press.</summary>
+    /// <summary>Hides this frame's press from all code that asks later.</summary>
     public void UseUp(int button) => wentDown[button] = false;
 
     public void EndFrame()

@@ -6,7 +6,7 @@ using static SDL.SDL3;
 
 namespace Rollendra.Engine.Input;
 
-/// <summary>The mouse's cursor: visible, or hidden and locked to the middle of the window, and its picture.</summary>
+/// <summary>The mouse cursor: its image, and whether it is visible or locked to the middle of the window.</summary>
 public static unsafe class Cursor
 {
     private static readonly Dictionary<(Texture2D Picture, int Version, Vector2 HotSpot), nint> made = [];

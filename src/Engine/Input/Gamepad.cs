@@ -2,13 +2,13 @@ using Rollendra.Engine.Maths;
 
 namespace Rollendra.Engine.Input;
 
-/// <summary>A gamepad in this frame. It stays the same object while it is away.</summary>
+/// <summary>The state of a gamepad in this frame. While the gamepad is unplugged, the object stays the same.</summary>
 public sealed class Gamepad
 {
     /// <summary>Sticks at rest are never quite at 0, so this much is ignored. From there on, values rise from 0 to 1 at the rim.</summary>
     private const float DeadZone = 0.15f;
 
-    /// <summary>From here on a stick or trigger counts as a pressed button.</summary>
+    /// <summary>From this value on, a stick or trigger counts as a pressed button.</summary>
     private const float PressedFrom = 0.5f;
 
     private static readonly Dictionary<string, GamepadElement> byName = new(StringComparer.OrdinalIgnoreCase);

@@ -12,7 +12,7 @@ public static class Gamepads
 
     public static IReadOnlyList<Gamepad> Connected => connected;
 
-    /// <summary>A pad that was here before comes back as the same one.</summary>
+    /// <summary>A gamepad that was plugged in before gets the same object again.</summary>
     public static Gamepad Connect(string name, string guid)
     {
         var pad = away.Find(known => known.Guid == guid) ?? new Gamepad(name, guid);

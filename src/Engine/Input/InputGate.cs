@@ -6,7 +6,7 @@ public static class InputGate
     private static int holders;
     private static bool closedInFrame;
 
-    /// <summary>It stays closed for the rest of the frame: the key that ends a dialog must not act in the game as well.</summary>
+    /// <summary>The gate stays closed for the rest of the frame: the key that ends a dialog must not act in the game as well.</summary>
     public static bool IsClosed => holders > 0 || closedInFrame;
 
     internal static void Close()

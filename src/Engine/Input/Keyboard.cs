@@ -11,7 +11,7 @@ public static class Keyboard
     private static readonly List<KeyEvent> events = [];
     private static readonly Dictionary<SDL_Scancode, KeyCode> held = [];
 
-    /// <summary>Set by the interface while a text field takes what is typed; the game's own keys are silent then.</summary>
+    /// <summary>Set by the interface while a text field takes what is typed. The game's own keys don't work then.</summary>
     public static bool TextFieldActive
     {
         get => field;
@@ -25,7 +25,7 @@ public static class Keyboard
         }
     }
 
-    /// <summary>The user has another keyboard layout now.</summary>
+    /// <summary>Raised when the user has switched to another keyboard layout.</summary>
     public static event Action? LayoutChanged;
 
     /// <summary>
@@ -78,7 +78,7 @@ public static class Keyboard
         }
         else if (held.Remove(e.scancode, out var key))
         {
-            // The layout may have changed since it went down.
+            // Releases the key that went down, even if the layout has changed since then.
             Release(key);
         }
     }

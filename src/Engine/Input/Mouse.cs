@@ -17,13 +17,13 @@ public static class Mouse
 
     public static Vector2 Position { get; private set; }
 
-    /// <summary>How far it was moved, also while the cursor is locked and stays in its place.</summary>
+    /// <summary>How far the mouse was moved in this frame, even while the cursor is locked.</summary>
     public static Vector2 Delta { get; private set; }
 
     /// <summary>Notches of the wheel, upwards and to the right.</summary>
     public static Vector2 Scroll { get; private set; }
 
-    /// <summary>1 for a single click, 2 for the second of a double click and so on; of the last press.</summary>
+    /// <summary>Of the last press: 1 for a single click, 2 for the second click of a double click, and so on.</summary>
     public static int ClickCount { get; private set; }
 
     /// <summary>How many of the frame's key events came before the last press of a button.</summary>

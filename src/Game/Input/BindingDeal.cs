@@ -104,7 +104,7 @@ internal sealed class BindingDeal
     private ControllerMap? ChangeOf(PlayerSlot slot, string category) =>
         changes.Find(changed => changed.IsFor(slot, controller) && changed.Map.Category == category)?.Map;
 
-    /// <summary>The whole keyboard for a player who alone chose it; for others the part where they changed keys, or the next.</summary>
+    /// <summary>The whole keyboard for the only player who chose it; for others the part where they changed keys, or the next.</summary>
     private string UsualLayout(PlayerSlot slot)
     {
         if (HasItAll(slot)) return DefaultMaps.SharedByNobody;

@@ -15,7 +15,7 @@ public static class DefaultMaps
     /// <summary>For a player who has the keyboard alone.</summary>
     public const string SharedByNobody = "Arrows and WASD";
 
-    /// <summary>Letters stand for the places of these keys on an American keyboard, whatever the player's keys are labelled.</summary>
+    /// <summary>Letters stand for their positions on an American keyboard, whatever the player's keys are labelled.</summary>
     private sealed record Layout(string Name, KeyCode[] UpLeftDownRight, KeyCode RestartCheckpoint);
 
     private static readonly KeyCode[] arrows = [KeyCode.UpArrow, KeyCode.LeftArrow, KeyCode.DownArrow, KeyCode.RightArrow];
@@ -74,7 +74,7 @@ public static class DefaultMaps
             return From(neighbouringButtons, Array.IndexOf(neighbouringButtons, binding.ElementName) + 1)
                 .Select(name => Element(binding.Action, name, binding.Negative));
 
-        // If this isn't an American keyboard, the letter of this place is on another key, which may well be free.
+        // On keyboards that aren't American, the letter of this position is on another key, which may well be free.
         var place = Array.FindIndex(neighbours, key => Keyboard.InPlaceOf(key) == binding.Key);
         IEnumerable<KeyCode> itself = place < 0 ? [] : [neighbours[place]];
         return itself.Concat(From(neighbours, place + 1).Select(Keyboard.InPlaceOf))

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Input;
 
-/// <summary>The names of all that can be bound to a key or button.</summary>
+/// <summary>The names of all actions that can be bound to a key or button.</summary>
 public static class InputActions
 {
     public const string Horizontal = "Horizontal";
@@ -18,7 +18,7 @@ public static class InputActions
     public const string UiSubmit = "Ui Submit";
     public const string UiBack = "Ui Back";
 
-    /// <summary>The keys and buttons of such actions may do something else in a race.</summary>
+    /// <summary>Whether the action operates the menus. Its keys and buttons may do something else in a race.</summary>
     public static bool WorksMenus(string action) => action is UiHorizontal or UiVertical or UiSubmit or UiBack;
 
     public static bool LeavesLevel(string action) => action is RestartLevel or NextLevel or PreviousLevel or EditLevel;

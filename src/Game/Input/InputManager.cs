@@ -2,7 +2,7 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>Says where a player steers.</summary>
+/// <summary>Tells in which direction a player steers.</summary>
 public abstract class InputManager : Component
 {
     /// <summary>x points to the right and y forwards. The length is at most 1.</summary>

@@ -36,7 +36,7 @@ public static class PlayerControls
     /// <summary>Used until the program knows who plays, so that no gamepads are lent before.</summary>
     private static PlayerControlSettings Nobody => new() { Racing = [] };
 
-    /// <summary>Those who play, in the order of their slots.</summary>
+    /// <summary>The racing players, in the order of their slots.</summary>
     public static IEnumerable<PlayerSlot> Racing => settings.Racing.Order();
 
     /// <summary>To be called when the program starts, and after every change of the choices or of who races.</summary>
@@ -53,7 +53,7 @@ public static class PlayerControls
     /// <summary>For the slot None, the system's player, who has the actions that work for everybody.</summary>
     public static InputPlayer PlayerOf(PlayerSlot slot) => InputLibrary.GetPlayer(slot.ToString()) ?? InputLibrary.SystemPlayer;
 
-    /// <summary>Those who play and have the device.</summary>
+    /// <summary>The racing players who have the device.</summary>
     public static IEnumerable<PlayerSlot> PlayersWith(InputController controller) => Racing.Where(slot => PlayerOf(slot).Has(controller));
 
     /// <summary>What a device does for a player, or would do if he played with it.</summary>

@@ -41,7 +41,7 @@ public sealed class StoredControllerMap
         return Map.Bindings.Count > 0 || Before.Count == 1;
     }
 
-    /// <summary>Takes back choices of the player. Default keys stay: they give way by themselves, and come back.</summary>
+    /// <summary>Takes back bindings that the player chose. Default ones stay: they give way by themselves, and come back later.</summary>
     internal void LetGo(Predicate<ElementBinding> which)
     {
         var chosen = Chosen;

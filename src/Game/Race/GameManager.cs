@@ -27,7 +27,7 @@ public sealed class GameManager : Component
 
     public static GameManager? Instance => SceneManager.FindByTag(Tags.GameManager)?.GetComponent<GameManager>();
 
-    /// <summary>The level is built and its game has begun.</summary>
+    /// <summary>Whether the level is built and its game has begun.</summary>
     public bool Loaded { get; private set; }
     public SceneObject? LevelRoot { get; private set; }
     public GameplayManager? GameplayManager { get; private set; }
@@ -100,7 +100,7 @@ public sealed class GameManager : Component
         }
     }
 
-    /// <summary>Tells the player why the level can't go on, and opens the menu. Behind the menu, another level takes its place.</summary>
+    /// <summary>Tells the player why the level can't go on, and opens the menu. Behind the menu, just starts another level.</summary>
     public void GiveUp(Exception error)
     {
         EngineLog.Exception(error, this);
@@ -184,7 +184,7 @@ public sealed class GameManager : Component
     private GameplayManager Make(string template) =>
         TemplateRegistry.Create(template, LevelRoot!.Transform).GetComponent<GameplayManager>()!;
 
-    /// <summary>Makes a ball with its controller and skin. The caller has to put it in its place.</summary>
+    /// <summary>Makes a ball with its controller and skin. The caller has to set its position.</summary>
     public GameEntity CreatePlayer(Player player, TeamType team)
     {
         var made = TemplateRegistry.Create(ballPrefab);

@@ -56,7 +56,7 @@ public abstract class GameplayManager : Component
     public event Action OnStart = Nothing;
     public event Action<bool>? OnEnd;
 
-    /// <summary>Raised when all have arrived or the time is up. Whatever lies over the level has to make way for the results.</summary>
+    /// <summary>Raised when all have arrived or the time is up. Handlers hide what covers the level, because the results follow.</summary>
     public event Action? OnOver;
 
     public bool IsOver { get; private set; }
@@ -119,8 +119,8 @@ public abstract class GameplayManager : Component
     }
 
     /// <summary>
-    /// Starts the level's clock, and some seconds of game time later the players. Waits for the first frame, which takes long: otherwise
-    /// the countdown would lose its first number.
+    /// Starts the level's clock after the first frame, and the players some seconds of game time later. The first frame takes so long that
+    /// the countdown would lose its first number in it.
     /// </summary>
     protected void StartCountdown(float seconds, Action show, Action start) => After(Wait.NextFrame, () => After(Wait.EndOfFrame, () =>
     {

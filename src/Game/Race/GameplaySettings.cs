@@ -16,6 +16,6 @@ public sealed class GameplaySettings(
     public Player[] Players { get; } = players;
     public ReplaySettings ReplaySettings { get; } = replaySettings ?? new ReplaySettings();
 
-    /// <summary>The first ball starts here instead of at its start.</summary>
+    /// <summary>If set, the first ball begins here instead of at its start.</summary>
     public Vector3? StartPosition { get; } = startPosition;
 }

@@ -10,7 +10,7 @@ public static class LevelSession
     /// <summary>The open menu pages, as <see cref="Shell.LevelChooser.PathOf"/> joins them.</summary>
     public static string? MenuPath { get; set; }
 
-    /// <summary>As if nothing had been played or chosen yet.</summary>
+    /// <summary>Resets everything, as if nothing had been played or chosen yet.</summary>
     public static void Forget()
     {
         Settings = new LevelSettings();

@@ -124,7 +124,7 @@ public sealed partial class RaceManager
         }
     }
 
-    /// <summary>An offset from the middle of a start. The collider's own radius is larger than the ball, so no two balls touch.</summary>
+    /// <summary>An offset from the middle of a start. The collider's unscaled radius is larger than the ball, so no two touch.</summary>
     private static Vector3 OnRing(GameEntity ball, int place, int places)
     {
         var angle = 2 * MathF.PI / places * place;

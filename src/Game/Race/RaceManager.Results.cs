@@ -101,7 +101,7 @@ public sealed partial class RaceManager
 
     private float? FinishTime(GameEntity ball) => finishedBalls.TryGetValue(ball, out var time) ? time : null;
 
-    /// <summary>How many decimals it takes to show the first digit of a number below 1; 0 for all others.</summary>
+    /// <summary>How many decimals it takes to show the first digit other than 0 of a number below 1; 0 for all other numbers.</summary>
     public static int GetSignificantDigitPosition(float x)
     {
         if (x == 0 || MathF.Abs(x) >= 1) return 0;

@@ -17,8 +17,8 @@ public sealed partial class RaceManager
     }
 
     /// <summary>
-    /// The ground at the start may be a ferry, which moves on before the race and while the ball is dead. The ball's place moves along with
-    /// it until a checkpoint counts.
+    /// The ball may start on a moving platform, which goes on before the race and while the ball is dead. Until a checkpoint counts, the
+    /// position where the ball comes back moves along with the platform.
     /// </summary>
     private static IEnumerator<Wait> TakeStartAlong(GameEntity ball)
     {
@@ -33,7 +33,7 @@ public sealed partial class RaceManager
         var up = block.Rotation.Inverse * Vector3.Up;
         while (checkpoints.LastValid == start)
         {
-            // The place doesn't move along with a loose crate, which may fall, nor with a rolling log, whose top would soon be below.
+            // The position doesn't move along with a loose crate, which may fall, nor with a rolling log, whose top would soon be below.
             var isCarried = (block.Rotation * up).y > LeastUpright && ground.Collider.Body is not { IsKinematic: false };
             checkpoints.LastValid = start = start with { Position = isCarried ? block.Position + block.Rotation * spot : clicked };
             yield return Wait.EndOfStep;

@@ -39,7 +39,7 @@ public sealed partial class RaceManager : GameplayManager
     /// <summary>Free play: no clock and no results.</summary>
     [NotStored] public bool Sandbox;
 
-    /// <summary>Runs behind the menu.</summary>
+    /// <summary>The level runs behind the menu.</summary>
     [NotStored] public bool Menu;
 
     public override List<GameEntity> Players => balls;
@@ -107,7 +107,7 @@ public sealed partial class RaceManager : GameplayManager
         ReplayOptions.Offer(ui.Results, recordReplaySystem);
     }
 
-    /// <summary>The clock runs down until a level was finished once; from then on players race against their own time.</summary>
+    /// <summary>With a time limit, the clock counts down until the player has finished the level once. Otherwise it counts up.</summary>
     private void StartTimer()
     {
         var progress = Context.Instance.GameProgressManager;
@@ -186,7 +186,7 @@ public sealed partial class RaceManager : GameplayManager
         return goal = SceneManager.FindAllByTag(Tags.EndCheckpoint, includeInactive: true).FirstOrDefault();
     }
 
-    /// <summary>Looks up where the ball comes back only after the delay: an author may have begun on a ferry, which moves on.</summary>
+    /// <summary>Looks up only after the delay where the ball comes back: an author's try may have begun on a moving platform.</summary>
     private void OnBallKilled(GameEntity ball) => After(Wait.Seconds(Delay), () =>
     {
         if (ball != null) Place(ball, ball.GetComponent<CheckpointManager>()!.LastValid);

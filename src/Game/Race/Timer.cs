@@ -8,10 +8,10 @@ public sealed class Timer : Component
     [Stored] private float time;
     private float initialTime;
 
-    /// <summary>A count-down has reached 0.</summary>
+    /// <summary>Raised when a countdown has reached 0.</summary>
     public event Action OnTimeEnd = Nothing;
 
-    /// <summary>On every change, and in every frame while it runs.</summary>
+    /// <summary>Raised on every change, and in every frame while the clock runs.</summary>
     public event Action<float>? OnTimeTick;
 
     [field: Stored] public DirectionType Direction { get; set; }
@@ -26,7 +26,7 @@ public sealed class Timer : Component
         }
     }
 
-    /// <summary>The time counted so far, whichever way.</summary>
+    /// <summary>The time that has passed, whether the clock counts up or down.</summary>
     public float Elapsed => MathF.Abs(time - initialTime);
 
     public void SetInitialTime(float value)

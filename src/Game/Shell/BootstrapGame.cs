@@ -27,7 +27,7 @@ public sealed class BootstrapGame : Component
     {
         GameSetup.WhenLoaded(static setup => setup.OnGameSetup += FirstLoad);
 
-        // Comes last, since it throws if another program holds the preferences' file. The first step of loading then tells the player.
+        // Comes last, since it throws if another program has locked the preferences file. The first step of loading then tells the player.
         var scale = FilePreferences.Instance.GetFloat("CanvasScale", AppSetttings.GetDefaultCanvasScale());
         LevelLoader.Instance.GetComponent<OverlayCanvasScaler>()!.CanvasScale = CanvasScaleSettings.ScaleOf(scale);
     }

@@ -58,7 +58,7 @@ public sealed class HintManager : Component
         var progress = campaignProgressData;
         if (progress.CampaignLevelByName(levelName!) is null || progress.GetLevelResult(levelName!) is { Finished: true }) return;
 
-        // With two views side by side, the first ball rolls just where the notices appear.
+        // With two views side by side, the first ball rolls just where the notices appear, so they are shown further down.
         if (CameraManager.Instance!.Cameras.Count == 2) Lane.Lower(BelowBall);
 
         var chapters = progress.Campaign.Chapters;

@@ -2,7 +2,7 @@ using Rollendra.Game.Scenes;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>The scenes around the game: start, managers and menus.</summary>
+/// <summary>Registers the scenes around the game: start, managers and menus.</summary>
 public static class ShellSubsystem
 {
     public static void Register()

@@ -14,7 +14,7 @@ public sealed class SoundManager : Singleton<SoundManager>
     public AudioClip Toggle = Sounds.Find("toggle");
     public AudioClip Switch = Sounds.Find("switch");
 
-    /// <summary>For blocks that change places.</summary>
+    /// <summary>For floors whose tiles change their positions.</summary>
     public AudioClip ClickClack = Sounds.Find("click-clack");
 
     public float ButtonVolume = 1;
@@ -53,12 +53,12 @@ public sealed class SoundManager : Singleton<SoundManager>
     public MixerGroup MasterGroup { get; }
     public MixerGroup AmbientGroup { get; }
 
-    /// <summary>Its volume follows the speed of time. The user's own volume for effects is set on the group below it.</summary>
+    /// <summary>Its volume follows the speed of game time. The user's own volume for effects is that of the group below it.</summary>
     public MixerGroup EffectsMuteGroup { get; }
     public MixerGroup EffectsGroup { get; }
     public MixerGroup UiGroup { get; }
 
-    /// <summary>Softer and muffled music, while pages lie over the game.</summary>
+    /// <summary>Whether the music is softer and muffled, as it is while pages are open.</summary>
     public bool Muted
     {
         get => muted;
@@ -103,7 +103,7 @@ public sealed class SoundManager : Singleton<SoundManager>
         source.Play();
     }
 
-    /// <summary>Fades the music out and the new one in; the same one simply goes on.</summary>
+    /// <summary>Fades the present music out and the new one in. If both are the same, the music simply goes on.</summary>
     /// <param name="useDefault">If the clip is null, plays the default theme instead of silence.</param>
     public void ChangeTheme(AudioClip? clip, bool useDefault)
     {

@@ -59,7 +59,7 @@ public sealed record StartOptions
     public string? Data { get; init; }
     public bool Help { get; init; }
 
-    /// <summary>The run has settings of its own, which must not end up in the user's files.</summary>
+    /// <summary>Whether the run has settings of its own, which must not end up in the user's files.</summary>
     public bool ChangesSettings => Players != null || SharedCamera || Skin != null;
 
     public void ApplyTo(AppSetttings settings)
@@ -74,7 +74,7 @@ public sealed record StartOptions
         if (Skin is { } skin) settings.Skins = settings.Skins.Keys.ToDictionary(slot => slot, _ => skin.ToLowerInvariant());
     }
 
-    /// <summary>Throws a StartException with a text for the user.</summary>
+    /// <summary>Throws a StartException with a message for the user.</summary>
     public static StartOptions Read(string[] arguments)
     {
         var options = new StartOptions();

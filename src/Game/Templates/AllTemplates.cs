@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Templates;
 
-/// <summary>Everything that levels are made of, by folder and id.</summary>
+/// <summary>Registers the templates of everything that levels are made of, by folder and id.</summary>
 public static class AllTemplates
 {
     private static bool registered;

@@ -32,7 +32,7 @@ internal static class Catalogue
         ("Secrets", ["SecretArea", "SecretPads", "SecretPath", "SkinPickup", "SkinShop"]),
     ];
 
-    /// <summary>What nearly every level is made of.</summary>
+    /// <summary>The favourites at the beginning: blocks that nearly every level needs.</summary>
     private static readonly string[] favorites = ["Block", "BlockAlt", "BoxCurve", "Start", "Checkpoint", "Finish"];
 
     private static readonly Dictionary<string, (string Category, string Name, int Priority)> places = FindPlaces();

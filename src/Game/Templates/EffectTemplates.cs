@@ -6,7 +6,7 @@ namespace Rollendra.Game.Templates;
 /// <summary>Dust, sparks and other particles around marbles.</summary>
 public static class EffectTemplates
 {
-    /// <summary>What a rolling marble stirs up; its emission is on while the marble touches the ground.</summary>
+    /// <summary>The dust that a rolling marble stirs up. It is only emitted while the marble touches the ground.</summary>
     public static ParticleSystem DustTrail() => Make("Dust Trail", dust =>
     {
         Puffs(dust);
@@ -45,7 +45,7 @@ public static class EffectTemplates
         sparks.Glow = 0.6f;
     });
 
-    /// <summary>Coloured pieces that sail down: something was won or found.</summary>
+    /// <summary>Coloured pieces that sail down when something was won or found.</summary>
     public static ParticleSystem Confetti(int count = 60) => Burst("Confetti", count, flakes =>
     {
         flakes.Shape = ParticleShape.Flake;

@@ -29,7 +29,7 @@ public static class TemplateMaterials
 
     public static Material Slime { get; } = Make("Slime", 0x7BD321, gloss: 0.9f);
 
-    /// <summary>For places without grip.</summary>
+    /// <summary>For slippery places.</summary>
     public static Material Ice { get; } = Make("Ice", 0xBFE9F7, gloss: 1);
 
     /// <summary>White signs on the floor, as bright in the shade as in the sun.</summary>

@@ -227,7 +227,7 @@ internal static class TrackTemplates
         return made;
     }
 
-    /// <summary>Begins and ends horizontally, so that it fits to flat track.</summary>
+    /// <summary>Begins and ends horizontally, so that it fits flat track.</summary>
     private static BezierCurve Drop(Vector3 to, Vector3 handle) =>
         new([new BezierPoint(Vector3.Zero, default, handle), new BezierPoint(to, -handle)]);
 

@@ -74,7 +74,7 @@ internal static class ZoneTemplates
         return made;
     }
 
-    /// <summary>Blows along its x axis, from the plane of its origin. Lying in a floor it can be rolled over.</summary>
+    /// <summary>Blows along its x axis, from the plane of its origin. If it lies in a floor, marbles can roll over it.</summary>
     private static SceneObject Fan(string id)
     {
         var made = BlockTemplate.Make(id).Pointing(Vector3.Right * 2);
@@ -159,7 +159,7 @@ internal static class ZoneTemplates
         return made;
     }
 
-    /// <summary>Stands upright and is read along its z axis.</summary>
+    /// <summary>Stands upright, and can be read by looking along its z axis.</summary>
     private static SceneObject Text(string id)
     {
         var made = BlockTemplate.Make(id);

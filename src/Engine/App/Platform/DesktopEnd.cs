@@ -35,7 +35,7 @@ internal static unsafe partial class DesktopEnd
         before = Replace(SDL_GetPointerProperty(properties, SDL_PROP_WINDOW_WIN32_HWND_POINTER, 0), WindowProcedure, &Receive);
     }
 
-    /// <summary>Comes before a call that waits for the desktop, and <see cref="GoOn"/> after it.</summary>
+    /// <summary>To be called before every call that waits for the desktop, with <see cref="GoOn"/> after it.</summary>
     public static void LetGo() => turn?.Exit();
 
     /// <summary>Never returns once the desktop has gone and the program is being ended.</summary>

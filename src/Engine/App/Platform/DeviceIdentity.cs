@@ -3,7 +3,7 @@ using System.Text;
 
 namespace Rollendra.Engine.App;
 
-/// <summary>A text that never changes on one machine and says nothing about it.</summary>
+/// <summary>An id that never changes on one machine, but reveals nothing about it.</summary>
 internal static class DeviceIdentity
 {
     private static string? value;

@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace Rollendra.Engine.App;
 
-/// <summary>The platform's small store of texts and numbers by key. The game only reads what old versions left there.</summary>
+/// <summary>The platform's small store of texts and numbers by key. Only migrations need it, for what old versions left there.</summary>
 public static class PlatformStore
 {
     private static string? loadedFrom;

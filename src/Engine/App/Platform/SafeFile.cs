@@ -12,7 +12,7 @@ public static class SafeFile
     /// <summary>The error codes for a full disk: one of Unix, those for a used-up quota on Linux and macOS, and two of Windows.</summary>
     private static readonly int[] diskFull = [28, 122, 69, unchecked((int)0x80070070), unchecked((int)0x80070027)];
 
-    /// <summary>Virus scanners, backups and the like hold a file for a moment.</summary>
+    /// <summary>How long to wait for a locked file: virus scanners, backups and the like lock files only for a moment.</summary>
     private static readonly TimeSpan patience = TimeSpan.FromSeconds(1);
 
     /// <summary>
@@ -51,7 +51,7 @@ public static class SafeFile
         draft.TakePlace();
     }
 
-    /// <summary>Gives a file that can't be used another name, so that nothing takes its place and somebody may still mend it.</summary>
+    /// <summary>Renames a file that can't be used, so that it isn't overwritten and somebody may still repair it.</summary>
     public static void SetAside(string path)
     {
         if (!File.Exists(path)) return;
@@ -93,7 +93,7 @@ public static class SafeFile
 
         public FileStream Stream { get; }
 
-        /// <summary>A program that was killed while it wrote leaves its draft behind.</summary>
+        /// <summary>Deletes the drafts of programs that were killed while they wrote.</summary>
         private void DeleteAbandoned()
         {
             foreach (var draft in Directory.GetFiles(Path.GetDirectoryName(path)!, Path.GetFileName(path) + ".*.new"))

@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.App;
 
-/// <summary>Lets game time pass before the next picture, step by step as if it were played, while real time stands still.</summary>
+/// <summary>Lets game time pass before the next frame is drawn, step by step as if it were played, while real time stands still.</summary>
 public static class TimeSkip
 {
     private static int steps;

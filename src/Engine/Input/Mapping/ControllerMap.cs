@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.Input;
 
-/// <summary>Bindings of one controller that belong together and are exchanged together.</summary>
+/// <summary>Bindings of one controller that belong together and are replaced together.</summary>
 public sealed class ControllerMap
 {
     public string Category { get; set; } = "";

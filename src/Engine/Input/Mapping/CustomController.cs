@@ -3,14 +3,14 @@ using Rollendra.Engine.Maths;
 
 namespace Rollendra.Engine.Input;
 
-/// <summary>A controller whose two axes the program feeds: on-screen controls, tilt, or the mouse as a stick.</summary>
+/// <summary>A controller whose two axes are set by the program: on-screen controls, tilt, or the mouse as a stick.</summary>
 public sealed class CustomController(string name, int id, InputDeviceType type = InputDeviceType.Custom)
     : InputController(name, name, type, id)
 {
     private readonly float[] axes = new float[2];
     private long readIn = -1;
 
-    /// <summary>Asked at most once a frame, and only when somebody wants to know. Without it the axes stay as they are set.</summary>
+    /// <summary>Called at most once per frame, and only if the axes are read. If null, the axes stay as they were set.</summary>
     public Func<Vector2>? Source { get; init; }
 
     /// <summary>To the right and upwards, from -1 to 1.</summary>

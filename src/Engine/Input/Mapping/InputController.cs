@@ -18,7 +18,7 @@ public abstract class InputController(string name, string hardwareId, InputDevic
     /// <summary>How far the bound element is pushed, from 0 to 1.</summary>
     public abstract float Value(ElementBinding binding);
 
-    /// <summary>Whether it was pressed in this frame.</summary>
+    /// <summary>Whether the bound element was pressed in this frame.</summary>
     public virtual bool WentDown(ElementBinding binding) => false;
 
     public override string ToString() => Name;

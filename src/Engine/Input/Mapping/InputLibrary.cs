@@ -18,7 +18,7 @@ public static class InputLibrary
     /// <summary>Raised for gamepads that come and go.</summary>
     public static event Action<InputController>? OnConnected, OnDisconnected;
 
-    /// <summary>Its actions belong to nobody in particular, such as a pause.</summary>
+    /// <summary>Has the actions that belong to nobody in particular, such as the pause.</summary>
     public static InputPlayer SystemPlayer { get; } = new("System");
 
     public static IReadOnlyList<InputPlayer> Players => players;
@@ -32,7 +32,7 @@ public static class InputLibrary
 
     public static KeyboardController Keyboard { get; private set; } = null!;
 
-    /// <summary>Those that can be used now.</summary>
+    /// <summary>The controllers that can be used now.</summary>
     public static IEnumerable<InputController> Controllers => all.Where(controller => controller.Connected);
 
     /// <summary>Also finds one that is unplugged at the moment.</summary>

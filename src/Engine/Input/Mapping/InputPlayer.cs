@@ -23,7 +23,7 @@ public sealed class InputPlayer(string name)
     public IReadOnlyList<ControllerMap> GetMaps(InputController controller) =>
         given.Find(entry => entry.Controller == controller).Maps ?? [];
 
-    /// <summary>Gives the player a controller with its maps, or other maps for one that they have.</summary>
+    /// <summary>Gives the player a controller with these maps. If the player has the controller already, replaces its maps.</summary>
     public void Give(InputController controller, params IEnumerable<ControllerMap> maps)
     {
         var at = given.FindIndex(entry => entry.Controller == controller);
@@ -36,7 +36,7 @@ public sealed class InputPlayer(string name)
     public void TakeAll() => given.Clear();
 
     /// <summary>True in the frame in which a bound element was pressed.</summary>
-    /// <param name="pastGate">For the interface itself, which hears also while the <see cref="InputGate"/> is closed.</param>
+    /// <param name="pastGate">For the interface itself: works even while the <see cref="InputGate"/> is closed.</param>
     public bool GetButtonDown(string action, bool pastGate = false)
     {
         if (InputGate.IsClosed && !pastGate) return false;

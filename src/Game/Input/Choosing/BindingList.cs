@@ -6,7 +6,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>The actions of a keyboard or gamepad. A click on one gives it the next key or button that is pressed there.</summary>
+/// <summary>The actions of a keyboard or gamepad. A click on an action binds it to the next key or button that is pressed there.</summary>
 public sealed class BindingList : Component, IView
 {
     private const float PatienceSeconds = 5;
@@ -18,7 +18,7 @@ public sealed class BindingList : Component, IView
 
     public void Show(Rebinding shown)
     {
-        // This is also called when any device or layout has changed. If the same keys are shown again, it goes on waiting.
+        // Also called when any device or layout has changed. For the same player and device, the list goes on waiting.
         if (waiting != null && (shown.Slot, shown.Controller) != (bindings.Slot, bindings.Controller)) StopWaiting();
         bindings = shown;
         while (rows.Count < shown.Actions.Count)

@@ -117,7 +117,7 @@ public sealed class ControlsPage : GONavLink, IView
         new Rebinding(Slot, Device).Reset();
     }
 
-    /// <summary>The device that is being set up stays the same as long as this player can have it.</summary>
+    /// <summary>Keeps the device that is being set up, unless another player was chosen or the device isn't offered any more.</summary>
     private void Refresh()
     {
         var another = devices.Slot != Slot;

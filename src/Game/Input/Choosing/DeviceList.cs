@@ -6,7 +6,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>The devices that a player can tick, as they come and go.</summary>
+/// <summary>The devices that a player can tick. The list is updated when a device is plugged in or unplugged.</summary>
 public sealed class DeviceList : Component
 {
     /// <summary>Room for the focus ring.</summary>

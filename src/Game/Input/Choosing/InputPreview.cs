@@ -3,10 +3,10 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>Shows where a player steers at this moment.</summary>
+/// <summary>Shows the direction in which a player steers at this moment.</summary>
 public sealed class InputPreview : Component, IUiBinding<PlayerSlot>
 {
-    /// <summary>Never raised: it is a display.</summary>
+    /// <summary>Never raised: the preview only shows a value.</summary>
     public event Action<PlayerSlot> OnValueChanged
     {
         add { }

@@ -72,7 +72,7 @@ public sealed class Rebinding(PlayerSlot slot, InputController controller)
         foreach (var needless in Stored.FindAll(IsNeedless)) Stored.Remove(needless);
         InputSettingsManager.ApplyAndSave();
 
-        // False for an action whose key gives way to another player's: it has a substitute now.
+        // False if the key had to give way to another player's. The action has a substitute then.
         bool Works(ElementBinding binding) => now.Exists(other => other.DoesSame(binding) && other.HasSameElement(binding));
     }
 
@@ -82,7 +82,7 @@ public sealed class Rebinding(PlayerSlot slot, InputController controller)
         InputSettingsManager.ApplyAndSave();
     }
 
-    /// <summary>Only from players who take part now. The choices of the others count again when they are back.</summary>
+    /// <summary>Takes the element only from players who take part now. What the others chose counts again when they are back.</summary>
     private void TakeFromOthers(ElementBinding element)
     {
         var others = PlayerControls.OthersWith(slot, controller).ToList();

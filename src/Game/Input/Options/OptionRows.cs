@@ -15,7 +15,7 @@ public static class OptionRows
     public static ColumnLayout Section(string title, params Component?[] lines) =>
         Panel(Column(gap: 0, [Caption(title).Sized(height: 60), .. lines])).Padded(new Padding(Space.Wide, 12, Space.Wide, 20));
 
-    /// <param name="width">What the control needs at least.</param>
+    /// <param name="width">The smallest width of the control.</param>
     public static RowLayout Line(string caption, Component control, float width = 300) =>
         Row(gap: Space.Tiny,
             Text(caption).Shrinking().Sized(width: Narrowest - width, flexibleWidth: 1),

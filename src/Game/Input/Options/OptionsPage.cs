@@ -108,7 +108,7 @@ public sealed class OptionsPage : GONavLink, IView
         return Line("ORIENTATION", picker);
     }
 
-    /// <summary>It shows the size at which the interface is drawn, not the number that is stored for it.</summary>
+    /// <summary>The slider shows the size at which the interface is drawn, not the number that is stored for it.</summary>
     private BWSlider InterfaceSize()
     {
         var size = new PropertyBinding<float>(
@@ -117,7 +117,7 @@ public sealed class OptionsPage : GONavLink, IView
         return OptionRows.Slider(size, CanvasScaleSettings.ScaleOf(0), CanvasScaleSettings.ScaleOf(1), step: 0.05f);
     }
 
-    /// <param name="audition">Plays something that has this volume.</param>
+    /// <param name="audition">Plays a sound at the chosen volume.</param>
     private static BWSlider Volume(PropertyBinding<float> option, Action? audition)
     {
         var slider = OptionRows.Slider(option, 0, 1, VolumeStep);

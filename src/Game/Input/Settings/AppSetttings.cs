@@ -24,7 +24,7 @@ public sealed class AppSetttings
         set => raceSettings = value;
     }
 
-    /// <summary>Written for those who read the file; it follows from the slots.</summary>
+    /// <summary>Follows from the slots. It is stored only for people who read the file.</summary>
     public Player[] RacePlayers => [.. Player.Defaults.Where(player => RaceSettings.Contains(player.Slot))];
 
     /// <summary>Who plays in an arena, in the order of the players.</summary>
@@ -67,11 +67,11 @@ public sealed class AppSetttings
     /// <summary>From 0 to 1: the interface is drawn between half and full size.</summary>
     public float CanvasScale = GetDefaultCanvasScale();
 
-    /// <summary>Levels start beside their stored ghost.</summary>
+    /// <summary>Whether races begin beside the level's stored ghost, if there is one.</summary>
     public bool PreselectGhost;
     public bool AutoSignInSocial = true;
 
-    /// <summary>How often the menu still invites to the community.</summary>
+    /// <summary>How many more times the menu invites the player to the community.</summary>
     public int CommunityPromptTries = 3;
     public bool HintsEnabled = true;
     public bool DebugStatsEnabled;

@@ -10,7 +10,7 @@ public sealed class BuilderSettings
     public SnapSettings SnapSettings = new();
     public BackupSettings Backup = new();
 
-    /// <summary>By the card's id in the palette. Without an entry, the block's definition says whether it is a favourite.</summary>
+    /// <summary>By the id of the palette's card. Without an entry, the block's definition says whether it is a favourite.</summary>
     public Dictionary<string, bool> Favorite = [];
     public Dictionary<string, bool> Hidden = [];
     public MaterialPreviewRenderType MaterialPreviewRenderType = MaterialPreviewRenderType.Sphere;

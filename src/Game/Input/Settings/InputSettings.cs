@@ -16,7 +16,7 @@ public sealed class InputSettings
         JoystickPosition = DPadPosition = CornerOf(slot);
     }
 
-    /// <summary>Hints explain the first one.</summary>
+    /// <summary>The first one is the device that hints explain.</summary>
     public List<InputDevice> InputDevices = [];
     public ScreenPosition JoystickPosition = ScreenPosition.BottomLeft;
     public ScreenPosition DPadPosition = ScreenPosition.BottomLeft;

@@ -34,7 +34,7 @@ public sealed class LayoutSettings
         new(new LayoutNode { Direction = direction, Ratio = ratio }, first, second);
 }
 
-/// <summary>A panel by its id, or a split into two.</summary>
+/// <summary>Either a panel, named by its id, or a split into two parts.</summary>
 public sealed class LayoutNode
 {
     public string? Id;

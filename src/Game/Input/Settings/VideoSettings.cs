@@ -2,7 +2,7 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>What is stored about the window and the picture.</summary>
+/// <summary>What is stored about the window and the graphics.</summary>
 public sealed class VideoSettings
 {
     public ScreenOrientation Orientation;
@@ -17,6 +17,6 @@ public sealed class VideoSettings
     public QualityLevel? Quality;
     public bool VSync = true;
 
-    /// <summary>Frames a second; 0 for no limit.</summary>
+    /// <summary>In frames per second; 0 for no limit.</summary>
     public int FrameRateCap;
 }

@@ -8,7 +8,7 @@ public static class TiltSteering
     /// <summary>Degrees for a full push.</summary>
     private const float FullPush = 25;
 
-    /// <summary>Makes small tilts finer than large ones.</summary>
+    /// <summary>Makes steering finer for small tilts than for large ones.</summary>
     private const float Response = 1.5f;
 
     private const float UsualTilt = 40;
@@ -22,7 +22,7 @@ public static class TiltSteering
         DeviceTilt = UsualTilt;
     };
 
-    /// <summary>Whether the tilt that was taken in the level is neutral, instead of <see cref="DeviceTilt"/>.</summary>
+    /// <summary>Whether the tilt that was measured in the level is neutral, instead of <see cref="DeviceTilt"/>.</summary>
     public static bool Experimental { get; set; } = true;
 
     /// <summary>In degrees from lying flat.</summary>

@@ -35,7 +35,7 @@ public sealed class AchievementManager : Singleton<AchievementManager>
         Prizes.Announce("Skin", $"\"{name.ToTitleCase()}\"");
     }
 
-    /// <summary>A local time that a clock change skips counts as an hour later; of one that comes twice, the first counts.</summary>
+    /// <summary>A local time that a clock change skips counts as an hour later. If one occurs twice, its first occurrence counts.</summary>
     public static long UnixTime(int year, int month, int day, int hour, int minute, int second, string tzdb)
     {
         var zone = TimeZoneInfo.TryFindSystemTimeZoneById(tzdb, out var known) ? known

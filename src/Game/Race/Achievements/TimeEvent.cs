@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Race;
 
-/// <summary>A period, in Unix seconds. Both ends belong to it.</summary>
+/// <summary>A period, in Unix seconds, including both ends.</summary>
 public sealed record TimeEvent(long start, long end)
 {
     public bool Contains(DateTimeOffset time) => time.ToUnixTimeSeconds() >= start && time.ToUnixTimeSeconds() <= end;

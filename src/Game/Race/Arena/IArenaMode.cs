@@ -11,6 +11,6 @@ public interface IArenaMode
     event Action<GameEntity>? OnScoreChanged;
 
     /// <param name="instance">The ball that died.</param>
-    /// <param name="attacker">Who touched it last, if anybody did.</param>
+    /// <param name="attacker">The player who touched the ball last, if anybody did.</param>
     void Score(GameEntity instance, GameEntity? attacker);
 }

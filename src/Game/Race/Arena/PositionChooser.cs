@@ -3,7 +3,7 @@ namespace Rollendra.Game.Race;
 /// <summary>Finds the spots on an arena's ring that lie furthest from those that are taken.</summary>
 public static class PositionChooser
 {
-    /// <summary>The middle of each longest stretch of free spots; the stretch that holds the lowest spot comes first.</summary>
+    /// <summary>Returns the middle of each longest stretch of free spots, in the order of the stretches' lowest indices.</summary>
     public static IEnumerable<int> ChoosePosition(bool[] free)
     {
         var left = free.ToArray();

@@ -2,7 +2,7 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>Everybody who still lives gets a point.</summary>
+/// <summary>Whenever a ball dies, every player who is still alive gets a point.</summary>
 public sealed class SurvivorArenaMode : IArenaMode
 {
     public OrderedDictionary<GameEntity, int> PlayerScores { get; } = [];

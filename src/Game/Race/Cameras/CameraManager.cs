@@ -37,7 +37,7 @@ public sealed class CameraManager : Component
 
             value!.BackgroundColor = background;
 
-            // The place that became free last is taken again first, so that the others keep their part of the screen.
+            // Reuses the index that became free last, so that the other cameras keep their parts of the screen.
             if (free.TryPop(out var place)) cameraMap[place] = (slot, value);
             else cameraMap.Add((slot, value));
         }
@@ -63,7 +63,7 @@ public sealed class CameraManager : Component
     /// <summary>Each camera once, in the order of their parts of the screen.</summary>
     public List<Camera> Cameras => [.. cameraMap.Where(entry => entry != null).Select(entry => entry!.Value.Camera).Distinct()];
 
-    /// <summary>The colour behind everything and of the fog. It also sets the shadows' colour and the pattern on the paper below.</summary>
+    /// <summary>The colour behind everything, and of the fog. The shadows and the pattern on the paper below the level follow it.</summary>
     public Color Background
     {
         get => background;
@@ -78,7 +78,7 @@ public sealed class CameraManager : Component
     /// <summary>Changes only the background, not the fog. Views that are added later get the colour, too.</summary>
     public void PaintViews(Color color)
     {
-        // Always opaque, whatever alpha a level's author typed: only pictures without a background are transparent there.
+        // Ignores the alpha that a level's author typed: only cameras that draw into a texture may have a transparent background.
         background = color.WithAlpha(1);
         foreach (var entry in cameraMap) entry?.Camera.BackgroundColor = background;
     }

@@ -39,7 +39,7 @@ public sealed class FollowAllPlayers : Component
         Atmosphere.FogStart = start;
     }
 
-    /// <summary>How far apart the outermost places lie along a direction of the picture.</summary>
+    /// <summary>The distance between the outermost positions along a direction, such as the camera's right.</summary>
     private static float Spread(Vector3[] places, Vector3 along)
     {
         var all = places.Select(place => Vector3.Dot(place, along));

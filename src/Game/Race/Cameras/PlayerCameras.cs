@@ -3,7 +3,7 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>Makes the cameras through which a level is watched, from the template of a camera that follows.</summary>
+/// <summary>Makes the cameras that show a level, all from the template of a camera that follows a target.</summary>
 public static class PlayerCameras
 {
     public static Camera Chasing(string template, GameEntity ball)
@@ -24,7 +24,7 @@ public static class PlayerCameras
         return made.GetComponent<Camera>()!;
     }
 
-    /// <summary>A camera for several balls, which looks the same way as the chasing ones. The caller has to set its targets.</summary>
+    /// <summary>Shows several balls, from the same direction as <see cref="Chasing"/> shows one. The caller has to set them.</summary>
     public static SeeAllCamera Shared(string template)
     {
         var made = TemplateRegistry.Create(template);

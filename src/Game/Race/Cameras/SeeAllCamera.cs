@@ -32,7 +32,7 @@ public sealed class SeeAllCamera : Component
     /// <summary>Shifts the view, so that panels on a part of the screen don't cover the balls.</summary>
     public Vector3 Offset { get; set; }
 
-    /// <summary>The factor from the distances above to the size of an orthographic view, which moving back alone doesn't widen.</summary>
+    /// <summary>The size of an orthographic view per unit of the distances above. Moving the camera back doesn't widen that view.</summary>
     public float Scale { get; set; } = 1;
 
     protected override void Update() => Frame(snap: false);
@@ -45,7 +45,7 @@ public sealed class SeeAllCamera : Component
         var balls = Focus ? Focused : Targets;
         var seen = balls.FindAll(ball => ball != null && ball.Alive);
 
-        // If all balls are dead when the view begins, it frames the dead ones: it has no earlier place where it could stay.
+        // If all balls are dead when the view begins, it frames the dead ones, because it has no earlier position to keep.
         if (snap && seen.Count == 0) seen = balls.FindAll(ball => ball != null);
         if (seen.Count == 0) return;
 

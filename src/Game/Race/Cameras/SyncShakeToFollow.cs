@@ -2,7 +2,7 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>Lets a camera shake around the place to which its Follow component moves it.</summary>
+/// <summary>Lets a camera shake around the position to which its Follow component moves it.</summary>
 public sealed class SyncShakeToFollow : Component
 {
     public Follow? follow;

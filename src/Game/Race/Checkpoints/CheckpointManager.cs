@@ -12,10 +12,10 @@ public sealed class CheckpointManager : Component
     private const float groundCheckTime = 0.25f;
     private const float groundTouchThreashold = 0.5f;
 
-    /// <summary>How far a ball may be from the place that a checkpoint offers and still count as being there.</summary>
+    /// <summary>The largest distance at which a ball still counts as being at the position that a checkpoint offers.</summary>
     private const float Near = 0.1f;
 
-    /// <summary>How far below a place its ground may be: a ball survives a fall of this height.</summary>
+    /// <summary>How far the ground may be below the position where a ball comes back. A ball survives a fall of this height.</summary>
     private const float Drop = 1.5f;
 
     private readonly Queue<Registration> checkpointPosition = new(1000);
@@ -71,8 +71,8 @@ public sealed class CheckpointManager : Component
     {
         if (!ballEntity.Alive) return;
 
-        // A ball that is halfway out is offered a place inside. The gravity zone that pulls it by now may not reach there, so the
-        // earlier direction is kept.
+        // For a ball that is halfway out, the checkpoint offers a position further inside. The gravity zone that pulls the ball by now may
+        // not reach there, so the earlier direction is kept.
         var isThere = Vector3.Distance(position, Transform.Position) < Near;
         var isNew = checkpoint != stay.Checkpoint || Clock.Time > stay.Time + 2 * Clock.StepLength;
         stay = (checkpoint, Clock.Time, isThere || isNew ? gravity.Direction : stay.Down);
@@ -98,7 +98,7 @@ public sealed class CheckpointManager : Component
     {
         groundTouch[++groundIndex % groundTouch.Length] = ball.Grounded;
 
-        // Half a step of slack: sums of steps are never exactly a quarter of a second.
+        // Half a step of tolerance, since a sum of steps is never exactly a quarter of a second.
         while (checkpointPosition.TryPeek(out var next) && Clock.Time >= next.Time + groundCheckTime - Clock.StepLength / 2)
         {
             checkpointPosition.Dequeue();

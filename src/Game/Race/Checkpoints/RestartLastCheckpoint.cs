@@ -28,7 +28,7 @@ public sealed class RestartLastCheckpoint : Component
         Routines.Start(null, Listen());
     }
 
-    /// <summary>Runs without an owner: a teleport may switch the marble off for long, which ends the marble's own routines.</summary>
+    /// <summary>Runs without an owner: a teleport may deactivate the marble for long, which ends the marble's own routines.</summary>
     private IEnumerator<Wait> Listen()
     {
         while (IsAlive)

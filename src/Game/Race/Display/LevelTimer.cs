@@ -114,7 +114,7 @@ public sealed class LevelTimer : Component, IView
         Tween.To(() => tickingSound.Volume, volume => tickingSound.Volume = volume, 0, 0.4f).Eased(Ease.InQuad).For(tickingSound);
     }
 
-    /// <summary>Shows the line beside the clock for a while.</summary>
+    /// <summary>Shows the bonus or the record beside the clock for a while.</summary>
     public void ShowAdditional(float duration)
     {
         FadeIn(bonusTitle, 0, duration);

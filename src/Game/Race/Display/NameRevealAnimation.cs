@@ -17,7 +17,7 @@ public sealed class NameRevealAnimation : Component, IView
     void IView.Build() => this.AcrossBottom(132, height: 176).Holds(
         Background = Box(Style.Ink1).With(strip => strip.Lip = 12).Fill().With(strip => strip.Rect.AnchorMin = Corner.BottomRight).Rect,
 
-        // The text stays in the middle of the screen while the strip passes below it.
+        // The text stays in the middle of the screen while the strip passes behind it.
         Text = Widgets.Text("", Style.Ribbon, Color.White.WithAlpha(0), TextAlign.Center).Plain().Shrinking()
             .Fill(Space.Page, 0, Space.Page));
 

@@ -37,7 +37,7 @@ public sealed class OnScreenControl : Component, IPointerDownHandler, IInitializ
     /// <summary>Returns one of eight directions, always at full strength.</summary>
     public static Vector2 ArrowsAt(Vector2 fromCenter)
     {
-        // Between two arrows lies an eighth of the circle that presses both.
+        // Between two neighbouring arrows, there is an eighth of the circle that presses both.
         var tan = MathF.Tan(MathF.PI / 8);
         var (x, y) = (MathF.Abs(fromCenter.x), MathF.Abs(fromCenter.y));
         return new Vector2(x > y * tan ? MathF.Sign(fromCenter.x) : 0, y > x * tan ? MathF.Sign(fromCenter.y) : 0);

@@ -7,7 +7,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>A player's place in the race, and how far it is to the one ahead.</summary>
+/// <summary>A player's place in the race, and the distance to the player ahead.</summary>
 public sealed class PolePosition : Component, IView
 {
     private const float Opacity = 180 / 256f;
@@ -103,7 +103,7 @@ public sealed class PolePosition : Component, IView
 
     public void Hide() => revealTween!.Hide(animate: true);
 
-    /// <param name="progress">The distance to the end for each player, in the order of the players.</param>
+    /// <param name="progress">Each player's distance to the finish, in the order of the players.</param>
     public void UpdatePositions(float[] progress)
     {
         var own = GameManager.Instance!.GameplayManager!.Players.FindIndex(ball => ball.Owner == player);

@@ -105,10 +105,10 @@ public sealed class RacePlayerUi : Component, IView
 
     public void ShowMessage(string message, int time) => ribbon.Show(message, time);
 
-    /// <summary>The dot tells whose time it is: with one view for all, the times stand above each other.</summary>
+    /// <summary>Marks the time with a dot in the player's colour, because in a shared view the times stand above each other.</summary>
     public void ShowLevelTime(string name, float time) => endRaceAchievement.Show(name, time, Extensions.hexToColor(owner.Owner.Color));
 
-    /// <summary>The results and their buttons would cover the time.</summary>
+    /// <summary>Hides the badge and the time, which the results and their buttons would cover.</summary>
     public void HideForResults()
     {
         Badge.Hide();

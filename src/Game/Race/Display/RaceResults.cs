@@ -93,10 +93,10 @@ public sealed class RaceResults : Component, IView
         line.Show(animate: true);
     }
 
-    /// <summary>From the best medal before the race to the best one after it.</summary>
+    /// <summary>Shows the medals up to the best one. Those that are new since before the race appear one after the other.</summary>
     public void ShowMedals(MedalType prev, MedalType current) => medals.Show(prev, current);
 
-    /// <summary>Where the player stands among all, if that is known and flattering.</summary>
+    /// <summary>Shows the player's place among all players of the world, if it is known and in the better half.</summary>
     public async Task ShowGlobalRank(string levelName)
     {
         if (await Social.MyScore(levelName) is not { Total: not Score.UnknownTotal } score || !IsAlive) return;

@@ -20,7 +20,7 @@ public sealed class RaceText : Component, IView
     private Label firstText = null!;
     private Label secondText = null!;
 
-    /// <summary>Shows itself when it is made.</summary>
+    /// <summary>If true, the line appears as soon as it is made.</summary>
     public bool autoPlay;
 
     private HideShowAnimation? transition;
@@ -90,7 +90,7 @@ public sealed class RaceText : Component, IView
         if (autoPlay) Show(animate: true);
     }
 
-    // Layouts give the line its width after it was made.
+    // The layout sets the line's width only after the line was made, so the lane has to follow.
     protected override void OnRectChanged() => WidthTween = widthTween;
 
     public void Show(bool animate) => Transition().Show(animate);

@@ -41,7 +41,7 @@ public sealed class RaceUi : LevelUi, IView
         }
     }
 
-    /// <summary>The clock runs up, against the player's own record.</summary>
+    /// <summary>The clock counts up. The player's own record, if there is one, is shown beside it for a while.</summary>
     public void StartPracticeLevel(float? personalBest, int duration, int countdown)
     {
         Timer.Time = 0;

@@ -5,7 +5,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>The round buttons on both sides of the results: back, again, on.</summary>
+/// <summary>The round buttons on both sides of the results: back to the menu, play again, next level.</summary>
 public sealed class RaceUiResultsNavigation : Component, IView
 {
     public const string MenuIcon = GoogleIcons.exit_to_app;
@@ -26,7 +26,7 @@ public sealed class RaceUiResultsNavigation : Component, IView
     public void AddNavLeft(Action callback, string icon, bool focus) =>
         SetupButton(leftNavContainer, RoundButton(icon, SmallRadius), callback, focus);
 
-    /// <param name="focus">Whether the button leads on: it then has the focus from the start, and stands out.</param>
+    /// <param name="focus">Whether the button is the suggested next step: it then has the focus from the start, and stands out.</param>
     public void AddNavRight(Action callback, string icon, bool focus) =>
         SetupButton(rightNavContainer, RoundButton(icon, LargeRadius, focus ? ButtonLook.Confirm : null), callback, focus);
 

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Race;
 
-/// <summary>Shows the cursor, which a race hides, while this object is active: it is something that the mouse can press.</summary>
+/// <summary>Shows the cursor, which a race hides, while this object is active, so that the mouse can press it.</summary>
 public sealed class VisibleCursor : Component
 {
     /// <summary>Higher than that of the race, which hides the cursor.</summary>

@@ -56,9 +56,7 @@ public sealed class RaceReplayManager : GameplayManager
         Begin().Forget();
     }
 
-    /// <summary>
-    /// Recordings begin after the countdown, so the level first skips that time. Otherwise a ball would ride where its ferry isn't yet.
-    /// </summary>
+    /// <summary>Recordings begin after the countdown, so the level skips that time. Otherwise moving platforms would come late.</summary>
     private async Task Begin()
     {
         replaySystem.Replay.Held = true;

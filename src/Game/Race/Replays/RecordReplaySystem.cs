@@ -3,7 +3,7 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>A level's replays: records the race, keeps it in the level's folder, and plays what lies there.</summary>
+/// <summary>Records the race in a level, stores it in the level's replay folder, and plays the replays from there.</summary>
 public sealed class RecordReplaySystem : Component
 {
     private GameplayManager gameplayManager = null!;

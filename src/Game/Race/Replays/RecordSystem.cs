@@ -6,7 +6,7 @@ namespace Rollendra.Game.Race;
 /// <summary>Notes where every ball is, in each physics step while it is enabled.</summary>
 public sealed class RecordSystem : Component
 {
-    /// <summary>Room for five minutes is taken at the start, so that a race allocates nothing while it runs.</summary>
+    /// <summary>Memory for five minutes is allocated at the start, so that recording allocates nothing during the race.</summary>
     private const int ExpectedSteps = (int)(300 / Clock.StepLength);
 
     private GameEntity[] entities = [];

@@ -2,14 +2,14 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>Opens and merges the replays that a player chose. If one is faulty, throws an ArgumentException with a text for him.</summary>
+/// <summary>Opens and merges the replays that a player chose. If one is faulty, throws an ArgumentException that tells him why.</summary>
 public static class ReplayFiles
 {
     public const string Extension = ".rpl";
     public const string Latest = "latest.rpl";
     public const string PersonalBest = "personal_best.rpl";
 
-    /// <summary>The game never writes it by itself: players give this name to the replay that they want to beat.</summary>
+    /// <summary>The game never writes this file by itself: players give this name to the replay that they want to beat.</summary>
     public const string Ghost = "ghost.rpl";
     public const string Merged = "merged.rpl";
 
@@ -52,7 +52,7 @@ public static class ReplayFiles
             .Where(names => RecordReplaySystem.GetFolderFor(names.Campaign!, names.Level!) == folder)
             .ToList();
 
-        // The level "C" of "A_B" has the same folder as "B_C" of "A".
+        // The level "C" of the campaign "A_B" has the same folder as the level "B_C" of the campaign "A".
         return owners.Contains(mentioned) ? mentioned : owners.FirstOrDefault(mentioned);
     }
 

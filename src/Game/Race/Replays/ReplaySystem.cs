@@ -12,8 +12,8 @@ public sealed class ReplaySystem : Component
     private const float LongestRoll = 3;
 
     /// <summary>
-    /// A race puts a lost ball back after LostTime seconds. By then the ball falls faster than LostFall, and that tells its return from a
-    /// teleport.
+    /// A race puts a lost ball back after LostTime seconds. By then the ball falls faster than LostFall, which distinguishes its return
+    /// from a teleport.
     /// </summary>
     private const float LostTime = 2, LostFall = 60;
 
@@ -22,12 +22,12 @@ public sealed class ReplaySystem : Component
     private double cumulativeTime;
     private double lastTime;
 
-    /// <summary>The later of the two samples between which the play head lies.</summary>
+    /// <summary>The index of the later of the two samples between which the replay is now.</summary>
     private int replayIndex;
 
     /// <summary>
     /// 1 plays at the speed of the race, 0 stands still, and below 0 plays backwards. The whole level runs at this speed, so that a ball
-    /// stays on its ferry. Machines can't run backwards, though: after playing backwards, they no longer match the balls.
+    /// stays on its moving platform. Machines can't run backwards, though: after playing backwards, they no longer match the balls.
     /// </summary>
     public float TimeScale
     {
@@ -39,10 +39,10 @@ public sealed class ReplaySystem : Component
         }
     } = 1;
 
-    /// <summary>The play head waits while the level goes on.</summary>
+    /// <summary>Whether the playback waits while the level goes on.</summary>
     public bool Held { get; set; }
 
-    /// <summary>The play head, in seconds of the race.</summary>
+    /// <summary>How far the race has been played, in seconds.</summary>
     public float Time => (float)cumulativeTime;
 
     /// <summary>The players of a replay, each with the index of his states. Of several balls in one slot, only the first counts.</summary>

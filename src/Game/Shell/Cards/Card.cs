@@ -32,7 +32,7 @@ public abstract class Card : Button, IMoveHandler
     {
         set
         {
-            // The bar reaches under the picture, or the ground would shine through between them.
+            // The bar reaches under the picture; otherwise the background would shine through between the two.
             Bar.AcrossBottom(0, value + Style.Stroke);
             BackgroundImage.Fill(bottom: value);
         }

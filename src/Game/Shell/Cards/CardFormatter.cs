@@ -2,7 +2,7 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Says how the cards of a player grid look.</summary>
+/// <summary>Decides what the cards of a player grid look like.</summary>
 public abstract class CardFormatter : Component
 {
     public abstract void PopulateCard(Player player, ColorCard card);

@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>A row with a card for each player, and an empty one for each place without.</summary>
+/// <summary>A row with a card for each player, and an empty card for each free place.</summary>
 public sealed class PlayerGrid : Component, IView, IUiBinding<IEnumerable<Player?>>
 {
     public CardFormatter[] formatters = [];
@@ -14,7 +14,7 @@ public sealed class PlayerGrid : Component, IView, IUiBinding<IEnumerable<Player
 
     public event Action<int>? OnCardClicked;
 
-    /// <summary>Never raised: the grid is a display.</summary>
+    /// <summary>Never raised: the grid only shows the players.</summary>
     public event Action<IEnumerable<Player?>> OnValueChanged
     {
         add { }

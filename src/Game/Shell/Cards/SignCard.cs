@@ -7,7 +7,7 @@ namespace Rollendra.Game.Shell;
 /// <summary>Buttons as large as the cards they stand among.</summary>
 public static class SignCard
 {
-    /// <summary>Looks like a level's card. The glyph stands in the picture's place until its hidden slideshow is switched on.</summary>
+    /// <summary>Looks like a level's card. The icon takes the picture's place until the button's hidden slideshow is activated.</summary>
     public static OldButton Pictured(string icon, string text)
     {
         using var hold = Waking.HoldBack();
@@ -24,7 +24,7 @@ public static class SignCard
         return button;
     }
 
-    /// <summary>For a button that leads to another place than the cards beside it do.</summary>
+    /// <summary>For a button that doesn't open a campaign or level like the cards beside it, but for example the workshop.</summary>
     public static OldButton Outlined(string icon, string text)
     {
         using var hold = Waking.HoldBack();

@@ -59,7 +59,7 @@ public sealed class Slideshow : Component, IView
         if (pictures.Count > 0) Put(Current, pictures[0]);
     }
 
-    /// <summary>The layout has placed the picture only by the end of its first frame.</summary>
+    /// <summary><see cref="IsNearScreen"/> is right only after the first frame, when the layout has placed the picture.</summary>
     protected override void OnEnable() => After(Wait.EndOfFrame, () => placed = true);
 
     protected override void Update()

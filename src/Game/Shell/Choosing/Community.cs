@@ -7,7 +7,7 @@ using static Rollendra.Game.Core.FilePacker;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Offers the campaigns of players that come packed with the game, and installs them.</summary>
+/// <summary>Offers campaigns by players, which come packed with the game, and installs them.</summary>
 public sealed class Community : Component
 {
     public Func<FeaturedLevelCard> featuredLevelCardPrefab = Widgets.View<FeaturedLevelCard>;

@@ -70,7 +70,7 @@ public abstract class DetailPage : GONavLink
 
     protected override void OnRectChanged() => Fit();
 
-    /// <param name="tight">The window has little height, so that all must be a little smaller.</param>
+    /// <param name="tight">Whether the window is so low that everything has to be a little smaller.</param>
     protected virtual void Fit(bool tight) => continueButton.Sized(height: tight ? 112 : 136);
 
     /// <summary>Opens the pages again: the catalogue was reloaded, so the open ones still hold its old records.</summary>

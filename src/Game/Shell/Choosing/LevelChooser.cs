@@ -15,7 +15,7 @@ public sealed class LevelChooser : Component
     private LevelDetail levelDetail = null!;
     private ArenaLevelDetail arenaDetail = null!;
 
-    /// <summary>Given by the scene; without it nothing leads to the workshop.</summary>
+    /// <summary>The workshop's page, given by the scene. If null, nothing leads to the workshop.</summary>
     public GONavLink? workshop
     {
         get => campaigns.workshop;

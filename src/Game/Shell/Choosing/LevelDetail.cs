@@ -84,7 +84,7 @@ public sealed class LevelDetail : DetailPage, IView
 
     private void ShowFolder() => ReplayOptions.OpenFolder(ReplayFolder);
 
-    /// <summary>Throws an ArgumentException with a text for the player.</summary>
+    /// <summary>Throws an ArgumentException with a message for the player if the chosen replay can't be used.</summary>
     private void EnsureValidReplay() => ReplayFiles.Load(replayFile.Value);
 
     protected override void Play()

@@ -75,7 +75,7 @@ public abstract class LevelPreview : GONavLink
         };
     }
 
-    /// <summary>Adds nothing where there is no editor.</summary>
+    /// <summary>Adds the option "edit", unless there is no editor.</summary>
     protected static void Edit(LevelCard card, Campaign campaign, Level? level)
     {
         if (!MainMenu.CanEdit) return;
@@ -101,7 +101,7 @@ public abstract class LevelPreview : GONavLink
         state => state.GetLevel(campaign.Name!, level).Unlocked,
         (state, unlocked) => state.GetLevel(campaign.Name!, level).Unlocked = unlocked));
 
-    /// <summary>Whether a value has changed since the player saw it last; from now on he has seen it.</summary>
+    /// <summary>Whether a value has changed since the player last saw it. Also marks the new value as seen.</summary>
     protected static bool gainUnlock<T>(Func<UnlockState, T> read, Action<UnlockState, T>? write)
     {
         if (MainMenu.currentProgress is not { } now || MainMenu.clonedProgress is not { } seen) return false;

@@ -34,7 +34,7 @@ public sealed class Levels : LevelPreview, IView
     {
         campaignManager = Store.For(campaign);
 
-        // The catalogue may have been read anew since the chapter was chosen.
+        // The catalogue may have been reloaded since the chapter was chosen.
         var chapters = campaignManager.Campaign.Chapters;
         if (!chapters.Contains(chapter))
             chapter = chapters.Find(other => other.Name == chapter.Name) ?? new Chapter { Name = chapter.Name };
@@ -88,7 +88,7 @@ public sealed class Levels : LevelPreview, IView
         dialog.OnBackgroundClicked += dialog.Close;
     }
 
-    /// <summary>Goes by the chapter's order, from which that of the stored results differs if a level was inserted later.</summary>
+    /// <summary>Uses the chapter's order. The stored results are in another order if a level was inserted later.</summary>
     private void TakeBackLastLevel()
     {
         var names = LevelNames;

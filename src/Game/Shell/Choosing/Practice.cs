@@ -22,7 +22,7 @@ public sealed class Practice : LevelPreview, IView
     public static bool IsUnlocked(CampaignProgressManager progress, CampaignLevel entry) =>
         !entry.Level!.Locked || progress.GetUnlocked(entry.Name!);
 
-    /// <summary>Whether the player may see it yet.</summary>
+    /// <summary>Whether the level may be shown. Secret levels stay hidden until the player has found them.</summary>
     public static bool IsKnown(CampaignProgressManager progress, CampaignLevel entry) =>
         !entry.Level!.LockedHidden || IsUnlocked(progress, entry);
 

@@ -2,7 +2,7 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>What was unlocked and won at one moment. Cards celebrate the difference between two of these.</summary>
+/// <summary>What was unlocked and won at one moment. Cards animate what has changed between two such moments.</summary>
 public sealed class UnlockState
 {
     private readonly Dictionary<(string Campaign, string Chapter), ChapterData> chapters = [];

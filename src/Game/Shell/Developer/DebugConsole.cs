@@ -129,7 +129,7 @@ public sealed class DebugConsole : Component, IView
     private static OldButton TimeKey(Timer clock, int offset) => Key($"{offset}", () => clock.Time += offset).Stretching()
         .With(button => button.GetComponent<RowLayout>()!.Padding = default);
 
-    /// <summary>Balls of an arena can't finish, and those of a replay can't break either.</summary>
+    /// <summary>Shows only the buttons that apply: balls of an arena can't finish, and those of a replay can't break either.</summary>
     private void ShowButtonsOf(GameEntity ball)
     {
         var breakable = ball.GetComponent<BreakableBall>();

@@ -33,7 +33,7 @@ internal sealed class BackdropNote
     {
         None,
 
-        /// <summary>Another program is trying the level right now.</summary>
+        /// <summary>Another running copy of the game is trying the level right now.</summary>
         InUse,
 
         /// <summary>An earlier run ended while it was stuck in the level, and this is the first start since then.</summary>

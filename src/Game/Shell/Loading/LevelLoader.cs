@@ -20,7 +20,7 @@ public sealed class LevelLoader : Singleton<LevelLoader>
     private Action loadScene = Nothing;
     private GameplaySettings? gameplaySettings;
 
-    /// <summary>The menu levels that were not tried yet.</summary>
+    /// <summary>The levels that can run behind the menu and were not tried yet.</summary>
     private Queue<GameplaySettings> backdrops = [];
 
     public event Action OnAnimationStart = Nothing;

@@ -7,7 +7,7 @@ public sealed class LoadDependencies : Component
 {
     static LoadDependencies() => Application.Ended += static () => Loaded = false;
 
-    /// <summary>The game is set up.</summary>
+    /// <summary>Whether the game is set up.</summary>
     public static bool Loaded { get; set; }
 
     protected override void Awake()

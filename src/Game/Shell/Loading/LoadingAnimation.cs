@@ -21,7 +21,7 @@ public sealed class LoadingAnimation : Component, IView
     public LoadingIcon Loading { get; private set; } = null!;
     public Label LoadingInfo { get; private set; } = null!;
 
-    /// <summary>Fully shown, and not on its way out.</summary>
+    /// <summary>Whether the screen has faded in completely and isn't fading out again.</summary>
     public bool IsShown { get; private set; }
 
     /// <summary>Raised when the screen has faded in completely.</summary>
@@ -39,7 +39,7 @@ public sealed class LoadingAnimation : Component, IView
 
     public void UpdateInfo(string progressInfo) => LoadingInfo.Text = progressInfo.ToUpperInvariant() + "...";
 
-    /// <summary>Nothing is loaded any more: the screen stays as a plain background, with dialogs in front of it.</summary>
+    /// <summary>Turns the screen into a plain background for dialogs, because loading has stopped.</summary>
     public void Halt()
     {
         Show(animate: false);
@@ -93,7 +93,7 @@ public sealed class LoadingAnimation : Component, IView
         transition = new HideShowAnimation(fades);
     }
 
-    /// <summary>Switches the screen off once it has faded out, so that it isn't drawn in vain.</summary>
+    /// <summary>Deactivates the screen once it has faded out, so that it isn't drawn in vain.</summary>
     protected override void Update()
     {
         if (screen.Active && fades is { IsPlaying: false, Progress: <= 0 }) screen.Active = false;

@@ -12,7 +12,7 @@ public sealed class LoadingIcon : Graphic
     private const float Marble = 38;
     private const float Gap = 5;
 
-    /// <summary>In degrees, behind the marble.</summary>
+    /// <summary>The length of the trail behind the marble, in degrees.</summary>
     private const float Trail = 130;
 
     private float angle = -62;

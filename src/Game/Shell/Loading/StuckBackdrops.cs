@@ -4,7 +4,7 @@ using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Keeps the user's levels in which the game got stuck from being shown behind the menu, and tells the player.</summary>
+/// <summary>Leaves out the user's levels in which the game got stuck behind the menu, and tells the player about them.</summary>
 public static class StuckBackdrops
 {
     private static readonly List<string> untold = [];

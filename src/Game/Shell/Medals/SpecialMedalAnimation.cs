@@ -6,7 +6,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Lets the special medal glow and shimmer; switched on once it has popped in.</summary>
+/// <summary>Lets the special medal glow and shimmer. Enabled once the medal has popped in.</summary>
 public sealed class SpecialMedalAnimation : Component, IView
 {
     private Image medal = null!;

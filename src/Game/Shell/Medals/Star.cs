@@ -4,7 +4,7 @@ using Rollendra.Game.Dialogs;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>A small badge whose text springs up, after its circle if it has one.</summary>
+/// <summary>A small badge: first its circle grows, if it has one, and then its text springs up.</summary>
 public sealed class Star : Component, IHideShowAnimation
 {
     public Transform? Circle;

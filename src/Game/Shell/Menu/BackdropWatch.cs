@@ -78,7 +78,7 @@ public sealed class BackdropWatch : Component
         LevelLoader.Instance.LoadMenu();
     }
 
-    /// <summary>The menu gives way to another scene.</summary>
+    /// <summary>Ends the watch, because another scene is about to replace the menu.</summary>
     private void Leave() => DestroyLater(this);
 
     /// <summary>Runs on another thread, since the main one may not come back.</summary>

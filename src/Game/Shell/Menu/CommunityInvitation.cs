@@ -3,7 +3,7 @@ using Rollendra.Game.Dialogs;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Invites the player to the community on his first visits to the menu, if there is one to go to.</summary>
+/// <summary>Invites the player to the community, if there is one, on his first visits to the menu.</summary>
 public static class CommunityInvitation
 {
     private const float Seconds = 10;

@@ -4,17 +4,17 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Lets a button start the level that comes next; without one the button can be neither seen nor pressed.</summary>
+/// <summary>Lets a button start the next level. If there is none, the button is hidden.</summary>
 public sealed class ContinueCampaign : Component
 {
-    /// <summary>Where the next level is looked for: everywhere, or in what was chosen last in the menu.</summary>
+    /// <summary>Where the next level is looked for: for None in all campaigns, else in what was chosen last in the menu.</summary>
     public enum Scope { None, Campaign, Chapter, Level }
 
     private Scope scope;
     private Campaign? camp;
     private Level? lvl;
 
-    /// <summary>Puts the button into a row of its own, which takes no room while there is nothing to go on with.</summary>
+    /// <summary>Wraps the button in a layout of its own, which takes no room while there is no level to continue with.</summary>
     public static ContinueCampaign Around(OldButton button, Scope scope)
     {
         using var hold = Waking.HoldBack();

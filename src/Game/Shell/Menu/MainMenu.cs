@@ -36,7 +36,7 @@ public sealed class MainMenu : Component, IView
 
     static MainMenu() => Application.Ended += static () => clonedProgress = currentProgress = null;
 
-    /// <summary>The part of his progress that the player has seen in this run. Whoever deletes all progress sets this to null.</summary>
+    /// <summary>The progress that the player has seen in this run. Code that deletes all progress has to set this to null.</summary>
     public static UnlockState? clonedProgress { get; set; }
 
     /// <summary>The progress when the menu opened.</summary>

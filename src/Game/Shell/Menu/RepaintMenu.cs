@@ -11,7 +11,7 @@ public sealed class RepaintMenu : Component
 
     protected override void Awake() => GameManager.Instance!.OnLevelOpened += Paint;
 
-    /// <summary>Before the level is built, since some of its blocks take their colours from its materials only once.</summary>
+    /// <summary>Paints the materials before the level is built, since some blocks take their colours from them only once.</summary>
     private void Paint()
     {
         var game = GameManager.Instance!;
@@ -28,7 +28,7 @@ public sealed class RepaintMenu : Component
         }
     }
 
-    /// <summary>The materials outlive the scene, and the editor must find them as their author made them.</summary>
+    /// <summary>Restores the materials: they outlive the scene, and the editor must find them as their author made them.</summary>
     protected override void OnDestroy()
     {
         foreach (var (material, color, texture) in before)

@@ -11,7 +11,7 @@ public sealed class ShowMenuErrors : Component, IView, IUiBinding<bool>
 {
     private ErrorConsole errorListUi = null!;
 
-    /// <summary>Never raised: only the options change it.</summary>
+    /// <summary>Never raised: the value is only changed on the options page.</summary>
     public event Action<bool> OnValueChanged
     {
         add { }

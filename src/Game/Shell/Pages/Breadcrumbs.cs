@@ -17,7 +17,7 @@ public sealed class Breadcrumbs : Component, IView, IUiBinding<IEnumerable<strin
 
     private UiTheme look = UiTheme.Play;
 
-    /// <summary>Never raised: the bar is a display.</summary>
+    /// <summary>Never raised: the bar only shows the names.</summary>
     public event Action<IEnumerable<string>> OnValueChanged
     {
         add { }

@@ -3,7 +3,7 @@ using Rollendra.Game.Dialogs;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Stops the level editor and takes its panels and toasts away while a page lies over it.</summary>
+/// <summary>Pauses the level editor and hides its panels and toasts while a page is open.</summary>
 public sealed class EditorMenu : Component
 {
     /// <summary>The editor's own interface.</summary>

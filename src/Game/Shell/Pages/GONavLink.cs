@@ -32,7 +32,7 @@ public class GONavLink : Component, INavLink
 
     public void NameChanged() => OnNameChanged?.Invoke();
 
-    /// <summary>Switches the page off, so that its contents wake only when it is entered. If entering it woke it, it stays on.</summary>
+    /// <summary>Deactivates the page, so that its contents wake only when it is entered. If entering woke it, it stays active.</summary>
     protected override void Awake() => SceneObject.Active = entered;
 
     protected virtual void OnEnterCallback() { }

@@ -7,7 +7,7 @@ namespace Rollendra.Game.Shell;
 /// <summary>The frame around a scene's pages: their stack, the frozen picture behind them, the way back and the breadcrumbs.</summary>
 public sealed class GameNavigation : Component, IView
 {
-    /// <summary>What a page leaves free at its top for the frame.</summary>
+    /// <summary>The height that every page leaves free at its top for the frame.</summary>
     public const float Top = 172;
 
     private const float BarTop = 44;
@@ -36,14 +36,14 @@ public sealed class GameNavigation : Component, IView
         Breadcrumps.Rect().OffsetMax -= new Vector2(Space.Page, 0);
     }
 
-    /// <summary>Makes a page of this scene. It lies over the whole window, and sleeps until it is entered.</summary>
+    /// <summary>Makes a page of this scene. It fills the whole window, and is inactive until it is entered.</summary>
     public T AddPage<T>() where T : GONavLink, IView, new()
     {
         using var hold = Waking.HoldBack();
         return pages.Add(View<T>(UiTheme.Play));
     }
 
-    /// <summary>For scenes in which Escape is not the pause key.</summary>
+    /// <summary>Makes Escape go back one page, for scenes in which it isn't the pause key.</summary>
     public GameNavigation GoingBackOnEscape() => this.With(frame => frame.SceneObject.AddComponent<BackKey>());
 
     protected override void Awake()

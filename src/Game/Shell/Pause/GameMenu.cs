@@ -2,13 +2,13 @@ using Rollendra.Game.Dialogs;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Stops a level while a page is open.</summary>
+/// <summary>Pauses a level while a page is open.</summary>
 public sealed class GameMenu : Component
 {
     /// <summary>How far notices are lifted during a pause, so that they stand above its buttons.</summary>
     private const float NoticeLift = 112;
 
-    /// <summary>Switched off while a page is open.</summary>
+    /// <summary>Inactive while a page is open.</summary>
     public SceneObject[] hideOnNavigation = [];
 
     protected override void Awake() => NavigationManager.Instance.Chunks.Subscribe(this, Follow);

@@ -14,7 +14,7 @@ public sealed class QuickMenu : Component, IView
     private const int CursorPriority = 2;
     private const float Height = 96;
 
-    /// <summary>The icon of the sound button shows what a click will do, not how it is now.</summary>
+    /// <summary>The icon of the sound button shows what a click will do, not whether the sound is on.</summary>
     private const string MuteText = GoogleIcons.volume_off;
     private const string PlayingText = GoogleIcons.volume_up;
 
@@ -30,7 +30,7 @@ public sealed class QuickMenu : Component, IView
 
     private static NavigationManager Pages => NavigationManager.Instance;
 
-    /// <summary>Gives a level's frame the buttons, and the pages that they open.</summary>
+    /// <summary>Adds the buttons to a level's frame, together with the pages that they open.</summary>
     public static QuickMenu AddTo(GameNavigation frame)
     {
         using var hold = Waking.HoldBack();

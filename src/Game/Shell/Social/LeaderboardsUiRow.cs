@@ -16,7 +16,7 @@ public sealed class LeaderboardsUiRow : Component, IView
     private Label player = null!;
     private Label time = null!;
 
-    /// <summary>The player's own line.</summary>
+    /// <summary>Whether this is the player's own line.</summary>
     public bool Highlighted
     {
         get;

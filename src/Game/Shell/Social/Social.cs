@@ -2,7 +2,7 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>The game's way to the platform's leaderboards. What fails there is logged, and the game goes on.</summary>
+/// <summary>The game's access to the platform's leaderboards. Errors there are only logged, so that the game goes on.</summary>
 public static class Social
 {
     private static ISocial socialImpl = new NoSocial();
@@ -23,7 +23,7 @@ public static class Social
 
     public static void ShowLeaderboardUi(string levelname) => Try(() => socialImpl.ShowLeaderboardUi(levelname));
 
-    /// <summary>Those who edit the built-in levels don't compete in them.</summary>
+    /// <summary>Reports nothing if the built-in levels can be edited in this run, because their times wouldn't be comparable.</summary>
     public static void ReportScore(float time, string name)
     {
         if (Context.InternalRootPath is null) Try(() => socialImpl.ReportScore(time, name));

@@ -50,7 +50,7 @@ internal static class BallTemplates
     }
 
     /// <summary>What every ball has, whoever steers it: it rolls, falls, sounds and breaks.</summary>
-    /// <param name="motor">Adds its driver.</param>
+    /// <param name="motor">Adds the component that moves the ball.</param>
     public static GameEntity MakeRoll(SceneObject ball, float radius, Action<SceneObject> motor)
     {
         ball.Transform.LocalScale = Vector3.One * radius;

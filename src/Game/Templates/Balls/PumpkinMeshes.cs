@@ -52,7 +52,7 @@ internal static class PumpkinMeshes
         return new Vector3(MathF.Sin(turn) * ring, MathF.Sin(height) * (1 - dip) * 0.92f, MathF.Cos(turn) * ring) * radius;
     }
 
-    /// <param name="grown">How much larger the holes are than the light behind them.</param>
+    /// <param name="grown">How far the holes are enlarged. The cut edges are larger than the light, so that they show around it.</param>
     private static MeshJoiner Carve(float above, float grown)
     {
         var face = new MeshJoiner();

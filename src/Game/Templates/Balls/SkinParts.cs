@@ -82,7 +82,7 @@ internal static class SkinParts
         return made;
     }
 
-    /// <summary>For a metal marble that scrapes along walls.</summary>
+    /// <summary>Adds the sparks of a metal marble that scrapes along walls.</summary>
     public static void AddSparks(SceneObject skin, MarbleRenderer marble)
     {
         var sparks = EffectTemplates.Sparks();

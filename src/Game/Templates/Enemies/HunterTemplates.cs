@@ -26,7 +26,7 @@ internal static class HunterTemplates
         var ball = HunterToys.BowlingBall.Hang(made.Transform, Vector3.Up * BowlingRadius).SceneObject;
         var entity = BallTemplates.MakeRoll(ball, BowlingRadius, motor: owner => owner.AddComponent<BallVelocityDriver>());
 
-        // Slower than a marble, so that one can flee, but it hits much harder.
+        // Slower than a marble, so that players can escape, but it hits much harder.
         entity.MaxSpeed = 9;
         ball.GetComponent<Ball>()!.collisionForceMultiplier = 0.9f;
         ball.GetComponent<Ball>()!.collisionMinForce = 6;

@@ -4,7 +4,7 @@ using static Rollendra.Game.Templates.ToyShapes;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>What the bowling ball, the saw blade and the cone look like. The first two are a danger, and wear iron and red.</summary>
+/// <summary>What the bowling ball, the saw blade and the cone look like. The first two are dangerous, so they are iron and red.</summary>
 internal static class HunterToys
 {
     private const int Teeth = 12;

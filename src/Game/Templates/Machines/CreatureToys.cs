@@ -4,7 +4,7 @@ using static Rollendra.Game.Templates.ToyShapes;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>What is seen of slimes and vacuums. They stand on the origin and look along z.</summary>
+/// <summary>What slimes and vacuums look like. They stand on the origin and look along z.</summary>
 internal static class CreatureToys
 {
     public const float StainRadius = 1.1f;

@@ -2,7 +2,7 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>The particles around machines. Each machine has its own, which wait until it emits them, and uses them for all blows.</summary>
+/// <summary>The particles around machines. Each machine has its own particle systems, which emit nothing until it tells them to.</summary>
 internal static class MachineEffects
 {
     private static readonly Vector3 upwards = new(-90, 0, 0);

@@ -73,7 +73,7 @@ internal static class MachineTemplates
         return made;
     }
 
-    /// <summary>Its axle belongs half a unit above the floor; the head rests along z and strikes on the other side.</summary>
+    /// <summary>Its axle has to be half a unit above the floor. The head rests along z and strikes on the other side.</summary>
     private static SceneObject Mace(string id)
     {
         var made = BlockTemplate.Make(id);
@@ -138,7 +138,7 @@ internal static class MachineTemplates
         return made;
     }
 
-    /// <summary>Belongs one unit above the floor, where its posts end; boulders set off along its z axis.</summary>
+    /// <summary>Has to be placed one unit above the floor, so that its posts reach down to it. Boulders set off along its z axis.</summary>
     private static SceneObject Emitter(string id)
     {
         var made = BlockTemplate.Make(id).Pointing(Vector3.Forward * 2.5f);

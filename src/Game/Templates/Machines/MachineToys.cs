@@ -4,7 +4,7 @@ using static Rollendra.Game.Templates.ToyShapes;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>What is seen of the machines. Those that hurt are iron and red; those that only push wear the level's colours.</summary>
+/// <summary>What machines look like. Those that hurt are dark iron and red; those that only push have the level's colours.</summary>
 internal static class MachineToys
 {
     public const float HeadRadius = 0.62f;
@@ -88,7 +88,7 @@ internal static class MachineToys
             radius: 0.15f, Vector3.Forward, around: 10))
         .AddPair(Medium, Puck(0.3f, 0.3f, 0.1f, 14), new(GateHalfWidth, -0.85f, 0));
 
-    /// <summary>Full of boulders to come; its spout is at the origin.</summary>
+    /// <summary>Filled with boulders. Its spout is at the origin.</summary>
     public static Toy Hopper => field ??= new Toy("Hopper")
         .Add(Medium, Turned(
             24, new(0, 0), new(0.4f, 0), new(0.4f, 0), new(0.4f, 0.4f), new(0.95f, 1.15f),

@@ -7,7 +7,7 @@ namespace Rollendra.Game.Templates;
 /// <summary>What bumpers look like: fat rubber in the level's accent colour, white caps, a dark foot.</summary>
 internal static class BumperToys
 {
-    /// <summary>Bumpers flash materials that have "bumper" in their names. A placed bumper gives it the level's accent colour.</summary>
+    /// <summary>Materials with "bumper" in their names flash at a hit. A placed bumper gives this one the level's accent colour.</summary>
     public static Material Rubber { get; } = new(name: "Bumper") { Color = Accent.Color };
 
     public static Toy Foot { get; } = new Toy("Foot").Add(Medium, Puck(0.95f, 0.32f, round: 0.08f, around: 28));

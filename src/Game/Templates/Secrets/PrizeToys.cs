@@ -3,7 +3,7 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>The toys that stand for prizes: a key for what a secret opens, a present for a skin. Each fits a volume of one unit.</summary>
+/// <summary>The toys that stand for prizes: a key for a level, a present for a skin. Each fits a volume of one unit.</summary>
 internal static class PrizeToys
 {
     private static readonly Toy key = MakeKey();

@@ -100,7 +100,7 @@ internal static class SecretTemplates
         return block;
     }
 
-    /// <summary>A platform of 4 by 4. The trail arrives along the x axis of the reveal; rims on the other sides catch the ball.</summary>
+    /// <summary>A platform of 4 by 4. The path reaches it from -x of the child "Reveal"; rims on the other sides stop the ball.</summary>
     private static SceneObject PathEnd()
     {
         var block = PathBlock("End", width: 4);

@@ -2,7 +2,7 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>Makes one mesh of several, each in its place.</summary>
+/// <summary>Joins several meshes into one, each at its own position.</summary>
 internal sealed class MeshJoiner
 {
     private readonly List<Vector3> vertices = [], normals = [];

@@ -2,7 +2,9 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>A part of a toy, joined from simple shapes in several materials. All objects that show it share one mesh.</summary>
+/// <summary>
+/// A part of a toy (a figure, machine or prop in a level), joined from simple shapes. All objects that show the part share one mesh.
+/// </summary>
 internal sealed class Toy(string name)
 {
     private readonly MeshJoiner joiner = new();

@@ -17,7 +17,7 @@ internal static class ToyParts
         return jiggle;
     }
 
-    /// <summary>Golden rays that fly from a harmless hit. They wait to be emitted.</summary>
+    /// <summary>Golden rays that fly from a harmless hit. None are emitted until the caller asks for them.</summary>
     public static ParticleSystem Stars(Transform parent)
     {
         var stars = Waiting("Stars", parent, ParticleShape.Spark, Color.Rgb(0xFFC21A), Color.Rgb(0xFF8A10));
