@@ -28,6 +28,9 @@ public sealed class Collision
     /// </summary>
     public Vector3 RelativeVelocity { get; private set; }
 
+    /// <summary>The fraction of a hit's speed at which the two surfaces bounce apart by themselves.</summary>
+    public float Bounce { get; private set; }
+
     /// <summary>At least one point when a contact begins or continues; none when it ends.</summary>
     public IReadOnlyList<ContactPoint> Contacts => points;
 
@@ -35,6 +38,7 @@ public sealed class Collision
     {
         Collider = other;
         RelativeVelocity = phase == ContactPhase.Exit ? Vector3.Zero : toFirst ? touch.Velocity : -touch.Velocity;
+        Bounce = Grip.Between(touch.First.Surface, touch.Second.Surface).Bounce;
         points.Clear();
         if (phase == ContactPhase.Exit) return;
         foreach (var point in touch.Points) points.Add(toFirst ? point : point with { Normal = -point.Normal });

@@ -42,6 +42,23 @@ public sealed class HitTests : IDisposable
         Assert.Equal(survives, run.Ball.SceneObject.Active);
     }
 
+    [Fact]
+    public void A_bouncy_floor_throws_no_ball_higher_than_it_fell()
+    {
+        BallRun.AddFloor(new Vector3(0, 0.5f, 0), new Vector3(4, 1, 4)).Surface = new Surface { Bounce = 0.5f };
+        var floor = 1 + BallRun.Radius;
+        run.Body.Position = new Vector3(0, floor + 1.5f, 0);
+        var highest = 0f;
+        for (var (step, landed) = (0, false); step < 100; step++)
+        {
+            run.Host.Step();
+            landed |= run.Body.Velocity.y > 0;
+            if (landed) highest = MathF.Max(highest, run.Body.Position.y - floor);
+        }
+
+        Assert.InRange(highest, 0.8f, 1.5f);
+    }
+
     [Theory]
     [InlineData(0, 3.9f, 0, true, -1)]
     [InlineData(0, 7, 0, true, 0.5f)]

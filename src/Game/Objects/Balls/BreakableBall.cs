@@ -19,6 +19,7 @@ public sealed class BreakableBall : Component
 
     private readonly HashSet<InvincibleZone> invincibleZones = [];
     private Vector3 hardestHit;
+    private float bounce;
     private Gravity gravity = null!;
     private Rigidbody rb = null!;
     private GameEntity entity = null!;
@@ -56,30 +57,32 @@ public sealed class BreakableBall : Component
     private void Note(Collision collision)
     {
         var impulse = collision.ComputeImpulse(rb.Mass);
-        if (impulse.LengthSquared >= hardestHit.LengthSquared) hardestHit = impulse;
+        if (impulse.LengthSquared >= hardestHit.LengthSquared) (hardestHit, bounce) = (impulse, collision.Bounce);
     }
 
     private void Judge()
     {
         var hit = hardestHit;
         hardestHit = Vector3.Zero;
-        if (hit != Vector3.Zero) CheckImpact(hit);
+        if (hit != Vector3.Zero) CheckImpact(hit, bounce);
     }
 
     /// <summary>The part of a push that points against gravity: positive for a landing, negative for a hit from above.</summary>
     public float GravityImpact(Vector3 force) => Vector3.Dot(force.Normalized, -gravity.Direction) * force.Length;
 
-    public void CheckImpact(Vector3 impulse)
+    /// <param name="returned">The share of the hit that a bouncy surface has thrown back already.</param>
+    public void CheckImpact(Vector3 impulse, float returned = 0)
     {
         var impact = GravityImpact(impulse);
+        var rebound = impulse * MathF.Max(0, elasticity - returned);
         if (impact >= Limit)
         {
-            rb.AddForce(impulse * elasticity, ForceMode.Impulse);
+            rb.AddForce(rebound, ForceMode.Impulse);
             ShatterWithCheck(impulse);
         }
         else if ((DizzyEffectOverride ?? CanBeDizzy) && impact >= stunImpact)
         {
-            rb.AddForce(impulse * elasticity, ForceMode.Impulse);
+            rb.AddForce(rebound, ForceMode.Impulse);
             entity.ApplyEffect("Dizzy");
             OnContact?.Invoke(impulse.Normalized, 1);
         }
