@@ -214,12 +214,14 @@ public sealed class ScriptEditorTests : ScreenTest
         Open("k:float=2");
         var node = NodeOf("k");
         var panel = Board.Panels[node];
-        User.ClickAt(panel.GetComponentInChildren<Label>()!.Rect.WorldCorners[0] + new Vector3(4, 8, 0));
-        User.Type("Speed");
+        var title = panel.GetComponentInChildren<Label>()!;
+        User.ClickAt(title.Rect.WorldCorners[0] + new Vector3(4, 8, 0));
+        User.Type("SpeedOfTheSecondDoor");
         User.Press(KeyCode.Enter);
         Assert.Null(FocusScope.Top);
+        Assert.InRange(title.PreferredWidth, 0, title.Rect.Rect.Size.x);
         User.Click(GoogleIcons.swap_horiz);
-        Assert.Equal(("Speed", NodeType.Attribute), (node.Name, node.Type));
+        Assert.Equal(("SpeedOfTheSecondDoor", NodeType.Attribute), (node.Name, node.Type));
 
         foreach (var text in (string[])["1.5", "abc", "NaN"])
         {

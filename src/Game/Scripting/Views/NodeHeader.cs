@@ -21,6 +21,9 @@ public sealed class NodeHeader : Component, IView
     private InputBox? labelField;
     private Node node = null!;
 
+    /// <summary>Raised for each letter of a new name; <see cref="OnRenamed"/> follows when the name is finished.</summary>
+    public event Action? OnTyped;
+
     public event Action? OnRenamed;
 
     public float WantedWidth => 2 * Inset + MathF.Max(title.PreferredWidth, labelField2.PreferredWidth);
@@ -87,6 +90,7 @@ public sealed class NodeHeader : Component, IView
         {
             node.Name = text;
             title.Text = text;
+            OnTyped?.Invoke();
         };
         box.Field.Submitted += _ => EventSystem.Select(null);
         box.Field.EditEnded += _ => box.SceneObject.Active = false;

@@ -21,6 +21,7 @@ public sealed class NodeUi : Component, IView, IPointerClickHandler, IBeginDragH
     private TriggerSocketUi? leftTriggerSocketUi;
     private TriggerSocketUi? rightTriggerSocketUi;
     private Vector3 positionOffset;
+    private Vector2 bodySize;
 
     /// <summary>If a field is null, the node's main run socket is meant.</summary>
     public delegate void OnConnected(Node fromNode, NodeField? fromField, Node toNode, NodeField? toField);
@@ -54,7 +55,8 @@ public sealed class NodeUi : Component, IView, IPointerClickHandler, IBeginDragH
         var outputs = Stack(node.Outputs.Select(field => CrateOutput(node, field, Transform)).Concat(node.Runs.Select(AddSidePath)));
         var rows = Math.Max(inputs.Count, outputs.Count);
         var widths = Enumerable.Range(0, rows).Select(i => WidthOf(inputs, i) + Space.Medium + WidthOf(outputs, i));
-        Resize(widths.DefaultIfEmpty().Max(), rows > 0 ? rows * PropertyConnectionUi.Height + Space.Small : 0);
+        bodySize = new Vector2(widths.DefaultIfEmpty().Max(), rows > 0 ? rows * PropertyConnectionUi.Height + Space.Small : 0);
+        Resize();
 
         static List<PropertyConnectionUi> Stack(IEnumerable<PropertyConnectionUi> side) =>
         [
@@ -76,7 +78,8 @@ public sealed class NodeUi : Component, IView, IPointerClickHandler, IBeginDragH
         this.Holds(Row(gap: Space.Small, valueEditor.Stretching(), attributeSwitchButton).Padded(margins).AcrossBottom(0, ValueHeight));
         var attributeSocket = Pin(Socket.Create<PropertySocketUi>(isRun: false), SocketType.Output, NodeHeader.Height + ValueHeight / 2);
         CreateOutputSocket(node, node.Outputs[0], attributeSocket);
-        Resize(Space.Small + valueEditor.WantedWidth + Space.Small + SwitchWidth + Space.Wide, ValueHeight);
+        bodySize = new Vector2(Space.Small + valueEditor.WantedWidth + Space.Small + SwitchWidth + Space.Wide, ValueHeight);
+        Resize();
     }
 
     /// <summary>Makes the row of an output. The caller has to position it.</summary>
@@ -132,6 +135,7 @@ public sealed class NodeUi : Component, IView, IPointerClickHandler, IBeginDragH
     void IView.Build()
     {
         this.At(Corner.Center, 0, 0, 0, 0).Backed(Style.Work1, Radius).Holds(header = View<NodeHeader>());
+        header.OnTyped += Resize;
         header.OnRenamed += () => OnRelabel?.Invoke();
         SceneObject.AddComponent<Sticker>();
         var body = GetComponent<Shape>()!.Stroked(Style.Work3, Style.WorkStroke);
@@ -147,9 +151,9 @@ public sealed class NodeUi : Component, IView, IPointerClickHandler, IBeginDragH
     }
 
     /// <summary>The panel always has room for the body, but a name that is too long is cut off.</summary>
-    private void Resize(float bodyWidth, float bodyHeight) => this.Rect().SizeDelta = new Vector2(
-        MathF.Ceiling(MathF.Max(bodyWidth, Math.Clamp(header.WantedWidth, Narrowest, Widest)) / 4) * 4,
-        NodeHeader.Height + bodyHeight);
+    private void Resize() => this.Rect().SizeDelta = new Vector2(
+        MathF.Ceiling(MathF.Max(bodySize.x, Math.Clamp(header.WantedWidth, Narrowest, Widest)) / 4) * 4,
+        NodeHeader.Height + bodySize.y);
 
     private TriggerSocketUi AddMainSocket(SocketType type)
     {
