@@ -21,9 +21,7 @@ internal sealed class Passenger
     /// <summary>Whether the body kept up when the parent last moved steadily.</summary>
     private bool rides = true;
 
-    /// <summary>
-    /// The body's velocities, to be restored after it has jumped with its parent; null if the parent doesn't jump in this step.
-    /// </summary>
+    /// <summary>The body's velocities, to be restored after it has jumped with its parent; null if it doesn't jump in this step.</summary>
     private (Vector3 Velocity, Vector3 AngularVelocity)? jump;
 
     public void BeginStep(Rigidbody body, DrawnPose pose)

@@ -103,9 +103,7 @@ public class Transform : Component
         set => SetLocalRotation(Quaternion.Euler(value), value);
     }
 
-    /// <summary>
-    /// Sets the rotation together with the Euler angles that its author typed. Angles that mean another rotation are ignored.
-    /// </summary>
+    /// <summary>Sets the rotation and the Euler angles that authors see for it. Angles that mean another rotation are ignored.</summary>
     public void SetLocalRotation(Quaternion rotation, Vector3 angles)
     {
         LocalRotation = rotation;

@@ -77,7 +77,7 @@ internal sealed class PhysicsWorld : IDisposable
         ground.Stop(solid);
     }
 
-    /// <summary>Gives a solid another form in its place, without ending its contacts or its visits to triggers.</summary>
+    /// <summary>Gives a solid another form. No exit or enter is reported for solids and triggers that it still touches.</summary>
     public void Reshape(Solid solid, Form form)
     {
         solid.Form = form;

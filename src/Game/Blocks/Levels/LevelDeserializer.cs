@@ -65,7 +65,7 @@ public class LevelDeserializer(ILogger logger)
         return all;
     }
 
-    /// <summary>The names of the object and its parents, without the root. Long names are cut, since many faults may be reported.</summary>
+    /// <summary>The names from the object upwards, without the root. Long names are cut, since many faults may be reported.</summary>
     public static string GetPath(SceneObject gameObject)
     {
         var names = gameObject.Transform.GetParents(includeItself: true).Select(parent => parent.Name.Truncate(LongestName)).ToList();

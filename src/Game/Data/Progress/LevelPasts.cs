@@ -5,7 +5,7 @@ namespace Rollendra.Game.Data;
 /// <summary>
 /// Makes sure that each level has its own past: its times, unlocks and replays. These are stored by the level's name, and names change
 /// hands. A renamed level or campaign takes its past along. A level that the game makes or installs begins without one, even if another
-/// level had its name before. Files that merely turn up get whatever is stored for their name.
+/// level had its name before; only an update keeps the past. Files that merely turn up get whatever is stored for their name.
 /// </summary>
 internal sealed class LevelPasts
 {

@@ -10,7 +10,10 @@ public sealed class BuilderSettings
     public SnapSettings SnapSettings = new();
     public BackupSettings Backup = new();
 
-    /// <summary>By the id of the palette's card. Without an entry, the block's definition says whether it is a favourite.</summary>
+    /// <summary>
+    /// By the card's name in the settings, which stays the same after a restart, unlike some ids. Without an entry, the block's definition
+    /// says whether it is a favourite.
+    /// </summary>
     public Dictionary<string, bool> Favorite = [];
     public Dictionary<string, bool> Hidden = [];
     public MaterialPreviewRenderType MaterialPreviewRenderType = MaterialPreviewRenderType.Sphere;

@@ -82,7 +82,8 @@ public sealed class AttributeMode : Component, IView, IMode
 
     private void Clear()
     {
-        // Hidden first, because they are only destroyed at the end of the frame, which would otherwise arrange the new rows a second time.
+        // Taken out of their parent at once. If they left it only when they are destroyed, at the end of the frame, the new rows would be
+        // arranged a second time.
         foreach (var child in Transform.Children()) child.Hidden();
         Transform.DestroyChildren();
         rows.Clear();

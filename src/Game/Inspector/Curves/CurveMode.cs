@@ -22,7 +22,8 @@ public sealed class CurveMode : Component, IView, IMode
     private BezierPointGizmo gizmo = null!;
 
     /// <summary>
-    /// Where the selected handle was when the other one was last aligned with it. Only a move aligns them again; selecting doesn't.
+    /// Where the selected handle was when the other one was last aligned with it. Also set on selection, because merely selecting a handle
+    /// must not bend the curve.
     /// </summary>
     private Vector3? aligned;
 

@@ -154,7 +154,7 @@ public sealed class Tube : RebuiltPiece
         band.GetComponent<MeshFilter>()!.SharedMesh = mesh;
         band.GetComponent<MeshRenderer>()!.Enabled = true;
 
-        // With an odd number of sides, the pipe has a corner at the top where a ring has a side: rotate the ring by half a side.
+        // With an odd number of sides, a ring would have a side where the pipe has a corner, so the ring is rotated by half a side.
         var start = Segments % 2 != 0 ? 360f / Segments * 0.5f : 0;
         var turn = AngleFalloff is { pointCount: > 0 } falloff ? falloff.GetPointAt(part, false).y : 1;
         band.Transform.LocalPosition = Curve.GetPointAt(part, false);

@@ -11,7 +11,7 @@ namespace Rollendra.Game.Scripting;
 /// <summary>Makes and rearranges objects for scripts, within what a level can hold.</summary>
 internal static class ScriptedObjects
 {
-    /// <summary>An object with more components than this counts as several.</summary>
+    /// <summary>This many components count as one object, so that an object with very many of them counts as several.</summary>
     private const int PartsOfAnObject = 10;
 
     /// <summary>How many objects each copied one counts as. Copying is slower than loading, and may all happen in one frame.</summary>
