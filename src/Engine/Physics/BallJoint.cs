@@ -24,42 +24,45 @@ public sealed class BallJoint : Component
         {
             connected = value;
             tied = null;
-            Announce();
+            MarkBodiesAsJointed();
         }
     }
 
     protected override void OnEnable()
     {
         PhysicsScene.Add(this);
-        Announce();
+        MarkBodiesAsJointed();
     }
 
     protected override void OnDisable()
     {
         PhysicsScene.Remove(this);
-        if (tied is var (own, other)) PhysicsScene.Untie(own, other);
+        if (tied is { } pair) PhysicsScene.Untie(pair.Own, pair.Other);
         tied = null;
     }
 
-    /// <summary>Marks both bodies as jointed, so that a limb with a single sphere collider doesn't become a marble.</summary>
-    private void Announce()
+    /// <summary>Otherwise, a limb with a single sphere collider would become a marble.</summary>
+    private void MarkBodiesAsJointed()
     {
         foreach (var body in new[] { GetComponent<Rigidbody>(), connected })
         {
             if (body == null) continue;
             body.IsJointed = true;
-            PhysicsScene.Note(body);
+            PhysicsScene.QueueBuild(body);
         }
     }
 
     /// <summary>Ties the two bodies in the solver once both are there, and again when the solver has replaced one of them.</summary>
     internal void Refresh(PhysicsWorld world)
     {
-        if (GetComponent<Rigidbody>()?.Solved is not LooseBody own || connected?.Solved is not LooseBody other) tied = null;
-        else if (tied != (own, other))
+        if (GetComponent<Rigidbody>()?.SolverBody is not LooseBody own || connected?.SolverBody is not LooseBody other)
         {
-            tied = (own, other);
-            world.Tie(own, other, Transform.TransformPoint(Anchor), Bend);
+            tied = null;
+            return;
         }
+
+        if (tied == (own, other)) return;
+        tied = (own, other);
+        world.Tie(own, other, Transform.TransformPoint(Anchor), Bend);
     }
 }

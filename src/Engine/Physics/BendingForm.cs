@@ -12,26 +12,27 @@ internal sealed class BendingForm
 {
     private readonly List<Vector3> vertices = [];
     private readonly List<Vector3> corners = [];
-    private MeshForm held = new();
+    private MeshForm current = new();
     private MeshForm spare = new();
-    private (Mesh? Mesh, int Version, Stretch Stretch) source;
+    private (Mesh? Mesh, int Version, Stretch Stretch) builtFrom;
 
-    public MeshForm? Of(Mesh mesh, in Stretch stretch)
+    /// <summary>Returns the mesh's present form, or null if none of its triangles has an area.</summary>
+    public MeshForm? Update(Mesh mesh, in Stretch stretch)
     {
-        var isKnown = ReferenceEquals(source.Mesh, mesh) && source.Version == mesh.Version && source.Stretch.IsNear(stretch);
-        if (!isKnown) Follow(mesh, stretch);
-        return held.Count > 0 ? held : null;
+        var isUpToDate = ReferenceEquals(builtFrom.Mesh, mesh) && builtFrom.Version == mesh.Version && builtFrom.Stretch.IsNear(stretch);
+        if (!isUpToDate) Rebuild(mesh, stretch);
+        return current.Count > 0 ? current : null;
     }
 
-    private void Follow(Mesh mesh, in Stretch stretch)
+    private void Rebuild(Mesh mesh, in Stretch stretch)
     {
-        source = (mesh, mesh.Version, stretch);
+        builtFrom = (mesh, mesh.Version, stretch);
         vertices.Clear();
         corners.Clear();
         foreach (var vertex in mesh.Vertices) vertices.Add(stretch.Apply(vertex));
-        for (var part = 0; part < mesh.SubMeshCount; part++)
-            MeshForms.AddCorners(CollectionsMarshal.AsSpan(vertices), mesh.GetTriangles(part), stretch.IsMirrored, corners);
+        for (var subMesh = 0; subMesh < mesh.SubMeshCount; subMesh++)
+            MeshForms.AddCorners(CollectionsMarshal.AsSpan(vertices), mesh.GetTriangles(subMesh), stretch.IsMirrored, corners);
         spare.Fill(CollectionsMarshal.AsSpan(corners));
-        (held, spare) = (spare, held);
+        (current, spare) = (spare, current);
     }
 }

@@ -8,33 +8,36 @@ namespace Rollendra.Engine.Physics;
 /// </summary>
 internal static class BodyBuilder
 {
-    public static MovingBody Build(PhysicsWorld world, Rigidbody owner, BodySettings settings, MovingBody? before)
+    public static MovingBody Build(PhysicsWorld world, Rigidbody owner, BodySettings settings, MovingBody? previous)
     {
-        var sphere = owner.IsJointed ? null : OnlySphere(owner.Colliders);
-        var body = (before as Ball)?.Solid == sphere ? before : null;
+        var sphere = owner.IsJointed ? null : FindOnlySphere(owner.Colliders);
+
+        // A loose body has no sphere: it can stay as long as the colliders don't make a marble either.
+        var previousSphere = (previous as Ball)?.Solid;
+        var body = previousSphere == sphere ? previous : null;
         if (body == null)
         {
             body = sphere != null ? world.AddBall(sphere, settings) : world.AddCrate(settings);
-            if (before != null) body.GoOnFrom(before);
+            if (previous != null) body.ContinueFrom(previous);
         }
 
         try
         {
-            Join(world, owner, body);
+            AttachColliders(world, owner, body);
         }
         catch
         {
             // If the new body stayed in the solver, it would fall and take the colliders along.
-            if (body != before) world.Remove(body);
+            if (body != previous) world.Remove(body);
             throw;
         }
 
-        if (before != null && before != body) world.Remove(before);
+        if (previous != null && previous != body) world.Remove(previous);
         return body;
     }
 
     /// <summary>The sphere of a marble, or null if the colliders aren't a single sphere. Triggers don't count.</summary>
-    private static Solid? OnlySphere(List<Collider> colliders)
+    private static Solid? FindOnlySphere(List<Collider> colliders)
     {
         Solid? sphere = null;
         foreach (var collider in colliders)
@@ -47,18 +50,18 @@ internal static class BodyBuilder
         return sphere;
     }
 
-    private static void Join(PhysicsWorld world, Rigidbody owner, MovingBody body)
+    private static void AttachColliders(PhysicsWorld world, Rigidbody owner, MovingBody body)
     {
         body.Parts.Clear();
         foreach (var collider in owner.Colliders)
         {
             if (collider.Solid is not { } solid) continue;
             solid.Body = body;
-            body.Parts.Add(new Part(solid, collider.PlaceOnBody, collider.TurnOnBody));
-            world.Describe(solid, owner);
-            if (body is Ball && !solid.IsTrigger) ((Ball)body).Reshape(collider.PlaceOnBody);
+            body.Parts.Add(new Part(solid, collider.PositionOnBody, collider.RotationOnBody));
+            world.SetRigidbody(solid, owner);
+            if (body is Ball ball && !solid.IsTrigger) ball.Reshape(collider.PositionOnBody);
         }
 
-        if (body is LooseBody crate) crate.Weigh();
+        if (body is LooseBody crate) crate.UpdateMass();
     }
 }

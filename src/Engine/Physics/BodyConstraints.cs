@@ -8,10 +8,10 @@ public enum BodyConstraints
     FreezePositionX = 2,
     FreezePositionY = 4,
     FreezePositionZ = 8,
-    FreezePosition = 14,
+    FreezePosition = FreezePositionX | FreezePositionY | FreezePositionZ,
     FreezeRotationX = 16,
     FreezeRotationY = 32,
     FreezeRotationZ = 64,
-    FreezeRotation = 112,
-    FreezeAll = 126,
+    FreezeRotation = FreezeRotationX | FreezeRotationY | FreezeRotationZ,
+    FreezeAll = FreezePosition | FreezeRotation,
 }

@@ -11,14 +11,14 @@ public sealed class BoxCollider : Collider
     private Form? form;
     private Vector3 formSize;
     private Stretch formStretch;
-    private bool formConvex;
+    private bool formIsConvex;
 
     public Vector3 Center
     {
         get => center;
         set
         {
-            center = Finite(value, center);
+            center = FiniteOr(value, center);
             OnShapeChanged();
         }
     }
@@ -28,7 +28,7 @@ public sealed class BoxCollider : Collider
         get => size;
         set
         {
-            size = Finite(value, size);
+            size = FiniteOr(value, size);
             OnShapeChanged();
         }
     }
@@ -37,21 +37,21 @@ public sealed class BoxCollider : Collider
 
     private protected override Vector3 FormPosition => Transform.TransformPoint(center);
 
-    private protected override Form? FindForm(in Stretch stretch, bool convex)
+    private protected override Form? UpdateForm(in Stretch stretch, bool mustBeConvex)
     {
-        if (formSize.Equals(size) && formConvex == convex && formStretch.IsNear(stretch)) return form;
+        if (formSize.Equals(size) && formIsConvex == mustBeConvex && formStretch.IsNear(stretch)) return form;
         formSize = size;
-        formConvex = convex;
+        formIsConvex = mustBeConvex;
         formStretch = stretch;
-        return form = Make(stretch, convex);
+        return form = MakeForm(stretch, mustBeConvex);
     }
 
-    private Form? Make(in Stretch stretch, bool convex)
+    private Form? MakeForm(in Stretch stretch, bool mustBeConvex)
     {
-        if (stretch.IsSkewed) return MeshForms.OfBox(size, stretch, convex);
+        if (stretch.IsSkewed) return MeshForms.OfBox(size, stretch, mustBeConvex);
 
-        var half = System.Numerics.Vector3.Abs(size * 0.5f * stretch.Scale);
-        if (MathF.Max(half.X, MathF.Max(half.Y, half.Z)) < Form.Thinnest) return null;
-        return new BoxForm(System.Numerics.Vector3.Max(half, new System.Numerics.Vector3(Form.Thinnest)));
+        var halfSize = System.Numerics.Vector3.Abs(size * 0.5f * stretch.Scale);
+        if (MathF.Max(halfSize.X, MathF.Max(halfSize.Y, halfSize.Z)) < Form.Thinnest) return null;
+        return new BoxForm(System.Numerics.Vector3.Max(halfSize, new System.Numerics.Vector3(Form.Thinnest)));
     }
 }

@@ -14,9 +14,9 @@ public static class Casts
         uint layers = BuiltInLayers.Raycast, bool triggers = false)
     {
         hit = default;
-        var ahead = direction.Normalized;
-        if (!from.IsFinite || !ahead.IsFinite || ahead.Equals(Vector3.Zero) || !(distance > 0)) return false;
-        return PhysicsScene.Casts.Ray(from, ahead, MathF.Min(distance, Farthest), layers, triggers, out hit);
+        var unitDirection = direction.Normalized;
+        if (!CanCast(from, unitDirection, distance)) return false;
+        return PhysicsScene.Casts.Ray(from, unitDirection, MathF.Min(distance, LongestCast), layers, triggers, out hit);
     }
 
     public static bool Line(Vector3 from, Vector3 to, out CastHit hit, uint layers = BuiltInLayers.Raycast, bool triggers = false) =>
@@ -29,9 +29,9 @@ public static class Casts
         uint layers = BuiltInLayers.Raycast, bool triggers = false)
     {
         hit = default;
-        var ahead = direction.Normalized;
-        if (!from.IsFinite || !ahead.IsFinite || ahead.Equals(Vector3.Zero) || !(distance > 0) || !(radius >= 0)) return false;
-        return PhysicsScene.Casts.Sphere(from, radius, ahead * MathF.Min(distance, Farthest), layers, triggers, out hit);
+        var unitDirection = direction.Normalized;
+        if (!CanCast(from, unitDirection, distance) || radius < 0 || float.IsNaN(radius)) return false;
+        return PhysicsScene.Casts.Sphere(from, radius, unitDirection * MathF.Min(distance, LongestCast), layers, triggers, out hit);
     }
 
     /// <param name="into">A list to clear and fill, so that frequent callers need no new one each time.</param>
@@ -41,7 +41,7 @@ public static class Casts
         into ??= [];
         into.Clear();
         if (!center.IsFinite || !(radius > 0) || !float.IsFinite(radius)) return into;
-        return PhysicsScene.Casts.Overlap(probe.Resize(radius), center, Quaternion.Identity, layers, triggers, into);
+        return PhysicsScene.Casts.Overlap(reusedSphere.Resize(radius), center, Quaternion.Identity, layers, triggers, into);
     }
 
     public static List<Collider> OverlapBox(Vector3 center, Vector3 size, Quaternion rotation, uint layers = BuiltInLayers.Raycast,
@@ -51,8 +51,12 @@ public static class Casts
         return PhysicsScene.Casts.Overlap(new BoxForm(System.Numerics.Vector3.Abs(size * 0.5f)), center, rotation, layers, triggers, []);
     }
 
-    /// <summary>The longest cast. Rounding would make longer ones inexact.</summary>
-    private const float Farthest = 100_000;
+    private static bool CanCast(Vector3 from, Vector3 unitDirection, float distance) =>
+        from.IsFinite && unitDirection.IsFinite && !unitDirection.Equals(Vector3.Zero) && distance > 0;
 
-    private static readonly BallForm probe = new(1);
+    /// <summary>Longer casts are cut off here, because rounding would make them inexact.</summary>
+    private const float LongestCast = 100_000;
+
+    /// <summary>Resized for each search, so that none needs a new one.</summary>
+    private static readonly BallForm reusedSphere = new(1);
 }

@@ -8,17 +8,24 @@ namespace Rollendra.Engine.Physics;
 /// <summary>A sheet that hangs and blows like cloth. The <see cref="MeshFilter"/> on the same object shows it.</summary>
 public sealed class ClothSheet : Component
 {
-    private const int Rounds = 12;
+    private const int RoundsPerStep = 12;
     private const float Damping = 0.985f;
+
+    /// <summary>
+    /// In each step, the gust gets closer to a random acceleration by this fraction. The random accelerations mostly cancel each other out,
+    /// so they have to be stronger than the gust.
+    /// </summary>
+    private const float GustChange = 0.1f;
+    private const float GustStrength = 3;
 
     /// <summary>The distance that the sheet keeps from the spheres that push it.</summary>
     private const float Skin = 0.04f;
 
     /// <summary>A sheet whose first corner is farther than this from its object has blown away and is no longer simulated.</summary>
-    private const float Lost = 300;
+    private const float BlownAway = 300;
 
-    private Vector3[] rest = [], places = [], before = [];
-    private float[] reach = [];
+    private Vector3[] restPositions = [], positions = [], lastPositions = [];
+    private float[] maxDistances = [];
     private (int A, int B, float Length)[] threads = [];
     private SeededRandom random = new(1);
     private Vector3 gust;
@@ -38,10 +45,12 @@ public sealed class ClothSheet : Component
     /// <param name="maxDistances">How far each vertex may get from its place in the mesh; 0 pins it.</param>
     public void Hang(Mesh sheet, float[] maxDistances)
     {
-        rest = sheet.Vertices;
-        reach = maxDistances;
-        places = [];
+        restPositions = sheet.Vertices;
+        this.maxDistances = maxDistances;
+        positions = [];
         random = new SeededRandom(1);
+
+        // Their lengths are measured once the sheet is in the world.
         threads = [.. FindThreads(sheet).Distinct().Select(thread => (thread.A, thread.B, 0f))];
         GetComponent<MeshFilter>()!.Mesh = WithBack(sheet);
     }
@@ -49,20 +58,22 @@ public sealed class ClothSheet : Component
     /// <summary>
     /// Puts the sheet into the world. This waits for the first step, because the object and its parents may still be moved before.
     /// </summary>
-    private void Spread()
+    private void PlaceInWorld()
     {
-        places = Array.ConvertAll(rest, Transform.TransformPoint);
-        before = [.. places];
-        foreach (ref var thread in threads.AsSpan()) thread.Length = Vector3.Distance(places[thread.A], places[thread.B]);
+        positions = Array.ConvertAll(restPositions, Transform.TransformPoint);
+        lastPositions = [.. positions];
+        foreach (ref var thread in threads.AsSpan()) thread.Length = Vector3.Distance(positions[thread.A], positions[thread.B]);
     }
 
-    /// <summary>Cloth is seen from both sides.</summary>
+    /// <summary>
+    /// Cloth is seen from both sides. The back has the same triangles with their corners in reverse order, which makes them face backwards.
+    /// </summary>
     private static Mesh WithBack(Mesh sheet)
     {
         var triangles = sheet.Triangles;
-        var count = sheet.Vertices.Length;
+        var frontCount = sheet.Vertices.Length;
         var back = new int[triangles.Length];
-        for (var i = 0; i < back.Length; i++) back[i] = triangles[back.Length - 1 - i] + count;
+        for (var i = 0; i < back.Length; i++) back[i] = triangles[back.Length - 1 - i] + frontCount;
         return new Mesh
         {
             Vertices = [.. sheet.Vertices, .. sheet.Vertices],
@@ -78,7 +89,7 @@ public sealed class ClothSheet : Component
     /// </summary>
     private static IEnumerable<(int A, int B)> FindThreads(Mesh mesh)
     {
-        var opposite = new Dictionary<(int, int), int>();
+        var cornerAcross = new Dictionary<(int, int), int>();
         var triangles = mesh.Triangles;
         for (var i = 0; i + 2 < triangles.Length; i += 3)
         {
@@ -89,78 +100,80 @@ public sealed class ClothSheet : Component
                 var c = triangles[i + (k + 2) % 3];
                 var edge = (Math.Min(a, b), Math.Max(a, b));
                 yield return edge;
-                if (opposite.TryGetValue(edge, out var other)) yield return (Math.Min(c, other), Math.Max(c, other));
-                else opposite[edge] = c;
+                if (cornerAcross.TryGetValue(edge, out var other)) yield return (Math.Min(c, other), Math.Max(c, other));
+                else cornerAcross[edge] = c;
             }
         }
     }
 
     protected override void PhysicsStep()
     {
-        if (rest.Length == 0) return;
-        if (places.Length == 0) Spread();
-        if (Vector3.Distance(places[0], Transform.Position) > Lost) return;
-        Blow();
-        for (var round = 0; round < Rounds; round++)
+        if (restPositions.Length == 0) return;
+        if (positions.Length == 0) PlaceInWorld();
+        if (Vector3.Distance(positions[0], Transform.Position) > BlownAway) return;
+        MoveFreely();
+        for (var round = 0; round < RoundsPerStep; round++)
         {
-            foreach (var (a, b, length) in threads) Tighten(a, b, length);
+            foreach (var (a, b, length) in threads) RestoreLength(a, b, length);
             foreach (var sphere in Spheres)
                 if (sphere.IsAlive) PushOut(sphere);
-            Hold();
+            KeepNearRest();
         }
     }
 
-    private void Blow()
+    /// <summary>Moves each vertex on by its last movement and by the acceleration, as if no threads held it.</summary>
+    private void MoveFreely()
     {
-        var wish = new Vector3(random.Range(-1, 1), random.Range(-1, 1), random.Range(-1, 1));
-        gust = Vector3.Lerp(gust, Vector3.Scale(wish, RandomAcceleration) * 3, 0.1f);
-        var push = (Weight + ExternalAcceleration + gust) * (Clock.StepLength * Clock.StepLength);
-        for (var i = 0; i < places.Length; i++)
+        var randomDirection = new Vector3(random.Range(-1, 1), random.Range(-1, 1), random.Range(-1, 1));
+        gust = Vector3.Lerp(gust, Vector3.Scale(randomDirection, RandomAcceleration) * GustStrength, GustChange);
+        var move = (Weight + ExternalAcceleration + gust) * (Clock.StepLength * Clock.StepLength);
+        for (var i = 0; i < positions.Length; i++)
         {
-            var last = places[i];
-            places[i] += (last - before[i]) * Damping + push;
-            before[i] = last;
+            var position = positions[i];
+            positions[i] += (position - lastPositions[i]) * Damping + move;
+            lastPositions[i] = position;
         }
     }
 
-    private void Tighten(int a, int b, float length)
+    private void RestoreLength(int a, int b, float length)
     {
-        var way = places[b] - places[a];
-        var distance = way.Length;
+        var offset = positions[b] - positions[a];
+        var distance = offset.Length;
         if (distance < 1e-6f) return;
-        var move = way * ((distance - length) / distance / 2);
-        places[a] += move;
-        places[b] -= move;
+        var move = offset * ((distance - length) / distance / 2);
+        positions[a] += move;
+        positions[b] -= move;
     }
 
     private void PushOut(SphereCollider sphere)
     {
         var bounds = sphere.Bounds;
         var (center, radius) = (bounds.center, bounds.extents.x + Skin);
-        for (var i = 0; i < places.Length; i++)
+        for (var i = 0; i < positions.Length; i++)
         {
-            var way = places[i] - center;
-            if (way.LengthSquared < radius * radius) places[i] = center + way.Normalized * radius;
+            var offset = positions[i] - center;
+            if (offset.LengthSquared < radius * radius) positions[i] = center + offset.Normalized * radius;
         }
     }
 
-    private void Hold()
+    private void KeepNearRest()
     {
-        for (var i = 0; i < places.Length; i++)
+        for (var i = 0; i < positions.Length; i++)
         {
-            if (reach[i] == float.MaxValue) continue;
-            var home = Transform.TransformPoint(rest[i]);
-            var way = places[i] - home;
-            if (way.Length > reach[i]) places[i] = home + way.Normalized * reach[i];
+            var hangsFree = maxDistances[i] == float.MaxValue;
+            if (hangsFree) continue;
+            var restPosition = Transform.TransformPoint(restPositions[i]);
+            var offset = positions[i] - restPosition;
+            if (offset.Length > maxDistances[i]) positions[i] = restPosition + offset.Normalized * maxDistances[i];
         }
     }
 
     protected override void Update()
     {
-        if (places.Length == 0) return;
+        if (positions.Length == 0) return;
         var mesh = GetComponent<MeshFilter>()!.Mesh;
-        var shown = Array.ConvertAll(places, Transform.InverseTransformPoint);
-        mesh.Vertices = [.. shown, .. shown];
+        var localPositions = Array.ConvertAll(positions, Transform.InverseTransformPoint);
+        mesh.Vertices = [.. localPositions, .. localPositions];
         mesh.RecalculateNormals();
         mesh.RecalculateBounds();
     }

@@ -9,11 +9,14 @@ namespace Rollendra.Engine.Physics;
 public abstract class Collider : Component
 {
     /// <summary>Half of the size that the solver's search tree can handle. Larger colliders are left out.</summary>
-    private const float Largest = 1e7f;
+    private const float LargestExtent = 1e7f;
+
+    /// <summary>The square of how far a collider can seem to move on its body, only because of rounding.</summary>
+    private const float RoundingSquared = 1e-8f;
 
     [Stored] private bool isTrigger;
     [Stored] private Surface surface = new();
-    private bool noted;
+    private bool isQueued;
 
     public bool IsTrigger
     {
@@ -38,108 +41,108 @@ public abstract class Collider : Component
     /// <summary>The axis-aligned box that contains the collider in the world. It is up to date right after a move.</summary>
     public abstract Bounds Bounds { get; }
 
-    private protected Vector3 Finite(Vector3 value, Vector3 last) => value.IsFinite ? value : Refuse(last);
+    private protected Vector3 FiniteOr(Vector3 value, Vector3 fallback) => value.IsFinite ? value : LogAndReturn(fallback);
 
-    private protected float Finite(float value, float last) => float.IsFinite(value) ? value : Refuse(last);
+    private protected float FiniteOr(float value, float fallback) => float.IsFinite(value) ? value : LogAndReturn(fallback);
 
-    private T Refuse<T>(T last)
+    private T LogAndReturn<T>(T fallback)
     {
         EngineLog.Error("was given a size or place that is not finite.", this);
-        return last;
+        return fallback;
     }
 
     /// <summary>The collider in the solver; null while the collider is disabled or inactive, has no size or is far too large.</summary>
     internal Solid? Solid { get; private set; }
 
     /// <summary>The running body to which the collider belonged at the last <see cref="Refresh"/>.</summary>
-    internal Rigidbody? Holder { get; private set; }
+    internal Rigidbody? RunningBody { get; private set; }
 
     /// <summary>The form's position relative to the body's object, ignoring that object's scale.</summary>
-    internal Vector3 PlaceOnBody { get; private set; }
-    internal Quaternion TurnOnBody { get; private set; }
+    internal Vector3 PositionOnBody { get; private set; }
+    internal Quaternion RotationOnBody { get; private set; }
 
     /// <summary>Where the form's own origin lies in the world.</summary>
     private protected virtual Vector3 FormPosition => Transform.Position;
 
     /// <summary>Returns the same form as last time if nothing has changed, and null if the collider has no size.</summary>
-    /// <param name="convex">Whether the form has to be convex, as for triggers and loose bodies.</param>
-    private protected abstract Form? FindForm(in Stretch stretch, bool convex);
+    /// <param name="mustBeConvex">Whether the form has to be convex, as for triggers and loose bodies.</param>
+    private protected abstract Form? UpdateForm(in Stretch stretch, bool mustBeConvex);
 
     /// <summary>
     /// Call this when the size or kind has changed, so that the solver takes over the change before the next step or cast.
     /// </summary>
-    protected void OnShapeChanged() => Note();
+    protected void OnShapeChanged() => MarkChanged();
 
     protected override void OnEnable()
     {
         Transform.Moved += OnMoved;
-        Note();
+        MarkChanged();
     }
 
     protected override void OnDisable()
     {
         Transform.Moved -= OnMoved;
-        Drop();
-        Leave();
+        LeaveSolver();
+        LeaveBody();
     }
 
-    private void OnMoved(Transform moved) => Note();
+    private void OnMoved(Transform moved) => MarkChanged();
 
     /// <summary>
     /// Marks the collider as changed. The solver is only told before the next step or cast, because levels move
     /// their colliders many times while they load.
     /// </summary>
-    internal void Note()
+    internal void MarkChanged()
     {
-        if (noted || !Running) return;
-        noted = true;
-        PhysicsScene.Note(this);
+        if (isQueued || !Running) return;
+        isQueued = true;
+        PhysicsScene.QueueRefresh(this);
     }
 
     /// <summary>Passes the collider's present pose and shape on to the solver.</summary>
     internal void Refresh(PhysicsWorld world)
     {
-        noted = false;
+        isQueued = false;
         if (!Running) return;
 
         // Reading the pose also makes the transform report its next change.
         var (position, rotation) = (FormPosition, Transform.Rotation);
-        Join(FindHolder());
-        var loose = Holder is { IsKinematic: false };
+        JoinBody(FindRunningBody());
+        var isLoose = RunningBody is { IsKinematic: false };
 
         // Ground carries balls the way it visibly turns, which below a mirrored parent differs from its rotation.
-        if (!loose) rotation = Stretch.TurnOf(Transform);
-        var form = Bounds.extents.Length > Largest ? null : FindForm(Stretch.Of(Transform, rotation), isTrigger || loose);
+        if (!isLoose) rotation = Stretch.VisibleRotationOf(Transform);
+        var form = Bounds.extents.Length > LargestExtent ? null : UpdateForm(Stretch.Of(Transform, rotation), isTrigger || isLoose);
         if (form == null)
         {
-            Drop();
+            LeaveSolver();
             return;
         }
 
-        if (Solid != null && Solid.IsTrigger != isTrigger) Drop();
-        if (loose) RefreshPart(world, form, position, rotation);
+        if (Solid != null && Solid.IsTrigger != isTrigger) LeaveSolver();
+        if (isLoose) RefreshPart(world, form, position, rotation);
         else RefreshGround(world, form, position, rotation);
     }
 
-    private Rigidbody? FindHolder()
+    private Rigidbody? FindRunningBody()
     {
-        for (var at = Transform; at is not null; at = at.Parent)
-            if (at.SceneObject.GetComponent<Rigidbody>() is { Running: true } body) return body;
+        for (var ancestor = Transform; ancestor is not null; ancestor = ancestor.Parent)
+            if (ancestor.SceneObject.GetComponent<Rigidbody>() is { Running: true } body) return body;
         return null;
     }
 
-    private void Join(Rigidbody? holder)
+    private void JoinBody(Rigidbody? body)
     {
-        if (ReferenceEquals(holder, Holder)) return;
-        Leave();
-        Holder = holder;
-        holder?.Colliders.Add(this);
+        if (ReferenceEquals(body, RunningBody)) return;
+        LeaveBody();
+        RunningBody = body;
+        body?.Colliders.Add(this);
     }
 
-    private void Leave()
+    private void LeaveBody()
     {
-        Holder?.Colliders.Remove(this);
-        Holder = null;
+        RunningBody?.Colliders.Remove(this);
+        RunningBody = null;
     }
 
     private void RefreshGround(PhysicsWorld world, Form form, Vector3 position, Quaternion rotation)
@@ -154,29 +157,30 @@ public abstract class Collider : Component
             if (!position.Equals(Solid.Position) || !rotation.Equals(Solid.Orientation)) world.Move(Solid, position, rotation);
         }
 
-        world.Describe(Solid, Holder);
+        world.SetRigidbody(Solid, RunningBody);
     }
 
     private void RefreshPart(PhysicsWorld world, Form form, Vector3 position, Quaternion rotation)
     {
-        var body = Holder!.Transform;
-        var turnBack = body.Rotation.Inverse;
-        var place = turnBack * (position - body.Position);
-        var turn = turnBack * rotation;
-        if (Solid?.Body != null && Solid.Form == form && (place - PlaceOnBody).LengthSquared < 1e-8f && turn == TurnOnBody) return;
+        var bodyTransform = RunningBody!.Transform;
+        var toBody = bodyTransform.Rotation.Inverse;
+        var positionOnBody = toBody * (position - bodyTransform.Position);
+        var rotationOnBody = toBody * rotation;
+        var hasMoved = (positionOnBody - PositionOnBody).LengthSquared >= RoundingSquared || rotationOnBody != RotationOnBody;
+        if (Solid?.Body != null && Solid.Form == form && !hasMoved) return;
 
-        (PlaceOnBody, TurnOnBody) = (place, turn);
+        (PositionOnBody, RotationOnBody) = (positionOnBody, rotationOnBody);
         if (Solid == null) Solid = world.Add(this, form, isTrigger, position, rotation);
         else if (Solid.Form != form) world.Reshape(Solid, form);
-        PhysicsScene.Note(Holder);
+        PhysicsScene.QueueBuild(RunningBody);
     }
 
     /// <summary>Takes the collider out of the solver.</summary>
-    private void Drop()
+    private void LeaveSolver()
     {
         if (Solid == null) return;
         PhysicsScene.Remove(Solid);
         Solid = null;
-        if (Holder is { IsKinematic: false }) PhysicsScene.Note(Holder);
+        if (RunningBody is { IsKinematic: false }) PhysicsScene.QueueBuild(RunningBody);
     }
 }

@@ -37,10 +37,13 @@ public sealed class Collision
     internal void Fill(Touch touch, bool toFirst, Collider other, ContactPhase phase)
     {
         Collider = other;
-        RelativeVelocity = phase == ContactPhase.Exit ? Vector3.Zero : toFirst ? touch.Velocity : -touch.Velocity;
+        RelativeVelocity = Vector3.Zero;
         Bounce = Grip.Between(touch.First.Surface, touch.Second.Surface).Bounce;
         points.Clear();
         if (phase == ContactPhase.Exit) return;
+
+        // A touch holds velocity and normals as its first solid feels them.
+        RelativeVelocity = toFirst ? touch.Velocity : -touch.Velocity;
         foreach (var point in touch.Points) points.Add(toFirst ? point : point with { Normal = -point.Normal });
     }
 }

@@ -13,7 +13,7 @@ public sealed class ConstantForce : Component
 
     protected override void OnDisable() => PhysicsScene.Remove(this);
 
-    internal void Pull()
+    internal void Apply()
     {
         if (!Force.IsFinite)
         {

@@ -10,105 +10,106 @@ namespace Rollendra.Engine.Physics;
 /// </summary>
 internal sealed class DrawnPose(Transform transform)
 {
-    private Vector3 lastPlace = transform.LocalPosition, shownPlace = transform.LocalPosition;
-    private Quaternion lastTurn = transform.LocalRotation, shownTurn = transform.LocalRotation;
-    private int version = -1;
+    private Vector3 lastPosition = transform.LocalPosition, shownPosition = transform.LocalPosition;
+    private Quaternion lastRotation = transform.LocalRotation, shownRotation = transform.LocalRotation;
+    private int shownVersion = -1;
 
     /// <summary>Whether the transform holds an interpolated pose.</summary>
-    private bool between;
+    private bool showsBetween;
 
     /// <summary>Whether other code has moved the object so far in this step that it is drawn at its new position at once.</summary>
     public bool Jumped { get; private set; }
 
-    private Vector3 Place { get; set; } = transform.LocalPosition;
-    private Quaternion Turn { get; set; } = transform.LocalRotation;
+    private Vector3 TruePosition { get; set; } = transform.LocalPosition;
+    private Quaternion TrueRotation { get; set; } = transform.LocalRotation;
 
-    public Vector3 WorldPosition => transform.Parent is { } parent ? parent.TransformPoint(Place) : Place;
-    public Quaternion WorldRotation => transform.Parent is { } parent ? parent.Rotation * Turn : Turn;
+    public Vector3 WorldPosition => transform.Parent is { } parent ? parent.TransformPoint(TruePosition) : TruePosition;
+    public Quaternion WorldRotation => transform.Parent is { } parent ? parent.Rotation * TrueRotation : TrueRotation;
 
     /// <summary>Takes over a pose that other code has written to the transform. Returns false if there is none.</summary>
-    public bool TakeWrites()
+    public bool TakeOverWrittenPose()
     {
-        if (transform.Version == version) return false;
+        if (transform.Version == shownVersion) return false;
 
-        var (place, turn) = (transform.LocalPosition, transform.LocalRotation);
-        var moved = !place.Equals(shownPlace);
-        var turned = !turn.Equals(shownTurn);
-        if (moved) lastPlace = Place = place;
-        if (turned) lastTurn = Turn = turn;
-        (shownPlace, shownTurn) = (place, turn);
-        AskForNews();
-        return moved || turned;
+        var (position, rotation) = (transform.LocalPosition, transform.LocalRotation);
+        var hasMoved = !position.Equals(shownPosition);
+        var hasTurned = !rotation.Equals(shownRotation);
+        if (hasMoved) lastPosition = TruePosition = position;
+        if (hasTurned) lastRotation = TrueRotation = rotation;
+        (shownPosition, shownRotation) = (position, rotation);
+        RememberVersion();
+        return hasMoved || hasTurned;
     }
 
     /// <summary>Brings the transform back to the true pose before physics code sees it.</summary>
     public void ShowTrue()
     {
-        if (between) Write(Place, Turn);
-        between = false;
+        if (showsBetween) Write(TruePosition, TrueRotation);
+        showsBetween = false;
     }
 
-    /// <summary>Called when a step begins. The body will be drawn between this pose and the next one.</summary>
-    public void Begin() => (lastPlace, lastTurn) = (Place, Turn);
+    /// <summary>Has the body drawn between its present pose and the next one; until it moves again, it is drawn where it is.</summary>
+    public void DrawFromHere() => (lastPosition, lastRotation) = (TruePosition, TrueRotation);
 
     /// <summary>Called when the solver has moved the body in a step. The pose is in world space.</summary>
-    public void End(Vector3 position, Quaternion rotation)
+    public void MoveTo(Vector3 position, Quaternion rotation)
     {
         if (transform.Parent is { } parent)
         {
-            Place = parent.InverseTransformPoint(position);
-            Turn = parent.Rotation.Inverse * rotation;
+            TruePosition = parent.InverseTransformPoint(position);
+            TrueRotation = parent.Rotation.Inverse * rotation;
         }
         else
         {
-            Place = position;
-            Turn = rotation;
+            TruePosition = position;
+            TrueRotation = rotation;
         }
 
-        Write(Place, Turn);
+        Write(TruePosition, TrueRotation);
     }
 
     /// <summary>
     /// Takes over the pose to which other code has moved the object during the step. A move longer than
-    /// <paramref name="longest"/> is drawn as a jump.
+    /// <paramref name="longestGlide"/> is drawn as a jump.
     /// </summary>
-    public void EndHere(float longest)
+    public void MoveToWrittenPose(float longestGlide)
     {
-        Place = shownPlace = transform.LocalPosition;
-        Turn = shownTurn = transform.LocalRotation;
-        Jumped = (Place - lastPlace).LengthSquared > longest * longest;
-        if (Jumped) Begin();
+        TruePosition = shownPosition = transform.LocalPosition;
+        TrueRotation = shownRotation = transform.LocalRotation;
+        Jumped = (TruePosition - lastPosition).LengthSquared > longestGlide * longestGlide;
+        if (Jumped) DrawFromHere();
     }
 
-    public void Show(BodyInterpolation way, float blend)
+    public void Show(BodyInterpolation mode, float blend)
     {
-        if (way == BodyInterpolation.None || (Place.Equals(lastPlace) && Turn.Equals(lastTurn)))
+        if (mode == BodyInterpolation.None || (TruePosition.Equals(lastPosition) && TrueRotation.Equals(lastRotation)))
         {
             ShowTrue();
             return;
         }
 
-        if (way == BodyInterpolation.Extrapolate) blend++;
-        Write(lastPlace + (Place - lastPlace) * blend, Further(lastTurn, Turn, blend));
-        between = true;
+        // A blend from 1 to 2 goes on beyond the last pose, as if the body moved just as far again.
+        if (mode == BodyInterpolation.Extrapolate) blend++;
+        Write(lastPosition + (TruePosition - lastPosition) * blend, BlendRotation(lastRotation, TrueRotation, blend));
+        showsBetween = true;
     }
 
-    private static Quaternion Further(Quaternion from, Quaternion to, float blend) =>
+    private static Quaternion BlendRotation(Quaternion from, Quaternion to, float blend) =>
         blend <= 1 ? Quaternion.Slerp(from, to, blend) : Quaternion.Slerp(from, to, blend - 1) * (from.Inverse * to);
 
-    private void Write(Vector3 place, Quaternion turn)
+    private void Write(Vector3 position, Quaternion rotation)
     {
-        transform.LocalPosition = place;
-        transform.LocalRotation = turn;
-        shownPlace = transform.LocalPosition;
-        shownTurn = transform.LocalRotation;
-        AskForNews();
+        transform.LocalPosition = position;
+        transform.LocalRotation = rotation;
+        shownPosition = transform.LocalPosition;
+        shownRotation = transform.LocalRotation;
+        RememberVersion();
     }
 
     /// <summary>Reads the pose, because the transform only reports a change if its pose has been read before.</summary>
-    private void AskForNews()
+    private void RememberVersion()
     {
         _ = transform.ToWorld;
-        version = transform.Version;
+        shownVersion = transform.Version;
     }
 }

@@ -13,7 +13,7 @@ public sealed class MeshCollider : Collider
 {
     [Stored] private Mesh? mesh;
     [Stored] private bool convex;
-    private BendingForm? bending;
+    private BendingForm? bendingForm;
 
     /// <summary>Set it again after the mesh has changed.</summary>
     public Mesh? Mesh
@@ -42,14 +42,15 @@ public sealed class MeshCollider : Collider
     /// <summary>Takes a mesh that changes in every step, without allocating new memory each time.</summary>
     public void Follow(Mesh bent)
     {
-        bending ??= new BendingForm();
+        bendingForm ??= new BendingForm();
         Mesh = bent;
     }
 
-    private protected override Form? FindForm(in Stretch stretch, bool convex)
+    private protected override Form? UpdateForm(in Stretch stretch, bool mustBeConvex)
     {
         if (mesh == null) return null;
-        var use = convex ? MeshUse.Hull : this.convex ? MeshUse.HullSides : MeshUse.Triangles;
-        return bending != null && use == MeshUse.Triangles ? bending.Of(mesh, stretch) : MeshForms.Of(mesh, stretch, use, Solid?.Form);
+        if (mustBeConvex) return MeshForms.Of(mesh, stretch, MeshUse.Hull, Solid?.Form);
+        if (convex) return MeshForms.Of(mesh, stretch, MeshUse.HullSides, Solid?.Form);
+        return bendingForm != null ? bendingForm.Update(mesh, stretch) : MeshForms.Of(mesh, stretch, MeshUse.Triangles, Solid?.Form);
     }
 }

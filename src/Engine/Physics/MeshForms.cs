@@ -25,42 +25,43 @@ internal enum MeshUse
 /// </summary>
 internal static class MeshForms
 {
-    private const int MostScales = 32;
-    private static readonly ConditionalWeakTable<Mesh, Known> known = [];
+    private const int MostFormsPerMesh = 32;
+    private static readonly ConditionalWeakTable<Mesh, CachedForms> cache = [];
 
-    private static readonly Vector3[] corners =
+    private static readonly Vector3[] boxCorners =
         [new(-1, -1, -1), new(1, -1, -1), new(-1, 1, -1), new(1, 1, -1), new(-1, -1, 1), new(1, -1, 1), new(-1, 1, 1), new(1, 1, 1)];
-    private static readonly int[] boxSides =
+    private static readonly int[] boxTriangles =
         [0, 2, 3, 0, 3, 1, 5, 7, 6, 5, 6, 4, 4, 6, 2, 4, 2, 0, 1, 3, 7, 1, 7, 5, 2, 6, 7, 2, 7, 3, 4, 0, 1, 4, 1, 5];
 
-    private sealed class Known
+    private sealed class CachedForms
     {
         public int Version = -1;
         public Bounds Bounds;
         public readonly List<(Stretch Stretch, MeshUse Use, Form? Form)> Forms = [];
     }
 
-    /// <param name="former">The collider's previous form, dropped so that a growing collider doesn't leave a form of each size.</param>
-    public static Form? Of(Mesh mesh, in Stretch stretch, MeshUse use, Form? former)
+    /// <param name="previous">The collider's previous form, dropped so that a growing collider doesn't leave a form of each size.</param>
+    public static Form? Of(Mesh mesh, in Stretch stretch, MeshUse use, Form? previous)
     {
-        var forms = Fresh(mesh).Forms;
+        var forms = GetUpToDate(mesh).Forms;
         foreach (var (knownStretch, knownUse, form) in forms)
             if (knownUse == use && knownStretch.IsNear(stretch)) return form;
 
         for (var i = forms.Count - 1; i >= 0; i--)
-            if (former is not null && forms[i].Form == former) forms.RemoveAt(i);
-        var made = Make(mesh, stretch, use);
-        if (forms.Count == MostScales) forms.RemoveAt(0);
-        forms.Add((stretch, use, made));
-        return made;
+            if (previous is not null && forms[i].Form == previous) forms.RemoveAt(i);
+
+        var newForm = MakeForm(mesh, stretch, use);
+        if (forms.Count == MostFormsPerMesh) forms.RemoveAt(0);
+        forms.Add((stretch, use, newForm));
+        return newForm;
     }
 
-    public static Bounds BoundsOf(Mesh mesh) => Fresh(mesh).Bounds;
+    public static Bounds BoundsOf(Mesh mesh) => GetUpToDate(mesh).Bounds;
 
     /// <summary>Returns what is cached for the mesh, and clears it first if the mesh has changed.</summary>
-    private static Known Fresh(Mesh mesh)
+    private static CachedForms GetUpToDate(Mesh mesh)
     {
-        var entry = known.GetOrCreateValue(mesh);
+        var entry = cache.GetOrCreateValue(mesh);
         if (entry.Version == mesh.Version) return entry;
 
         entry.Version = mesh.Version;
@@ -69,47 +70,53 @@ internal static class MeshForms
         return entry;
     }
 
-    private static Form? Make(Mesh mesh, in Stretch stretch, MeshUse use)
+    private static Form? MakeForm(Mesh mesh, in Stretch stretch, MeshUse use)
     {
         var vertices = new Vector3[mesh.Vertices.Length];
         for (var i = 0; i < vertices.Length; i++) vertices[i] = stretch.Apply(mesh.Vertices[i]);
-        return Make(vertices, mesh.Triangles, stretch.IsMirrored, use);
+        return MakeForm(vertices, mesh.Triangles, stretch.IsMirrored, use);
     }
 
-    public static Form? OfBox(Maths.Vector3 size, Stretch stretch, bool convex)
+    public static Form? OfBox(Maths.Vector3 size, Stretch stretch, bool mustBeConvex)
     {
-        Vector3 half = size * 0.5f;
-        var vertices = Array.ConvertAll(corners, corner => stretch.Apply(corner * half));
-        return Make(vertices, boxSides, stretch.IsMirrored, convex ? MeshUse.Hull : MeshUse.Triangles);
+        Vector3 halfSize = size * 0.5f;
+        var vertices = Array.ConvertAll(boxCorners, corner => stretch.Apply(corner * halfSize));
+        return MakeForm(vertices, boxTriangles, stretch.IsMirrored, mustBeConvex ? MeshUse.Hull : MeshUse.Triangles);
     }
 
-    private static Form? Make(Vector3[] vertices, int[] triangles, bool mirrored, MeshUse use)
+    private static Form? MakeForm(Vector3[] vertices, int[] triangles, bool isMirrored, MeshUse use)
     {
-        if (use == MeshUse.Triangles) return Sides(vertices, triangles, mirrored);
+        if (use == MeshUse.Triangles) return MakeMeshForm(vertices, triangles, isMirrored);
 
         var finite = Array.FindAll(vertices, vertex => float.IsFinite(vertex.X + vertex.Y + vertex.Z));
-        if (use == MeshUse.Hull) return finite.Length == 0 ? null : HullForm.Round(finite);
+        if (use == MeshUse.Hull) return finite.Length == 0 ? null : HullForm.Around(finite);
         return MeshForm.Of(Hull.Sides(finite));
     }
 
-    private static MeshForm? Sides(Vector3[] vertices, int[] triangles, bool mirrored)
+    private static MeshForm? MakeMeshForm(Vector3[] vertices, int[] triangles, bool isMirrored)
     {
         var corners = new List<Vector3>(triangles.Length);
-        AddCorners(vertices, triangles, mirrored, corners);
+        AddCorners(vertices, triangles, isMirrored, corners);
         return MeshForm.Of(CollectionsMarshal.AsSpan(corners));
     }
 
-    public static void AddCorners(ReadOnlySpan<Vector3> vertices, int[] triangles, bool mirrored, List<Vector3> corners)
+    /// <summary>
+    /// Adds three corners for each triangle, except for triangles whose indices are no vertices. A mirrored triangle would face inwards, so
+    /// two of its corners change places.
+    /// </summary>
+    public static void AddCorners(ReadOnlySpan<Vector3> vertices, int[] triangles, bool isMirrored, List<Vector3> corners)
     {
         for (var i = 0; i + 2 < triangles.Length; i += 3)
         {
             var a = triangles[i];
             var b = triangles[i + 1];
             var c = triangles[i + 2];
+
+            // As a uint, a negative index is too large as well.
             if ((uint)a >= vertices.Length || (uint)b >= vertices.Length || (uint)c >= vertices.Length) continue;
             corners.Add(vertices[a]);
-            corners.Add(vertices[mirrored ? c : b]);
-            corners.Add(vertices[mirrored ? b : c]);
+            corners.Add(vertices[isMirrored ? c : b]);
+            corners.Add(vertices[isMirrored ? b : c]);
         }
     }
 }

@@ -12,49 +12,49 @@ internal static class Messages
     private static readonly Collision collision = new();
     private static readonly List<Component> listeners = [];
 
-    public static bool Reach(Solid first, Solid second) => !first.Removed && !second.Removed && first.Touchable && second.Touchable;
+    public static bool CanStillTouch(Solid first, Solid second) => !first.Removed && !second.Removed && first.Touchable && second.Touchable;
 
-    public static void Tell(Solid first, Solid second, ContactPhase phase)
+    public static void SendTrigger(Solid first, Solid second, ContactPhase phase)
     {
-        TellVisit(first, second, phase);
-        TellVisit(second, first, phase);
+        SendTriggerTo(first, second, phase);
+        SendTriggerTo(second, first, phase);
     }
 
-    private static void TellVisit(Solid receiver, Solid other, ContactPhase phase)
+    private static void SendTriggerTo(Solid receiver, Solid other, ContactPhase phase)
     {
-        if (!Reach(receiver, other)) return;
-        Gather(receiver, Callbacks.Trigger);
+        if (!CanStillTouch(receiver, other)) return;
+        CollectListeners(receiver, Callbacks.Trigger);
         foreach (var listener in listeners)
-            if (listener.Running && Reach(receiver, other)) listener.CallTrigger(other.Owner, phase);
+            if (listener.Running && CanStillTouch(receiver, other)) listener.CallTrigger(other.Owner, phase);
     }
 
-    public static void Tell(Touch touch, ContactPhase phase)
+    public static void SendCollision(Touch touch, ContactPhase phase)
     {
-        TellTouch(touch, true, phase);
-        TellTouch(touch, false, phase);
+        SendCollisionTo(touch, toFirst: true, phase);
+        SendCollisionTo(touch, toFirst: false, phase);
     }
 
-    private static void TellTouch(Touch touch, bool toFirst, ContactPhase phase)
+    private static void SendCollisionTo(Touch touch, bool toFirst, ContactPhase phase)
     {
         var (receiver, other) = toFirst ? (touch.First, touch.Second) : (touch.Second, touch.First);
-        if (!Reach(receiver, other)) return;
-        Gather(receiver, Callbacks.Collision);
+        if (!CanStillTouch(receiver, other)) return;
+        CollectListeners(receiver, Callbacks.Collision);
         if (listeners.Count == 0) return;
 
         collision.Fill(touch, toFirst, other.Owner, phase);
         foreach (var listener in listeners)
-            if (listener.Running && Reach(receiver, other)) listener.CallCollision(collision, phase);
+            if (listener.Running && CanStillTouch(receiver, other)) listener.CallCollision(collision, phase);
     }
 
-    private static void Gather(Solid receiver, Callbacks kind)
+    private static void CollectListeners(Solid receiver, Callbacks kind)
     {
         listeners.Clear();
-        var own = receiver.Owner.SceneObject;
-        Gather(own, kind);
-        if (receiver.Holder is { } body && !ReferenceEquals(body.SceneObject, own)) Gather(body.SceneObject, kind);
+        var colliderObject = receiver.Owner.SceneObject;
+        CollectListeners(colliderObject, kind);
+        if (receiver.Rigidbody is { } body && !ReferenceEquals(body.SceneObject, colliderObject)) CollectListeners(body.SceneObject, kind);
     }
 
-    private static void Gather(SceneObject item, Callbacks kind)
+    private static void CollectListeners(SceneObject item, Callbacks kind)
     {
         var components = item.Components;
         for (var i = 0; i < components.Count; i++)

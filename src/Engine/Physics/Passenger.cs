@@ -15,34 +15,44 @@ internal sealed class Passenger
     /// </summary>
     private const float ShortestJump = 0.1f;
 
+    /// <summary>Shorter movements in a step are taken for rounding.</summary>
+    private const float ShortestMove = 0.001f;
+
     /// <summary>How far the parent would have taken the body in the last step.</summary>
-    private Vector3 lastWay;
+    private Vector3 lastParentMove;
 
     /// <summary>Whether the body kept up when the parent last moved steadily.</summary>
-    private bool rides = true;
+    private bool keepsUp = true;
 
     /// <summary>The body's velocities, to be restored after it has jumped with its parent; null if it doesn't jump in this step.</summary>
-    private (Vector3 Velocity, Vector3 AngularVelocity)? jump;
+    private (Vector3 Velocity, Vector3 AngularVelocity)? velocitiesBeforeJump;
 
     public void BeginStep(Rigidbody body, DrawnPose pose)
     {
-        var solved = body.Solved!;
-        if (solved is not LooseBody || solved.Pull.LengthSquared() == 0)
+        var solverBody = body.SolverBody!;
+        var hasWeight = solverBody.Acceleration.LengthSquared() != 0;
+        if (solverBody is not LooseBody || !hasWeight)
         {
-            if (Vector3.Distance(pose.WorldPosition, solved.Origin) > 0.001f) body.Place();
+            if (Vector3.Distance(pose.WorldPosition, solverBody.Origin) > ShortestMove) body.PlaceSolverBody();
             return;
         }
 
         // Measured at the body's mass centre, because its origin may lie on the axis about which the parent turns.
-        var way = pose.WorldPosition + pose.WorldRotation * (Vector3)solved.Center - (Vector3)solved.Position;
-        var change = Vector3.Distance(way, lastWay);
+        var parentMove = pose.WorldPosition + pose.WorldRotation * (Vector3)solverBody.Center - (Vector3)solverBody.Position;
+        var change = Vector3.Distance(parentMove, lastParentMove);
 
         // Only a steady movement shows whether the body keeps up: nothing follows at once if the parent sets
         // off or is moved in jerks, once a frame.
-        if (way.Length > 0.001f && change < way.Length / 4)
-            rides = Vector3.Dot(body.Velocity * PhysicsWorld.StepLength, way) > way.LengthSquared / 4;
-        if (rides && MathF.Min(way.Length, change) > ShortestJump) jump = (body.Velocity, body.AngularVelocity);
-        lastWay = way;
+        var isSteady = parentMove.Length > ShortestMove && change < parentMove.Length / 4;
+        if (isSteady)
+        {
+            // The body keeps up if it goes more than a quarter as far in the same direction.
+            var bodyMove = body.Velocity * PhysicsWorld.StepLength;
+            keepsUp = Vector3.Dot(bodyMove, parentMove) > parentMove.LengthSquared / 4;
+        }
+
+        if (keepsUp && MathF.Min(parentMove.Length, change) > ShortestJump) velocitiesBeforeJump = (body.Velocity, body.AngularVelocity);
+        lastParentMove = parentMove;
     }
 
     /// <summary>
@@ -51,10 +61,10 @@ internal sealed class Passenger
     /// </summary>
     public void EndStep(Rigidbody body)
     {
-        if (jump is not { } motion) return;
-        jump = null;
-        body.Place();
-        (body.Velocity, body.AngularVelocity) = motion;
+        if (velocitiesBeforeJump is not { } velocities) return;
+        velocitiesBeforeJump = null;
+        body.PlaceSolverBody();
+        (body.Velocity, body.AngularVelocity) = velocities;
     }
 
     /// <summary>
@@ -63,7 +73,7 @@ internal sealed class Passenger
     /// </summary>
     public bool HasJumpingParent(Rigidbody body)
     {
-        if (lastWay.Length <= ShortestJump) return false;
+        if (lastParentMove.Length <= ShortestJump) return false;
         for (var parent = body.Transform.Parent; parent is not null; parent = parent.Parent)
             if (parent.GetComponent<Rigidbody>() is { HasJumped: true }) return true;
         return false;

@@ -11,10 +11,10 @@ internal static class PhysicsScene
     /// <summary>A kinematic body that moves farther than this in one step is drawn at its new place at once, not on the way.</summary>
     public const float LongestGlide = 1.2f;
 
-    private static readonly List<Collider> changed = [];
+    private static readonly List<Collider> changedColliders = [];
     private static readonly List<Rigidbody> bodies = [];
-    private static readonly List<Rigidbody> unbuilt = [];
-    private static readonly List<ConstantForce> pulls = [];
+    private static readonly List<Rigidbody> bodiesToBuild = [];
+    private static readonly List<ConstantForce> constantForces = [];
     private static readonly List<BallJoint> joints = [];
     private static PhysicsWorld? world;
 
@@ -35,19 +35,19 @@ internal static class PhysicsScene
 
     private static PhysicsWorld World => world ??= new PhysicsWorld(Repeatable);
 
-    public static void Note(Collider collider) => changed.Add(collider);
+    public static void QueueRefresh(Collider collider) => changedColliders.Add(collider);
 
-    public static void Note(Rigidbody body)
+    public static void QueueBuild(Rigidbody body)
     {
-        if (body.Noted) return;
-        body.Noted = true;
-        unbuilt.Add(body);
+        if (body.IsQueuedForBuild) return;
+        body.IsQueuedForBuild = true;
+        bodiesToBuild.Add(body);
     }
 
     public static void Add(Rigidbody body) => bodies.Add(body);
     public static void Remove(Rigidbody body) => bodies.Remove(body);
-    public static void Add(ConstantForce pull) => pulls.Add(pull);
-    public static void Remove(ConstantForce pull) => pulls.Remove(pull);
+    public static void Add(ConstantForce force) => constantForces.Add(force);
+    public static void Remove(ConstantForce force) => constantForces.Remove(force);
     public static void Add(BallJoint joint) => joints.Add(joint);
     public static void Remove(BallJoint joint) => joints.Remove(joint);
     public static void Untie(LooseBody one, LooseBody other) => world?.Untie(one, other);
@@ -58,20 +58,24 @@ internal static class PhysicsScene
     /// <summary>Tells the solver of everything that was made, moved or changed since the last time.</summary>
     public static void Sync()
     {
-        for (var i = 0; i < changed.Count; i++) Try(changed[i], static collider => collider.Refresh(World));
-        changed.Clear();
-        for (var i = 0; i < unbuilt.Count; i++)
-            if (!Try(unbuilt[i], static body => body.Build(World))) unbuilt[i].IsKinematic = true;
-        unbuilt.Clear();
-        foreach (var joint in joints) Try(joint, static joint => joint.Refresh(World));
+        for (var i = 0; i < changedColliders.Count; i++) TryUpdate(changedColliders[i], static collider => collider.Refresh(World));
+        changedColliders.Clear();
+        for (var i = 0; i < bodiesToBuild.Count; i++)
+        {
+            var isBuilt = TryUpdate(bodiesToBuild[i], static body => body.Build(World));
+            if (!isBuilt) bodiesToBuild[i].IsKinematic = true;
+        }
+
+        bodiesToBuild.Clear();
+        foreach (var joint in joints) TryUpdate(joint, static joint => joint.Refresh(World));
     }
 
     /// <summary>One mesh or body that can't be used must not stop all physics.</summary>
-    private static bool Try<T>(T component, Action<T> tell) where T : Component
+    private static bool TryUpdate<T>(T component, Action<T> update) where T : Component
     {
         try
         {
-            tell(component);
+            update(component);
             return true;
         }
         catch (Exception error)
@@ -84,14 +88,14 @@ internal static class PhysicsScene
     /// <summary>Call this before the first step of a frame: it moves the bodies from interpolated poses back to the true ones.</summary>
     public static void BeginSteps()
     {
-        foreach (var body in bodies) body.Settle();
+        foreach (var body in bodies) body.RestoreTruePose();
     }
 
     /// <summary>One step of the solver, then trigger messages, then collision messages.</summary>
     public static void Step()
     {
         Sync();
-        for (var i = 0; i < pulls.Count; i++) pulls[i].Pull();
+        for (var i = 0; i < constantForces.Count; i++) constantForces[i].Apply();
         foreach (var body in bodies) body.BeginStep();
         World.Step();
         foreach (var body in bodies) body.EndStep();
@@ -106,10 +110,10 @@ internal static class PhysicsScene
 
     public static void Clear()
     {
-        changed.Clear();
+        changedColliders.Clear();
         bodies.Clear();
-        unbuilt.Clear();
-        pulls.Clear();
+        bodiesToBuild.Clear();
+        constantForces.Clear();
         joints.Clear();
         world?.Dispose();
         world = null;

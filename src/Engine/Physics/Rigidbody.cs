@@ -32,26 +32,26 @@ public sealed class Rigidbody : Component
     public float Mass
     {
         get => settings.Mass;
-        set => settings.Mass = MathF.Max(Finite(value, settings.Mass), LeastMass);
+        set => settings.Mass = MathF.Max(FiniteOr(value, settings.Mass), LeastMass);
     }
 
     public float Drag
     {
         get => settings.Drag;
-        set => settings.Drag = Finite(value, settings.Drag);
+        set => settings.Drag = FiniteOr(value, settings.Drag);
     }
 
     public float AngularDrag
     {
         get => settings.AngularDrag;
-        set => settings.AngularDrag = Finite(value, settings.AngularDrag);
+        set => settings.AngularDrag = FiniteOr(value, settings.AngularDrag);
     }
 
     /// <summary>In radians per second; infinity means no limit.</summary>
     public float MaxAngularVelocity
     {
         get => settings.MaxSpin;
-        set => settings.MaxSpin = float.IsPositiveInfinity(value) ? value : MathF.Max(0, Finite(value, settings.MaxSpin));
+        set => settings.MaxSpin = float.IsPositiveInfinity(value) ? value : MathF.Max(0, FiniteOr(value, settings.MaxSpin));
     }
 
     /// <summary>
@@ -61,17 +61,17 @@ public sealed class Rigidbody : Component
     public float RollingFriction
     {
         get => settings.RollingFriction;
-        set => settings.RollingFriction = MathF.Max(0, Finite(value, settings.RollingFriction));
+        set => settings.RollingFriction = MathF.Max(0, FiniteOr(value, settings.RollingFriction));
     }
 
     /// <summary>A value that is set while the body is kinematic takes effect once the body is no longer kinematic.</summary>
     public Vector3 Velocity
     {
-        get => Solved?.Velocity ?? velocity;
+        get => SolverBody?.Velocity ?? velocity;
         set
         {
-            if (!IsFinite(value)) return;
-            if (Solved != null) Solved.Velocity = value;
+            if (!CheckFinite(value)) return;
+            if (SolverBody != null) SolverBody.Velocity = value;
             else velocity = value;
         }
     }
@@ -79,11 +79,11 @@ public sealed class Rigidbody : Component
     /// <summary>In radians per second, about each axis of the world.</summary>
     public Vector3 AngularVelocity
     {
-        get => Solved?.AngularVelocity ?? angularVelocity;
+        get => SolverBody?.AngularVelocity ?? angularVelocity;
         set
         {
-            if (!IsFinite(value)) return;
-            if (Solved != null) Solved.AngularVelocity = value;
+            if (!CheckFinite(value)) return;
+            if (SolverBody != null) SolverBody.AngularVelocity = value;
             else angularVelocity = value;
         }
     }
@@ -105,7 +105,7 @@ public sealed class Rigidbody : Component
                 velocity = angularVelocity = Vector3.Zero;
             }
 
-            NoteColliders();
+            MarkCollidersChanged();
         }
     }
 
@@ -117,7 +117,7 @@ public sealed class Rigidbody : Component
         {
             if (detectCollisions == value) return;
             detectCollisions = value;
-            NoteColliders();
+            MarkCollidersChanged();
         }
     }
 
@@ -135,15 +135,15 @@ public sealed class Rigidbody : Component
     {
         get
         {
-            if (pose == null || (isKinematic && Clock.InPhysicsStep)) return Transform.Position;
-            TakeWrites();
-            return Solved?.Origin ?? pose.WorldPosition;
+            if (IsPosedByTransform) return Transform.Position;
+            TakeOverWrittenPose();
+            return SolverBody?.Origin ?? pose!.WorldPosition;
         }
         set
         {
-            Settle();
+            RestoreTruePose();
             Transform.Position = value;
-            if (Solved != null) TakeWrites();
+            if (SolverBody != null) TakeOverWrittenPose();
         }
     }
 
@@ -151,54 +151,61 @@ public sealed class Rigidbody : Component
     {
         get
         {
-            if (pose == null || (isKinematic && Clock.InPhysicsStep)) return Transform.Rotation;
-            TakeWrites();
-            return Solved?.Orientation ?? pose.WorldRotation;
+            if (IsPosedByTransform) return Transform.Rotation;
+            TakeOverWrittenPose();
+            return SolverBody?.Orientation ?? pose!.WorldRotation;
         }
         set
         {
-            Settle();
+            RestoreTruePose();
             Transform.Rotation = value;
-            if (Solved != null) TakeWrites();
+            if (SolverBody != null) TakeOverWrittenPose();
         }
     }
 
+    /// <summary>
+    /// During a physics step, a kinematic body is where code has put its transform. <see cref="BeginStep"/> takes that over as a movement.
+    /// </summary>
+    private bool IsPosedByTransform => pose == null || (isKinematic && Clock.InPhysicsStep);
+
     public void AddForce(Vector3 force, ForceMode mode = ForceMode.Force)
     {
-        if (!isKinematic && IsFinite(force)) Live()?.AddForce(force, mode);
+        if (!isKinematic && CheckFinite(force)) EnsureSolverBody()?.AddForce(force, mode);
     }
 
     /// <summary>Also turns the body, unless the force points straight at or away from its mass centre.</summary>
     public void AddForceAtPosition(Vector3 force, Vector3 position, ForceMode mode = ForceMode.Force)
     {
-        if (isKinematic || !IsFinite(force) || !IsFinite(position) || Live() is not { } body) return;
+        if (isKinematic || !CheckFinite(force) || !CheckFinite(position)) return;
+        if (EnsureSolverBody() is not { } body) return;
         body.AddForce(force, mode);
 
         // For modes that ignore the mass, the torque is that of a force with the same effect on the velocity.
-        var push = mode is ForceMode.Acceleration or ForceMode.VelocityChange ? force * Mass : force;
-        Vector3 middle = body.Position;
-        var lasts = mode is ForceMode.Force or ForceMode.Acceleration;
-        body.AddTorque(Vector3.Cross(position - middle, push), lasts ? ForceMode.Force : ForceMode.Impulse);
+        var ignoresMass = mode is ForceMode.Acceleration or ForceMode.VelocityChange;
+        var torqueForce = ignoresMass ? force * Mass : force;
+        Vector3 massCenter = body.Position;
+        var actsOverStep = mode is ForceMode.Force or ForceMode.Acceleration;
+        body.AddTorque(Vector3.Cross(position - massCenter, torqueForce), actsOverStep ? ForceMode.Force : ForceMode.Impulse);
     }
 
     public void AddTorque(Vector3 torque, ForceMode mode = ForceMode.Force)
     {
-        if (!isKinematic && IsFinite(torque)) Live()?.AddTorque(torque, mode);
+        if (!isKinematic && CheckFinite(torque)) EnsureSolverBody()?.AddTorque(torque, mode);
     }
 
     /// <summary>Moves a kinematic body there within the next step, so that it carries along what stands on it.</summary>
     public void MoveTo(Vector3 position, Quaternion rotation)
     {
-        Settle();
+        RestoreTruePose();
         Transform.SetPositionAndRotation(position, rotation);
-        if (Solved != null) TakeWrites();
+        if (SolverBody != null) TakeOverWrittenPose();
     }
 
     /// <summary>The running colliders that belong to the body, triggers included.</summary>
     internal List<Collider> Colliders { get; } = [];
 
     /// <summary>The body in the solver; null while it is kinematic, disabled or inactive.</summary>
-    internal MovingBody? Solved { get; private set; }
+    internal MovingBody? SolverBody { get; private set; }
 
     /// <summary>Whether a joint ties the body to another one.</summary>
     internal bool IsJointed { get; set; }
@@ -207,128 +214,135 @@ public sealed class Rigidbody : Component
     internal bool HasJumped => pose is { Jumped: true };
 
     /// <summary>Whether the body waits to be rebuilt from its colliders.</summary>
-    internal bool Noted { get; set; }
+    internal bool IsQueuedForBuild { get; set; }
 
     protected override void OnEnable()
     {
         pose = new DrawnPose(Transform);
         PhysicsScene.Add(this);
-        NoteColliders();
+        MarkCollidersChanged();
     }
 
     protected override void OnDisable()
     {
-        Settle();
+        RestoreTruePose();
         LeaveSolver();
         PhysicsScene.Remove(this);
         pose = null;
-        NoteColliders();
+        MarkCollidersChanged();
     }
 
-    private void NoteColliders()
+    private void MarkCollidersChanged()
     {
         if (!IsAwake) return;
-        foreach (var collider in GetComponentsInChildren<Collider>(includeInactive: true)) collider.Note();
-        if (Running) PhysicsScene.Note(this);
+        foreach (var collider in GetComponentsInChildren<Collider>(includeInactive: true)) collider.MarkChanged();
+        if (Running) PhysicsScene.QueueBuild(this);
     }
 
     /// <summary>Keeps the velocities, so that a body that is disabled while it moves continues when it is enabled again.</summary>
     private void LeaveSolver()
     {
-        if (Solved == null) return;
-        (velocity, angularVelocity) = (Solved.Velocity, Solved.AngularVelocity);
-        PhysicsScene.Remove(Solved);
-        Solved = null;
+        if (SolverBody == null) return;
+        (velocity, angularVelocity) = (SolverBody.Velocity, SolverBody.AngularVelocity);
+        PhysicsScene.Remove(SolverBody);
+        SolverBody = null;
     }
 
     /// <summary>The solver's body, which is made now if necessary: code may push a body right after adding it.</summary>
-    private MovingBody? Live()
+    private MovingBody? EnsureSolverBody()
     {
-        if (Solved == null && Running) PhysicsScene.Sync();
-        return Solved;
+        if (SolverBody == null && Running) PhysicsScene.Sync();
+        return SolverBody;
     }
 
     internal void Build(PhysicsWorld world)
     {
-        Noted = false;
+        IsQueuedForBuild = false;
         if (!Running || isKinematic) return;
 
-        var isNew = Solved == null;
-        Solved = BodyBuilder.Build(world, this, settings, Solved);
+        var isNew = SolverBody == null;
+        SolverBody = BodyBuilder.Build(world, this, settings, SolverBody);
         if (!isNew) return;
-        world.Place(Solved, pose!.WorldPosition, pose.WorldRotation);
-        Solved.Velocity = velocity;
-        Solved.AngularVelocity = angularVelocity;
+        world.Place(SolverBody, pose!.WorldPosition, pose.WorldRotation);
+        SolverBody.Velocity = velocity;
+        SolverBody.AngularVelocity = angularVelocity;
     }
 
     /// <summary>
     /// Takes over a pose that other code has written. A body moved by forces jumps there at once; a kinematic one travels there
     /// during the next step and carries things along.
     /// </summary>
-    internal void TakeWrites()
+    internal void TakeOverWrittenPose()
     {
-        if (pose!.TakeWrites() && Solved != null) Place();
+        var wasWritten = pose!.TakeOverWrittenPose();
+        if (wasWritten && SolverBody != null) PlaceSolverBody();
     }
 
     /// <summary>Puts the true pose back into the transform, because physics code must not see or change the interpolated one.</summary>
-    internal void Settle()
+    internal void RestoreTruePose()
     {
         if (pose == null) return;
-        if (Solved != null || !Clock.InPhysicsStep) TakeWrites();
+
+        // What physics code writes to a kinematic body is left to the next BeginStep, which makes the body travel there.
+        var waitsForBeginStep = SolverBody == null && Clock.InPhysicsStep;
+        if (!waitsForBeginStep) TakeOverWrittenPose();
         pose.ShowTrue();
     }
 
     internal void BeginStep()
     {
-        if (Solved == null)
+        if (SolverBody == null)
         {
-            pose!.Begin();
-            pose.EndHere(PhysicsScene.LongestGlide);
+            pose!.DrawFromHere();
+            pose.MoveToWrittenPose(PhysicsScene.LongestGlide);
             return;
         }
 
-        if (pose!.TakeWrites()) Place();
+        var wasWritten = pose!.TakeOverWrittenPose();
+        if (wasWritten) PlaceSolverBody();
         else if (Transform.Parent is not null) passenger.BeginStep(this, pose);
-        pose.Begin();
+        pose.DrawFromHere();
     }
 
     /// <summary>Moves the solver's body to where the transform and its parents place the object.</summary>
-    internal void Place() => PhysicsScene.Place(Solved!, pose!.WorldPosition, pose.WorldRotation);
+    internal void PlaceSolverBody() => PhysicsScene.Place(SolverBody!, pose!.WorldPosition, pose.WorldRotation);
 
     /// <summary>
     /// If the solver's position is no longer finite, the object stays where it last was. A marble starts again from there, without speed.
     /// </summary>
     internal void EndStep()
     {
-        if (Solved == null) return;
+        if (SolverBody == null) return;
         passenger.EndStep(this);
-        if (IsFinite(Solved.Origin, nameof(Position)))
+        if (CheckFinite(SolverBody.Origin, nameof(Position)))
         {
-            pose!.End(Solved.Origin, Solved.Orientation);
-            if (passenger.HasJumpingParent(this)) pose.Begin();
+            pose!.MoveTo(SolverBody.Origin, SolverBody.Orientation);
+            if (passenger.HasJumpingParent(this)) pose.DrawFromHere();
             return;
         }
 
         // Making the body kinematic takes it out of the solver and clears its velocities.
-        var isMarble = Solved is Ball;
+        var isMarble = SolverBody is Ball;
         IsKinematic = true;
         if (isMarble) IsKinematic = false;
     }
 
     internal void Show(float blend)
     {
-        TakeWrites();
+        TakeOverWrittenPose();
         pose!.Show(Interpolation, blend);
     }
 
-    private float Finite(float value, float last, [CallerMemberName] string name = "")
+    /// <summary>Returns the value, or logs an error and returns the fallback if the value isn't finite.</summary>
+    private float FiniteOr(float value, float fallback, [CallerMemberName] string name = "")
     {
         if (float.IsFinite(value)) return value;
         EngineLog.Error($"was given a {name} that is not finite.", this);
-        return last;
+        return fallback;
     }
 
-    private bool IsFinite(Vector3 value, [CallerMemberName] string name = "")
+    /// <summary>Logs an error if the value isn't finite.</summary>
+    private bool CheckFinite(Vector3 value, [CallerMemberName] string name = "")
     {
         if (value.IsFinite) return true;
         EngineLog.Error($"{name} was given a value that is not finite.", this);

@@ -7,6 +7,9 @@ namespace Rollendra.Engine.Physics;
 /// <summary>Its world radius grows with the largest axis of the scale.</summary>
 public sealed class SphereCollider : Collider
 {
+    /// <summary>A ball that turns has a slightly different scale after each step. Up to this fraction, it keeps its form.</summary>
+    private const float ScaleRounding = 1e-5f;
+
     [Stored] private Vector3 center;
     [Stored] private float radius = 0.5f;
     private BallForm? form;
@@ -21,7 +24,7 @@ public sealed class SphereCollider : Collider
         get => center;
         set
         {
-            center = Finite(value, center);
+            center = FiniteOr(value, center);
             OnShapeChanged();
         }
     }
@@ -31,7 +34,7 @@ public sealed class SphereCollider : Collider
         get => radius;
         set
         {
-            radius = Finite(value, radius);
+            radius = FiniteOr(value, radius);
             OnShapeChanged();
         }
     }
@@ -41,13 +44,18 @@ public sealed class SphereCollider : Collider
 
     private protected override Vector3 FormPosition => Transform.TransformPoint(center);
 
-    private protected override Form? FindForm(in Stretch stretch, bool convex)
+    private protected override Form? UpdateForm(in Stretch stretch, bool mustBeConvex)
     {
-        var size = MathF.Abs(radius) * stretch.Largest;
-        if (size < Form.Thinnest) return null;
+        var worldRadius = MathF.Abs(radius) * stretch.Largest;
+        if (worldRadius < Form.Thinnest) return null;
 
-        // A ball that turns has a slightly different scale after each step.
-        if (form == null || MathF.Abs(form.Radius - size) > 1e-5f * size) (form, spare) = (spare?.Resize(size) ?? new BallForm(size), form);
+        if (form == null || MathF.Abs(form.Radius - worldRadius) > ScaleRounding * worldRadius)
+        {
+            var resized = spare?.Resize(worldRadius) ?? new BallForm(worldRadius);
+            spare = form;
+            form = resized;
+        }
+
         return form;
     }
 }

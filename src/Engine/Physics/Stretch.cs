@@ -8,36 +8,38 @@ namespace Rollendra.Engine.Physics;
 /// </summary>
 internal readonly record struct Stretch(Vector3 X, Vector3 Y, Vector3 Z)
 {
-    private const float Small = 1e-4f;
+    private const float Tolerance = 1e-4f;
 
-    /// <param name="turn">The rotation to leave out.</param>
-    public static Stretch Of(Transform transform, Maths.Quaternion turn)
+    /// <param name="rotation">The rotation to leave out.</param>
+    public static Stretch Of(Transform transform, Maths.Quaternion rotation)
     {
         var world = transform.ToWorld;
-        Quaternion back = turn.Inverse;
+        Quaternion inverseRotation = rotation.Inverse;
         return new Stretch(
-            Vector3.Transform(new Vector3(world.M11, world.M12, world.M13), back),
-            Vector3.Transform(new Vector3(world.M21, world.M22, world.M23), back),
-            Vector3.Transform(new Vector3(world.M31, world.M32, world.M33), back));
+            Vector3.Transform(new Vector3(world.M11, world.M12, world.M13), inverseRotation),
+            Vector3.Transform(new Vector3(world.M21, world.M22, world.M23), inverseRotation),
+            Vector3.Transform(new Vector3(world.M31, world.M32, world.M33), inverseRotation));
     }
 
     /// <summary>
     /// How an object is visibly rotated. Below a mirrored parent it is turned the other way round than
     /// <see cref="Transform.Rotation"/> says; otherwise both are the same.
     /// </summary>
-    public static Maths.Quaternion TurnOf(Transform transform)
+    public static Maths.Quaternion VisibleRotationOf(Transform transform)
     {
-        var turn = transform.LocalRotation;
+        var rotation = transform.LocalRotation;
         var isMirrored = false;
-        for (var at = transform.Parent; at is not null; at = at.Parent)
+        for (var ancestor = transform.Parent; ancestor is not null; ancestor = ancestor.Parent)
         {
-            Vector3 signs = Vector3.CopySign(Vector3.One, at.LocalScale);
+            Vector3 signs = Vector3.CopySign(Vector3.One, ancestor.LocalScale);
             isMirrored |= signs != Vector3.One;
-            var (x, y, z) = (turn.x * signs.Y * signs.Z, turn.y * signs.X * signs.Z, turn.z * signs.X * signs.Y);
-            turn = at.LocalRotation * new Maths.Quaternion(x, y, z, turn.w);
+
+            // Mirroring along one axis reverses the rotations about the other two.
+            var (x, y, z) = (rotation.x * signs.Y * signs.Z, rotation.y * signs.X * signs.Z, rotation.z * signs.X * signs.Y);
+            rotation = ancestor.LocalRotation * new Maths.Quaternion(x, y, z, rotation.w);
         }
 
-        return isMirrored ? turn : transform.Rotation;
+        return isMirrored ? rotation : transform.Rotation;
     }
 
     public Vector3 Scale => new(X.X, Y.Y, Z.Z);
@@ -49,8 +51,8 @@ internal readonly record struct Stretch(Vector3 X, Vector3 Y, Vector3 Z)
     {
         get
         {
-            var off = Vector3.Abs(X with { X = 0 }) + Vector3.Abs(Y with { Y = 0 }) + Vector3.Abs(Z with { Z = 0 });
-            return off.X + off.Y + off.Z > Small * Largest;
+            var offAxis = Vector3.Abs(X with { X = 0 }) + Vector3.Abs(Y with { Y = 0 }) + Vector3.Abs(Z with { Z = 0 });
+            return offAxis.X + offAxis.Y + offAxis.Z > Tolerance * Largest;
         }
     }
 
@@ -61,7 +63,7 @@ internal readonly record struct Stretch(Vector3 X, Vector3 Y, Vector3 Z)
     /// <summary>Equal but for the rounding that each rotation brings.</summary>
     public bool IsNear(in Stretch other)
     {
-        var off = (X - other.X).LengthSquared() + (Y - other.Y).LengthSquared() + (Z - other.Z).LengthSquared();
-        return off <= Small * Small * Largest * Largest;
+        var difference = (X - other.X).LengthSquared() + (Y - other.Y).LengthSquared() + (Z - other.Z).LengthSquared();
+        return difference <= Tolerance * Tolerance * Largest * Largest;
     }
 }

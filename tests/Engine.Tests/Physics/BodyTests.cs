@@ -175,7 +175,7 @@ public class BodyTests
         var limits = new Limits();
         limits.AtMost(pile.Max(crate => crate.Velocity.Length), 0.01, "speed of the pile");
         limits.AtMost(MathF.Abs(pile[3].Position.y - 3.5f), 0.08, "top crate off its height by");
-        limits.Holds(pile.All(crate => crate.Solved is LooseBody { Body.IsActive: false }), "the pile sleeps and costs nothing");
+        limits.Holds(pile.All(crate => crate.SolverBody is LooseBody { Body.IsActive: false }), "the pile sleeps and costs nothing");
 
         floor.Transform.Position += new Vector3(0, -2, 0);
         track.Run(1);
@@ -396,7 +396,7 @@ public class BodyTests
         culprit.Name = "Culprit";
         var ball = track.Rolling(Vector3.Zero, new Vector3(6, 0, 0));
         track.Run(0.3f);
-        culprit.Solved!.Velocity = new Vector3(float.NaN, 0, 0);
+        culprit.SolverBody!.Velocity = new Vector3(float.NaN, 0, 0);
         track.Run(0.1f);
         ball.Velocity = new Vector3(-6, 0, 0);
         track.Run(1);

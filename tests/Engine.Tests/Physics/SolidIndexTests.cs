@@ -30,7 +30,7 @@ public sealed class SolidIndexTests
             Assert.Equal(solids.Where(solid => !JBoundingBox.Disjoint(solid.WorldBoundingBox, box)), found.OrderBy(solids.IndexOf));
 
             var reach = 1f;
-            index.Ray(from, way, _ => true, ref reach, out _);
+            index.RayCast(from, way, _ => true, ref reach, out _);
             Assert.Equal(solids.Select(solid => solid.RayCast(from, way, out _, out var at) ? at : 1).Append(1).Min(), reach);
         }
     }
@@ -57,7 +57,7 @@ public sealed class SolidIndexTests
     {
         var solid = new Solid(0, null!, new BoxForm(Vector3.One));
         solid.SetPose(place, Quaternion.Identity);
-        solid.CoverExactly();
+        solid.FitTreeBox();
         index.Add(solid);
         solids.Add(solid);
     }
@@ -65,7 +65,7 @@ public sealed class SolidIndexTests
     private void Move(Solid solid)
     {
         solid.SetPose(Place(), Quaternion.Identity);
-        if (solid.Cover(solid.ExactBox)) index.Update(solid);
+        if (solid.GrowTreeBox(solid.ExactBox)) index.Update(solid);
     }
 
     private void Remove(Solid solid)

@@ -12,88 +12,97 @@ internal sealed class Caster(SolidIndex solids, SolidIndex triggers)
     /// </summary>
     private const float StartSkin = 0.01f;
 
-    private readonly List<Solid> near = [];
+    private readonly List<Solid> nearby = [];
     private readonly List<int> triangles = [];
-    private DynamicTree.RayCastFilterPre? onLayers;
+
+    /// <summary>Made once, since each new delegate would be garbage. It reads the layers from the field below.</summary>
+    private DynamicTree.RayCastFilterPre? isOnLayers;
     private uint layers;
 
-    /// <param name="ahead">Of length 1.</param>
-    public bool Ray(Vector3 from, Vector3 ahead, float distance, uint layers, bool withTriggers, out CastHit hit)
+    /// <param name="unitDirection">Of length 1.</param>
+    public bool Ray(Vector3 from, Vector3 unitDirection, float distance, uint layers, bool withTriggers, out CastHit hit)
     {
         this.layers = layers;
         hit = default;
-        var found = Ray(solids, from, ahead, ref distance, ref hit);
-        return withTriggers && Ray(triggers, from, ahead, ref distance, ref hit) || found;
+        var hitsSolid = FindNearer(solids, from, unitDirection, ref distance, ref hit);
+
+        // By now, the distance is that of the solid, so only a trigger in front of it replaces the hit.
+        var hitsTrigger = withTriggers && FindNearer(triggers, from, unitDirection, ref distance, ref hit);
+        return hitsSolid || hitsTrigger;
     }
 
-    private bool Ray(SolidIndex tree, Vector3 from, Vector3 ahead, ref float distance, ref CastHit hit)
+    private bool FindNearer(SolidIndex tree, Vector3 from, Vector3 unitDirection, ref float distance, ref CastHit hit)
     {
-        onLayers ??= solid => IsOn((Solid)solid, layers);
-        if (tree.Ray(from, ahead, onLayers, ref distance, out var normal) is not { } first) return false;
+        isOnLayers ??= candidate => IsOn((Solid)candidate, layers);
+        if (tree.RayCast(from, unitDirection, isOnLayers, ref distance, out var normal) is not { } solid) return false;
 
-        hit = new CastHit(first.Owner, from + ahead * distance, normal, distance);
+        hit = new CastHit(solid.Owner, from + unitDirection * distance, normal, distance);
         return true;
     }
 
     /// <summary>Whether ground lies between two places.</summary>
-    public bool Ground(Vector3 from, Vector3 to, out Vector3 point, out Vector3 normal)
+    public bool FindGround(Vector3 from, Vector3 to, out Vector3 point, out Vector3 normal)
     {
-        var part = 1f;
-        var found = solids.Ray(from, to - from, static solid => solid is Solid { Body: null, Touchable: true }, ref part, out normal);
-        point = Vector3.Lerp(from, to, part);
-        return found != null;
+        var fraction = 1f;
+        var ground = solids.RayCast(from, to - from, static solid => IsGround((Solid)solid), ref fraction, out normal);
+        point = Vector3.Lerp(from, to, fraction);
+        return ground != null;
     }
 
-    private static bool IsOn(Solid solid, uint layers) => (layers & 1u << solid.Layer) != 0;
+    private static bool IsGround(Solid solid) => solid is { Body: null, Touchable: true };
+
+    private static bool IsOn(Solid solid, uint layers) => (layers & (1u << solid.Layer)) != 0;
 
     /// <summary>Ignores solids that contain or touch the sphere at the start. Of a mesh, only the touching triangles are ignored.</summary>
-    public bool Sphere(Vector3 from, float radius, Vector3 way, uint layers, bool withTriggers, out CastHit hit)
+    public bool Sphere(Vector3 from, float radius, Vector3 movement, uint layers, bool withTriggers, out CastHit hit)
     {
         hit = default;
-        var room = new Vector3(radius);
-        Search(new JBoundingBox(Vector3.Min(from, from + way) - room, Vector3.Max(from, from + way) + room), layers, withTriggers);
+        var margin = new Vector3(radius);
+        var to = from + movement;
+        FindNearby(new JBoundingBox(Vector3.Min(from, to) - margin, Vector3.Max(from, to) + margin), layers, withTriggers);
 
-        var first = float.PositiveInfinity;
-        foreach (var solid in near)
+        var firstFraction = float.PositiveInfinity;
+        foreach (var solid in nearby)
         {
             if (solid.Form is not MeshForm mesh)
             {
-                Meet(new Piece(solid), from, radius, way, ref first, ref hit);
+                KeepIfFirst(new Piece(solid), from, radius, movement, ref firstFraction, ref hit);
                 continue;
             }
 
-            var (start, end) = (solid.ToOwn(from), solid.ToOwn(from + way));
+            var (start, end) = (solid.ToLocal(from), solid.ToLocal(to));
             triangles.Clear();
-            mesh.Find(Vector3.Min(start, end) - room, Vector3.Max(start, end) + room, triangles);
-            foreach (var triangle in triangles) Meet(new Piece(solid, triangle), from, radius, way, ref first, ref hit);
+            mesh.Find(Vector3.Min(start, end) - margin, Vector3.Max(start, end) + margin, triangles);
+            foreach (var triangle in triangles) KeepIfFirst(new Piece(solid, triangle), from, radius, movement, ref firstFraction, ref hit);
         }
 
-        return first <= 1;
+        return firstFraction <= 1;
     }
 
-    private static void Meet(in Piece piece, Vector3 from, float radius, Vector3 way, ref float first, ref CastHit hit)
+    private static void KeepIfFirst(in Piece piece, Vector3 from, float radius, Vector3 movement, ref float firstFraction, ref CastHit hit)
     {
         if (!NearestPoint.Find(piece, from, out var point) || point.Distance < radius + StartSkin) return;
-        if (!Meeting.Find(piece, from, radius, way, out point, out var time) || time >= first) return;
+        if (!Meeting.Find(piece, from, radius, movement, out point, out var fraction) || fraction >= firstFraction) return;
 
-        first = time;
-        hit = new CastHit(piece.Solid.Owner, from + point.Offset, point.Normal, way.Length() * time);
+        firstFraction = fraction;
+        hit = new CastHit(piece.Solid.Owner, from + point.Offset, point.Normal, movement.Length() * fraction);
     }
 
-    public List<Collider> Overlap(Form form, Vector3 position, Quaternion turn, uint layers, bool withTriggers, List<Collider> found)
+    public List<Collider> Overlap(Form form, Vector3 position, Quaternion orientation, uint layers, bool withTriggers, List<Collider> found)
     {
-        Search(form.BoxAt(position, turn), layers, withTriggers);
-        foreach (var solid in near)
-            if (Overlaps.Test(form, position, turn, solid)) found.Add(solid.Owner);
+        FindNearby(form.BoxAt(position, orientation), layers, withTriggers);
+        foreach (var solid in nearby)
+            if (Overlaps.Test(form, position, orientation, solid)) found.Add(solid.Owner);
         return found;
     }
 
-    private void Search(JBoundingBox box, uint layers, bool withTriggers)
+    /// <summary>Fills <see cref="nearby"/>.</summary>
+    private void FindNearby(JBoundingBox box, uint layers, bool withTriggers)
     {
-        near.Clear();
-        solids.Find(box, near);
-        if (withTriggers) triggers.Find(box, near);
-        for (var i = near.Count - 1; i >= 0; i--)
-            if (!IsOn(near[i], layers)) near.RemoveAt(i);
+        nearby.Clear();
+        solids.Find(box, nearby);
+        if (withTriggers) triggers.Find(box, nearby);
+        for (var i = nearby.Count - 1; i >= 0; i--)
+            if (!IsOn(nearby[i], layers)) nearby.RemoveAt(i);
     }
 }

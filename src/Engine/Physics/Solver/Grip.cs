@@ -8,22 +8,21 @@ internal readonly record struct Grip(float Static, float Dynamic, float Bounce)
 {
     public static Grip Between(Surface a, Surface b)
     {
-        var mode = Stronger(a.FrictionMode, b.FrictionMode);
-        var sticking = Friction(a.StaticFriction, b.StaticFriction, mode);
-        return new Grip(
-            sticking,
-            Math.Min(sticking, Friction(a.DynamicFriction, b.DynamicFriction, mode)),
-            Math.Min(1, Positive(Combine(a.Bounce, b.Bounce, Stronger(a.BounceMode, b.BounceMode)))));
+        var frictionMode = Stronger(a.FrictionMode, b.FrictionMode);
+        var staticFriction = Friction(a.StaticFriction, b.StaticFriction, frictionMode);
+        var dynamicFriction = Friction(a.DynamicFriction, b.DynamicFriction, frictionMode);
+        var bounce = Combine(a.Bounce, b.Bounce, Stronger(a.BounceMode, b.BounceMode));
+        return new Grip(staticFriction, Math.Min(staticFriction, dynamicFriction), Math.Min(1, ZeroOrMore(bounce)));
     }
 
     /// <summary>
     /// Friction is limited to full grip. More holds no better, and infinite friction would hold even without any pressure.
     /// </summary>
     private static float Friction(float a, float b, CombineMode mode) =>
-        Combine(Math.Min(Positive(a), Surface.FullGrip), Math.Min(Positive(b), Surface.FullGrip), mode);
+        Combine(Math.Min(ZeroOrMore(a), Surface.FullGrip), Math.Min(ZeroOrMore(b), Surface.FullGrip), mode);
 
     /// <summary>Also turns NaN into 0, because any code may write to the fields of a surface.</summary>
-    private static float Positive(float value) => value > 0 ? value : 0;
+    private static float ZeroOrMore(float value) => value > 0 ? value : 0;
 
     /// <summary>Where two surfaces ask for different modes, the later in this row wins: average, minimum, multiply, maximum.</summary>
     private static CombineMode Stronger(CombineMode a, CombineMode b) => Strength(a) >= Strength(b) ? a : b;

@@ -46,12 +46,12 @@ internal sealed class GroundMotion(Solid solid)
         Written = true;
     }
 
-    /// <summary>Starts the ground's way through the step. Returns false if the ground has jumped, and so carries nothing along.</summary>
-    public bool SetOff(float time)
+    /// <summary>Starts the ground's way through the step. Returns false if it jumps instead and carries nothing along.</summary>
+    public bool SetOff(float duration)
     {
-        var way = wantedPosition - settledPosition;
-        var turn = Turn(settledOrientation, wantedOrientation);
-        if (way.Length() > FastestCarry * time || turn.Length() > WidestTurn)
+        var movement = wantedPosition - settledPosition;
+        var rotation = RotationBetween(settledOrientation, wantedOrientation);
+        if (movement.Length() > FastestCarry * duration || rotation.Length() > WidestTurn)
         {
             settledPosition = wantedPosition;
             settledOrientation = wantedOrientation;
@@ -59,10 +59,11 @@ internal sealed class GroundMotion(Solid solid)
             return false;
         }
 
+        // For casts, the ground is already at its new pose. It goes back to travel there.
         solid.SetPose(settledPosition, settledOrientation);
-        Velocity = way / time;
-        AngularVelocity = turn / time;
-        Speed = (way.Length() + turn.Length() * solid.Form.Reach) / time;
+        Velocity = movement / duration;
+        AngularVelocity = rotation / duration;
+        Speed = (movement.Length() + rotation.Length() * solid.Form.Reach) / duration;
         return true;
     }
 
@@ -70,12 +71,19 @@ internal sealed class GroundMotion(Solid solid)
     /// Moves the ground to a fraction of its way, 0 to 1. At 1 it gets exactly the written pose, so that
     /// rounding doesn't add up over a long ride.
     /// </summary>
-    public void Travel(float part)
+    public void Travel(float fraction)
     {
-        if (part >= 1) solid.SetPose(wantedPosition, wantedOrientation);
+        if (fraction >= 1)
+        {
+            solid.SetPose(wantedPosition, wantedOrientation);
+        }
         else
-            solid.SetPose(
-                Vector3.Lerp(settledPosition, wantedPosition, part), Quaternion.Slerp(settledOrientation, wantedOrientation, part));
+        {
+            var position = Vector3.Lerp(settledPosition, wantedPosition, fraction);
+            var orientation = Quaternion.Slerp(settledOrientation, wantedOrientation, fraction);
+            solid.SetPose(position, orientation);
+        }
+
         if (Anchor != null) LooseContacts.SetMotion(Anchor, solid.Position, solid.Orientation, Velocity, AngularVelocity);
     }
 
@@ -93,13 +101,15 @@ internal sealed class GroundMotion(Solid solid)
         if (Anchor != null) Anchor.Velocity = Anchor.AngularVelocity = default;
     }
 
-    /// <summary>The turn between two rotations as axis times angle, the short way round.</summary>
-    private static Vector3 Turn(Quaternion from, Quaternion to)
+    /// <summary>Returns the axis of the rotation, its length being the angle in radians.</summary>
+    private static Vector3 RotationBetween(Quaternion from, Quaternion to)
     {
-        var turn = to * Quaternion.Conjugate(from);
-        if (turn.W < 0) turn = -turn;
-        var axis = new Vector3(turn.X, turn.Y, turn.Z);
+        var rotation = to * Quaternion.Conjugate(from);
+
+        // Both signs stand for the same rotation, but only a positive W gives the short way round.
+        if (rotation.W < 0) rotation = -rotation;
+        var axis = new Vector3(rotation.X, rotation.Y, rotation.Z);
         var sine = axis.Length();
-        return sine < 1e-9f ? Vector3.Zero : axis * (2 * MathF.Atan2(sine, turn.W) / sine);
+        return sine < 1e-9f ? Vector3.Zero : axis * (2 * MathF.Atan2(sine, rotation.W) / sine);
     }
 }

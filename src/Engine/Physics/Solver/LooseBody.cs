@@ -9,7 +9,7 @@ namespace Rollendra.Engine.Physics.Solver;
 internal sealed class LooseBody : MovingBody
 {
     private JSymmetricMatrix inertia;
-    private BodyConstraints constraints;
+    private BodyConstraints appliedConstraints;
 
     public LooseBody(int id, BodySettings settings, World world) : base(id, settings)
     {
@@ -18,7 +18,7 @@ internal sealed class LooseBody : MovingBody
         // Forces, drag and the spin limit are applied by this class, because the library adds forces one step late and has no spin limit.
         Body.AffectedByGravity = false;
         Body.Damping = (0, 0);
-        Weigh();
+        UpdateMass();
     }
 
     public RigidBody Body { get; }
@@ -26,10 +26,10 @@ internal sealed class LooseBody : MovingBody
     /// <summary>
     /// Half of the thickness of its thinnest part. If the body moved farther than this at once, it could pass through a wall.
     /// </summary>
-    public float Thickness { get; private set; }
+    public float HalfThickness { get; private set; }
 
     /// <summary>Where the mass centre was before the current inner step.</summary>
-    public Vector3 Before;
+    public Vector3 LastPosition;
 
     /// <summary>The bodies that joints tie to this one. Contacts with them are ignored, because limbs overlap at their joints.</summary>
     public HashSet<LooseBody> Tied { get; } = [];
@@ -57,27 +57,32 @@ internal sealed class LooseBody : MovingBody
         }
     }
 
-    protected override Vector3 Ease(Vector3 torque) => JVector.Transform(torque, Body.Data.InverseInertiaWorld.ToMatrix());
+    protected override Vector3 AngularAccelerationBy(Vector3 torque) => JVector.Transform(torque, Body.Data.InverseInertiaWorld.ToMatrix());
 
     /// <summary>Called when the parts have changed: finds the new mass centre without moving the body.</summary>
-    public void Weigh()
+    public void UpdateMass()
     {
         var origin = Origin;
         MassOf.Parts(Parts, out var center, out inertia);
         Center = center;
-        Thickness = float.PositiveInfinity;
+        HalfThickness = float.PositiveInfinity;
         foreach (var part in Parts)
         {
             var size = part.Solid.Form.Max - part.Solid.Form.Min;
-            if (!part.Solid.IsTrigger) Thickness = MathF.Min(Thickness, MathF.Min(size.X, MathF.Min(size.Y, size.Z)) / 2);
+            var thinnestSide = MathF.Min(size.X, MathF.Min(size.Y, size.Z));
+            if (!part.Solid.IsTrigger) HalfThickness = MathF.Min(HalfThickness, thinnestSide / 2);
         }
 
         SetMass();
         Body.Position = origin + Vector3.Transform(center, Orientation);
     }
 
-    /// <summary>The library refuses bodies that are too easy to turn.</summary>
-    private void SetMass() => Body.SetMassInertia(JSymmetricMatrix.Multiply(inertia, MathF.Max(Settings.Mass, 0.01f)), Settings.Mass);
+    private void SetMass()
+    {
+        // The library refuses bodies that are too easy to turn.
+        var massToTurn = MathF.Max(Settings.Mass, 0.01f);
+        Body.SetMassInertia(JSymmetricMatrix.Multiply(inertia, massToTurn), Settings.Mass);
+    }
 
     public override void Place(Vector3 origin, Quaternion orientation)
     {
@@ -90,17 +95,17 @@ internal sealed class LooseBody : MovingBody
     {
         var (origin, orientation) = (Origin, Orientation);
         foreach (var part in Parts)
-            part.Solid.SetPose(origin + Vector3.Transform(part.Place, orientation), orientation * part.Turn);
+            part.Solid.SetPose(origin + Vector3.Transform(part.Position, orientation), orientation * part.Rotation);
     }
 
     public void Wake() => Body.SetActivationState(true);
 
-    public void ApplyForces(float time)
+    public void ApplyForces(float duration)
     {
         if (Body.Mass != Settings.Mass) SetMass();
 
         // Its weight alone does not wake a crate that has come to rest.
-        if (!Body.IsActive && !PulledAnew)
+        if (!Body.IsActive && !HasNewForces)
         {
             Body.Data.Velocity = Body.Data.AngularVelocity = default;
             ForgetForces();
@@ -108,8 +113,8 @@ internal sealed class LooseBody : MovingBody
         }
 
         if (!Body.IsActive) Wake();
-        ApplyForces(time, 0);
-        if (constraints != Settings.Constraints) Lock();
+        ApplyForces(duration, accelerationDuration: 0);
+        if (appliedConstraints != Settings.Constraints) LockAxes();
     }
 
     /// <summary>
@@ -117,28 +122,31 @@ internal sealed class LooseBody : MovingBody
     /// </summary>
     public void StayOutside(Caster casts)
     {
-        if (Vector3.DistanceSquared(Before, Position) < Thickness * Thickness) return;
-        if (casts.Ground(Before, Position, out var point, out var normal)) Body.Position = point + normal * (Thickness * 0.9f);
+        if (Vector3.DistanceSquared(LastPosition, Position) < HalfThickness * HalfThickness) return;
+        if (!casts.FindGround(LastPosition, Position, out var point, out var normal)) return;
+
+        // A little less than half its thickness above the ground, it surely touches it.
+        Body.Position = point + normal * (HalfThickness * 0.9f);
     }
 
     /// <summary>
-    /// Applies the pull in equal parts in every inner step. The library starts each one with the pressures of the last, so piles only
-    /// lie still if the pull is the same in each.
+    /// Called in every inner step. The library starts each one with the pressures of the last, so piles only lie still if the bodies are
+    /// accelerated equally in each.
     /// </summary>
-    public void Fall(float time)
+    public void ApplyAcceleration(float duration)
     {
-        if (Body.IsActive) Body.Data.Velocity += Pull * FreeWays * time;
+        if (Body.IsActive) Body.Data.Velocity += Acceleration * FreeAxes * duration;
     }
 
-    private void Lock()
+    private void LockAxes()
     {
-        constraints = Settings.Constraints;
+        appliedConstraints = Settings.Constraints;
         Body.AllowedMotion =
-            (FreeWays.X > 0 ? MotionAxes.LinearX : 0)
-            | (FreeWays.Y > 0 ? MotionAxes.LinearY : 0)
-            | (FreeWays.Z > 0 ? MotionAxes.LinearZ : 0)
-            | (FreeTurns.X > 0 ? MotionAxes.AngularX : 0)
-            | (FreeTurns.Y > 0 ? MotionAxes.AngularY : 0)
-            | (FreeTurns.Z > 0 ? MotionAxes.AngularZ : 0);
+            (FreeAxes.X > 0 ? MotionAxes.LinearX : 0)
+            | (FreeAxes.Y > 0 ? MotionAxes.LinearY : 0)
+            | (FreeAxes.Z > 0 ? MotionAxes.LinearZ : 0)
+            | (FreeRotations.X > 0 ? MotionAxes.AngularX : 0)
+            | (FreeRotations.Y > 0 ? MotionAxes.AngularY : 0)
+            | (FreeRotations.Z > 0 ? MotionAxes.AngularZ : 0);
     }
 }

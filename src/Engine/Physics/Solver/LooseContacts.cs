@@ -15,13 +15,13 @@ namespace Rollendra.Engine.Physics.Solver;
 internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touches, List<LooseBody> bodies)
 {
     /// <summary>Things that slide more slowly than this have static friction, faster ones dynamic friction.</summary>
-    private const float Slipping = 0.1f;
+    private const float SlidingSpeed = 0.1f;
 
-    /// <summary>How far a touched edge must stand out of a known surface to count, as a fraction of the thing's thickness.</summary>
+    /// <summary>How far a touched edge must stand out of a known surface to count, as a fraction of half the thing's thickness.</summary>
     private const float HiddenEdge = 0.08f;
 
     /// <summary>The cosine of the angle up to which something lies on a triangle, not on its edge.</summary>
-    private const float Leaning = 0.7f;
+    private const float LyingOn = 0.7f;
 
     /// <summary>
     /// The limit for one inner step, counted in tests of one form against another. A few hundred moving crates stay below it. Bodies that
@@ -32,10 +32,13 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
     private const int NeighboursOfATest = 16;
     private const int MostContactsOfAThing = 256;
 
-    private readonly List<Solid> near = [];
+    /// <summary>The library's key of a contact holds the touched side in these lowest bits, and the solid's id above them.</summary>
+    private const int SideBits = 3;
+
+    private readonly List<Solid> nearby = [];
     private readonly List<int> triangles = [];
-    private readonly List<Contact> found = [];
-    private readonly RigidBody still = Still(world);
+    private readonly List<Contact> contacts = [];
+    private readonly RigidBody stillGround = MakeStillGround(world);
     private int work;
 
     private struct Contact
@@ -46,101 +49,114 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
         public Vector3 Normal;
 
         /// <summary>Points on the other solid, and the matching points on the loose thing.</summary>
-        public Places OnOther, OnThing;
+        public SixPoints OnOther, OnThing;
         public int Count;
     }
 
     [InlineArray(6)]
-    private struct Places
+    private struct SixPoints
     {
         private Vector3 first;
     }
 
     /// <summary>All ground that does not move shares one body.</summary>
-    private static RigidBody Still(World world)
+    private static RigidBody MakeStillGround(World world)
     {
         var body = world.CreateRigidBody();
         body.MotionType = MotionType.Static;
         return body;
     }
 
-    private bool IsOverworked => work > MostWork || found.Count >= MostContactsOfAThing;
+    private bool IsOverworked => work > MostWork || contacts.Count >= MostContactsOfAThing;
 
-    public void Register()
+    public void RegisterAll()
     {
         work = 0;
         foreach (var body in bodies)
         {
             if (!body.Body.IsActive) continue;
             foreach (var part in body.Parts)
-                if (part.Solid is { IsTrigger: false, Touchable: true }) Register(body, part.Solid);
+                if (part.Solid is { IsTrigger: false, Touchable: true }) RegisterContactsOf(body, part.Solid);
         }
 
         // The next crate may come many levels later. Until then, these lists would keep the present level in memory.
-        near.Clear();
-        found.Clear();
+        nearby.Clear();
+        contacts.Clear();
     }
 
-    private void Register(LooseBody body, Solid solid)
+    private void RegisterContactsOf(LooseBody body, Solid solid)
     {
         if (work > MostWork) return;
-        near.Clear();
-        found.Clear();
-        tree.Find(solid.ExactBox, near);
-        work += near.Count / NeighboursOfATest;
-        foreach (var other in near)
+        nearby.Clear();
+        contacts.Clear();
+        tree.Find(solid.ExactBox, nearby);
+        work += nearby.Count / NeighboursOfATest;
+        foreach (var other in nearby)
         {
             if (IsOverworked) break;
-
-            // If two crates are awake, only one of them looks for their contact.
-            if (!other.Touchable || other.Body == body || solid.Ignores(other)
-                || (other.Body is LooseBody limb && body.Tied.Contains(limb))) continue;
-            if (other.Body is LooseBody { Body.IsActive: true } && other.Id < solid.Id) continue;
-            Find(solid, other);
+            if (ShouldCheck(body, solid, other)) FindContacts(solid, other);
         }
 
-        foreach (ref readonly var contact in CollectionsMarshal.AsSpan(found))
-            if (!IsHidden(contact, body)) Add(body, solid, contact);
+        foreach (ref readonly var contact in CollectionsMarshal.AsSpan(contacts))
+            if (!IsHidden(contact, body)) HandToLibrary(body, solid, contact);
     }
 
-    private void Find(Solid solid, Solid other)
+    private static bool ShouldCheck(LooseBody body, Solid solid, Solid other)
+    {
+        if (!other.Touchable || other.Body == body || solid.Ignores(other)) return false;
+        if (other.Body is not LooseBody otherBody) return true;
+        if (body.Tied.Contains(otherBody)) return false;
+
+        // If two crates are awake, only one of them looks for their contact.
+        return !otherBody.Body.IsActive || other.Id >= solid.Id;
+    }
+
+    private void FindContacts(Solid solid, Solid other)
     {
         work++;
-        if (other.Form is not MeshForm mesh)
+        if (other.Form is MeshForm mesh)
         {
-            if (NarrowPhase.MprEpa(other.Form, solid.Form, other.Orientation, solid.Orientation, other.Position, solid.Position, out var a,
-                out var b, out var normal, out _))
-                Keep(other.Form, solid, other, a, b, normal);
+            FindContactsWithMesh(solid, other, mesh);
             return;
         }
 
-        var place = other.ToOwn(solid.Position);
-        var turn = Quaternion.Conjugate(other.Orientation) * solid.Orientation;
-        var box = solid.Form.BoxAt(place, turn);
+        var isTouching = NarrowPhase.MprEpa(other.Form, solid.Form, other.Orientation, solid.Orientation, other.Position, solid.Position,
+            out var pointOnOther, out var pointOnThing, out var normal, out _);
+        if (isTouching) KeepContact(other.Form, solid, other, pointOnOther, pointOnThing, normal);
+    }
+
+    private void FindContactsWithMesh(Solid solid, Solid other, MeshForm mesh)
+    {
+        var position = other.ToLocal(solid.Position);
+        var orientation = Quaternion.Conjugate(other.Orientation) * solid.Orientation;
+        var box = solid.Form.BoxAt(position, orientation);
         triangles.Clear();
         mesh.Find(box.Min, box.Max, triangles);
         work += triangles.Count / NeighboursOfATest;
-        foreach (var number in triangles)
+        foreach (var index in triangles)
         {
             if (IsOverworked) break;
             work++;
-            ref readonly var triangle = ref mesh[number];
+            ref readonly var triangle = ref mesh[index];
             var support = new TriangleSupport(triangle);
-            if (!NarrowPhase.MprEpa(support, solid.Form, other.Orientation, solid.Orientation, other.Position, solid.Position, out var a,
-                out var b, out var normal, out _)) continue;
+            var isTouching = NarrowPhase.MprEpa(support, solid.Form, other.Orientation, solid.Orientation, other.Position, solid.Position,
+                out var pointOnOther, out var pointOnThing, out var normal, out _);
+            if (!isTouching) continue;
 
             // Triangles are solid on one side only, so bodies from behind pass. Near an edge, the normal that was found leans towards the
             // adjoining triangle and would brake the body, so the triangle's own normal is used.
             var up = Vector3.Transform(triangle.Normal, other.Orientation);
             var lean = Vector3.Dot(normal, up);
-            if (lean > 0) Keep(support, solid, other, a, b, lean > Leaning ? up : normal);
+            if (lean > 0) KeepContact(support, solid, other, pointOnOther, pointOnThing, lean > LyingOn ? up : normal);
         }
     }
 
-    private void Keep<T>(in T form, Solid solid, Solid other, JVector a, JVector b, JVector normal) where T : ISupportMappable
+    private void KeepContact<T>(in T otherForm, Solid solid, Solid other, JVector pointOnOther, JVector pointOnThing, JVector normal)
+        where T : ISupportMappable
     {
         var points = new CollisionManifold();
-        points.BuildManifold(form, solid.Form, other.Orientation, solid.Orientation, other.Position, solid.Position, a, b, normal);
+        points.BuildManifold(otherForm, solid.Form, other.Orientation, solid.Orientation, other.Position, solid.Position,
+            pointOnOther, pointOnThing, normal);
         var contact = new Contact { Other = other, Normal = normal, Count = points.Count };
         for (var i = 0; i < points.Count; i++)
         {
@@ -148,7 +164,7 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
             contact.OnThing[i] = points.ManifoldB[i];
         }
 
-        found.Add(contact);
+        contacts.Add(contact);
         work += ContactWork;
     }
 
@@ -157,17 +173,20 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
     /// </summary>
     private bool IsHidden(in Contact contact, LooseBody body)
     {
-        foreach (ref readonly var other in CollectionsMarshal.AsSpan(found))
+        var leastHeight = HiddenEdge * body.HalfThickness;
+        foreach (ref readonly var ground in CollectionsMarshal.AsSpan(contacts))
         {
-            if (Vector3.Dot(other.Normal, contact.Normal) > 0.9f || other.Other.Body != null) continue;
-            if (Highest(contact, other) < HiddenEdge * body.Thickness && Highest(other, contact) > HiddenEdge * body.Thickness) return true;
+            var facesSameWay = Vector3.Dot(ground.Normal, contact.Normal) > 0.9f;
+            if (facesSameWay || ground.Other.Body != null) continue;
+            var isSunkIn = HighestAbove(contact, ground) < leastHeight;
+            if (isSunkIn && HighestAbove(ground, contact) > leastHeight) return true;
         }
 
         return false;
     }
 
     /// <summary>How far the points of one contact stand out of the plane of another.</summary>
-    private static float Highest(in Contact contact, in Contact plane)
+    private static float HighestAbove(in Contact contact, in Contact plane)
     {
         var highest = float.NegativeInfinity;
         for (var i = 0; i < contact.Count; i++)
@@ -175,46 +194,50 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
         return highest;
     }
 
-    private void Add(LooseBody body, Solid solid, in Contact contact)
+    private void HandToLibrary(LooseBody body, Solid solid, in Contact contact)
     {
         var other = contact.Other;
-        var stand = StandIn(other);
+        var otherBody = BodyOf(other);
         if (other.Body is LooseBody { Body.IsActive: false } crate) crate.Wake();
 
-        var place = contact.OnOther[0];
-        var velocity = other.VelocityAt(place) - solid.VelocityAt(place);
-        Note(solid, other, place, contact.Normal, other.Velocity - body.Velocity);
+        var position = contact.OnOther[0];
+        var velocity = other.VelocityAt(position) - solid.VelocityAt(position);
+        LogTouch(solid, other, position, contact.Normal, other.Velocity - body.Velocity);
 
-        var key = (ulong)other.Id << 3 | (uint)SideOf(contact.Normal);
-        world.GetOrCreateArbiter(key, (ulong)solid.Id << 3, stand, body.Body, out var arbiter);
+        var otherKey = ((ulong)other.Id << SideBits) | (uint)SideOf(contact.Normal);
+        var key = (ulong)solid.Id << SideBits;
+        world.GetOrCreateArbiter(otherKey, key, otherBody, body.Body, out var arbiter);
 
         var grip = Grip.Between(solid.Surface, other.Surface);
-        var closing = Vector3.Dot(velocity, contact.Normal);
+        var closingSpeed = Vector3.Dot(velocity, contact.Normal);
         ref var data = ref arbiter.Handle.Data;
 
         // The library looks at the bounce only when the points are registered. A falling body is then already too deep, and too fast by up
-        // to one step's pull. If all of that speed counted, each bounce would be higher than the last.
-        var excess = MathF.Max(PullAlong(body, contact.Normal), PullAlong(other.Body, contact.Normal)) * PhysicsWorld.StepLength;
-        data.Restitution = closing > excess ? grip.Bounce * (1 - excess / closing) : 0;
+        // to the speed that it gains in one step. If all of that speed counted, each bounce would be higher than the last.
+        var acceleration = MathF.Max(AccelerationAlong(body, contact.Normal), AccelerationAlong(other.Body, contact.Normal));
+        var speedOfOneStep = acceleration * PhysicsWorld.StepLength;
+        data.Restitution = closingSpeed > speedOfOneStep ? grip.Bounce * (1 - speedOfOneStep / closingSpeed) : 0;
         for (var i = 0; i < contact.Count; i++) world.RegisterContact(arbiter, contact.OnOther[i], contact.OnThing[i], contact.Normal);
 
         // Set only after the points are registered, because those that the library knew already start with the
         // pressure that they had under the last friction.
-        var slip = velocity - contact.Normal * closing;
-        data.Friction = slip.Length() < Slipping ? grip.Static : grip.Dynamic;
+        var slip = velocity - contact.Normal * closingSpeed;
+        data.Friction = slip.Length() < SlidingSpeed ? grip.Static : grip.Dynamic;
     }
 
-    private static float PullAlong(MovingBody? body, Vector3 way) => body == null ? 0 : MathF.Abs(Vector3.Dot(body.Pull, way));
+    private static float AccelerationAlong(MovingBody? body, Vector3 direction) =>
+        body == null ? 0 : MathF.Abs(Vector3.Dot(body.Acceleration, direction));
 
-    private void Note(Solid solid, Solid other, Vector3 place, Vector3 normal, Vector3 velocity)
+    private void LogTouch(Solid solid, Solid other, Vector3 position, Vector3 normal, Vector3 velocity)
     {
         if (other.Body is Ball ball) ball.Touching = true;
-        if (other.Body == null || solid.Id < other.Id) touches.Note(solid, other, place, normal, velocity);
-        else touches.Note(other, solid, place, -normal, -velocity);
+        if (other.Body == null || solid.Id < other.Id) touches.Record(solid, other, position, normal, velocity);
+        else touches.Record(other, solid, position, -normal, -velocity);
     }
 
     /// <summary>
     /// One pair may touch on several sides, like a floor and a wall of one mesh; each gets its own contact of four points.
+    /// The sides are numbered from 0 to 5, two for each axis.
     /// </summary>
     private static int SideOf(Vector3 normal)
     {
@@ -223,19 +246,20 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
         return axis * 2 + (normal[axis] > 0 ? 1 : 0);
     }
 
-    private RigidBody StandIn(Solid other)
+    /// <summary>The library's body that stands for a solid. Made when something loose first touches the solid.</summary>
+    private RigidBody BodyOf(Solid other)
     {
         switch (other.Body)
         {
             case LooseBody crate:
                 return crate.Body;
             case Ball ball:
-                ball.StandIn ??= StandIn(ball);
-                if (ball.StandIn.Mass != ball.Settings.Mass) Weigh(ball.StandIn, ball);
+                ball.StandIn ??= MakeStandIn(ball);
+                if (ball.StandIn.Mass != ball.Settings.Mass) SetMass(ball.StandIn, ball);
                 return ball.StandIn;
         }
 
-        if (other.Motion is not { } motion) return still;
+        if (other.Motion is not { } motion) return stillGround;
         if (motion.Anchor == null)
         {
             motion.Anchor = world.CreateRigidBody();
@@ -246,28 +270,28 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
         return motion.Anchor;
     }
 
-    private RigidBody StandIn(Ball ball)
+    private RigidBody MakeStandIn(Ball ball)
     {
         var body = world.CreateRigidBody();
         body.AffectedByGravity = false;
         body.Damping = (0, 0);
         body.DeactivationTime = TimeSpan.MaxValue;
-        Weigh(body, ball);
+        SetMass(body, ball);
         SetMotion(body, ball.Position, ball.Orientation, ball.Linear, ball.Angular);
         return body;
     }
 
-    private static void Weigh(RigidBody body, Ball ball) =>
-        body.SetMassInertia(JSymmetricMatrix.CreateScale(new Vector3(0.4f * ball.Settings.Mass * ball.Radius * ball.Radius)),
+    private static void SetMass(RigidBody body, Ball ball) =>
+        body.SetMassInertia(JSymmetricMatrix.CreateScale(new Vector3(Ball.InertiaFactor * ball.Settings.Mass * ball.Radius * ball.Radius)),
             ball.Settings.Mass);
 
-    public static void SetMotion(RigidBody body, Vector3 position, Quaternion turn, Vector3 velocity, Vector3 spin)
+    public static void SetMotion(RigidBody body, Vector3 position, Quaternion orientation, Vector3 velocity, Vector3 angularVelocity)
     {
         ref var data = ref body.Data;
         data.Position = position;
-        data.Orientation = turn;
+        data.Orientation = orientation;
         data.Velocity = velocity;
-        data.AngularVelocity = spin;
+        data.AngularVelocity = angularVelocity;
     }
 
     /// <summary>
@@ -290,7 +314,7 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
         foreach (var arbiter in body.Body.Contacts)
         {
             var key = arbiter.Handle.Data.Key;
-            if ((int)(key.Key1 >> 3) == id || (int)(key.Key2 >> 3) == id) return arbiter;
+            if ((int)(key.Key1 >> SideBits) == id || (int)(key.Key2 >> SideBits) == id) return arbiter;
         }
 
         return null;

@@ -8,10 +8,10 @@ internal abstract class MovingBody(int id, BodySettings settings)
     /// <summary>
     /// The speed limit along each axis. Nothing in a level gets half as fast, and higher speeds would need more and more inner steps.
     /// </summary>
-    private const float Fastest = 1000;
+    private const float SpeedLimit = 1000;
 
-    private Vector3 acceleration;
-    private Vector3 spinAcceleration;
+    private Vector3 nextAcceleration;
+    private Vector3 nextSpinAcceleration;
 
     public readonly int Id = id;
 
@@ -31,69 +31,72 @@ internal abstract class MovingBody(int id, BodySettings settings)
 
     public Vector3 Origin => Position - Vector3.Transform(Center, Orientation);
 
-    /// <summary>The acceleration by all forces of this step.</summary>
-    public Vector3 Pull { get; private set; }
+    /// <summary>By all forces of this step.</summary>
+    public Vector3 Acceleration { get; private set; }
 
     public abstract void Place(Vector3 origin, Quaternion orientation);
 
-    /// <summary>Turns a torque into an angular acceleration.</summary>
-    protected abstract Vector3 Ease(Vector3 torque);
+    protected abstract Vector3 AngularAccelerationBy(Vector3 torque);
 
-    public void AddForce(Vector3 push, ForceMode mode)
+    public void AddForce(Vector3 force, ForceMode mode)
     {
-        if (mode is ForceMode.Force or ForceMode.Impulse) push /= Settings.Mass;
-        if (mode is ForceMode.Impulse or ForceMode.VelocityChange) Velocity += push;
-        else acceleration += push;
+        var dependsOnMass = mode is ForceMode.Force or ForceMode.Impulse;
+        var change = dependsOnMass ? force / Settings.Mass : force;
+        if (mode is ForceMode.Impulse or ForceMode.VelocityChange) Velocity += change;
+        else nextAcceleration += change;
     }
 
-    public void AddTorque(Vector3 push, ForceMode mode)
+    public void AddTorque(Vector3 torque, ForceMode mode)
     {
-        if (mode is ForceMode.Force or ForceMode.Impulse) push = Ease(push);
-        if (mode is ForceMode.Impulse or ForceMode.VelocityChange) AngularVelocity += push;
-        else spinAcceleration += push;
+        var dependsOnMass = mode is ForceMode.Force or ForceMode.Impulse;
+        var change = dependsOnMass ? AngularAccelerationBy(torque) : torque;
+        if (mode is ForceMode.Impulse or ForceMode.VelocityChange) AngularVelocity += change;
+        else nextSpinAcceleration += change;
     }
 
     /// <summary>1 for each free axis of the world, 0 for a locked one.</summary>
-    protected Vector3 FreeWays { get; private set; } = Vector3.One;
-    protected Vector3 FreeTurns { get; private set; } = Vector3.One;
+    protected Vector3 FreeAxes { get; private set; } = Vector3.One;
+    protected Vector3 FreeRotations { get; private set; } = Vector3.One;
 
     /// <summary>Turns the forces of a step into velocity.</summary>
-    /// <param name="fall">The time for which the pull is applied now; 0 if the inner steps apply it.</param>
-    protected void ApplyForces(float time, float fall)
+    /// <param name="accelerationDuration">The time for which <see cref="Acceleration"/> acts now; 0 if the inner steps apply it.</param>
+    protected void ApplyForces(float duration, float accelerationDuration)
     {
         var locked = Settings.Constraints;
-        FreeWays = Free(locked, BodyConstraints.FreezePositionX, BodyConstraints.FreezePositionY, BodyConstraints.FreezePositionZ);
-        FreeTurns = Free(locked, BodyConstraints.FreezeRotationX, BodyConstraints.FreezeRotationY, BodyConstraints.FreezeRotationZ);
+        FreeAxes = FreeOf(locked, BodyConstraints.FreezePositionX, BodyConstraints.FreezePositionY, BodyConstraints.FreezePositionZ);
+        FreeRotations = FreeOf(locked, BodyConstraints.FreezeRotationX, BodyConstraints.FreezeRotationY, BodyConstraints.FreezeRotationZ);
 
-        var most = new Vector3(Fastest / time);
-        Pull = Vector3.Clamp(acceleration, -most, most);
-        var velocity = (Velocity + Pull * fall) * Math.Max(0, 1 - Settings.Drag * time) * FreeWays;
-        Velocity = Vector3.Clamp(velocity, new Vector3(-Fastest), new Vector3(Fastest));
+        var maxAcceleration = new Vector3(SpeedLimit / duration);
+        Acceleration = Vector3.Clamp(nextAcceleration, -maxAcceleration, maxAcceleration);
+        var slowdown = Math.Max(0, 1 - Settings.Drag * duration);
+        var velocity = (Velocity + Acceleration * accelerationDuration) * slowdown * FreeAxes;
+        Velocity = Vector3.Clamp(velocity, new Vector3(-SpeedLimit), new Vector3(SpeedLimit));
 
-        var spin = (AngularVelocity + spinAcceleration * time) * Math.Max(0, 1 - SpinDrag * time) * FreeTurns;
-        var speed = spin.Length();
-        AngularVelocity = speed > Settings.MaxSpin ? spin * (Settings.MaxSpin / speed) : spin;
+        var spinSlowdown = Math.Max(0, 1 - SpinDrag * duration);
+        var spin = (AngularVelocity + nextSpinAcceleration * duration) * spinSlowdown * FreeRotations;
+        var spinSpeed = spin.Length();
+        AngularVelocity = spinSpeed > Settings.MaxSpin ? spin * (Settings.MaxSpin / spinSpeed) : spin;
 
         ForgetForces();
     }
 
-    private static Vector3 Free(BodyConstraints locked, BodyConstraints x, BodyConstraints y, BodyConstraints z) =>
+    private static Vector3 FreeOf(BodyConstraints locked, BodyConstraints x, BodyConstraints y, BodyConstraints z) =>
         locked == BodyConstraints.None ? Vector3.One : new(locked.HasFlag(x) ? 0 : 1, locked.HasFlag(y) ? 0 : 1, locked.HasFlag(z) ? 0 : 1);
 
     /// <summary>Whether the forces differ from those of the last step in which the body was awake.</summary>
-    protected bool PulledAnew => (acceleration - Pull).LengthSquared() > 1e-6f || spinAcceleration != Vector3.Zero;
+    protected bool HasNewForces => (nextAcceleration - Acceleration).LengthSquared() > 1e-6f || nextSpinAcceleration != Vector3.Zero;
 
-    protected void ForgetForces() => acceleration = spinAcceleration = Vector3.Zero;
+    protected void ForgetForces() => nextAcceleration = nextSpinAcceleration = Vector3.Zero;
 
     protected virtual float SpinDrag => Settings.AngularDrag;
 
     /// <summary>Takes over the pose, velocities and forces of the body that this one replaces because its colliders have changed.</summary>
-    public void GoOnFrom(MovingBody before)
+    public void ContinueFrom(MovingBody previous)
     {
-        Place(before.Origin, before.Orientation);
-        Velocity = before.Velocity;
-        AngularVelocity = before.AngularVelocity;
-        acceleration = before.acceleration;
-        spinAcceleration = before.spinAcceleration;
+        Place(previous.Origin, previous.Orientation);
+        Velocity = previous.Velocity;
+        AngularVelocity = previous.AngularVelocity;
+        nextAcceleration = previous.nextAcceleration;
+        nextSpinAcceleration = previous.nextSpinAcceleration;
     }
 }

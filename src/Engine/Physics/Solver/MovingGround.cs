@@ -36,14 +36,17 @@ internal sealed class MovingGround(World world, SolidIndex tree)
                 continue;
             }
 
-            var end = ground.Solid.ExactBox;
-            var atRest = ground.Speed == 0;
+            var boxAtEnd = ground.Solid.ExactBox;
+            var wasAtRest = ground.Speed == 0;
             var carries = ground.SetOff(PhysicsWorld.StepLength);
 
             // Crates that lay on the ground until now were in contact with the body that stands for all still ground. That one never moves,
             // so the crates would be left hanging in the air.
-            if (!carries || (atRest && ground.Anchor == null)) contacts.Forget(ground.Solid);
-            if (ground.Solid.Cover(JBoundingBox.CreateMerged(end, ground.Solid.ExactBox))) tree.Update(ground.Solid);
+            if (!carries || (wasAtRest && ground.Anchor == null)) contacts.Forget(ground.Solid);
+
+            var boxOfWholeWay = JBoundingBox.CreateMerged(boxAtEnd, ground.Solid.ExactBox);
+            var hasGrown = ground.Solid.GrowTreeBox(boxOfWholeWay);
+            if (hasGrown) tree.Update(ground.Solid);
             foreach (var crate in crates)
                 if (!crate.Body.IsActive && IsNear(crate, ground.Solid)) crate.Wake();
         }
@@ -56,10 +59,10 @@ internal sealed class MovingGround(World world, SolidIndex tree)
         return false;
     }
 
-    /// <param name="part">How much of the step will have passed, 0 to 1.</param>
-    public void Travel(float part)
+    /// <param name="fraction">How much of the step will have passed, 0 to 1.</param>
+    public void Travel(float fraction)
     {
-        foreach (var ground in underway) ground.Travel(part);
+        foreach (var ground in underway) ground.Travel(fraction);
     }
 
     public void Arrive()
@@ -72,15 +75,15 @@ internal sealed class MovingGround(World world, SolidIndex tree)
         }
     }
 
-    public float FastestNear(Ball ball)
+    public float FindTopSpeedNear(Ball ball)
     {
-        var fastest = 0f;
-        if (underway.Count == 0) return fastest;
+        var topSpeed = 0f;
+        if (underway.Count == 0) return topSpeed;
 
-        var room = new Vector3(ball.Radius + ball.Linear.Length() * PhysicsWorld.StepLength);
-        var box = new JBoundingBox(ball.Position - room, ball.Position + room);
+        var margin = new Vector3(ball.Radius + ball.Linear.Length() * PhysicsWorld.StepLength);
+        var box = new JBoundingBox(ball.Position - margin, ball.Position + margin);
         foreach (var ground in underway)
-            if (ground.Speed > fastest && !JBoundingBox.Disjoint(ground.Solid.WorldBoundingBox, box)) fastest = ground.Speed;
-        return fastest;
+            if (ground.Speed > topSpeed && !JBoundingBox.Disjoint(ground.Solid.WorldBoundingBox, box)) topSpeed = ground.Speed;
+        return topSpeed;
     }
 }

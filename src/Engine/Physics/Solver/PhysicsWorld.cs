@@ -37,7 +37,7 @@ internal sealed class PhysicsWorld : IDisposable
     private readonly List<Ball> balls = [];
     private readonly List<LooseBody> crates = [];
     private readonly MovingGround ground;
-    private readonly List<Solid> changed = [];
+    private readonly List<Solid> changedSolids = [];
     private int lastId;
     private int step;
 
@@ -62,9 +62,9 @@ internal sealed class PhysicsWorld : IDisposable
     {
         var solid = new Solid(++lastId, owner, form) { IsTrigger = isTrigger };
         solid.SetPose(position, orientation);
-        solid.CoverExactly();
+        solid.FitTreeBox();
         TreeOf(solid).Add(solid);
-        NoteChange(solid);
+        MarkChanged(solid);
         return solid;
     }
 
@@ -81,21 +81,21 @@ internal sealed class PhysicsWorld : IDisposable
     public void Reshape(Solid solid, Form form)
     {
         solid.Form = form;
-        solid.CoverExactly();
+        solid.FitTreeBox();
         TreeOf(solid).Update(solid);
         looseContacts.Forget(solid);
-        NoteChange(solid);
+        MarkChanged(solid);
     }
 
     /// <summary>Sets to which body a solid belongs, and whether it can be touched.</summary>
-    public void Describe(Solid solid, Rigidbody? holder)
+    public void SetRigidbody(Solid solid, Rigidbody? rigidbody)
     {
-        var touchable = holder is null || holder.DetectCollisions;
-        if (ReferenceEquals(solid.Holder, holder) && solid.Touchable == touchable) return;
-        solid.Holder = holder;
-        solid.Touchable = touchable;
+        var isTouchable = rigidbody is null || rigidbody.DetectCollisions;
+        if (ReferenceEquals(solid.Rigidbody, rigidbody) && solid.Touchable == isTouchable) return;
+        solid.Rigidbody = rigidbody;
+        solid.Touchable = isTouchable;
         looseContacts.Forget(solid);
-        NoteChange(solid);
+        MarkChanged(solid);
     }
 
     /// <summary>Casts see the new pose at once; what stands on the ground is carried there during the next step.</summary>
@@ -104,22 +104,24 @@ internal sealed class PhysicsWorld : IDisposable
         // A solid that no step has seen yet is still being put in its place, so it carries nothing along.
         if (solid.IsTrigger || !solid.Settled) solid.SetPose(position, orientation);
         else ground.Move(solid, position, orientation);
-        Follow(solid);
-        NoteChange(solid);
+        UpdateTree(solid);
+        MarkChanged(solid);
     }
 
     /// <summary>Notes that a solid has changed, so that the next step checks again which triggers it is in.</summary>
-    public void NoteChange(Solid solid)
+    public void MarkChanged(Solid solid)
     {
-        if (solid.Noted) return;
-        solid.Noted = true;
-        changed.Add(solid);
+        if (solid.NeedsTriggerCheck) return;
+        solid.NeedsTriggerCheck = true;
+        changedSolids.Add(solid);
     }
 
-    private void Follow(Solid solid)
+    private void UpdateTree(Solid solid)
     {
         // Until a body is rebuilt, it also holds parts that were removed.
-        if (!solid.Removed && solid.Cover(solid.ExactBox)) TreeOf(solid).Update(solid);
+        if (solid.Removed) return;
+        var hasGrown = solid.GrowTreeBox(solid.ExactBox);
+        if (hasGrown) TreeOf(solid).Update(solid);
     }
 
     public Ball AddBall(Solid solid, BodySettings settings)
@@ -142,27 +144,32 @@ internal sealed class PhysicsWorld : IDisposable
         body.Place(origin, orientation);
         foreach (var part in body.Parts)
         {
-            part.Solid.SetPose(origin + Vector3.Transform(part.Place, orientation), orientation * part.Turn);
-            Follow(part.Solid);
+            part.Solid.SetPose(origin + Vector3.Transform(part.Position, orientation), orientation * part.Rotation);
+            UpdateTree(part.Solid);
         }
     }
 
-    /// <param name="degrees">How far the bodies may bend from their present angle to each other.</param>
-    public void Tie(LooseBody one, LooseBody other, Vector3 place, float degrees)
+    /// <param name="maxDegrees">How far the bodies may bend from their present angle to each other.</param>
+    public void Tie(LooseBody one, LooseBody other, Vector3 position, float maxDegrees)
     {
         Untie(one, other);
         one.Tied.Add(other);
         other.Tied.Add(one);
-        world.CreateConstraint<BallSocket>(one.Body, other.Body).Initialize(place);
-        var limb = one.Position - place;
-        if (degrees < 180 && limb.LengthSquared() > 1e-6f)
-            world.CreateConstraint<ConeLimit>(one.Body, other.Body)
-                .Initialize(Vector3.Normalize(limb), AngularLimit.FromDegree(0, MathF.Max(degrees, 1)));
+        world.CreateConstraint<BallSocket>(one.Body, other.Body).Initialize(position);
+
+        var toOne = one.Position - position;
+        var isLimited = maxDegrees < 180 && toOne.LengthSquared() > 1e-6f;
+        if (!isLimited) return;
+        var limit = AngularLimit.FromDegree(0, MathF.Max(maxDegrees, 1));
+        world.CreateConstraint<ConeLimit>(one.Body, other.Body).Initialize(Vector3.Normalize(toOne), limit);
     }
 
     public void Untie(LooseBody one, LooseBody other)
     {
-        if (!one.Tied.Remove(other) || !other.Tied.Remove(one)) return;
+        var areTied = one.Tied.Contains(other) && other.Tied.Contains(one);
+        if (!areTied) return;
+        one.Tied.Remove(other);
+        other.Tied.Remove(one);
         foreach (var constraint in one.Body.Constraints.Where(tie => tie.Body1 == other.Body || tie.Body2 == other.Body).ToArray())
             world.Remove(constraint);
     }
@@ -207,7 +214,7 @@ internal sealed class PhysicsWorld : IDisposable
         for (var i = 0; i < count; i++) InnerStep(i, count);
 
         ground.Arrive();
-        LookForVisits();
+        CheckTriggers();
     }
 
     public void Deliver()
@@ -218,53 +225,53 @@ internal sealed class PhysicsWorld : IDisposable
 
     private void InnerStep(int number, int count)
     {
-        var time = StepLength / count;
-        finder.Find(balls, time, MostNeighbours);
+        var duration = StepLength / count;
+        finder.Find(balls, duration, MostNeighbours);
         var contacts = finder.Contacts;
-        foreach (var crate in crates) crate.Fall(time);
-        if (crates.Count > 0) looseContacts.Register();
+        foreach (var crate in crates) crate.ApplyAcceleration(duration);
+        if (crates.Count > 0) looseContacts.RegisterAll();
 
-        foreach (var ball in balls) ball.Push = Vector3.Zero;
-        CurveFollower.Turn(contacts, time);
+        foreach (var ball in balls) ball.PushVelocity = Vector3.Zero;
+        CurveFollower.TurnBalls(contacts, duration);
 
         // The forces of the whole step act in its first inner step. Contacts press harder there, so their
         // pressures are remembered separately.
-        var slot = Math.Min(number, 1);
+        var slot = number == 0 ? 0 : 1;
         memories[slot].Recall(contacts, slot);
-        ContactSolver.Solve(contacts, number * time, time);
+        ContactSolver.Solve(contacts, number * duration, duration);
         memories[slot].Keep(contacts, balls, slot);
-        CurveFollower.Remember(contacts, balls);
+        CurveFollower.RememberGround(contacts, balls);
         RollingFriction.Apply(contacts);
-        touches.Note(contacts);
+        touches.Record(contacts);
 
-        foreach (var ball in balls) ball.HoldLocked();
-        if (crates.Count > 0) MoveCrates(time);
+        foreach (var ball in balls) ball.StopLockedMotion();
+        if (crates.Count > 0) MoveCrates(duration);
         ground.Travel((number + 1f) / count);
         foreach (var ball in balls)
         {
-            ball.Move(time);
-            Follow(ball.Solid);
+            ball.Move(duration);
+            UpdateTree(ball.Solid);
         }
 
-        ContactSolver.Settle(contacts);
+        ContactSolver.SolveRebounds(contacts);
         foreach (var ball in balls)
         {
-            ball.HoldLocked();
+            ball.StopLockedMotion();
             ball.LastLinear = ball.Linear;
-            visits.Look(ball, step, MostNeighbours);
+            visits.Check(ball, step, MostNeighbours);
         }
     }
 
     /// <summary>Balls take part with their stand-ins, so that crates and balls push each other.</summary>
-    private void MoveCrates(float time)
+    private void MoveCrates(float duration)
     {
         foreach (var ball in balls)
         {
             if (ball.StandIn != null) LooseContacts.SetMotion(ball.StandIn, ball.Position, ball.Orientation, ball.Linear, ball.Angular);
         }
 
-        foreach (var crate in crates) crate.Before = crate.Position;
-        world.Step(time, multiThread: false);
+        foreach (var crate in crates) crate.LastPosition = crate.Position;
+        world.Step(duration, multiThread: false);
         foreach (var ball in balls)
         {
             if (ball.StandIn == null) continue;
@@ -277,7 +284,7 @@ internal sealed class PhysicsWorld : IDisposable
             if (!crate.Body.IsActive) continue;
             crate.StayOutside(Casts);
             crate.MoveParts();
-            foreach (var part in crate.Parts) Follow(part.Solid);
+            foreach (var part in crate.Parts) UpdateTree(part.Solid);
         }
     }
 
@@ -286,40 +293,41 @@ internal sealed class PhysicsWorld : IDisposable
         var count = FewestInnerSteps;
         foreach (var ball in balls)
         {
-            var travel = (ball.Linear.Length() + ground.FastestNear(ball)) * StepLength;
+            var travel = (ball.Linear.Length() + ground.FindTopSpeedNear(ball)) * StepLength;
             count = Math.Max(count, (int)MathF.Ceiling(travel / (LongestTravel * ball.Radius)));
         }
 
-        return Math.Min(count, Math.Clamp(MostInnerStepsOfAll / Math.Max(balls.Count, 1), FewestInnerSteps, MostInnerSteps));
+        var equalShare = MostInnerStepsOfAll / Math.Max(balls.Count, 1);
+        return Math.Min(count, Math.Clamp(equalShare, FewestInnerSteps, MostInnerSteps));
     }
 
-    private void LookForVisits()
+    private void CheckTriggers()
     {
         foreach (var ball in balls)
             foreach (var part in ball.Parts)
-                if (part.Solid != ball.Solid) CarryAlong(ball, part);
+                if (part.Solid != ball.Solid) MoveAttachedTrigger(ball, part);
         foreach (var crate in crates)
         {
             if (!crate.Body.IsActive) continue;
-            foreach (var part in crate.Parts) visits.Look(part.Solid, step);
+            foreach (var part in crate.Parts) visits.Check(part.Solid, step);
         }
 
-        foreach (var solid in changed)
+        foreach (var solid in changedSolids)
         {
-            solid.Noted = false;
+            solid.NeedsTriggerCheck = false;
             solid.Settled = true;
-            if (!solid.Removed && (solid.IsTrigger || solid.Holder is not null)) visits.Look(solid, step);
+            if (!solid.Removed && (solid.IsTrigger || solid.Rigidbody is not null)) visits.Check(solid, step);
         }
 
-        changed.Clear();
+        changedSolids.Clear();
     }
 
-    /// <summary>Moves a trigger that is attached to a ball.</summary>
-    private void CarryAlong(Ball ball, in Part part)
+    /// <summary>Moves a trigger that is attached to a ball, and checks what it now overlaps.</summary>
+    private void MoveAttachedTrigger(Ball ball, in Part part)
     {
-        part.Solid.SetPose(ball.Origin + Vector3.Transform(part.Place, ball.Orientation), ball.Orientation * part.Turn);
-        Follow(part.Solid);
-        visits.Look(part.Solid, step);
+        part.Solid.SetPose(ball.Origin + Vector3.Transform(part.Position, ball.Orientation), ball.Orientation * part.Rotation);
+        UpdateTree(part.Solid);
+        visits.Check(part.Solid, step);
     }
 
     public void Dispose() => world.Dispose();

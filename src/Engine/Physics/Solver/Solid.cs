@@ -11,7 +11,7 @@ internal sealed class Solid(int id, Collider owner, Form form) : IDynamicTreePro
     /// <summary>
     /// The margin round moving things in the search tree, so that they can move a little before the tree has to be updated.
     /// </summary>
-    private const float Room = 0.3f;
+    private const float TreeMargin = 0.3f;
 
     /// <summary>Counts up from the first solid of a world, so it orders pairs the same way in every run.</summary>
     public readonly int Id = id;
@@ -35,7 +35,7 @@ internal sealed class Solid(int id, Collider owner, Form form) : IDynamicTreePro
     /// The <see cref="Rigidbody"/> to which it belongs, even a kinematic one. Messages are only sent if at
     /// least one of the two solids has one.
     /// </summary>
-    public Rigidbody? Holder;
+    public Rigidbody? Rigidbody;
 
     /// <summary>If false, the solid touches nothing, and only casts find it.</summary>
     public bool Touchable;
@@ -49,17 +49,17 @@ internal sealed class Solid(int id, Collider owner, Form form) : IDynamicTreePro
     public bool Settled;
 
     /// <summary>Whether the next step has to check again which triggers it is in.</summary>
-    public bool Noted;
+    public bool NeedsTriggerCheck;
 
     /// <summary>The last step in which it was moved, made or changed.</summary>
-    public int Changed;
+    public int ChangedInStep;
 
     public Surface Surface => Owner.Surface;
 
     public int Layer => Owner.SceneObject.Layer;
 
     /// <summary>Whether it is a ball that belongs to a body, even to a kinematic one.</summary>
-    public bool IsMarble => Holder is not null && Form is BallForm;
+    public bool IsMarble => Rigidbody is not null && Form is BallForm;
 
     /// <summary>Shards and marbles ignore each other, because shards would only push the marbles off their way.</summary>
     public bool Ignores(Solid other) =>
@@ -90,24 +90,24 @@ internal sealed class Solid(int id, Collider owner, Form form) : IDynamicTreePro
     }
 
     /// <summary>Makes the box in the search tree contain the given one. Returns whether the tree has to be updated.</summary>
-    public bool Cover(in JBoundingBox box)
+    public bool GrowTreeBox(in JBoundingBox box)
     {
         if (WorldBoundingBox.Contains(box) == JBoundingBox.ContainmentType.Contains) return false;
-        var more = new JVector(Room);
-        WorldBoundingBox = new JBoundingBox(box.Min - more, box.Max + more);
+        var margin = new JVector(TreeMargin);
+        WorldBoundingBox = new JBoundingBox(box.Min - margin, box.Max + margin);
         return true;
     }
 
-    public void CoverExactly() => WorldBoundingBox = ExactBox;
+    public void FitTreeBox() => WorldBoundingBox = ExactBox;
 
     /// <summary>Converts a point from world space to the form's own space.</summary>
-    public Vector3 ToOwn(Vector3 point) => Vector3.Transform(point - Position, Quaternion.Conjugate(Orientation));
+    public Vector3 ToLocal(Vector3 point) => Vector3.Transform(point - Position, Quaternion.Conjugate(Orientation));
 
     public bool RayCast(in JVector origin, in JVector direction, out JVector normal, out float lambda)
     {
-        var turnBack = Quaternion.Conjugate(Orientation);
-        var found = Form.Ray(ToOwn(origin), Vector3.Transform(direction, turnBack), float.MaxValue, out lambda, out var side);
-        normal = Vector3.Transform(side, Orientation);
+        var toLocal = Quaternion.Conjugate(Orientation);
+        var found = Form.RayCast(ToLocal(origin), Vector3.Transform(direction, toLocal), float.MaxValue, out lambda, out var localNormal);
+        normal = Vector3.Transform(localNormal, Orientation);
         return found;
     }
 

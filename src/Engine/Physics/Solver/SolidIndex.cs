@@ -19,7 +19,7 @@ internal sealed class SolidIndex
 
     public void Add(Solid solid)
     {
-        solid.Tree = TreeWithRoom();
+        solid.Tree = GetTreeWithRoom();
         solid.Tree.AddProxy(solid, active: false);
     }
 
@@ -34,35 +34,40 @@ internal sealed class SolidIndex
     public void Update(Solid solid) => solid.Tree?.Update(solid);
 
     /// <summary>Adds the solids whose boxes touch the given one.</summary>
-    /// <param name="most">The list never gets longer than this.</param>
-    public void Find(in JBoundingBox box, List<Solid> found, int most = int.MaxValue)
+    /// <param name="maxCount">The list never gets longer than this.</param>
+    public void Find(in JBoundingBox box, List<Solid> found, int maxCount = int.MaxValue)
     {
         var sink = new Sink(found);
-        for (var i = 0; i < trees.Count && found.Count < most; i++) trees[i].Query(ref sink, box);
-        if (found.Count > most) found.RemoveRange(most, found.Count - most);
+        for (var i = 0; i < trees.Count && found.Count < maxCount; i++) trees[i].Query(ref sink, box);
+        if (found.Count > maxCount) found.RemoveRange(maxCount, found.Count - maxCount);
     }
 
     /// <summary>The first of the wanted solids on a line.</summary>
-    /// <param name="reach">In lengths of <paramref name="way"/>; becomes the distance of what is hit.</param>
-    public Solid? Ray(Vector3 from, Vector3 way, DynamicTree.RayCastFilterPre isWanted, ref float reach, out Vector3 normal)
+    /// <param name="distance">In lengths of <paramref name="direction"/>; becomes the distance of what is hit.</param>
+    public Solid? RayCast(Vector3 from, Vector3 direction, DynamicTree.RayCastFilterPre isWanted, ref float distance, out Vector3 normal)
     {
-        Solid? first = null;
+        Solid? nearest = null;
         normal = default;
         foreach (var tree in trees)
         {
-            if (!tree.RayCast(from, way, reach, isWanted, null, out var hit, out var side, out var distance)) continue;
-            first = (Solid)hit!;
-            normal = side;
-            reach = distance;
+            if (!tree.RayCast(from, direction, distance, isWanted, null, out var hit, out var hitNormal, out var hitDistance)) continue;
+            nearest = (Solid)hit!;
+            normal = hitNormal;
+            distance = hitDistance;
         }
 
-        return first;
+        return nearest;
     }
 
-    private DynamicTree TreeWithRoom()
+    private DynamicTree GetTreeWithRoom()
     {
         for (var i = 0; i < trees.Count; i++)
-            if (trees[i].Proxies.Count < (i == 0 ? MostInFirstTree : MostInLaterTree)) return trees[i];
+        {
+            var mostInTree = i == 0 ? MostInFirstTree : MostInLaterTree;
+            if (trees[i].Proxies.Count < mostInTree) return trees[i];
+        }
+
+        // The filter refuses all pairs, since these trees are only searched.
         trees.Add(new DynamicTree(static (_, _) => false));
         return trees[^1];
     }

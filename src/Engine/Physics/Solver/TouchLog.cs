@@ -5,44 +5,48 @@ namespace Rollendra.Engine.Physics.Solver;
 /// <summary>Collects the contacts of a step and tells both partners of each pair once.</summary>
 internal sealed class TouchLog
 {
-    private const float Resting = 0.001f;
+    /// <summary>A ball that rests on the ground without pressing may be this far above it.</summary>
+    private const float TouchingGap = 0.001f;
+
+    private const float SlowestParting = 0.01f;
 
     /// <summary>Made ahead, so that the first pile-up of a race allocates nothing.</summary>
-    private const int Room = 256;
+    private const int InitialCapacity = 256;
 
-    private readonly Dictionary<(int, int), Touch> known = new(Room);
-    private readonly List<Touch> current = new(Room);
-    private readonly Stack<Touch> spare = new(Enumerable.Range(0, Room).Select(_ => new Touch()));
+    private readonly Dictionary<(int, int), Touch> touchesByPair = new(InitialCapacity);
+    private readonly List<Touch> touches = new(InitialCapacity);
+    private readonly Stack<Touch> spare = new(Enumerable.Range(0, InitialCapacity).Select(_ => new Touch()));
 
-    public void Note(ReadOnlySpan<BallContact> contacts)
+    public void Record(ReadOnlySpan<BallContact> contacts)
     {
         foreach (ref readonly var contact in contacts)
         {
-            if (contact.Pressure == 0 && (contact.Gap > Resting || IsParting(contact))) continue;
+            var onlyComesNear = contact.Pressure == 0 && (contact.Gap > TouchingGap || IsParting(contact));
+            if (onlyComesNear) continue;
 
             contact.Ball.Touching = true;
             if (contact.OtherBall != null) contact.OtherBall.Touching = true;
-            Note(contact.Ball.Solid, contact.Other, contact.Ball.Position + contact.Offset, contact.Normal, contact.Before);
+            Record(contact.Ball.Solid, contact.Other, contact.Ball.Position + contact.Offset, contact.Normal, contact.ApproachVelocity);
         }
     }
 
-    private static bool IsParting(in BallContact contact) => Vector3.Dot(contact.Before, contact.Normal) < -0.01f;
+    private static bool IsParting(in BallContact contact) => Vector3.Dot(contact.ApproachVelocity, contact.Normal) < -SlowestParting;
 
     /// <param name="normal">Towards the first solid.</param>
     /// <param name="velocity">The second solid's velocity relative to the first, before anything was solved.</param>
-    public void Note(Solid first, Solid second, Vector3 place, Vector3 normal, Vector3 velocity) =>
-        Of(first, second).Add(place, normal, velocity);
+    public void Record(Solid first, Solid second, Vector3 position, Vector3 normal, Vector3 velocity) =>
+        GetOrAdd(first, second).Add(position, normal, velocity);
 
-    private Touch Of(Solid first, Solid second)
+    private Touch GetOrAdd(Solid first, Solid second)
     {
-        if (known.TryGetValue((first.Id, second.Id), out var touch)) return touch;
+        if (touchesByPair.TryGetValue((first.Id, second.Id), out var touch)) return touch;
 
         if (!spare.TryPop(out touch)) touch = new Touch();
         touch.First = first;
         touch.Second = second;
         touch.Seen = touch.Reported = false;
-        known.Add((first.Id, second.Id), touch);
-        current.Add(touch);
+        touchesByPair.Add((first.Id, second.Id), touch);
+        touches.Add(touch);
         return touch;
     }
 
@@ -51,26 +55,27 @@ internal sealed class TouchLog
     /// </summary>
     public void Deliver()
     {
-        for (var i = 0; i < current.Count; i++)
+        for (var i = 0; i < touches.Count; i++)
         {
-            var touch = current[i];
-            if (!touch.Seen && touch.Sleeps) touch.Seen = true;
-            var phase = !touch.Seen ? ContactPhase.Exit : touch.Reported ? ContactPhase.Stay : ContactPhase.Enter;
-            Messages.Tell(touch, phase);
+            var touch = touches[i];
+            if (!touch.Seen && touch.IsAsleep) touch.Seen = true;
+            var phase = ContactPhase.Exit;
+            if (touch.Seen) phase = touch.Reported ? ContactPhase.Stay : ContactPhase.Enter;
+            Messages.SendCollision(touch, phase);
             touch.Reported = true;
         }
 
-        for (var i = current.Count - 1; i >= 0; i--)
+        for (var i = touches.Count - 1; i >= 0; i--)
         {
-            var touch = current[i];
-            if (touch.Seen && Messages.Reach(touch.First, touch.Second))
+            var touch = touches[i];
+            if (touch.Seen && Messages.CanStillTouch(touch.First, touch.Second))
             {
                 touch.Seen = false;
                 continue;
             }
 
-            known.Remove((touch.First.Id, touch.Second.Id));
-            current.RemoveAt(i);
+            touchesByPair.Remove((touch.First.Id, touch.Second.Id));
+            touches.RemoveAt(i);
 
             // A spare object may lie unused for the rest of the run, and would keep the level of its solids in memory.
             touch.First = touch.Second = null!;

@@ -13,11 +13,11 @@ internal sealed class Visits(SolidIndex solids, SolidIndex triggers)
     /// <summary>Zones compare themselves with all others that the ball is in, so too many would take too long.</summary>
     private const int MostVolumesOfABall = 500;
 
-    private readonly Dictionary<(int, int), Visit> known = [];
-    private readonly List<Visit> current = [];
+    private readonly Dictionary<(int, int), Visit> visitsByPair = [];
+    private readonly List<Visit> visits = [];
     private readonly Stack<Visit> spare = new();
-    private readonly List<Solid> near = [];
-    private int neighbours;
+    private readonly List<Solid> nearby = [];
+    private int neighboursInStep;
 
     private sealed class Visit
     {
@@ -26,48 +26,48 @@ internal sealed class Visits(SolidIndex solids, SolidIndex triggers)
     }
 
     /// <summary>Notes all volumes that the solid is in, and, when it is one itself, everything inside it.</summary>
-    public void Look(Solid solid, int step)
+    public void Check(Solid solid, int step)
     {
-        if (current.Count > MostVisits || neighbours > MostNeighboursInStep) return;
-        LookAround(solid, step, int.MaxValue);
-        neighbours += near.Count;
+        if (visits.Count > MostVisits || neighboursInStep > MostNeighboursInStep) return;
+        FindVisits(solid, step, int.MaxValue);
+        neighboursInStep += nearby.Count;
     }
 
     /// <summary>For a ball, which is checked even when the limits of the step are reached.</summary>
-    public void Look(Ball ball, int step, int mostNeighbours) => LookAround(ball.Solid, step, Math.Min(mostNeighbours, MostVolumesOfABall));
+    public void Check(Ball ball, int step, int maxNeighbours) => FindVisits(ball.Solid, step, Math.Min(maxNeighbours, MostVolumesOfABall));
 
-    private void LookAround(Solid solid, int step, int mostNeighbours)
+    private void FindVisits(Solid solid, int step, int maxNeighbours)
     {
-        near.Clear();
-        solid.Changed = step;
+        nearby.Clear();
+        solid.ChangedInStep = step;
         if (!solid.Touchable) return;
 
         var box = solid.ExactBox;
-        triggers.Find(box, near, mostNeighbours);
-        if (solid.IsTrigger) solids.Find(box, near, mostNeighbours);
-        foreach (var other in near)
+        triggers.Find(box, nearby, maxNeighbours);
+        if (solid.IsTrigger) solids.Find(box, nearby, maxNeighbours);
+        foreach (var other in nearby)
         {
             // Balls have already been checked after each inner step. Since then, only triggers that a body carries along have moved.
             if (solid.Body is null && other is { Body: Ball, IsTrigger: false }) continue;
-            if (Counts(solid, other) && Overlaps.Test(solid, other)) See(solid, other);
+            if (CanVisit(solid, other) && Overlaps.Test(solid, other)) Record(solid, other);
         }
     }
 
-    private static bool Counts(Solid one, Solid other) =>
+    private static bool CanVisit(Solid one, Solid other) =>
         other.Touchable && one != other && !one.Ignores(other) &&
-        (one.Holder is not null || other.Holder is not null) && !ReferenceEquals(one.Holder, other.Holder);
+        (one.Rigidbody is not null || other.Rigidbody is not null) && !ReferenceEquals(one.Rigidbody, other.Rigidbody);
 
-    private void See(Solid one, Solid other)
+    private void Record(Solid one, Solid other)
     {
         var (first, second) = one.Id < other.Id ? (one, other) : (other, one);
-        if (!known.TryGetValue((first.Id, second.Id), out var visit))
+        if (!visitsByPair.TryGetValue((first.Id, second.Id), out var visit))
         {
             if (!spare.TryPop(out visit)) visit = new Visit();
             visit.First = first;
             visit.Second = second;
             visit.Reported = false;
-            known.Add((first.Id, second.Id), visit);
-            current.Add(visit);
+            visitsByPair.Add((first.Id, second.Id), visit);
+            visits.Add(visit);
         }
 
         visit.Seen = true;
@@ -78,27 +78,29 @@ internal sealed class Visits(SolidIndex solids, SolidIndex triggers)
     /// </summary>
     public void Deliver(int step)
     {
-        neighbours = 0;
-        for (var i = 0; i < current.Count; i++)
+        neighboursInStep = 0;
+        for (var i = 0; i < visits.Count; i++)
         {
-            var visit = current[i];
-            visit.Seen |= visit.First.Changed != step && visit.Second.Changed != step;
-            if (!visit.Reported) Messages.Tell(visit.First, visit.Second, ContactPhase.Enter);
-            Messages.Tell(visit.First, visit.Second, visit.Seen ? ContactPhase.Stay : ContactPhase.Exit);
+            var visit = visits[i];
+
+            // A pair that wasn't checked in this step, because neither solid has changed, is still together.
+            if (visit.First.ChangedInStep != step && visit.Second.ChangedInStep != step) visit.Seen = true;
+            if (!visit.Reported) Messages.SendTrigger(visit.First, visit.Second, ContactPhase.Enter);
+            Messages.SendTrigger(visit.First, visit.Second, visit.Seen ? ContactPhase.Stay : ContactPhase.Exit);
         }
 
-        for (var i = current.Count - 1; i >= 0; i--)
+        for (var i = visits.Count - 1; i >= 0; i--)
         {
-            var visit = current[i];
-            if (visit.Seen && Messages.Reach(visit.First, visit.Second))
+            var visit = visits[i];
+            if (visit.Seen && Messages.CanStillTouch(visit.First, visit.Second))
             {
                 visit.Seen = false;
                 visit.Reported = true;
                 continue;
             }
 
-            known.Remove((visit.First.Id, visit.Second.Id));
-            current.RemoveAt(i);
+            visitsByPair.Remove((visit.First.Id, visit.Second.Id));
+            visits.RemoveAt(i);
 
             // A spare object may lie unused for the rest of the run, and would keep the level of its solids in memory.
             visit.First = visit.Second = null!;

@@ -21,18 +21,18 @@ internal struct BallContact
     public float Gap;
 
     /// <summary>Whether the point lies on a flat side, not on an edge or corner.</summary>
-    public bool Face;
+    public bool IsOnFace;
 
     /// <summary>The velocity of the ground at the point; zero unless the ground moves.</summary>
     public Vector3 GroundVelocity;
 
     /// <summary>The velocity of the other solid relative to the ball, before any contact was solved.</summary>
-    public Vector3 Before;
+    public Vector3 ApproachVelocity;
 
     public Grip Grip;
 
     /// <summary>The speed at which the ball has to leave again.</summary>
-    public float Rebound;
+    public float ReboundSpeed;
 
     /// <summary>The impulses given so far: along the normal, and along the surface.</summary>
     public float Pressure;

@@ -23,15 +23,15 @@ internal sealed class ContactFinder(SolidIndex tree)
     /// The highest friction between two balls, and on a wall for a ball that also touches a floor. Balls that roll the same way rub against
     /// each other like locked gears, and with the full grip of their surfaces they would stop each other.
     /// </summary>
-    private const float BallOnBall = 0.05f;
+    private const float LowFriction = 0.05f;
 
     /// <summary>
     /// The cosine of the angle from which on a slope counts as a wall. A ball doesn't roll on a wall while it also touches a floor.
     /// </summary>
-    private const float Wall = 0.3f;
+    private const float SteepestFloor = 0.3f;
 
     /// <summary>The cosine of the angle from which on two sides form a corner, not a curve.</summary>
-    private const float Corner = 0.5f;
+    private const float SharpestCurve = 0.5f;
 
     /// <summary>Balls that are slower than this don't wake a crate that they lean against.</summary>
     private const float WakingSpeed = 0.05f;
@@ -46,9 +46,9 @@ internal sealed class ContactFinder(SolidIndex tree)
     /// <summary>For all balls together, in equal shares.</summary>
     private const int MostTrianglesOfAll = 200_000;
 
-    private readonly List<Solid> near = [];
+    private readonly List<Solid> nearby = [];
     private readonly List<int> triangles = [];
-    private readonly List<Candidate> found = [];
+    private readonly List<Candidate> candidates = [];
     private readonly List<BallContact> contacts = [];
     private int trianglesLeft;
 
@@ -56,36 +56,39 @@ internal sealed class ContactFinder(SolidIndex tree)
 
     private readonly record struct Candidate(Solid Other, SurfacePoint Point, float Gap);
 
-    public void Find(List<Ball> balls, float time, int mostNeighbours)
+    public void Find(List<Ball> balls, float duration, int mostNeighbours)
     {
         contacts.Clear();
         foreach (var ball in balls)
         {
             trianglesLeft = Math.Min(MostTriangles, MostTrianglesOfAll / balls.Count);
-            if (ball.Solid.Touchable) Find(ball, time, mostNeighbours);
+            if (ball.Solid.Touchable) Find(ball, duration, mostNeighbours);
         }
     }
 
-    private void Find(Ball ball, float time, int mostNeighbours)
+    private void Find(Ball ball, float duration, int mostNeighbours)
     {
         var center = ball.Position;
-        var reach = ball.Linear.Length() * time + Skin;
-        var room = new Vector3(ball.Radius + reach);
-        near.Clear();
-        found.Clear();
-        tree.Find(new JBoundingBox(center - room, center + room), near, mostNeighbours);
+        var reach = ball.Linear.Length() * duration + Skin;
+        var margin = new Vector3(ball.Radius + reach);
+        nearby.Clear();
+        candidates.Clear();
+        tree.Find(new JBoundingBox(center - margin, center + margin), nearby, mostNeighbours);
 
-        var free = true;
-        foreach (var solid in near)
+        var isOutside = true;
+        foreach (var solid in nearby)
         {
             if (!solid.Touchable) continue;
             switch (solid.Body)
             {
                 case null when ball.InverseMass > 0:
-                    free &= AddGround(ball, solid, time, reach + (solid.Motion?.Speed ?? 0) * time);
+                    var groundReach = reach + (solid.Motion?.Speed ?? 0) * duration;
+                    if (!AddGround(ball, solid, duration, groundReach)) isOutside = false;
                     break;
+
+                // Each pair of balls is only looked at once.
                 case Ball other when other.Id > ball.Id:
-                    AddBall(ball, other, time);
+                    AddBall(ball, other, duration);
                     break;
                 case LooseBody crate when ball.Linear.LengthSquared() > WakingSpeed * WakingSpeed && !solid.Ignores(ball.Solid):
                     crate.Wake();
@@ -93,46 +96,52 @@ internal sealed class ContactFinder(SolidIndex tree)
             }
         }
 
-        if (free) ball.LastFree = center;
-        AddVisible(ball);
+        if (isOutside) ball.LastFreePosition = center;
+        AddContacts(ball);
     }
 
-    /// <summary>False when the ball's centre is inside the solid.</summary>
-    private bool AddGround(Ball ball, Solid ground, float time, float reach)
+    /// <summary>Adds what the ball may touch of the solid. Returns false if the ball's centre is inside.</summary>
+    private bool AddGround(Ball ball, Solid ground, float duration, float reach)
     {
-        if (ground.Form is not MeshForm mesh) return Add(ball, new Piece(ground), time, reach);
+        if (ground.Form is not MeshForm mesh) return AddPiece(ball, new Piece(ground), duration, reach);
 
         if (trianglesLeft <= 0) return true;
 
-        var free = true;
-        var center = ground.ToOwn(ball.Position);
-        var room = new Vector3(ball.Radius + reach);
+        var isOutside = true;
+        var center = ground.ToLocal(ball.Position);
+        var margin = new Vector3(ball.Radius + reach);
         triangles.Clear();
-        mesh.Find(center - room, center + room, triangles);
+        mesh.Find(center - margin, center + margin, triangles);
         if (triangles.Count > trianglesLeft) CollectionsMarshal.SetCount(triangles, trianglesLeft);
         trianglesLeft -= triangles.Count;
-        foreach (var triangle in triangles) free &= Add(ball, new Piece(ground, triangle), time, reach);
-        return free;
+        foreach (var triangle in triangles)
+            if (!AddPiece(ball, new Piece(ground, triangle), duration, reach)) isOutside = false;
+        return isOutside;
     }
 
-    private bool Add(Ball ball, in Piece piece, float time, float reach)
+    /// <summary>Returns false if the ball's centre is inside.</summary>
+    private bool AddPiece(Ball ball, in Piece piece, float duration, float reach)
     {
-        if (!Reaches(ball, piece, time, reach, out var point)) return true;
-        Insert(new Candidate(piece.Solid, point, GapOf(point, ball)));
+        if (!FindPoint(ball, piece, duration, reach, out var point)) return true;
+        InsertSorted(new Candidate(piece.Solid, point, GapOf(point, ball)));
         return point.Distance > 0;
     }
 
-    private bool Reaches(Ball ball, in Piece piece, float time, float reach, out SurfacePoint point)
+    /// <summary>Finds where the ball touches the piece, or may touch it within the inner step.</summary>
+    private bool FindPoint(Ball ball, in Piece piece, float duration, float reach, out SurfacePoint point)
     {
         var center = ball.Position;
         if (!NearestPoint.Find(piece, center, out point))
-            return piece.Solid.Form is MeshForm mesh && WayOut.Through(piece.Solid, mesh[piece.Triangle], ball.LastFree, center, out point);
+        {
+            if (piece.Solid.Form is not MeshForm mesh) return false;
+            return WayOut.BackThrough(piece.Solid, mesh[piece.Triangle], ball.LastFreePosition, center, out point);
+        }
 
         if (point.Distance < 0 && piece.Solid.Form is BoxForm box && trianglesLeft > 0)
         {
             // Each neighbour that may cover a way out costs as much as a triangle.
-            trianglesLeft -= near.Count;
-            point = WayOut.Of(piece.Solid, box.Half, center, near);
+            trianglesLeft -= nearby.Count;
+            point = WayOut.OfBox(piece.Solid, box.Half, center, nearby);
         }
 
         var gap = point.Distance - ball.Radius;
@@ -140,31 +149,32 @@ internal sealed class ContactFinder(SolidIndex tree)
         if (gap > reach) return false;
 
         // The plane of a side stops the ball wherever it goes next. An edge only counts if the ball runs into it.
-        if (point.Face) return true;
-        var way = (ball.Linear - piece.Solid.VelocityAt(center)) * time;
-        return Meeting.Find(piece, center, ball.Radius, way, out point, out _);
+        if (point.IsOnFace) return true;
+        var movement = (ball.Linear - piece.Solid.VelocityAt(center)) * duration;
+        return Meeting.Find(piece, center, ball.Radius, movement, out point, out _);
     }
 
     private static float GapOf(in SurfacePoint point, Ball ball) => -Vector3.Dot(point.Offset, point.Normal) - ball.Radius;
 
     /// <summary>Keeps the list sorted: points on flat sides come before those on edges, and nearer points before farther ones.</summary>
-    private void Insert(in Candidate candidate)
+    private void InsertSorted(in Candidate candidate)
     {
-        var place = found.Count;
-        while (place > 0 && Before(candidate, found[place - 1])) place--;
-        found.Insert(place, candidate);
-        if (found.Count > MostCandidates) found.RemoveAt(MostCandidates);
+        var index = candidates.Count;
+        while (index > 0 && ComesBefore(candidate, candidates[index - 1])) index--;
+        candidates.Insert(index, candidate);
+        if (candidates.Count > MostCandidates) candidates.RemoveAt(MostCandidates);
     }
 
-    private static bool Before(in Candidate a, in Candidate b) =>
-        a.Point.Face != b.Point.Face ? a.Point.Face : a.Gap < b.Gap;
+    private static bool ComesBefore(in Candidate a, in Candidate b) =>
+        a.Point.IsOnFace != b.Point.IsOnFace ? a.Point.IsOnFace : a.Gap < b.Gap;
 
-    private void AddVisible(Ball ball)
+    /// <summary>Makes contacts of all candidates except hidden ones.</summary>
+    private void AddContacts(Ball ball)
     {
-        var first = contacts.Count;
-        foreach (var candidate in found)
+        var firstOfBall = contacts.Count;
+        foreach (var candidate in candidates)
         {
-            if (IsHidden(candidate.Point, first, ball)) continue;
+            if (IsHidden(candidate.Point, firstOfBall, ball)) continue;
 
             var point = candidate.Point;
             var other = candidate.Other;
@@ -178,24 +188,27 @@ internal sealed class ContactFinder(SolidIndex tree)
                 Normal = point.Normal,
                 Gap = candidate.Gap,
                 GroundVelocity = groundVelocity,
-                Before = groundVelocity - ball.Linear,
-                Face = point.Face,
-                Grip = other.IsMarble ? Smooth(grip) : grip,
+                ApproachVelocity = groundVelocity - ball.Linear,
+                IsOnFace = point.IsOnFace,
+                Grip = other.IsMarble ? WithLowFriction(grip) : grip,
             });
         }
 
-        SmoothWalls(CollectionsMarshal.AsSpan(contacts)[first..], ball.Pull);
+        LowerFrictionOnWalls(CollectionsMarshal.AsSpan(contacts)[firstOfBall..], ball.Acceleration);
     }
 
     /// <summary>A ball can't roll on floor and wall at once: with full grip a mere touch would take a quarter of its speed.</summary>
-    private static void SmoothWalls(Span<BallContact> touched, Vector3 pull)
+    private static void LowerFrictionOnWalls(Span<BallContact> touched, Vector3 pull)
     {
         if (touched.Length < 2 || pull == Vector3.Zero) return;
         foreach (ref var wall in touched)
         {
             if (!IsWall(wall.Normal, pull)) continue;
             foreach (ref readonly var floor in touched)
-                if (!IsWall(floor.Normal, pull) && Vector3.Dot(floor.Normal, wall.Normal) < Corner) wall.Grip = Smooth(wall.Grip);
+            {
+                var isCorner = !IsWall(floor.Normal, pull) && Vector3.Dot(floor.Normal, wall.Normal) < SharpestCurve;
+                if (isCorner) wall.Grip = WithLowFriction(wall.Grip);
+            }
         }
     }
 
@@ -204,23 +217,26 @@ internal sealed class ContactFinder(SolidIndex tree)
     /// the ball like a kerb. A flat side is only hidden if it is coplanar with one that is kept already: in a tube, the ball rests on two
     /// sides that differ by a few degrees, and needs both.
     /// </summary>
-    private bool IsHidden(in SurfacePoint point, int first, Ball ball)
+    private bool IsHidden(in SurfacePoint point, int firstOfBall, Ball ball)
     {
-        foreach (ref readonly var kept in CollectionsMarshal.AsSpan(contacts)[first..])
+        foreach (ref readonly var kept in CollectionsMarshal.AsSpan(contacts)[firstOfBall..])
         {
-            if (kept.OtherBall != null || Vector3.Dot(point.Offset - kept.Offset, kept.Normal) >= HiddenRim * ball.Radius) continue;
-            if (!point.Face || Vector3.Dot(point.Normal, kept.Normal) > SamePlane) return true;
+            if (kept.OtherBall != null) continue;
+            var standsOut = Vector3.Dot(point.Offset - kept.Offset, kept.Normal) >= HiddenRim * ball.Radius;
+            if (standsOut) continue;
+            if (!point.IsOnFace || Vector3.Dot(point.Normal, kept.Normal) > SamePlane) return true;
         }
 
         return false;
     }
 
-    private void AddBall(Ball ball, Ball other, float time)
+    private void AddBall(Ball ball, Ball other, float duration)
     {
         var piece = new Piece(other.Solid);
-        var way = (ball.Linear - other.Linear) * time;
+        var movement = (ball.Linear - other.Linear) * duration;
         NearestPoint.Find(piece, ball.Position, out var point);
-        if (point.Distance - ball.Radius > Skin && !Meeting.Find(piece, ball.Position, ball.Radius, way, out point, out _)) return;
+        var isApart = point.Distance - ball.Radius > Skin;
+        if (isApart && !Meeting.Find(piece, ball.Position, ball.Radius, movement, out point, out _)) return;
 
         contacts.Add(new BallContact
         {
@@ -230,14 +246,14 @@ internal sealed class ContactFinder(SolidIndex tree)
             Offset = point.Normal * -ball.Radius,
             Normal = point.Normal,
             Gap = GapOf(point, ball),
-            Before = other.Linear - ball.Linear,
-            Grip = Smooth(Grip.Between(ball.Solid.Surface, other.Solid.Surface)),
+            ApproachVelocity = other.Linear - ball.Linear,
+            Grip = WithLowFriction(Grip.Between(ball.Solid.Surface, other.Solid.Surface)),
         });
     }
 
     private static bool IsWall(Vector3 normal, Vector3 pull) =>
-        pull != Vector3.Zero && Math.Abs(Vector3.Dot(normal, pull)) < Wall * pull.Length();
+        pull != Vector3.Zero && Math.Abs(Vector3.Dot(normal, pull)) < SteepestFloor * pull.Length();
 
-    private static Grip Smooth(in Grip grip) =>
-        grip with { Static = Math.Min(grip.Static, BallOnBall), Dynamic = Math.Min(grip.Dynamic, BallOnBall) };
+    private static Grip WithLowFriction(in Grip grip) =>
+        grip with { Static = Math.Min(grip.Static, LowFriction), Dynamic = Math.Min(grip.Dynamic, LowFriction) };
 }

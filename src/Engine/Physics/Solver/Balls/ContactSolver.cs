@@ -6,21 +6,21 @@ namespace Rollendra.Engine.Physics.Solver;
 internal static class ContactSolver
 {
     private const int MostRounds = 20;
-    private const int LastRounds = 4;
+    private const int RoundsWithoutFriction = 4;
     private const int MostPushRounds = 8;
 
     /// <summary>If a contact changes a velocity by less than this, the ball's other contacts needn't be solved again.</summary>
-    private const float Settled = 1e-4f;
+    private const float SmallestChange = 1e-4f;
 
     /// <summary>Slower impacts don't bounce. Even a ball at rest gets a speed of 1 in each step, from its weight alone.</summary>
     private const float SlowestBounce = 2;
 
     /// <summary>
-    /// Overlaps up to the allowed depth are left alone. Of the excess, the fraction <see cref="PushPart"/> is removed in each inner step.
+    /// Overlaps up to the allowed depth are left alone. Of the excess, <see cref="PushFraction"/> is removed in each inner step.
     /// </summary>
     private const float AllowedDepth = 0.0002f;
     private const float AllowedBallDepth = 0.002f;
-    private const float PushPart = 0.3f;
+    private const float PushFraction = 0.3f;
 
     /// <summary>
     /// The highest speeds out of the ground and out of another ball. The latter is low, so that balls that start overlapped part gently.
@@ -32,24 +32,25 @@ internal static class ContactSolver
     /// An impulse along the surface of a solid sphere also spins the sphere. So the touched point gains this many times the speed that the
     /// centre gains.
     /// </summary>
-    private const float RimEase = 1 + 1 / 0.4f;
+    private const float SurfaceGain = 1 + 1 / Ball.InertiaFactor;
 
     /// <summary>
     /// Grows with every contact that is solved, so that each contact can tell whether its balls have changed since it was last solved.
     /// </summary>
-    private static long now;
+    private static long solveCount;
 
     /// <summary>Called before the balls move. Each may come as close to a surface as the gap between them allows.</summary>
     /// <param name="elapsed">The time from the start of the step to the start of this inner step.</param>
-    public static void Solve(Span<BallContact> contacts, float elapsed, float time)
+    public static void Solve(Span<BallContact> contacts, float elapsed, float duration)
     {
         foreach (ref var contact in contacts)
         {
-            var closing = Vector3.Dot(contact.Before, contact.Normal);
-            contact.Rebound = closing > SlowestBounce && contact.Grip.Bounce > 0 ? Rebound(contact, closing, elapsed, time) : 0;
+            var closingSpeed = Vector3.Dot(contact.ApproachVelocity, contact.Normal);
+            var bounces = closingSpeed > SlowestBounce && contact.Grip.Bounce > 0;
+            contact.ReboundSpeed = bounces ? FindReboundSpeed(contact, closingSpeed, elapsed, duration) : 0;
         }
 
-        Unsettle(contacts);
+        MarkChanged(contacts);
         var busy = true;
         for (var round = 0; busy && round < MostRounds; round++)
         {
@@ -58,18 +59,19 @@ internal static class ContactSolver
             {
                 if (!contact.IsDue) continue;
                 busy = true;
-                Look(ref contact);
-                if (Press(ref contact, -Math.Max(contact.Gap, 0) / time) + Rub(ref contact) > Settled) Unsettle(contact);
+                MarkSolved(ref contact);
+                var change = SolvePressure(ref contact, LowestPartingSpeed(contact, duration)) + SolveFriction(ref contact);
+                if (change > SmallestChange) MarkChanged(contact);
             }
         }
 
         // In a corner, the friction on two sides can contradict each other without end. The last rounds leave friction out, because not
         // sinking in is more important than not slipping.
-        for (var round = 0; busy && round < LastRounds; round++)
-            foreach (ref var contact in contacts) Press(ref contact, -Math.Max(contact.Gap, 0) / time);
+        for (var round = 0; busy && round < RoundsWithoutFriction; round++)
+            foreach (ref var contact in contacts) SolvePressure(ref contact, LowestPartingSpeed(contact, duration));
 
-        Tame(contacts);
-        GetFree(contacts, time);
+        LimitSpeeds(contacts);
+        SolveOverlaps(contacts, duration);
     }
 
     /// <summary>
@@ -77,88 +79,95 @@ internal static class ContactSolver
     /// A bounce needs the true speed at the moment of the hit, and its result is turned back into such a mean speed.
     /// Otherwise each bounce would lose height.
     /// </summary>
-    private static float Rebound(in BallContact contact, float closing, float elapsed, float time)
+    private static float FindReboundSpeed(in BallContact contact, float closingSpeed, float elapsed, float duration)
     {
-        const float middle = PhysicsWorld.StepLength / 2;
-        var pull = Vector3.Dot((contact.OtherBall?.Pull ?? Vector3.Zero) - contact.Ball.Pull, contact.Normal);
-        var hit = elapsed + Math.Clamp(contact.Gap / closing, 0, time);
-        var speed = (closing + pull * (hit - middle)) * contact.Grip.Bounce;
-        return Math.Max(0, speed + pull * (elapsed + time - middle));
+        const float middleOfStep = PhysicsWorld.StepLength / 2;
+        var acceleration = Vector3.Dot((contact.OtherBall?.Acceleration ?? Vector3.Zero) - contact.Ball.Acceleration, contact.Normal);
+        var hitTime = elapsed + Math.Clamp(contact.Gap / closingSpeed, 0, duration);
+        var speed = (closingSpeed + acceleration * (hitTime - middleOfStep)) * contact.Grip.Bounce;
+        return Math.Max(0, speed + acceleration * (elapsed + duration - middleOfStep));
     }
 
     /// <summary>Called after the balls have moved: those that have reached a surface now rest on it or bounce off.</summary>
-    public static void Settle(Span<BallContact> contacts)
+    public static void SolveRebounds(Span<BallContact> contacts)
     {
-        Unsettle(contacts);
-        for (var (round, busy) = (0, true); busy && round < MostRounds; round++)
+        MarkChanged(contacts);
+        var busy = true;
+        for (var round = 0; busy && round < MostRounds; round++)
         {
             busy = false;
             foreach (ref var contact in contacts)
             {
                 if (contact.Pressure == 0 || !contact.IsDue) continue;
                 busy = true;
-                Look(ref contact);
-                if (Press(ref contact, contact.Rebound) + Rub(ref contact) > Settled) Unsettle(contact);
+                MarkSolved(ref contact);
+                var change = SolvePressure(ref contact, contact.ReboundSpeed) + SolveFriction(ref contact);
+                if (change > SmallestChange) MarkChanged(contact);
             }
         }
 
-        Tame(contacts);
+        LimitSpeeds(contacts);
     }
 
     /// <summary>
     /// Limits the speed that moving ground can give to a ball. Otherwise a swinging arm that squeezes a ball against
     /// the floor would shoot it out of the level.
     /// </summary>
-    private static void Tame(Span<BallContact> contacts)
+    private static void LimitSpeeds(Span<BallContact> contacts)
     {
         foreach (ref readonly var contact in contacts)
         {
             if (contact.GroundVelocity == Vector3.Zero) continue;
             var speed = contact.Ball.Linear.Length();
-            var most = Math.Max(GroundMotion.FastestCarry, (contact.GroundVelocity - contact.Before).Length());
-            if (speed <= most) continue;
+            var speedLimit = Math.Max(GroundMotion.FastestCarry, (contact.GroundVelocity - contact.ApproachVelocity).Length());
+            if (speed <= speedLimit) continue;
 
             // The spin is reduced as well, because the floor would turn it into speed again.
-            contact.Ball.Linear *= most / speed;
-            contact.Ball.Angular *= most / speed;
+            contact.Ball.Linear *= speedLimit / speed;
+            contact.Ball.Angular *= speedLimit / speed;
         }
     }
 
-    private static void Unsettle(Span<BallContact> contacts)
+    private static void MarkChanged(Span<BallContact> contacts)
     {
-        now++;
-        foreach (ref readonly var contact in contacts) Unsettle(contact);
+        solveCount++;
+        foreach (ref readonly var contact in contacts) MarkChanged(contact);
     }
 
     /// <summary>Marks the contact's balls as changed, so that all their contacts are solved again.</summary>
-    private static void Unsettle(in BallContact contact)
+    private static void MarkChanged(in BallContact contact)
     {
-        contact.Ball.ChangedAt = now;
-        if (contact.OtherBall != null) contact.OtherBall.ChangedAt = now;
+        contact.Ball.ChangedAt = solveCount;
+        if (contact.OtherBall != null) contact.OtherBall.ChangedAt = solveCount;
     }
 
-    private static void Look(ref BallContact contact) => contact.SolvedAt = ++now;
+    private static void MarkSolved(ref BallContact contact) => contact.SolvedAt = ++solveCount;
 
     /// <summary>Gives a contact the pressure and friction that it will probably need.</summary>
-    public static void Begin(ref BallContact contact, float pressure, Vector3 friction)
+    public static void WarmStart(ref BallContact contact, float pressure, Vector3 friction)
     {
-        Push(ref contact, pressure);
+        SetPressure(ref contact, pressure);
         friction -= contact.Normal * Vector3.Dot(friction, contact.Normal);
-        Drag(ref contact, friction);
+        SetFriction(ref contact, friction);
     }
+
+    /// <summary>Negative while there is a gap, because the ball may close the gap within the inner step.</summary>
+    private static float LowestPartingSpeed(in BallContact contact, float duration) => -Math.Max(contact.Gap, 0) / duration;
 
     /// <summary>
     /// Makes the ball leave the surface with at least the given speed. If that is negative, the ball may still come closer.
+    /// Returns by how much the speed has changed.
     /// </summary>
-    private static float Press(ref BallContact contact, float parting)
+    private static float SolvePressure(ref BallContact contact, float partingSpeed)
     {
-        var speed = Vector3.Dot(contact.Ball.Linear - (contact.OtherBall?.Linear ?? contact.GroundVelocity), contact.Normal);
+        var otherVelocity = contact.OtherBall?.Linear ?? contact.GroundVelocity;
+        var speed = Vector3.Dot(contact.Ball.Linear - otherVelocity, contact.Normal);
         var before = contact.Pressure;
-        Push(ref contact, Math.Max(0, before + (parting - speed) / contact.InverseMass));
+        SetPressure(ref contact, Math.Max(0, before + (partingSpeed - speed) / contact.InverseMass));
         return Math.Abs(contact.Pressure - before) * contact.InverseMass;
     }
 
-    private static void Push(ref BallContact contact, float pressure)
+    private static void SetPressure(ref BallContact contact, float pressure)
     {
         var impulse = contact.Normal * (pressure - contact.Pressure);
         contact.Pressure = pressure;
@@ -166,28 +175,34 @@ internal static class ContactSolver
         if (contact.OtherBall is { } other) other.Linear -= impulse * other.InverseMass;
     }
 
-    /// <summary>Stops the slip between the surfaces, or as much of it as the pressure allows.</summary>
-    private static float Rub(ref BallContact contact)
+    /// <summary>
+    /// Stops the slip between the surfaces, or as much of it as the pressure allows. Returns by how much the speed has changed.
+    /// </summary>
+    private static float SolveFriction(ref BallContact contact)
     {
         var ball = contact.Ball;
         var other = contact.OtherBall;
         var normal = contact.Normal;
-        var slip = ball.Linear - Vector3.Cross(ball.Angular, normal) * ball.Radius
-            - (other == null ? contact.GroundVelocity : other.Linear + Vector3.Cross(other.Angular, normal) * other.Radius);
+        var surfaceVelocity = ball.Linear - Vector3.Cross(ball.Angular, normal) * ball.Radius;
+        var otherSurfaceVelocity = other == null
+            ? contact.GroundVelocity
+            : other.Linear + Vector3.Cross(other.Angular, normal) * other.Radius;
+        var slip = surfaceVelocity - otherSurfaceVelocity;
         slip -= normal * Vector3.Dot(slip, normal);
 
         var before = contact.Friction;
-        var wanted = before - slip / (contact.InverseMass * RimEase);
-        var length = wanted.Length();
-        if (length > contact.Grip.Static * contact.Pressure) wanted *= contact.Grip.Dynamic * contact.Pressure / length;
-        Drag(ref contact, wanted);
+        var wanted = before - slip / (contact.InverseMass * SurfaceGain);
+        var strength = wanted.Length();
+        var slides = strength > contact.Grip.Static * contact.Pressure;
+        if (slides) wanted *= contact.Grip.Dynamic * contact.Pressure / strength;
+        SetFriction(ref contact, wanted);
         return (wanted - before).Length() * contact.InverseMass;
     }
 
-    private static void Drag(ref BallContact contact, Vector3 friction)
+    private static void SetFriction(ref BallContact contact, Vector3 friction)
     {
         var impulse = friction - contact.Friction;
-        var spin = Vector3.Cross(impulse, contact.Normal) / 0.4f;
+        var spin = Vector3.Cross(impulse, contact.Normal) / Ball.InertiaFactor;
         contact.Friction = friction;
 
         var ball = contact.Ball;
@@ -199,42 +214,44 @@ internal static class ContactSolver
     }
 
     /// <summary>Finds the extra motion that leads out of overlaps without pushing balls into something else.</summary>
-    private static void GetFree(Span<BallContact> contacts, float time)
+    private static void SolveOverlaps(Span<BallContact> contacts, float duration)
     {
-        var any = false;
+        var hasOverlap = false;
         foreach (ref var contact in contacts)
         {
             var fastest = contact.OtherBall == null ? FastestPush : FastestBallPush;
-            var allowed = contact.OtherBall == null ? AllowedDepth : AllowedBallDepth;
-            contact.PushWanted = Math.Clamp((-contact.Gap - allowed) * PushPart / time, 0, fastest);
-            any |= contact.PushWanted > 0;
+            var allowedDepth = contact.OtherBall == null ? AllowedDepth : AllowedBallDepth;
+            contact.PushWanted = Math.Clamp((-contact.Gap - allowedDepth) * PushFraction / duration, 0, fastest);
+            if (contact.PushWanted > 0) hasOverlap = true;
         }
 
-        if (!any) return;
-        Unsettle(contacts);
-        for (var (round, busy) = (0, true); busy && round < MostPushRounds; round++)
+        if (!hasOverlap) return;
+        MarkChanged(contacts);
+        var busy = true;
+        for (var round = 0; busy && round < MostPushRounds; round++)
         {
             busy = false;
             foreach (ref var contact in contacts)
             {
                 if (!contact.IsDue) continue;
                 busy = true;
-                Look(ref contact);
-                if (Part(ref contact) > Settled) Unsettle(contact);
+                MarkSolved(ref contact);
+                if (SolvePush(ref contact) > SmallestChange) MarkChanged(contact);
             }
         }
     }
 
-    private static float Part(ref BallContact contact)
+    /// <summary>Gives the ball the speed that it needs to get out. Returns by how much the speed has changed.</summary>
+    private static float SolvePush(ref BallContact contact)
     {
         var ball = contact.Ball;
         var other = contact.OtherBall;
-        var speed = Vector3.Dot(ball.Push - (other?.Push ?? Vector3.Zero), contact.Normal);
+        var speed = Vector3.Dot(ball.PushVelocity - (other?.PushVelocity ?? Vector3.Zero), contact.Normal);
         var before = contact.PushGiven;
         contact.PushGiven = Math.Max(0, before + (contact.PushWanted - speed) / contact.InverseMass);
         var impulse = contact.Normal * (contact.PushGiven - before);
-        ball.Push += impulse * ball.InverseMass;
-        if (other != null) other.Push -= impulse * other.InverseMass;
+        ball.PushVelocity += impulse * ball.InverseMass;
+        if (other != null) other.PushVelocity -= impulse * other.InverseMass;
         return Math.Abs(contact.PushGiven - before) * contact.InverseMass;
     }
 }

@@ -16,49 +16,55 @@ internal static class CurveFollower
 
     private const float SlowestTurn = 0.001f;
 
-    public static void Turn(Span<BallContact> contacts, float time)
+    public static void TurnBalls(Span<BallContact> contacts, float duration)
     {
         foreach (ref var contact in contacts)
         {
             var ball = contact.Ball;
-            if (!contact.Face || Vector3.Dot(ball.LastSupport, contact.Normal) < SharpestBend) continue;
+            if (!contact.IsOnFace || Vector3.Dot(ball.LastGroundNormal, contact.Normal) < SharpestBend) continue;
 
             // Only the velocity at the end of the last inner step counts. The forces of this step also push the ball into the
             // ground, and that push must not become speed.
-            var coming = ball.LastLinear - contact.GroundVelocity;
-            var closing = -Vector3.Dot(coming, contact.Normal);
-            if (closing < SlowestTurn || closing * time < contact.Gap || closing > SteepestEntry * coming.Length()) continue;
+            var arrival = ball.LastLinear - contact.GroundVelocity;
+            var closingSpeed = -Vector3.Dot(arrival, contact.Normal);
+            var isOutOfReach = closingSpeed < SlowestTurn || closingSpeed * duration < contact.Gap;
+            if (isOutOfReach || closingSpeed > SteepestEntry * arrival.Length()) continue;
 
             // The velocity is only turned into the new plane, so a ball that rolls along the bend keeps its direction.
-            var along = Vector3.Normalize(coming + contact.Normal * closing) * coming.Length();
-            var bend = Between(coming, along);
-            ball.Linear += along - coming;
+            var departure = Vector3.Normalize(arrival + contact.Normal * closingSpeed) * arrival.Length();
+            var bend = RotationBetween(arrival, departure);
+            ball.Linear += departure - arrival;
             ball.Angular = Vector3.Transform(ball.Angular, bend);
-            ball.Push = contact.Normal * (-Math.Max(contact.Gap, 0) / time);
-            ball.LastSupport = contact.Normal;
-            ball.LastLinear = contact.GroundVelocity + along;
-            contact.Before = contact.GroundVelocity - ball.Linear;
+
+            // The turned velocity no longer takes the ball down to the piece, so a push does.
+            ball.PushVelocity = contact.Normal * (-Math.Max(contact.Gap, 0) / duration);
+            ball.LastGroundNormal = contact.Normal;
+            ball.LastLinear = contact.GroundVelocity + departure;
+            contact.ApproachVelocity = contact.GroundVelocity - ball.Linear;
         }
     }
 
     /// <summary>Remembers the ground that carries each ball most.</summary>
-    public static void Remember(ReadOnlySpan<BallContact> contacts, List<Ball> balls)
+    public static void RememberGround(ReadOnlySpan<BallContact> contacts, List<Ball> balls)
     {
-        foreach (var ball in balls) ball.LastSupport = Vector3.Zero;
+        foreach (var ball in balls) ball.LastGroundNormal = Vector3.Zero;
 
-        Ball? last = null;
-        var most = 0f;
+        Ball? lastBall = null;
+        var highestPressure = 0f;
         foreach (ref readonly var contact in contacts)
         {
-            if (contact.Ball != last) most = 0;
-            last = contact.Ball;
-            if (contact.OtherBall != null || contact.Pressure <= most) continue;
-            most = contact.Pressure;
-            contact.Ball.LastSupport = contact.Normal;
+            if (contact.Ball != lastBall) highestPressure = 0;
+            lastBall = contact.Ball;
+            if (contact.OtherBall != null || contact.Pressure <= highestPressure) continue;
+            highestPressure = contact.Pressure;
+            contact.Ball.LastGroundNormal = contact.Normal;
         }
     }
 
-    /// <summary>The shortest rotation that takes one vector into another of the same length.</summary>
-    private static Quaternion Between(Vector3 from, Vector3 to) =>
+    /// <summary>
+    /// The shortest rotation that takes one vector into another of the same length. A quaternion holds half the angle, which is what adding
+    /// the squared length to the dot product gives.
+    /// </summary>
+    private static Quaternion RotationBetween(Vector3 from, Vector3 to) =>
         Quaternion.Normalize(new Quaternion(Vector3.Cross(from, to), from.LengthSquared() + Vector3.Dot(from, to)));
 }

@@ -11,36 +11,39 @@ internal sealed class PressureMemory
     /// <summary>The cosine of the angle up to which a contact counts as the same.</summary>
     private const float SameSide = 0.999f;
 
-    private readonly List<Known> known = [];
+    private readonly List<Entry> entries = [];
 
-    private readonly record struct Known(Solid Other, Vector3 Normal, float Pressure, Vector3 Friction);
+    private readonly record struct Entry(Solid Other, Vector3 Normal, float Pressure, Vector3 Friction);
 
+    /// <param name="slot">Which of the ball's <see cref="Ball.PressureRanges"/> lies in this memory.</param>
     public void Recall(Span<BallContact> contacts, int slot)
     {
         foreach (ref var contact in contacts)
         {
-            var (from, to) = contact.Ball.Pressed[slot];
+            var (from, to) = contact.Ball.PressureRanges[slot];
             for (var i = from; i < to; i++)
             {
-                var former = known[i];
-                if (former.Other != contact.Other || Vector3.Dot(former.Normal, contact.Normal) < SameSide) continue;
-                ContactSolver.Begin(ref contact, former.Pressure, former.Friction);
+                var entry = entries[i];
+                if (entry.Other != contact.Other || Vector3.Dot(entry.Normal, contact.Normal) < SameSide) continue;
+                ContactSolver.WarmStart(ref contact, entry.Pressure, entry.Friction);
                 break;
             }
         }
     }
 
+    /// <param name="contacts">All contacts of a ball have to follow one another.</param>
     public void Keep(ReadOnlySpan<BallContact> contacts, List<Ball> balls, int slot)
     {
-        known.Clear();
-        foreach (var ball in balls) ball.Pressed[slot] = default;
+        entries.Clear();
+        foreach (var ball in balls) ball.PressureRanges[slot] = default;
         foreach (ref readonly var contact in contacts)
         {
             if (contact.Pressure == 0) continue;
-            ref var pressed = ref contact.Ball.Pressed[slot];
-            if (pressed.To == 0) pressed.From = known.Count;
-            known.Add(new Known(contact.Other, contact.Normal, contact.Pressure, contact.Friction));
-            pressed.To = known.Count;
+            ref var range = ref contact.Ball.PressureRanges[slot];
+            var isEmpty = range.To == 0;
+            if (isEmpty) range.From = entries.Count;
+            entries.Add(new Entry(contact.Other, contact.Normal, contact.Pressure, contact.Friction));
+            range.To = entries.Count;
         }
     }
 }

@@ -11,7 +11,7 @@ internal static class RollingFriction
     /// <summary>
     /// A rolling solid sphere slows down by this fraction of what the braking force alone would do, because its spin has to slow down too.
     /// </summary>
-    private const float Share = 5 / 7f;
+    private const float SpeedShare = 5 / 7f;
 
     public static void Apply(Span<BallContact> contacts)
     {
@@ -19,17 +19,18 @@ internal static class RollingFriction
         {
             var ball = contact.Ball;
             var friction = ball.Settings.RollingFriction;
-            if (friction == 0 || contact.OtherBall != null || contact.Pressure == 0 || contact.Normal != ball.LastSupport) continue;
+            var carriesBall = contact.OtherBall == null && contact.Pressure != 0 && contact.Normal == ball.LastGroundNormal;
+            if (friction == 0 || !carriesBall) continue;
 
-            var rolling = ball.Linear - contact.GroundVelocity;
-            rolling -= contact.Normal * Vector3.Dot(rolling, contact.Normal);
-            var speed = rolling.Length();
+            var rollingVelocity = ball.Linear - contact.GroundVelocity;
+            rollingVelocity -= contact.Normal * Vector3.Dot(rollingVelocity, contact.Normal);
+            var speed = rollingVelocity.Length();
             if (speed == 0) continue;
 
-            var grip = Math.Min(friction, contact.Grip.Static);
-            var part = Math.Min(1, grip * Share * contact.Pressure * ball.InverseMass / speed);
-            ball.Linear -= rolling * part;
-            ball.Angular = Vector3.Lerp(ball.Angular, contact.Other.AngularVelocity, part);
+            var braking = Math.Min(friction, contact.Grip.Static);
+            var fraction = Math.Min(1, braking * SpeedShare * contact.Pressure * ball.InverseMass / speed);
+            ball.Linear -= rollingVelocity * fraction;
+            ball.Angular = Vector3.Lerp(ball.Angular, contact.Other.AngularVelocity, fraction);
         }
     }
 }

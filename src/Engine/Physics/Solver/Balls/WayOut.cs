@@ -9,33 +9,36 @@ internal static class WayOut
     /// The way out through the nearest side of a box that no neighbour covers, because a covered side would lead from block to block. If
     /// all sides are covered, the nearest one is taken.
     /// </summary>
-    public static SurfacePoint Of(Solid solid, Vector3 half, Vector3 center, List<Solid> neighbours)
+    public static SurfacePoint OfBox(Solid solid, Vector3 halfSize, Vector3 center, List<Solid> neighbours)
     {
-        var local = solid.ToOwn(center);
-        var nearest = default(SurfacePoint);
-        var open = default(SurfacePoint);
+        var local = solid.ToLocal(center);
+        SurfacePoint? nearest = null;
+        SurfacePoint? nearestOpen = null;
         for (var side = 0; side < 6; side++)
         {
+            // Each axis has two sides, the positive one first.
             var axis = side / 2;
             var sign = side % 2 == 0 ? 1 : -1;
             var normal = Vector3.Zero;
             normal[axis] = sign;
-            var exit = NearestPoint.Inside(Vector3.Transform(normal, solid.Orientation), half[axis] - sign * local[axis]);
+            var exit = NearestPoint.ExitThrough(Vector3.Transform(normal, solid.Orientation), halfSize[axis] - sign * local[axis]);
 
-            if (nearest.Distance == 0 || exit.Distance > nearest.Distance) nearest = exit;
-            if (open.Distance != 0 && exit.Distance <= open.Distance) continue;
-            if (!IsCovered(solid, center + exit.Offset + exit.Normal * 0.01f, neighbours)) open = exit;
+            // Inside, distances are negative, so the nearest side has the greatest.
+            if (nearest == null || exit.Distance > nearest.Value.Distance) nearest = exit;
+            if (nearestOpen != null && exit.Distance <= nearestOpen.Value.Distance) continue;
+            var justOutside = center + exit.Offset + exit.Normal * 0.01f;
+            if (!IsCovered(solid, justOutside, neighbours)) nearestOpen = exit;
         }
 
-        return open.Distance != 0 ? open : nearest;
+        return nearestOpen ?? nearest!.Value;
     }
 
-    private static bool IsCovered(Solid solid, Vector3 place, List<Solid> neighbours)
+    private static bool IsCovered(Solid solid, Vector3 position, List<Solid> neighbours)
     {
         foreach (var other in neighbours)
         {
-            if (other != solid && other.Form is BoxForm && other.Body == null &&
-                NearestPoint.Find(new Piece(other), place, out var point) && point.Distance <= 0) return true;
+            var isOtherBlock = other != solid && other.Form is BoxForm && other.Body == null;
+            if (isOtherBlock && NearestPoint.Find(new Piece(other), position, out var point) && point.Distance <= 0) return true;
         }
 
         return false;
@@ -44,15 +47,15 @@ internal static class WayOut
     /// <summary>
     /// Triangles are solid on one side only, so a ball whose centre is behind a triangle only has to return if it came through.
     /// </summary>
-    public static bool Through(Solid solid, in MeshForm.Triangle triangle, Vector3 lastFree, Vector3 center, out SurfacePoint point)
+    public static bool BackThrough(Solid solid, in MeshForm.Triangle triangle, Vector3 lastFree, Vector3 center, out SurfacePoint point)
     {
-        var (from, to) = (solid.ToOwn(lastFree), solid.ToOwn(center));
-        var before = Vector3.Dot(from - triangle.A, triangle.Normal);
-        var depth = -Vector3.Dot(to - triangle.A, triangle.Normal);
-        point = NearestPoint.Inside(Vector3.Transform(triangle.Normal, solid.Orientation), Math.Max(depth, 1e-6f));
-        if (before <= 0 || depth < 0) return false;
+        var (lastLocal, local) = (solid.ToLocal(lastFree), solid.ToLocal(center));
+        var lastHeight = Vector3.Dot(lastLocal - triangle.A, triangle.Normal);
+        var depth = -Vector3.Dot(local - triangle.A, triangle.Normal);
+        point = NearestPoint.ExitThrough(Vector3.Transform(triangle.Normal, solid.Orientation), Math.Max(depth, 1e-6f));
+        if (lastHeight <= 0 || depth < 0) return false;
 
-        var crossing = Vector3.Lerp(from, to, before / (before + depth));
-        return NearestPoint.Above(triangle.A - crossing, triangle.B - crossing, triangle.C - crossing, triangle.Normal);
+        var crossing = Vector3.Lerp(lastLocal, local, lastHeight / (lastHeight + depth));
+        return NearestPoint.IsAbove(triangle.A - crossing, triangle.B - crossing, triangle.C - crossing, triangle.Normal);
     }
 }

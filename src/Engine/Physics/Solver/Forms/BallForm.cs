@@ -9,30 +9,32 @@ internal sealed class BallForm(float radius) : Form(new Vector3(-radius), new Ve
     public float Radius { get; private set; } = radius;
 
     /// <summary>Only allowed while no solid uses this form.</summary>
-    public BallForm Resize(float size)
+    public BallForm Resize(float newRadius)
     {
-        Radius = size;
-        Cover(new Vector3(-size), new Vector3(size));
+        Radius = newRadius;
+        SetBounds(new Vector3(-newRadius), new Vector3(newRadius));
         return this;
     }
 
     public override void SupportMap(in JVector direction, out JVector result) =>
         SupportPrimitives.CreateSphere(Radius).SupportMap(direction, out result);
 
-    public override JBoundingBox BoxAt(Vector3 position, Quaternion turn) => new(position + Min, position + Max);
+    public override JBoundingBox BoxAt(Vector3 position, Quaternion orientation) => new(position + Min, position + Max);
 
-    public override bool Ray(Vector3 from, Vector3 way, float most, out float part, out Vector3 normal)
+    public override bool RayCast(Vector3 from, Vector3 direction, float maxDistance, out float distance, out Vector3 normal)
     {
-        (part, normal) = (0, default);
-        var length = way.Length();
-        var ahead = way / length;
-        var along = -Vector3.Dot(from, ahead);
-        var aside = (from + ahead * along).LengthSquared();
-        if (along <= 0 || aside > Radius * Radius) return false;
+        (distance, normal) = (0, default);
 
-        var distance = along - MathF.Sqrt(Radius * Radius - aside);
-        part = distance / length;
-        normal = Vector3.Normalize(from + ahead * distance);
-        return distance > 0 && part <= most;
+        // The form's centre is the origin. Half way between entry and exit, the ray is closest to it.
+        var length = direction.Length();
+        var unitDirection = direction / length;
+        var toClosest = -Vector3.Dot(from, unitDirection);
+        var closestSquared = (from + unitDirection * toClosest).LengthSquared();
+        if (toClosest <= 0 || closestSquared > Radius * Radius) return false;
+
+        var entry = toClosest - MathF.Sqrt(Radius * Radius - closestSquared);
+        distance = entry / length;
+        normal = Vector3.Normalize(from + unitDirection * entry);
+        return entry > 0 && distance <= maxDistance;
     }
 }

@@ -10,28 +10,29 @@ internal sealed class BoxForm(Vector3 half) : Form(-half, half)
     public override void SupportMap(in JVector direction, out JVector result) =>
         result = new JVector(MathF.CopySign(Half.X, direction.X), MathF.CopySign(Half.Y, direction.Y), MathF.CopySign(Half.Z, direction.Z));
 
-    public override bool Ray(Vector3 from, Vector3 way, float most, out float part, out Vector3 normal)
+    public override bool RayCast(Vector3 from, Vector3 direction, float maxDistance, out float distance, out Vector3 normal)
     {
-        (part, normal) = (0, default);
-        var enter = float.NegativeInfinity;
-        var leave = float.PositiveInfinity;
-        var side = 0;
+        // A ray is inside the box while it is between the two sides of every axis: from its last entry to its first exit.
+        (distance, normal) = (0, default);
+        var lastEntry = float.NegativeInfinity;
+        var firstExit = float.PositiveInfinity;
+        var entryAxis = 0;
         for (var axis = 0; axis < 3; axis++)
         {
-            if (way[axis] == 0)
+            if (direction[axis] == 0)
             {
                 if (MathF.Abs(from[axis]) > Half[axis]) return false;
                 continue;
             }
 
-            var first = (-MathF.CopySign(Half[axis], way[axis]) - from[axis]) / way[axis];
-            var last = (MathF.CopySign(Half[axis], way[axis]) - from[axis]) / way[axis];
-            if (first > enter) (enter, side) = (first, axis);
-            leave = MathF.Min(leave, last);
+            var entry = (-MathF.CopySign(Half[axis], direction[axis]) - from[axis]) / direction[axis];
+            var exit = (MathF.CopySign(Half[axis], direction[axis]) - from[axis]) / direction[axis];
+            if (entry > lastEntry) (lastEntry, entryAxis) = (entry, axis);
+            firstExit = MathF.Min(firstExit, exit);
         }
 
-        part = enter;
-        normal[side] = way[side] > 0 ? -1 : 1;
-        return enter >= 0 && enter <= leave && enter <= most;
+        distance = lastEntry;
+        normal[entryAxis] = direction[entryAxis] > 0 ? -1 : 1;
+        return lastEntry >= 0 && lastEntry <= firstExit && lastEntry <= maxDistance;
     }
 }

@@ -16,13 +16,13 @@ internal abstract class Form(Vector3 min, Vector3 max) : ISupportMappable
     /// <summary>How far its farthest corner lies from the point about which it turns.</summary>
     public float Reach { get; private set; } = ReachOf(min, max);
 
-    private static float ReachOf(Vector3 low, Vector3 high) => Vector3.Max(Vector3.Abs(low), Vector3.Abs(high)).Length();
+    private static float ReachOf(Vector3 min, Vector3 max) => Vector3.Max(Vector3.Abs(min), Vector3.Abs(max)).Length();
 
-    protected void Cover(Vector3 low, Vector3 high)
+    protected void SetBounds(Vector3 min, Vector3 max)
     {
-        Min = low;
-        Max = high;
-        Reach = ReachOf(low, high);
+        Min = min;
+        Max = max;
+        Reach = ReachOf(min, max);
     }
 
     /// <summary>The point farthest in a direction.</summary>
@@ -30,16 +30,19 @@ internal abstract class Form(Vector3 min, Vector3 max) : ISupportMappable
 
     public void GetCenter(out JVector point) => point = (Min + Max) * 0.5f;
 
-    /// <summary>Where a ray enters the form, as a fraction of <paramref name="way"/>. A ray that starts inside finds nothing.</summary>
-    public abstract bool Ray(Vector3 from, Vector3 way, float most, out float part, out Vector3 normal);
+    /// <summary>
+    /// Finds where a ray enters the form. Distances count in lengths of <paramref name="direction"/>. A ray that starts inside finds
+    /// nothing.
+    /// </summary>
+    public abstract bool RayCast(Vector3 from, Vector3 direction, float maxDistance, out float distance, out Vector3 normal);
 
-    public virtual JBoundingBox BoxAt(Vector3 position, Quaternion turn)
+    public virtual JBoundingBox BoxAt(Vector3 position, Quaternion orientation)
     {
-        var half = (Max - Min) * 0.5f;
-        var center = position + Vector3.Transform((Min + Max) * 0.5f, turn);
-        var room = Vector3.Abs(Vector3.Transform(new Vector3(half.X, 0, 0), turn))
-            + Vector3.Abs(Vector3.Transform(new Vector3(0, half.Y, 0), turn))
-            + Vector3.Abs(Vector3.Transform(new Vector3(0, 0, half.Z), turn));
-        return new JBoundingBox(center - room, center + room);
+        var halfSize = (Max - Min) * 0.5f;
+        var center = position + Vector3.Transform((Min + Max) * 0.5f, orientation);
+        var halfBox = Vector3.Abs(Vector3.Transform(new Vector3(halfSize.X, 0, 0), orientation))
+            + Vector3.Abs(Vector3.Transform(new Vector3(0, halfSize.Y, 0), orientation))
+            + Vector3.Abs(Vector3.Transform(new Vector3(0, 0, halfSize.Z), orientation));
+        return new JBoundingBox(center - halfBox, center + halfBox);
     }
 }

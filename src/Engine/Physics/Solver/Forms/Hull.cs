@@ -13,55 +13,63 @@ internal static class Hull
     private const int MostPoints = 400;
 
     /// <summary>As a fraction of the hull's size: points closer to a side than this count as part of the side.</summary>
-    private const float Flat = 1e-5f;
+    private const float FlatTolerance = 1e-5f;
 
     private readonly record struct Side(int A, int B, int C, Vector3 Normal, float Height);
 
-    public static Vector3[] Sides(Vector3[] all)
+    public static Vector3[] Sides(Vector3[] allPoints)
     {
-        var points = all.Distinct().ToArray();
+        var points = allPoints.Distinct().ToArray();
         if (points.Length > MostPoints)
-            points = ShapeHelper.SampleHull(Array.ConvertAll(points, point => (JVector)point).AsSpan(), 4)
-                .Select(point => (Vector3)point).Distinct().ToArray();
+        {
+            var sample = ShapeHelper.SampleHull(Array.ConvertAll(points, point => (JVector)point).AsSpan(), subdivisions: 4);
+            points = sample.Select(point => (Vector3)point).Distinct().ToArray();
+        }
+
         if (points.Length < 3) return [];
 
         var size = points.Max(point => Vector3.Distance(point, points[0]));
-        if (FirstFour(points, size * Flat) is not { } start)
-            return FirstThree(points) is { } flat ? Sides([.. points, .. Thicken(points, flat, size)]) : [];
+        var tolerance = size * FlatTolerance;
+        if (FindFirstFour(points, tolerance) is not { } firstFour)
+        {
+            if (FindPlane(points) is not { } normal) return [];
+            return Sides([.. points, .. CopyBehind(points, normal, size)]);
+        }
 
-        var sides = Begin(points, start);
+        var sides = MakeTetrahedron(points, firstFour);
         for (var i = 0; i < points.Length; i++)
-            if (!start.Contains(i)) Add(points, sides, i, size * Flat);
+            if (!firstFour.Contains(i)) AddPoint(points, sides, i, tolerance);
         return [.. sides.SelectMany(side => new[] { points[side.A], points[side.B], points[side.C] })];
     }
 
-    /// <summary>Returns a copy of coplanar points, moved back a little. Together with the originals, they have a volume.</summary>
-    private static Vector3[] Thicken(Vector3[] points, Vector3 normal, float size)
+    /// <summary>Returns a copy of coplanar points, moved back just far enough that both together no longer count as coplanar.</summary>
+    private static Vector3[] CopyBehind(Vector3[] points, Vector3 normal, float size)
     {
-        var thickness = MathF.Max(20 * Form.Thinnest, size * (4 * Flat));
+        var thickness = MathF.Max(20 * Form.Thinnest, size * (4 * FlatTolerance));
         return Array.ConvertAll(points, point => point - normal * thickness);
     }
 
-    private static Vector3? FirstThree(Vector3[] points)
+    /// <summary>Returns the normal of a plane through three of the points, or null if all points are on a line.</summary>
+    private static Vector3? FindPlane(Vector3[] points)
     {
-        var second = Farthest(points, point => Vector3.DistanceSquared(point, points[0]));
+        var second = IndexOfFarthest(points, point => Vector3.DistanceSquared(point, points[0]));
         var along = points[second] - points[0];
-        var third = Farthest(points, point => Vector3.Cross(point - points[0], along).LengthSquared());
+        var third = IndexOfFarthest(points, point => Vector3.Cross(point - points[0], along).LengthSquared());
         var normal = Vector3.Cross(along, points[third] - points[0]);
         return normal.LengthSquared() > 1e-16f ? Vector3.Normalize(normal) : null;
     }
 
     /// <summary>Four points that aren't coplanar, or null if there are none.</summary>
-    private static int[]? FirstFour(Vector3[] points, float flat)
+    private static int[]? FindFirstFour(Vector3[] points, float tolerance)
     {
-        if (FirstThree(points) is not { } normal) return null;
-        var second = Farthest(points, point => Vector3.DistanceSquared(point, points[0]));
-        var third = Farthest(points, point => Vector3.Cross(point - points[0], points[second] - points[0]).LengthSquared());
-        var fourth = Farthest(points, point => MathF.Abs(Vector3.Dot(point - points[0], normal)));
-        return MathF.Abs(Vector3.Dot(points[fourth] - points[0], normal)) > flat ? [0, second, third, fourth] : null;
+        if (FindPlane(points) is not { } normal) return null;
+        var second = IndexOfFarthest(points, point => Vector3.DistanceSquared(point, points[0]));
+        var third = IndexOfFarthest(points, point => Vector3.Cross(point - points[0], points[second] - points[0]).LengthSquared());
+        var fourth = IndexOfFarthest(points, point => MathF.Abs(Vector3.Dot(point - points[0], normal)));
+        return MathF.Abs(Vector3.Dot(points[fourth] - points[0], normal)) > tolerance ? [0, second, third, fourth] : null;
     }
 
-    private static int Farthest(Vector3[] points, Func<Vector3, float> distance)
+    private static int IndexOfFarthest(Vector3[] points, Func<Vector3, float> distance)
     {
         var best = 0;
         for (var i = 1; i < points.Length; i++)
@@ -69,35 +77,44 @@ internal static class Hull
         return best;
     }
 
-    private static List<Side> Begin(Vector3[] points, int[] start)
+    private static List<Side> MakeTetrahedron(Vector3[] points, int[] firstFour)
     {
-        var a = start[0];
-        var b = start[1];
-        var c = start[2];
-        var d = start[3];
-        if (Make(points, a, b, c) is var ground && Vector3.Dot(points[d], ground.Normal) > ground.Height) (b, c) = (c, b);
-        return [Make(points, a, b, c), Make(points, a, c, d), Make(points, c, b, d), Make(points, b, a, d)];
+        var a = firstFour[0];
+        var b = firstFour[1];
+        var c = firstFour[2];
+        var d = firstFour[3];
+
+        // The first side has to face away from the fourth point.
+        var ground = MakeSide(points, a, b, c);
+        var facesFourth = Vector3.Dot(points[d], ground.Normal) > ground.Height;
+        if (facesFourth) (b, c) = (c, b);
+        return [MakeSide(points, a, b, c), MakeSide(points, a, c, d), MakeSide(points, c, b, d), MakeSide(points, b, a, d)];
     }
 
-    private static Side Make(Vector3[] points, int a, int b, int c)
+    private static Side MakeSide(Vector3[] points, int a, int b, int c)
     {
         var normal = Vector3.Normalize(Vector3.Cross(points[b] - points[a], points[c] - points[a]));
         return new Side(a, b, c, normal, Vector3.Dot(points[a], normal));
     }
 
     /// <summary>Replaces the sides that a point lies in front of by new ones that lead to it.</summary>
-    private static void Add(Vector3[] points, List<Side> sides, int point, float flat)
+    private static void AddPoint(Vector3[] points, List<Side> sides, int point, float tolerance)
     {
+        bool IsInFrontOf(Side side) => Vector3.Dot(points[point], side.Normal) > side.Height + tolerance;
+
         var edges = new HashSet<(int, int)>();
-        sides.RemoveAll(side =>
+        foreach (var side in sides)
         {
-            if (!(Vector3.Dot(points[point], side.Normal) > side.Height + flat)) return false;
+            if (!IsInFrontOf(side)) continue;
             edges.Add((side.A, side.B));
             edges.Add((side.B, side.C));
             edges.Add((side.C, side.A));
-            return true;
-        });
+        }
+
+        sides.RemoveAll(IsInFrontOf);
+
+        // Two removed sides share an edge in opposite directions. The other edges surround the hole, which the new sides close.
         foreach (var (from, to) in edges)
-            if (!edges.Contains((to, from))) sides.Add(Make(points, from, to, point));
+            if (!edges.Contains((to, from))) sides.Add(MakeSide(points, from, to, point));
     }
 }

@@ -16,13 +16,13 @@ internal sealed class HullForm : Form
     private HullForm(Vector3[] points, Vector3 min, Vector3 max) : base(min, max) =>
         corners = new VertexSupportMap(points.Select(point => (JVector)point).ToArray().AsSpan());
 
-    public static HullForm Round(Vector3[] points)
+    public static HullForm Around(Vector3[] points)
     {
         var corners = points.Distinct().ToArray();
         if (corners.Length > MostCorners)
         {
-            corners = ShapeHelper.SampleHull(Array.ConvertAll(corners, point => (JVector)point).AsSpan(), 2)
-                .Select(point => (Vector3)point).Distinct().ToArray();
+            var sample = ShapeHelper.SampleHull(Array.ConvertAll(corners, point => (JVector)point).AsSpan(), subdivisions: 2);
+            corners = sample.Select(point => (Vector3)point).Distinct().ToArray();
         }
 
         var (min, max) = (corners[0], corners[0]);
@@ -32,10 +32,10 @@ internal sealed class HullForm : Form
 
     public override void SupportMap(in JVector direction, out JVector result) => corners.SupportMap(direction, out result);
 
-    public override bool Ray(Vector3 from, Vector3 way, float most, out float part, out Vector3 normal)
+    public override bool RayCast(Vector3 from, Vector3 direction, float maxDistance, out float distance, out Vector3 normal)
     {
-        var found = NarrowPhase.RayCast(this, from, way, out part, out var side);
-        normal = side;
-        return found && part > 0 && part <= most;
+        var found = NarrowPhase.RayCast(this, from, direction, out distance, out var hitNormal);
+        normal = hitNormal;
+        return found && distance > 0 && distance <= maxDistance;
     }
 }

@@ -16,77 +16,81 @@ internal static class MassOf
     public static void Parts(List<Part> parts, out Vector3 center, out JSymmetricMatrix inertia)
     {
         var volume = 0f;
-        var weighted = Vector3.Zero;
-        var middles = Vector3.Zero;
-        var width = 0f;
+        var weightedCenters = Vector3.Zero;
+        var boxCenters = Vector3.Zero;
+        var widest = 0f;
         var count = 0;
-        var sum = JSymmetricMatrix.Zero;
+        var inertiaAboutOrigin = JSymmetricMatrix.Zero;
         foreach (var part in parts)
         {
             if (part.Solid.IsTrigger) continue;
             var form = part.Solid.Form;
-            OfForm(form, out var own, out var middle, out var size);
-            var place = part.Place + Vector3.Transform(middle, part.Turn);
-            var turned = JSymmetricMatrix.Transform(own, JMatrix.CreateFromQuaternion(part.Turn));
-            sum = JSymmetricMatrix.Add(sum, JSymmetricMatrix.Add(turned, Shifted(size, place)));
-            weighted += place * size;
-            volume += size;
-            middles += part.Place + Vector3.Transform((form.Min + form.Max) / 2, part.Turn);
-            width = MathF.Max(width, Vector3.Distance(form.Min, form.Max));
+            MeasureForm(form, out var formInertia, out var formCenter, out var formVolume);
+            var position = part.Position + Vector3.Transform(formCenter, part.Rotation);
+            var turnedInertia = JSymmetricMatrix.Transform(formInertia, JMatrix.CreateFromQuaternion(part.Rotation));
+            var partInertia = JSymmetricMatrix.Add(turnedInertia, InertiaOfPoint(formVolume, position));
+            inertiaAboutOrigin = JSymmetricMatrix.Add(inertiaAboutOrigin, partInertia);
+            weightedCenters += position * formVolume;
+            volume += formVolume;
+            boxCenters += part.Position + Vector3.Transform((form.Min + form.Max) / 2, part.Rotation);
+            widest = MathF.Max(widest, Vector3.Distance(form.Min, form.Max));
             count++;
         }
 
-        center = weighted / volume;
-        inertia = Steadied(JSymmetricMatrix.Multiply(JSymmetricMatrix.Subtract(sum, Shifted(volume, center)), 1 / volume));
+        center = weightedCenters / volume;
+        var inertiaAboutCenter = JSymmetricMatrix.Subtract(inertiaAboutOrigin, InertiaOfPoint(volume, center));
+        inertia = WithLeastInertia(JSymmetricMatrix.Multiply(inertiaAboutCenter, 1 / volume));
         if (volume > 0 && IsAboveZero(inertia)) return;
 
         // If all parts are flat, each counts the same. That also goes for an uneven sheet that has some volume but an inertia so wrong that
         // the sheet would turn against each push and fly off.
-        center = middles / Math.Max(count, 1);
+        center = boxCenters / Math.Max(count, 1);
 
-        // A wider body must be harder to turn. Otherwise the first push of the ground would turn it right through the ground.
-        inertia = Steadied(JSymmetricMatrix.Multiply(JSymmetricMatrix.Identity, MathF.Max(width * width / 12, 1)));
+        // A wider body must be harder to turn, here like a rod. Otherwise the ground's first push would turn it right through the ground.
+        inertia = WithLeastInertia(JSymmetricMatrix.Multiply(JSymmetricMatrix.Identity, MathF.Max(widest * widest / 12, 1)));
     }
 
     /// <summary>Adds a little inertia about every axis; otherwise needles and sheets would spin up without end.</summary>
-    private static JSymmetricMatrix Steadied(in JSymmetricMatrix inertia)
+    private static JSymmetricMatrix WithLeastInertia(in JSymmetricMatrix inertia)
     {
-        var least = JSymmetricMatrix.CreateScale(1, 1, 1);
-        return JSymmetricMatrix.Add(inertia, JSymmetricMatrix.Multiply(least, MathF.Max(inertia.Trace() * 0.01f, 1e-6f)));
+        var aboutEveryAxis = JSymmetricMatrix.CreateScale(1, 1, 1);
+        return JSymmetricMatrix.Add(inertia, JSymmetricMatrix.Multiply(aboutEveryAxis, MathF.Max(inertia.Trace() * 0.01f, 1e-6f)));
     }
 
-    /// <summary>About every axis.</summary>
+    /// <summary>About every axis. This is so if all determinants of the matrix's upper left corners are (Sylvester's criterion).</summary>
     private static bool IsAboveZero(in JSymmetricMatrix inertia) =>
         inertia.M11 > 0 && inertia.M11 * inertia.M22 > inertia.M21 * inertia.M21 && inertia.Determinant() > 0;
 
     /// <summary>The inertia about the form's own mass centre, with its volume as mass.</summary>
-    private static void OfForm(Form form, out JSymmetricMatrix inertia, out Vector3 center, out float volume)
+    private static void MeasureForm(Form form, out JSymmetricMatrix inertia, out Vector3 center, out float volume)
     {
         if (form is BoxForm box)
         {
-            var square = box.Half * box.Half / 3;
+            // About its x axis, a box has the inertia mass * (half y² + half z²) / 3.
+            var squares = box.Half * box.Half / 3;
             volume = 8 * box.Half.X * box.Half.Y * box.Half.Z;
             inertia = JSymmetricMatrix.CreateScale(
-                volume * (square.Y + square.Z), volume * (square.X + square.Z), volume * (square.X + square.Y));
+                volume * (squares.Y + squares.Z), volume * (squares.X + squares.Z), volume * (squares.X + squares.Y));
             center = Vector3.Zero;
             return;
         }
 
-        ShapeHelper.CalculateMassInertia(form, out inertia, out var middle, out volume, 2);
-        if (!(volume > Rounding * form.Reach * form.Reach * form.Reach))
+        ShapeHelper.CalculateMassInertia(form, out inertia, out var formCenter, out volume, subdivisions: 2);
+        var hasVolume = volume > Rounding * form.Reach * form.Reach * form.Reach;
+        if (!hasVolume)
         {
             (inertia, center, volume) = (JSymmetricMatrix.Zero, Vector3.Zero, 0);
             return;
         }
 
-        center = middle;
-        inertia = JSymmetricMatrix.Subtract(inertia, Shifted(volume, center));
+        center = formCenter;
+        inertia = JSymmetricMatrix.Subtract(inertia, InertiaOfPoint(volume, center));
     }
 
-    /// <summary>What a mass at a distance adds to the inertia.</summary>
-    private static JSymmetricMatrix Shifted(float mass, Vector3 place)
+    /// <summary>The inertia of a mass in one point, about the origin.</summary>
+    private static JSymmetricMatrix InertiaOfPoint(float mass, Vector3 position)
     {
-        var allRound = JSymmetricMatrix.Multiply(JSymmetricMatrix.Identity, place.LengthSquared());
-        return JSymmetricMatrix.Multiply(JSymmetricMatrix.Subtract(allRound, JSymmetricMatrix.Outer(place)), mass);
+        var distanceSquared = JSymmetricMatrix.Multiply(JSymmetricMatrix.Identity, position.LengthSquared());
+        return JSymmetricMatrix.Multiply(JSymmetricMatrix.Subtract(distanceSquared, JSymmetricMatrix.Outer(position)), mass);
     }
 }

@@ -11,6 +11,8 @@ namespace Rollendra.Engine.Physics.Solver;
 internal sealed class MeshForm : Form
 {
     private const int MostInLeaf = 4;
+
+    /// <summary>The depth of the deepest tree. A search never has more nodes waiting than this.</summary>
     private const int Deepest = 64;
 
     /// <summary>Triangles narrower than this are cracks between others: rounding alone decides where they face.</summary>
@@ -28,7 +30,10 @@ internal sealed class MeshForm : Form
     /// For a leaf, the index of its first triangle. For a branch, the index of its second child; its first child is the next node.
     /// </param>
     /// <param name="Count">How many triangles a leaf holds; 0 for a branch.</param>
-    private readonly record struct Node(Vector3 Min, Vector3 Max, int First, int Count);
+    private readonly record struct Node(Vector3 Min, Vector3 Max, int First, int Count)
+    {
+        public bool IsBranch => Count == 0;
+    }
 
     public MeshForm() : base(default, default)
     {
@@ -56,19 +61,22 @@ internal sealed class MeshForm : Form
             var b = corners[i + 1];
             var c = corners[i + 2];
             var normal = Vector3.Cross(b - a, c - a);
-            var length = normal.Length();
-            var longest = MathF.Max(Vector3.Distance(a, b), MathF.Max(Vector3.Distance(b, c), Vector3.Distance(c, a)));
-            if (!(length > Narrowest * longest && float.IsFinite(length))) continue;
+            var normalLength = normal.Length();
+            var longestSide = MathF.Max(Vector3.Distance(a, b), MathF.Max(Vector3.Distance(b, c), Vector3.Distance(c, a)));
+
+            // The normal's length is that of the longest side times the triangle's width.
+            var isWideEnough = normalLength > Narrowest * longestSide && float.IsFinite(normalLength);
+            if (!isWideEnough) continue;
 
             centers[Count] = (a + b + c) / 3;
-            triangles[Count++] = new Triangle(a, b, c, normal / length);
+            triangles[Count++] = new Triangle(a, b, c, normal / normalLength);
         }
 
         nodes.Clear();
         if (Count > 0)
         {
-            Build(centers, 0, Count, 0);
-            Cover(nodes[0].Min, nodes[0].Max);
+            BuildNode(centers, 0, Count, 0);
+            SetBounds(nodes[0].Min, nodes[0].Max);
         }
 
         ArrayPool<Vector3>.Shared.Return(centers);
@@ -79,106 +87,111 @@ internal sealed class MeshForm : Form
 
     public int Count { get; private set; }
 
-    private void Build(Vector3[] centers, int from, int to, int depth)
+    private void BuildNode(Vector3[] centers, int from, int to, int depth)
     {
         var min = new Vector3(float.PositiveInfinity);
         var max = new Vector3(float.NegativeInfinity);
-        var (least, most) = (min, max);
+        var (minCenter, maxCenter) = (min, max);
         for (var i = from; i < to; i++)
         {
             ref readonly var triangle = ref triangles[i];
             min = Vector3.Min(min, Vector3.Min(triangle.A, Vector3.Min(triangle.B, triangle.C)));
             max = Vector3.Max(max, Vector3.Max(triangle.A, Vector3.Max(triangle.B, triangle.C)));
-            least = Vector3.Min(least, centers[i]);
-            most = Vector3.Max(most, centers[i]);
+            minCenter = Vector3.Min(minCenter, centers[i]);
+            maxCenter = Vector3.Max(maxCenter, centers[i]);
         }
 
-        var place = nodes.Count;
+        // A leaf, unless it is split below.
+        var nodeIndex = nodes.Count;
         nodes.Add(new Node(min, max, from, to - from));
         if (to - from <= MostInLeaf || depth == Deepest - 1) return;
 
-        var middle = Split(centers, from, to, least, most);
-        Build(centers, from, middle, depth + 1);
-        nodes[place] = new Node(min, max, nodes.Count, 0);
-        Build(centers, middle, to, depth + 1);
+        var splitIndex = Split(centers, from, to, minCenter, maxCenter);
+
+        // The first child directly follows its parent in the list; the second one follows all nodes below the first.
+        BuildNode(centers, from, splitIndex, depth + 1);
+        nodes[nodeIndex] = new Node(min, max, nodes.Count, 0);
+        BuildNode(centers, splitIndex, to, depth + 1);
     }
 
     /// <summary>Splits the triangles in the middle of their longest axis, or into equal numbers if they all lie at one place.</summary>
-    private int Split(Vector3[] centers, int from, int to, Vector3 least, Vector3 most)
+    private int Split(Vector3[] centers, int from, int to, Vector3 minCenter, Vector3 maxCenter)
     {
-        var size = most - least;
+        var size = maxCenter - minCenter;
         var axis = size.X >= size.Y && size.X >= size.Z ? 0 : size.Y >= size.Z ? 1 : 2;
-        var border = (least[axis] + most[axis]) / 2;
-        var middle = from;
+        var splitPosition = (minCenter[axis] + maxCenter[axis]) / 2;
+        var splitIndex = from;
         for (var i = from; i < to; i++)
         {
-            if (centers[i][axis] >= border) continue;
-            (centers[i], centers[middle]) = (centers[middle], centers[i]);
-            (triangles[i], triangles[middle]) = (triangles[middle], triangles[i]);
-            middle++;
+            if (centers[i][axis] >= splitPosition) continue;
+            (centers[i], centers[splitIndex]) = (centers[splitIndex], centers[i]);
+            (triangles[i], triangles[splitIndex]) = (triangles[splitIndex], triangles[i]);
+            splitIndex++;
         }
 
-        return middle == from || middle == to ? (from + to) / 2 : middle;
+        return splitIndex == from || splitIndex == to ? (from + to) / 2 : splitIndex;
     }
 
     /// <summary>Adds the triangles whose boxes meet the given one, which lies in the mesh's own space.</summary>
     public void Find(Vector3 min, Vector3 max, List<int> found)
     {
-        var all = CollectionsMarshal.AsSpan(nodes);
+        var allNodes = CollectionsMarshal.AsSpan(nodes);
         Span<int> waiting = stackalloc int[Deepest];
-        var count = 0;
-        waiting[count++] = 0;
-        while (count > 0)
+        var waitingCount = 0;
+        waiting[waitingCount++] = 0;
+        while (waitingCount > 0)
         {
-            var place = waiting[--count];
-            ref readonly var node = ref all[place];
-            if (Apart(min, max, node.Min, node.Max)) continue;
+            var nodeIndex = waiting[--waitingCount];
+            ref readonly var node = ref allNodes[nodeIndex];
+            if (AreApart(min, max, node.Min, node.Max)) continue;
 
-            if (node.Count == 0)
+            if (node.IsBranch)
             {
-                waiting[count++] = node.First;
-                waiting[count++] = place + 1;
+                var (firstChild, secondChild) = (nodeIndex + 1, node.First);
+                waiting[waitingCount++] = secondChild;
+                waiting[waitingCount++] = firstChild;
                 continue;
             }
 
             for (var i = node.First; i < node.First + node.Count; i++)
             {
                 ref readonly var triangle = ref triangles[i];
-                var low = Vector3.Min(triangle.A, Vector3.Min(triangle.B, triangle.C));
-                var high = Vector3.Max(triangle.A, Vector3.Max(triangle.B, triangle.C));
-                if (!Apart(min, max, low, high)) found.Add(i);
+                var triangleMin = Vector3.Min(triangle.A, Vector3.Min(triangle.B, triangle.C));
+                var triangleMax = Vector3.Max(triangle.A, Vector3.Max(triangle.B, triangle.C));
+                if (!AreApart(min, max, triangleMin, triangleMax)) found.Add(i);
             }
         }
     }
 
-    private static bool Apart(Vector3 min, Vector3 max, Vector3 otherMin, Vector3 otherMax) =>
+    private static bool AreApart(Vector3 min, Vector3 max, Vector3 otherMin, Vector3 otherMax) =>
         Vector3.GreaterThanAny(min, otherMax) || Vector3.GreaterThanAny(otherMin, max);
 
-    public override bool Ray(Vector3 from, Vector3 way, float most, out float part, out Vector3 normal)
+    public override bool RayCast(Vector3 from, Vector3 direction, float maxDistance, out float distance, out Vector3 normal)
     {
-        (part, normal) = (most, default);
+        (distance, normal) = (maxDistance, default);
         var found = false;
-        var all = CollectionsMarshal.AsSpan(nodes);
+        var allNodes = CollectionsMarshal.AsSpan(nodes);
         Span<int> waiting = stackalloc int[Deepest];
-        var count = 0;
-        waiting[count++] = 0;
-        while (count > 0)
+        var waitingCount = 0;
+        waiting[waitingCount++] = 0;
+        while (waitingCount > 0)
         {
-            var place = waiting[--count];
-            ref readonly var node = ref all[place];
-            if (!Crosses(from, way, part, node.Min, node.Max)) continue;
+            var nodeIndex = waiting[--waitingCount];
+            ref readonly var node = ref allNodes[nodeIndex];
+            if (!CrossesBox(from, direction, distance, node.Min, node.Max)) continue;
 
-            if (node.Count == 0)
+            if (node.IsBranch)
             {
-                waiting[count++] = node.First;
-                waiting[count++] = place + 1;
+                var (firstChild, secondChild) = (nodeIndex + 1, node.First);
+                waiting[waitingCount++] = secondChild;
+                waiting[waitingCount++] = firstChild;
                 continue;
             }
 
             for (var i = node.First; i < node.First + node.Count; i++)
             {
-                if (!Hits(triangles[i], from, way, part, out var at)) continue;
-                part = at;
+                if (!HitsFront(triangles[i], from, direction, distance, out var hitDistance)) continue;
+                distance = hitDistance;
                 normal = triangles[i].Normal;
                 found = true;
             }
@@ -187,39 +200,39 @@ internal sealed class MeshForm : Form
         return found;
     }
 
-    private static bool Crosses(Vector3 from, Vector3 way, float most, Vector3 min, Vector3 max)
+    private static bool CrossesBox(Vector3 from, Vector3 direction, float maxDistance, Vector3 min, Vector3 max)
     {
-        var (enter, leave) = (0f, most);
+        var (lastEntry, firstExit) = (0f, maxDistance);
         for (var axis = 0; axis < 3; axis++)
         {
-            if (way[axis] == 0)
+            if (direction[axis] == 0)
             {
                 if (from[axis] < min[axis] || from[axis] > max[axis]) return false;
                 continue;
             }
 
-            var first = (min[axis] - from[axis]) / way[axis];
-            var last = (max[axis] - from[axis]) / way[axis];
-            enter = MathF.Max(enter, MathF.Min(first, last));
-            leave = MathF.Min(leave, MathF.Max(first, last));
+            var atMin = (min[axis] - from[axis]) / direction[axis];
+            var atMax = (max[axis] - from[axis]) / direction[axis];
+            lastEntry = MathF.Max(lastEntry, MathF.Min(atMin, atMax));
+            firstExit = MathF.Min(firstExit, MathF.Max(atMin, atMax));
         }
 
         // Rounding must not hide a triangle that lies flat in the side of its box.
-        return enter <= leave + 1e-5f;
+        return lastEntry <= firstExit + 1e-5f;
     }
 
     /// <summary>A ray only hits the front of a triangle.</summary>
-    private static bool Hits(in Triangle triangle, Vector3 from, Vector3 way, float most, out float part)
+    private static bool HitsFront(in Triangle triangle, Vector3 from, Vector3 direction, float maxDistance, out float distance)
     {
-        part = 0;
-        var closing = -Vector3.Dot(way, triangle.Normal);
+        distance = 0;
+        var closing = -Vector3.Dot(direction, triangle.Normal);
         var height = Vector3.Dot(from - triangle.A, triangle.Normal);
         if (closing <= 0 || height < 0) return false;
 
-        part = height / closing;
-        if (part > most) return false;
-        var point = from + way * part;
-        return NearestPoint.Above(triangle.A - point, triangle.B - point, triangle.C - point, triangle.Normal, Overlap);
+        distance = height / closing;
+        if (distance > maxDistance) return false;
+        var point = from + direction * distance;
+        return NearestPoint.IsAbove(triangle.A - point, triangle.B - point, triangle.C - point, triangle.Normal, Overlap);
     }
 
     /// <summary>Only convex forms have a support map, so loose bodies use the hull of a mesh instead.</summary>

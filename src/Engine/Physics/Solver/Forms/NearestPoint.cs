@@ -28,42 +28,49 @@ internal static class NearestPoint
         }
     }
 
-    private static void OnBox(Vector3 half, Quaternion turn, Vector3 offset, out SurfacePoint point)
+    private static void OnBox(Vector3 halfSize, Quaternion orientation, Vector3 offset, out SurfacePoint point)
     {
-        var center = Vector3.Transform(offset, Quaternion.Conjugate(turn));
-        var nearest = Vector3.Clamp(center, -half, half);
+        var center = Vector3.Transform(offset, Quaternion.Conjugate(orientation));
+        var nearest = Vector3.Clamp(center, -halfSize, halfSize);
         var away = center - nearest;
         var distance = away.Length();
 
         if (distance > 1e-6f)
         {
-            var sides = (away.X != 0 ? 1 : 0) + (away.Y != 0 ? 1 : 0) + (away.Z != 0 ? 1 : 0);
-            point = new SurfacePoint(Vector3.Transform(-away, turn), Vector3.Transform(away / distance, turn), distance, sides == 1);
+            // Beyond a single side the nearest point is on that side, beyond two or three on an edge or corner.
+            var sidesPassed = (away.X != 0 ? 1 : 0) + (away.Y != 0 ? 1 : 0) + (away.Z != 0 ? 1 : 0);
+            var isOnFace = sidesPassed == 1;
+            var outwards = Vector3.Transform(away / distance, orientation);
+            point = new SurfacePoint(Vector3.Transform(-away, orientation), outwards, distance, isOnFace);
             return;
         }
 
-        var depth = half - Vector3.Abs(center);
-        var normal = depth.Y <= depth.X && depth.Y <= depth.Z ? new Vector3(0, Side(center.Y), 0)
-            : depth.X <= depth.Z ? new Vector3(Side(center.X), 0, 0)
-            : new Vector3(0, 0, Side(center.Z));
-        point = Inside(Vector3.Transform(normal, turn), Math.Min(depth.X, Math.Min(depth.Y, depth.Z)));
+        // The centre is inside, and the way out leads through the nearest side.
+        var depth = halfSize - Vector3.Abs(center);
+        Vector3 normal;
+        if (depth.Y <= depth.X && depth.Y <= depth.Z) normal = new Vector3(0, SignOf(center.Y), 0);
+        else if (depth.X <= depth.Z) normal = new Vector3(SignOf(center.X), 0, 0);
+        else normal = new Vector3(0, 0, SignOf(center.Z));
+        point = ExitThrough(Vector3.Transform(normal, orientation), Math.Min(depth.X, Math.Min(depth.Y, depth.Z)));
     }
 
-    private static float Side(float value) => value < 0 ? -1 : 1;
+    /// <summary>Never 0, unlike the usual sign.</summary>
+    private static float SignOf(float value) => value < 0 ? -1 : 1;
 
     /// <summary>The way out of a solid through the side whose normal is <paramref name="normal"/>.</summary>
-    public static SurfacePoint Inside(Vector3 normal, float depth) => new(normal * depth, normal, -depth, true);
+    public static SurfacePoint ExitThrough(Vector3 normal, float depth) => new(normal * depth, normal, -depth, IsOnFace: true);
 
     private static void OnSphere(float radius, Vector3 offset, out SurfacePoint point)
     {
         var length = offset.Length();
         var normal = length > 1e-4f ? offset / length : Vector3.UnitY;
-        point = new SurfacePoint(normal * (radius - length), normal, length - radius, true);
+        point = new SurfacePoint(normal * (radius - length), normal, length - radius, IsOnFace: true);
     }
 
-    private static bool OnTriangle(in MeshForm.Triangle triangle, Quaternion turn, Vector3 offset, out SurfacePoint point)
+    private static bool OnTriangle(in MeshForm.Triangle triangle, Quaternion orientation, Vector3 offset, out SurfacePoint point)
     {
-        var center = Vector3.Transform(offset, Quaternion.Conjugate(turn));
+        // From here on, the corners are relative to the centre, so the centre is the origin.
+        var center = Vector3.Transform(offset, Quaternion.Conjugate(orientation));
         var normal = triangle.Normal;
         var a = triangle.A - center;
         var height = -Vector3.Dot(a, normal);
@@ -75,14 +82,14 @@ internal static class NearestPoint
 
         var b = triangle.B - center;
         var c = triangle.C - center;
-        if (Above(a, b, c, normal))
+        if (IsAbove(a, b, c, normal))
         {
-            var up = Vector3.Transform(normal, turn);
-            point = new SurfacePoint(up * -height, up, height, true);
+            var up = Vector3.Transform(normal, orientation);
+            point = new SurfacePoint(up * -height, up, height, IsOnFace: true);
             return true;
         }
 
-        var nearest = Nearer(Nearer(OnEdge(a, b), OnEdge(b, c)), OnEdge(c, a));
+        var nearest = NearerToOrigin(NearerToOrigin(NearestOnEdge(a, b), NearestOnEdge(b, c)), NearestOnEdge(c, a));
         var distance = nearest.Length();
         if (distance == 0)
         {
@@ -90,41 +97,46 @@ internal static class NearestPoint
             return false;
         }
 
-        point = new SurfacePoint(Vector3.Transform(nearest, turn), Vector3.Transform(nearest / -distance, turn), distance, false);
+        var outwards = Vector3.Transform(nearest / -distance, orientation);
+        point = new SurfacePoint(Vector3.Transform(nearest, orientation), outwards, distance, IsOnFace: false);
         return true;
     }
 
     /// <summary>
     /// Whether the origin, projected onto the triangle's plane, lies inside the triangle, or outside by at most the fraction
-    /// <paramref name="beside"/> of a side's length.
+    /// <paramref name="tolerance"/> of a side's length.
     /// </summary>
-    public static bool Above(Vector3 a, Vector3 b, Vector3 c, Vector3 normal, float beside = 0) =>
-        Inside(a, b, normal, beside) && Inside(b, c, normal, beside) && Inside(c, a, normal, beside);
+    public static bool IsAbove(Vector3 a, Vector3 b, Vector3 c, Vector3 normal, float tolerance = 0) =>
+        IsInsideEdge(a, b, normal, tolerance) && IsInsideEdge(b, c, normal, tolerance) && IsInsideEdge(c, a, normal, tolerance);
 
-    private static bool Inside(Vector3 from, Vector3 to, Vector3 normal, float beside) =>
-        Vector3.Dot(Vector3.Cross(to - from, -from), normal) >= -beside * (to - from).LengthSquared();
+    /// <summary>Whether the origin lies on the triangle's side of one of its edges.</summary>
+    private static bool IsInsideEdge(Vector3 from, Vector3 to, Vector3 normal, float tolerance) =>
+        Vector3.Dot(Vector3.Cross(to - from, -from), normal) >= -tolerance * (to - from).LengthSquared();
 
-    private static Vector3 OnEdge(Vector3 from, Vector3 to)
+    private static Vector3 NearestOnEdge(Vector3 from, Vector3 to)
     {
         // For a centre that is far away, rounding can make both ends the same.
         var edge = to - from;
-        return edge == Vector3.Zero ? from : from + edge * Math.Clamp(-Vector3.Dot(from, edge) / edge.LengthSquared(), 0, 1);
+        if (edge == Vector3.Zero) return from;
+
+        var fraction = Math.Clamp(-Vector3.Dot(from, edge) / edge.LengthSquared(), 0, 1);
+        return from + edge * fraction;
     }
 
-    private static Vector3 Nearer(Vector3 a, Vector3 b) => a.LengthSquared() <= b.LengthSquared() ? a : b;
+    private static Vector3 NearerToOrigin(Vector3 a, Vector3 b) => a.LengthSquared() <= b.LengthSquared() ? a : b;
 
     private static bool OnConvex(Solid solid, Vector3 offset, out SurfacePoint point)
     {
-        var apart = NarrowPhase.Distance(SupportPrimitives.CreatePoint(), solid.Form, JQuaternion.Identity, solid.Orientation,
+        var isApart = NarrowPhase.Distance(SupportPrimitives.CreatePoint(), solid.Form, JQuaternion.Identity, solid.Orientation,
             offset, JVector.Zero, out _, out var nearest, out _, out var distance);
-        if (!apart || distance < 1e-6f)
+        if (!isApart || distance < 1e-6f)
         {
             point = default;
             return false;
         }
 
-        var way = (Vector3)nearest - offset;
-        point = new SurfacePoint(way, way / -distance, distance, false);
+        var toNearest = (Vector3)nearest - offset;
+        point = new SurfacePoint(toNearest, toNearest / -distance, distance, IsOnFace: false);
         return true;
     }
 }

@@ -14,38 +14,40 @@ internal static class Overlaps
             ? Test(other.Form, other.Position, other.Orientation, one)
             : Test(one.Form, one.Position, one.Orientation, other);
 
-    public static bool Test(Form form, Vector3 position, Quaternion turn, Solid solid)
+    public static bool Test(Form form, Vector3 position, Quaternion orientation, Solid solid)
     {
+        // Two meshes can't be compared. They needn't be either, because triggers are always convex.
         if (form is MeshForm) return false;
-        if (solid.Form is MeshForm mesh) return OnMesh(form, position, turn, solid, mesh);
-        if (form is BallForm ball) return OnBall(position, ball.Radius, solid);
-        if (solid.Form is BallForm small && form is BoxForm box) return NearBox(box, position, turn, solid.Position, small.Radius);
-        return NarrowPhase.Overlap(form, solid.Form, turn, solid.Orientation, position, solid.Position);
+        if (solid.Form is MeshForm mesh) return TestMesh(form, position, orientation, solid, mesh);
+        if (form is BallForm ball) return TestBall(position, ball.Radius, solid);
+        if (form is BoxForm box && solid.Form is BallForm otherBall)
+            return BallTouchesBox(box, position, orientation, solid.Position, otherBall.Radius);
+        return NarrowPhase.Overlap(form, solid.Form, orientation, solid.Orientation, position, solid.Position);
     }
 
-    private static bool OnBall(Vector3 center, float radius, Solid solid)
+    private static bool TestBall(Vector3 center, float radius, Solid solid)
     {
-        if (solid.Form is BoxForm box) return NearBox(box, solid.Position, solid.Orientation, center, radius);
+        if (solid.Form is BoxForm box) return BallTouchesBox(box, solid.Position, solid.Orientation, center, radius);
         return !NearestPoint.Find(new Piece(solid), center, out var point) || point.Distance < radius;
     }
 
-    private static bool NearBox(BoxForm box, Vector3 position, Quaternion turn, Vector3 center, float radius)
+    private static bool BallTouchesBox(BoxForm box, Vector3 position, Quaternion orientation, Vector3 center, float radius)
     {
-        var local = Vector3.Transform(center - position, Quaternion.Conjugate(turn));
+        var local = Vector3.Transform(center - position, Quaternion.Conjugate(orientation));
         return Vector3.DistanceSquared(local, Vector3.Clamp(local, box.Min, box.Max)) < radius * radius;
     }
 
-    private static bool OnMesh(Form form, Vector3 position, Quaternion turn, Solid solid, MeshForm mesh)
+    private static bool TestMesh(Form form, Vector3 position, Quaternion orientation, Solid solid, MeshForm mesh)
     {
-        var back = Quaternion.Conjugate(solid.Orientation);
-        var (place, ownTurn) = (solid.ToOwn(position), back * turn);
-        var box = form.BoxAt(place, ownTurn);
+        var toMesh = Quaternion.Conjugate(solid.Orientation);
+        var (positionOnMesh, orientationOnMesh) = (solid.ToLocal(position), toMesh * orientation);
+        var box = form.BoxAt(positionOnMesh, orientationOnMesh);
         triangles.Clear();
         mesh.Find(box.Min, box.Max, triangles);
-        foreach (var triangle in triangles)
+        foreach (var index in triangles)
         {
-            if (NarrowPhase.Overlap(new TriangleSupport(mesh[triangle]), form, JQuaternion.Identity, ownTurn, JVector.Zero, place))
-                return true;
+            var triangle = new TriangleSupport(mesh[index]);
+            if (NarrowPhase.Overlap(triangle, form, JQuaternion.Identity, orientationOnMesh, JVector.Zero, positionOnMesh)) return true;
         }
 
         return false;
