@@ -320,7 +320,7 @@ public sealed class StageTests
 
         var pieces = new BoxCutter(field).Cut(new(-2.5f, -1, -5), new(2.5f, 0, 0));
 
-        var ends = from piece in pieces from corner in Enumerable.Range(0, 8) where piece.IsEnd(corner, 0) select piece.Place(corner, 0);
+        var ends = from piece in pieces from corner in Enumerable.Range(0, 8) where piece.IsEnd(corner, 0) select piece.DrawnCorner(corner, 0);
         Assert.NotEmpty(ends);
         Assert.All(ends, end => Assert.InRange(end.Y, -1, 0));
     }

@@ -7,7 +7,11 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>Draws what one camera sees.</summary>
 internal sealed class CameraPainter : IDisposable
 {
-    private const int FramesUnused = 120;
+    /// <summary>After this many frames in which a camera hasn't drawn, its shadow maps are freed.</summary>
+    private const int MostFramesUnused = 120;
+
+    /// <summary>In cells. How far in front of a surface its light is looked up, because the cells behind it are solid.</summary>
+    private const float LightDistance = 0.54f;
 
     private readonly GL gl;
     private readonly MaterialTable materials;
@@ -60,7 +64,7 @@ internal sealed class CameraPainter : IDisposable
         materials.Tidy();
         meshes.Tidy();
         textures.Tidy();
-        TidyShadows();
+        FreeUnusedShadows();
         DrawTarget.FreeLeftOver(gl);
         keeper.Refresh();
         loose.Find();
@@ -72,7 +76,8 @@ internal sealed class CameraPainter : IDisposable
     /// </summary>
     public void BeginShot(Camera camera)
     {
-        if (keeper.Stage is { } stage && (stage.Layers & camera.CullingMask) != 0) keeper.FindChanges();
+        var seesStage = keeper.Stage is { } stage && (stage.Layers & camera.CullingMask) != 0;
+        if (seesStage) keeper.TakeOutChanged();
         loose.Find();
     }
 
@@ -102,16 +107,18 @@ internal sealed class CameraPainter : IDisposable
         SendView();
         materials.Bind();
         surfaces.Forget();
-        DrawWorld(stage, features, intoTexture, !intoTexture && quality == QualityLevel.High);
+        var glows = !intoTexture && quality == QualityLevel.High;
+        DrawWorld(stage, features, intoTexture, glows);
     }
 
     /// <summary>Finds what the camera sees.</summary>
+    /// <param name="quality">Becomes low if too much lies before the camera.</param>
     /// <returns>The stage, or null if the camera doesn't see it.</returns>
     private GpuStage? Collect(Camera camera, int width, int height, bool intoTexture, ref QualityLevel quality)
     {
         GlState.Reset(gl);
         var stage = keeper.Stage is { } gathered && (gathered.Layers & camera.CullingMask) != 0 ? gathered : null;
-        view.Look(camera, width, height, intoTexture, stage != null);
+        view.Use(camera, width, height, intoTexture, stage != null);
         view.FloorColor = keeper.FloorColor;
         marbles.Collect(view);
         stagePainter.Collect(stage, view);
@@ -119,7 +126,8 @@ internal sealed class CameraPainter : IDisposable
 
         // At low quality there are no shadow maps. Otherwise everything that was too much for the view would be drawn into them.
         if (view.Overdraw.IsExceeded) quality = QualityLevel.Low;
-        lamps.Collect(view, quality == QualityLevel.Low ? LampSet.Most / 2 : LampSet.Most);
+        var mostLamps = quality == QualityLevel.Low ? LampSet.Most / 2 : LampSet.Most;
+        lamps.Collect(view, mostLamps);
         return stage;
     }
 
@@ -133,6 +141,8 @@ internal sealed class CameraPainter : IDisposable
         if (!hasDrawnStage) gl.Flush();
         hasDrawnStage |= stage != null;
         objects.DrawOpaque(features);
+
+        // The opaque marbles. The transparent ones follow further down.
         marbles.Draw(view, false, stage != null);
         if (stage != null && view.ShowsPaper) paper.Draw(view, stage.Sheet);
 
@@ -145,17 +155,20 @@ internal sealed class CameraPainter : IDisposable
         gl.Disable(EnableCap.Blend);
         outlines.Draw(view);
         var batch = effects.Collect(view);
-        if (stage != null && (features & (SurfaceFeatures.SunMap | SurfaceFeatures.SoftSunMap)) == 0) blobs.Write(batch, view, stage);
+        var hasSunMap = (features & (SurfaceFeatures.SunMap | SurfaceFeatures.SoftSunMap)) != 0;
+        if (stage != null && !hasSunMap) blobs.Write(batch, view, stage);
         effects.Draw(intoTexture);
         gl.Flush();
     }
 
+    /// <summary>Tells the shaders about the stage's light and sheet.</summary>
+    /// <returns>The shader features that surfaces need to show the light.</returns>
     private SurfaceFeatures UseStage(GpuStage stage)
     {
         var light = stage.Light;
         var (x, y, z) = light.Size;
-        view.Block.VolumeOrigin = new Vector4(light.Origin, light.Cell * 0.54f);
-        view.Block.VolumeScale = new Vector4(1 / (x * light.Cell), 1 / (y * light.Cell), 1 / (z * light.Cell), 0);
+        view.Block.VolumeOrigin = new Vector4(light.Origin, light.CellSize * LightDistance);
+        view.Block.VolumeScale = new Vector4(1 / (x * light.CellSize), 1 / (y * light.CellSize), 1 / (z * light.CellSize), 0);
         if (view.ShowsPaper) view.Block.Fog.W = stage.Sheet.Height;
         stage.BindTextures();
         return SurfaceFeatures.Volume;
@@ -167,11 +180,11 @@ internal sealed class CameraPainter : IDisposable
         return maps;
     }
 
-    private void TidyShadows()
+    private void FreeUnusedShadows()
     {
         foreach (var (camera, maps) in shadows)
         {
-            if (Clock.Frame - maps.LastUse < FramesUnused) continue;
+            if (Clock.Frame - maps.LastUse < MostFramesUnused) continue;
             maps.Dispose();
             shadows.Remove(camera);
         }
@@ -186,8 +199,11 @@ internal sealed class CameraPainter : IDisposable
         var color = view.Camera.BackgroundColor;
         var alpha = intoTexture ? color.a : 1;
         gl.ClearColor(color.r * alpha, color.g * alpha, color.b * alpha, intoTexture ? alpha : 0);
-        var what = hasNoDepths ? ClearBufferMask.None : ClearBufferMask.DepthBufferBit | ClearBufferMask.StencilBufferBit;
-        gl.Clear(view.ShowsPaper ? what : what | ClearBufferMask.ColorBufferBit);
+        var buffers = hasNoDepths ? ClearBufferMask.None : ClearBufferMask.DepthBufferBit | ClearBufferMask.StencilBufferBit;
+
+        // The paper is drawn over the whole background anyway.
+        if (!view.ShowsPaper) buffers |= ClearBufferMask.ColorBufferBit;
+        gl.Clear(buffers);
     }
 
     private void SendView()

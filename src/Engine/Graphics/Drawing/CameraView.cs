@@ -9,6 +9,12 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>What one camera sees at this moment, and the light in which it sees it.</summary>
 internal sealed class CameraView
 {
+    /// <summary>A brightness that nothing reaches, so that nothing glows.</summary>
+    private const float NeverGlows = 1e9f;
+
+    /// <summary>A height that nothing reaches down to, so that nothing vanishes there.</summary>
+    private const float NoSheet = -1e9f;
+
     private ViewBlock block;
 
     public ref ViewBlock Block => ref block;
@@ -28,7 +34,8 @@ internal sealed class CameraView
     /// <summary>The printed sheet lies behind everything, in place of the plain background.</summary>
     public bool ShowsPaper { get; private set; }
 
-    public void Look(Camera camera, int targetWidth, int targetHeight, bool intoTexture, bool hasPaper)
+    /// <summary>Takes everything from a camera as it is now.</summary>
+    public void Use(Camera camera, int targetWidth, int targetHeight, bool intoTexture, bool hasPaper)
     {
         Camera = camera;
         Mask = camera.CullingMask;
@@ -43,43 +50,49 @@ internal sealed class CameraView
         Forward = camera.Transform.Forward;
         var viewProjection = camera.View * camera.Projection;
         Frustum = new Frustum(viewProjection);
-        ShowsPaper = hasPaper && camera.Paper && !camera.Orthographic && camera.BackgroundColor.a >= 1
-            && (Mask & 1u << BuiltInLayers.Default) != 0;
+        var seesDefaultLayer = (Mask & 1u << BuiltInLayers.Default) != 0;
+        ShowsPaper = hasPaper && camera.Paper && !camera.Orthographic && camera.BackgroundColor.a >= 1 && seesDefaultLayer;
 
         block.ViewProjection = viewProjection;
         block.Eye = new Vector4(Eye, PixelSize(camera));
         block.Axis = new Vector4(Forward, camera.Orthographic ? 1 : 0);
         block.Viewport = new Vector4(Pixels.Left, Pixels.Bottom, 1f / Pixels.Width, 1f / Pixels.Height);
-        var glowsFrom = camera.GetComponent<Bloom>() is { Running: true } bloom ? bloom.Threshold : 1e9f;
+        var glowsFrom = camera.GetComponent<Bloom>() is { Running: true } bloom ? bloom.Threshold : NeverGlows;
         var time = camera.Still ? 0 : (float)Clock.Time;
-        block.Output = intoTexture ? new Vector4(1, 0, time, glowsFrom) : new Vector4(0, 1, time, glowsFrom);
+        var (opacity, glow) = intoTexture ? (1, 0) : (0, 1);
+        block.Output = new Vector4(opacity, glow, time, glowsFrom);
         SetAtmosphere(camera);
         Overdraw.Begin(Frustum);
     }
 
+    /// <summary>The size of a pixel in the world at distance 1, or at any distance if the camera is orthographic.</summary>
     private float PixelSize(Camera camera) => camera.Orthographic
         ? 2 * camera.OrthographicSize / Pixels.Height
-        : 2 * MathF.Tan(camera.FieldOfView * MathF.PI / 360) / Pixels.Height;
+        : 2 * MathF.Tan(HalfInRadians(camera.FieldOfView)) / Pixels.Height;
+
+    /// <summary>Half of an angle that is given in degrees.</summary>
+    public static float HalfInRadians(float degrees) => degrees * MathF.PI / 360;
 
     private void SetAtmosphere(Camera camera)
     {
-        var shade = Squared(Atmosphere.AmbientLight);
-        var ground = Squared(Atmosphere.FogColor);
-        var below = ground * 0.42f + shade * 0.20f;
-        block.AmbientMean = new Vector4((shade + below) * 0.5f, 0);
-        block.AmbientUp = new Vector4((shade - below) * 0.5f, 0);
-        block.AmbientSide = new Vector4(ground * 0.10f, 0);
-        block.Corner = new Vector4(Vector3.Min(shade * shade * 0.55f + ground * 0.08f, Vector3.One), 0);
-        block.Backdrop = ShowsPaper ? new Vector4(Squared(camera.BackgroundColor), 1) : new Vector4(ground, 0);
-        block.Haze = Atmosphere.Haze is null ? block.Backdrop : new Vector4(ground, block.Backdrop.W);
+        // The shader gets the mean of the light from above and from below, and how far both are from it.
+        var fromAbove = Squared(Atmosphere.AmbientLight);
+        var fog = Squared(Atmosphere.FogColor);
+        var fromBelow = fog * 0.42f + fromAbove * 0.20f;
+        block.AmbientMean = new Vector4((fromAbove + fromBelow) * 0.5f, 0);
+        block.AmbientUp = new Vector4((fromAbove - fromBelow) * 0.5f, 0);
+        block.AmbientSide = new Vector4(fog * 0.10f, 0);
+        block.Corner = new Vector4(Vector3.Min(fromAbove * fromAbove * 0.55f + fog * 0.08f, Vector3.One), 0);
+        block.Backdrop = ShowsPaper ? new Vector4(Squared(camera.BackgroundColor), 1) : new Vector4(fog, 0);
+        block.Haze = Atmosphere.Haze is null ? block.Backdrop : new Vector4(fog, block.Backdrop.W);
 
-        var length = Math.Max(Atmosphere.FogEnd - Atmosphere.FogStart, 0.01f);
-        block.Fog = Atmosphere.Fog ? new Vector4(Atmosphere.FogStart, 1 / length, 0, -1e9f) : new Vector4(0, 0, 0, -1e9f);
-        SetSun(shade);
+        var fogLength = Math.Max(Atmosphere.FogEnd - Atmosphere.FogStart, 0.01f);
+        block.Fog = Atmosphere.Fog ? new Vector4(Atmosphere.FogStart, 1 / fogLength, 0, NoSheet) : new Vector4(0, 0, 0, NoSheet);
+        SetSun(fromAbove);
     }
 
     /// <summary>The sun is the first directional light. With the ambient light it adds up to a top face's exact colour.</summary>
-    private void SetSun(Vector3 shade)
+    private void SetSun(Vector3 ambient)
     {
         block.Sun = new Vector4(0, 1, 0, 1);
         block.SunColor = default;
@@ -88,8 +101,10 @@ internal sealed class CameraView
         if (Sun is not { } sun) return;
 
         var towards = -(Vector3)sun.Transform.Forward;
-        block.Sun = new Vector4(towards, 1 / MathF.Max(towards.Y, 0.25f));
-        block.SunColor = new Vector4((Vector3.One - Vector3.Min(shade, Vector3.One)) * Squared(sun.Color) * sun.Intensity, 0);
+        block.Sun = new Vector4(towards, 1 / MathF.Max(towards.Y, SceneLights.LowestSun));
+        block.SunColor = new Vector4((Vector3.One - Vector3.Min(ambient, Vector3.One)) * Squared(sun.Color) * sun.Intensity, 0);
+
+        // The direction halfway between sun and eye. It leans up a tiny bit, because a camera that looks into the sun would have none.
         block.Half = new Vector4(Vector3.Normalize(towards - Forward + new Vector3(0, 1e-5f, 0)), 0);
     }
 

@@ -11,10 +11,12 @@ internal sealed class CasterPainter(GL gl, MeshStore meshes, LooseMeshes loose) 
     private readonly Overdraw overdraw = new();
     private InstanceData[] poses = new InstanceData[32];
 
-    /// <param name="Sides">Which faces throw the shadow: 0 the front ones, 1 the front ones of a mirrored object, 2 both sides.</param>
-    private readonly record struct Caster(GpuMesh Mesh, MeshRenderer Renderer, Bounds Bounds, int Sides);
+    private readonly record struct Caster(GpuMesh Mesh, MeshRenderer Renderer, Bounds Bounds, Sides Sides);
 
-    /// <summary>Everything that throws a shadow into a map.</summary>
+    /// <summary>Which sides of its triangles throw an object's shadow.</summary>
+    private enum Sides { Front, MirroredFront, Both }
+
+    /// <summary>Finds everything that throws a shadow into a map.</summary>
     public void Collect(uint mask, in Frustum map)
     {
         casters.Clear();
@@ -23,24 +25,29 @@ internal sealed class CasterPainter(GL gl, MeshStore meshes, LooseMeshes loose) 
         {
             if ((mask & layerBit) == 0 || !map.Shows(bounds)) continue;
             if (shown.OnStage != null || shown.ShadowCasting == ShadowCastingMode.Off || IsSeeThrough(shown)) continue;
-            if (!overdraw.Allows(bounds, mesh, shown.Transform.ToWorld)) continue;
+            if (!overdraw.TryAdd(bounds, mesh, shown.Transform.ToWorld)) continue;
             casters.Add(new Caster(meshes.Get(mesh), shown, bounds, SidesOf(shown)));
         }
 
-        casters.Sort(static (a, b) => a.Mesh.Id != b.Mesh.Id ? a.Mesh.Id.CompareTo(b.Mesh.Id) : a.Sides.CompareTo(b.Sides));
+        // Things with the same mesh and sides are drawn together.
+        casters.Sort(static (a, b) => a.Mesh.Id != b.Mesh.Id ? a.Mesh.Id.CompareTo(b.Mesh.Id) : a.Sides - b.Sides);
     }
 
-    /// <summary>Drops the things whose shadows don't reach the view when they fall along <paramref name="way"/>.</summary>
-    public void KeepSeen(in Frustum view, Vector3 way)
+    /// <summary>Drops the things whose shadows don't reach the view when they fall along <paramref name="fall"/>.</summary>
+    public void KeepSeen(in Frustum view, Vector3 fall)
     {
         var kept = 0;
         for (var i = 0; i < casters.Count; i++)
-            if (view.ShowsAlong(casters[i].Bounds, way)) casters[kept++] = casters[i];
+            if (view.ShowsAlong(casters[i].Bounds, fall)) casters[kept++] = casters[i];
         casters.RemoveRange(kept, casters.Count - kept);
     }
 
-    private static int SidesOf(MeshRenderer renderer) =>
-        renderer.ShadowCasting == ShadowCastingMode.TwoSided ? 2 : renderer.Transform.ToWorld.GetDeterminant() < 0 ? 1 : 0;
+    private static Sides SidesOf(MeshRenderer renderer)
+    {
+        if (renderer.ShadowCasting == ShadowCastingMode.TwoSided) return Sides.Both;
+        var isMirrored = renderer.Transform.ToWorld.GetDeterminant() < 0;
+        return isMirrored ? Sides.MirroredFront : Sides.Front;
+    }
 
     public int Count => casters.Count;
 
@@ -70,11 +77,11 @@ internal sealed class CasterPainter(GL gl, MeshStore meshes, LooseMeshes loose) 
             var mesh = casters[start].Mesh;
             var sides = casters[start].Sides;
             var end = start + 1;
-            var last = Math.Min(start + mesh.MostInstances, casters.Count);
-            while (end < last && casters[end].Mesh == mesh && casters[end].Sides == sides) end++;
-            if (sides == 2) gl.Disable(EnableCap.CullFace);
+            var farthestEnd = Math.Min(start + mesh.MostInstances, casters.Count);
+            while (end < farthestEnd && casters[end].Mesh == mesh && casters[end].Sides == sides) end++;
+            if (sides == Sides.Both) gl.Disable(EnableCap.CullFace);
             else gl.Enable(EnableCap.CullFace);
-            gl.FrontFace(sides == 1 ? FrontFaceDirection.Ccw : FrontFaceDirection.CW);
+            gl.FrontFace(sides == Sides.MirroredFront ? FrontFaceDirection.Ccw : FrontFaceDirection.CW);
             mesh.Bind();
             gl.BindBuffer(BufferTargetARB.ArrayBuffer, instances);
             InstanceData.Describe(gl, start * InstanceData.Size);

@@ -5,31 +5,35 @@ using Vector4 = System.Numerics.Vector4;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>The part of the world that a view shows.</summary>
-internal readonly struct Frustum(in Matrix4x4 m)
+internal readonly struct Frustum(in Matrix4x4 toClip)
 {
-    public readonly Matrix4x4 ToClip = m;
+    public readonly Matrix4x4 ToClip = toClip;
 
-    private readonly Vector4 left = Column(m, 3) + Column(m, 0);
-    private readonly Vector4 right = Column(m, 3) - Column(m, 0);
-    private readonly Vector4 bottom = Column(m, 3) + Column(m, 1);
-    private readonly Vector4 top = Column(m, 3) - Column(m, 1);
-    private readonly Vector4 near = Column(m, 3) + Column(m, 2);
-    private readonly Vector4 far = Column(m, 3) - Column(m, 2);
+    // The planes that bound the view: -w <= x <= w in clip space, and the same for y and z. Their normals point into the view.
+    private readonly Vector4 left = Column(toClip, 3) + Column(toClip, 0);
+    private readonly Vector4 right = Column(toClip, 3) - Column(toClip, 0);
+    private readonly Vector4 bottom = Column(toClip, 3) + Column(toClip, 1);
+    private readonly Vector4 top = Column(toClip, 3) - Column(toClip, 1);
+    private readonly Vector4 near = Column(toClip, 3) + Column(toClip, 2);
+    private readonly Vector4 far = Column(toClip, 3) - Column(toClip, 2);
 
-    private static Vector4 Column(in Matrix4x4 m, int k) => new(m[0, k], m[1, k], m[2, k], m[3, k]);
+    private static Vector4 Column(in Matrix4x4 matrix, int column) =>
+        new(matrix[0, column], matrix[1, column], matrix[2, column], matrix[3, column]);
 
     /// <summary>False only if the box lies entirely outside. Some boxes outside, near a corner of the view, pass all the same.</summary>
     public bool Shows(in Bounds box) =>
         Reaches(left, box) && Reaches(right, box) && Reaches(bottom, box) && Reaches(top, box) && Reaches(near, box) && Reaches(far, box);
 
-    /// <summary>Whether the box would be seen at any point while it moves along <paramref name="way"/>, as its shadow does.</summary>
-    public bool ShowsAlong(in Bounds box, Vector3 way)
+    /// <summary>Whether the box would be seen at any point while it moves by <paramref name="shift"/>, as its shadow does.</summary>
+    public bool ShowsAlong(in Bounds box, Vector3 shift)
     {
-        var end = new Bounds(box.center + way, box.extents * 2);
+        var moved = new Bounds(box.center + shift, box.extents * 2);
+
+        // The fractions of the way at which the box has passed all planes, and at which it leaves the view again.
         var (enter, leave) = (0f, 1f);
         foreach (var plane in (ReadOnlySpan<Vector4>)[left, right, bottom, top, near, far])
         {
-            var (first, last) = (Inside(plane, box), Inside(plane, end));
+            var (first, last) = (DepthInside(plane, box), DepthInside(plane, moved));
             if (first < 0 && last < 0) return false;
             if (first < 0) enter = MathF.Max(enter, first / (first - last));
             if (last < 0) leave = MathF.Min(leave, first / (first - last));
@@ -38,9 +42,10 @@ internal readonly struct Frustum(in Matrix4x4 m)
         return enter <= leave;
     }
 
-    private static bool Reaches(Vector4 plane, in Bounds box) => Inside(plane, box) >= 0;
+    private static bool Reaches(Vector4 plane, in Bounds box) => DepthInside(plane, box) >= 0;
 
-    private static float Inside(Vector4 plane, in Bounds box)
+    /// <summary>How far the box reaches into the view through a plane; negative if it lies entirely outside of it.</summary>
+    private static float DepthInside(Vector4 plane, in Bounds box)
     {
         var middle = plane.X * box.center.x + plane.Y * box.center.y + plane.Z * box.center.z + plane.W;
         var reach = MathF.Abs(plane.X) * box.extents.x + MathF.Abs(plane.Y) * box.extents.y + MathF.Abs(plane.Z) * box.extents.z;

@@ -8,6 +8,7 @@ namespace Rollendra.Engine.Graphics;
 internal sealed class LampMap : IDisposable
 {
     private const int Size = 1024;
+    /// <summary>In degrees. Lamps that shine in all directions get a map of this width too.</summary>
     private const float WidestAngle = 150;
     private const float Near = 0.2f;
     private readonly GL gl;
@@ -24,6 +25,24 @@ internal sealed class LampMap : IDisposable
 
     public void Draw(ShaderProgram program, Light light, uint mask, GpuStage? stage, CasterPainter movers)
     {
+        var toMap = FindProjection(light);
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer);
+        gl.Disable(EnableCap.ScissorTest);
+        gl.Viewport(0, 0, Size, Size);
+        gl.Clear(ClearBufferMask.DepthBufferBit);
+        program.Use();
+        program.Set("toMap", toMap);
+        InstanceData.UseIdentity(gl);
+        var lampView = new Frustum(toMap);
+        stage?.DrawCasters(lampView);
+        movers.Collect(mask, lampView);
+        movers.Draw();
+        Lookup = toMap * Matrix4x4.CreateScale(0.5f) * Matrix4x4.CreateTranslation(0.5f, 0.5f, 0.5f);
+    }
+
+    /// <summary>From the world to the clip space of a view that looks out of the lamp.</summary>
+    private static Matrix4x4 FindProjection(Light light)
+    {
         var isSpot = light.Type == LightType.Spot;
         Vector3 position = light.Transform.Position;
         Vector3 forward = isSpot ? light.Transform.Forward : -Vector3.UnitY;
@@ -34,26 +53,14 @@ internal sealed class LampMap : IDisposable
             right.Y, up.Y, forward.Y, 0,
             right.Z, up.Z, forward.Z, 0,
             -Vector3.Dot(right, position), -Vector3.Dot(up, position), -Vector3.Dot(forward, position), 1);
-        var scale = 1 / MathF.Tan((isSpot ? Math.Clamp(light.SpotAngle, 1, WidestAngle) : WidestAngle) * MathF.PI / 360);
+        var angle = isSpot ? Math.Clamp(light.SpotAngle, 1, WidestAngle) : WidestAngle;
+        var scale = 1 / MathF.Tan(CameraView.HalfInRadians(angle));
         var far = MathF.Max(light.Range, Near * 2);
-        var toMap = view * new Matrix4x4(
+        return view * new Matrix4x4(
             scale, 0, 0, 0,
             0, scale, 0, 0,
             0, 0, (far + Near) / (far - Near), 1,
             0, 0, -2 * far * Near / (far - Near), 0);
-
-        gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer);
-        gl.Disable(EnableCap.ScissorTest);
-        gl.Viewport(0, 0, Size, Size);
-        gl.Clear(ClearBufferMask.DepthBufferBit);
-        program.Use();
-        program.Set("toMap", toMap);
-        InstanceData.UseIdentity(gl);
-        var lit = new Frustum(toMap);
-        stage?.DrawCasters(lit);
-        movers.Collect(mask, lit);
-        movers.Draw();
-        Lookup = toMap * Matrix4x4.CreateScale(0.5f) * Matrix4x4.CreateTranslation(0.5f, 0.5f, 0.5f);
     }
 
     public void Bind()

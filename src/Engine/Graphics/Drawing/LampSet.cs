@@ -11,11 +11,17 @@ namespace Rollendra.Engine.Graphics;
 internal sealed class LampSet
 {
     public const int Most = 8;
+
+    /// <summary>Directional lamps shine from a place so far away that their light is parallel.</summary>
+    private const float FarAway = 10_000;
+
+    /// <summary>Less than any cosine, so that every direction lies within the cone.</summary>
+    private const float NoCone = -2;
     private readonly List<(Light Light, float Distance)> found = [];
 
     /// <summary>
-    /// Depends on how many lamps shine anywhere, not only in view: the view moves all the time, and each change to a new shader would make
-    /// the game hitch.
+    /// None if no lamp shines on the view. Otherwise, they depend on how many lamps shine anywhere: the view moves all the time, and each
+    /// change to a new shader would make the game hitch.
     /// </summary>
     public SurfaceFeatures Features { get; private set; }
 
@@ -31,15 +37,23 @@ internal sealed class LampSet
         {
             if (light == view.Sun || (light.CullingMask & view.Mask) == 0 || light.Intensity <= 0) continue;
             shining++;
-            var isDirectional = light.Type == LightType.Directional;
-            if (!isDirectional && !view.Frustum.Shows(new Bounds(light.Transform.Position, Maths.Vector3.One * (light.Range * 2))))
+            if (light.Type == LightType.Directional)
+            {
+                found.Add((light, 0));
                 continue;
-            found.Add((light, isDirectional ? 0 : ((Vector3)light.Transform.Position - view.Eye).Length()));
+            }
+
+            var litBox = new Bounds(light.Transform.Position, Maths.Vector3.One * (light.Range * 2));
+            if (view.Frustum.Shows(litBox)) found.Add((light, ((Vector3)light.Transform.Position - view.Eye).Length()));
         }
 
         // Lamps that throw shadows come first, so that the shadow map always belongs to number 0.
-        found.Sort(static (a, b) => Throws(a.Light) != Throws(b.Light) ? (Throws(a.Light) ? -1 : 1) : a.Distance.CompareTo(b.Distance));
-        if (found.Count > 0 && Throws(found[0].Light)) Shadowing = found[0].Light;
+        found.Sort(static (a, b) =>
+        {
+            if (ThrowsShadows(a.Light) == ThrowsShadows(b.Light)) return a.Distance.CompareTo(b.Distance);
+            return ThrowsShadows(a.Light) ? -1 : 1;
+        });
+        if (found.Count > 0 && ThrowsShadows(found[0].Light)) Shadowing = found[0].Light;
         var count = Math.Min(found.Count, most);
         for (var i = 0; i < count; i++) Write(ref view.Block, i, found[i].Light);
         for (var i = count; i < Most; i++) view.Block.LampColors[i] = default;
@@ -52,24 +66,26 @@ internal sealed class LampSet
         };
     }
 
-    private static bool Throws(Light light) => light.Shadows != LightShadows.None && light.Type != LightType.Directional;
+    private static bool ThrowsShadows(Light light) => light.Shadows != LightShadows.None && light.Type != LightType.Directional;
 
-    private static void Write(ref ViewBlock block, int place, Light light)
+    private static void Write(ref ViewBlock block, int number, Light light)
     {
         Vector3 position = light.Transform.Position, axis = light.Transform.Forward;
         var color = CameraView.Squared(light.Color) * light.Intensity;
-        var edge = -2f;
+        var edgeCosine = NoCone;
         var sharpness = 1f;
         if (light.Type == LightType.Spot)
         {
-            var half = Math.Clamp(light.SpotAngle, 1, 179) * MathF.PI / 360;
-            edge = MathF.Cos(half);
-            sharpness = 1 / MathF.Max(MathF.Cos(half * 0.75f) - edge, 1e-4f);
+            // The light fades out over the outer quarter of the cone.
+            var halfAngle = CameraView.HalfInRadians(Math.Clamp(light.SpotAngle, 1, 179));
+            edgeCosine = MathF.Cos(halfAngle);
+            sharpness = 1 / MathF.Max(MathF.Cos(halfAngle * 0.75f) - edgeCosine, 1e-4f);
         }
 
-        var isFar = light.Type == LightType.Directional;
-        block.LampPlaces[place] = new Vector4(isFar ? axis * -10000 : position, isFar ? 0 : 1 / MathF.Max(light.Range, 0.01f));
-        block.LampColors[place] = new Vector4(color, edge);
-        block.LampAxes[place] = new Vector4(axis, sharpness);
+        block.LampPlaces[number] = light.Type == LightType.Directional
+            ? new Vector4(axis * -FarAway, 0)
+            : new Vector4(position, 1 / MathF.Max(light.Range, 0.01f));
+        block.LampColors[number] = new Vector4(color, edgeCosine);
+        block.LampAxes[number] = new Vector4(axis, sharpness);
     }
 }

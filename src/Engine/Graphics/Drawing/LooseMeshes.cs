@@ -14,9 +14,12 @@ internal sealed class LooseMeshes
         All.Clear();
         foreach (var renderer in VisibleWorld.Renderers)
         {
-            var layer = renderer.SceneObject.Layer;
-            if (renderer is MeshRenderer shown && shown.OnStage?.Layer != layer && shown.Mesh is { } mesh)
-                All.Add(new Loose(shown, mesh, shown.Bounds, 1u << layer));
+            if (renderer is not MeshRenderer { Mesh: { } mesh } shown) continue;
+
+            // Something on the stage can get another layer for a single picture. The stage doesn't show it there, so it is loose too.
+            var layer = shown.SceneObject.Layer;
+            var isShownByStage = shown.OnStage != null && shown.OnStage.Layer == layer;
+            if (!isShownByStage) All.Add(new Loose(shown, mesh, shown.Bounds, 1u << layer));
         }
     }
 }

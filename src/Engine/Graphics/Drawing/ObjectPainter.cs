@@ -7,7 +7,7 @@ namespace Rollendra.Engine.Graphics;
 internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable materials, SurfaceBinder surfaces, LooseMeshes loose)
     : IDisposable
 {
-    private const float GlowShare = 0.35f;
+    private const float GlowOpacity = 0.35f;
     private readonly uint instances = gl.GenBuffer();
     private readonly List<Item> opaque = [];
     private readonly List<Item> blended = [];
@@ -15,6 +15,7 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
     private InstanceData[] poses = new InstanceData[64];
 
     /// <summary>One part of a mesh with its material.</summary>
+    /// <param name="Group">Items with the same group can be drawn together; see <see cref="GroupOf"/>.</param>
     private readonly record struct Item(long Group, float Depth, GpuMesh Mesh, int Part, MaterialLook Look, MeshRenderer Renderer,
         bool Mirrored, SurfaceFeatures Marbles);
 
@@ -29,10 +30,11 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
             if ((view.Mask & layerBit) == 0) continue;
             if (!view.Camera.NeverCull && !view.Frustum.Shows(bounds)) continue;
             if (shown.ShadowCasting == ShadowCastingMode.ShadowsOnly) continue;
-            var isCostly = shown.DrawnMaterials is [var first, ..] && materials.Look(first).Special != null;
-            if (view.Overdraw.Allows(bounds, mesh, shown.Transform.ToWorld, isCostly)) Add(shown, mesh, bounds, view, marbles.Features);
+            var hasOwnShader = shown.DrawnMaterials is [var first, ..] && materials.Look(first).Special != null;
+            if (view.Overdraw.TryAdd(bounds, mesh, shown.Transform.ToWorld, hasOwnShader)) Add(shown, mesh, bounds, view, marbles.Features);
         }
 
+        // Opaque things lie in groups, the nearest first, because they hide what is behind them. Blended ones need the farthest first.
         opaque.Sort(static (a, b) => a.Group != b.Group ? a.Group.CompareTo(b.Group) : a.Depth.CompareTo(b.Depth));
         blended.Sort(static (a, b) => a.Look.Queue != b.Look.Queue ? a.Look.Queue.CompareTo(b.Look.Queue) : b.Depth.CompareTo(a.Depth));
     }
@@ -46,17 +48,27 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
         var looks = renderer.DrawnMaterials;
         for (var part = 0; part < stored.Parts.Count; part++)
         {
-            if (stored.Parts[part].Count == 0 || (part >= looks.Length && looks.Length > 0)) continue;
+            var hasNoMaterial = looks.Length > 0 && part >= looks.Length;
+            if (stored.Parts[part].Count == 0 || hasNoMaterial) continue;
             var look = materials.Look(looks.Length > 0 ? looks[part] : null);
-            var kind = look.IsPlain ? 0 : look.Row + 1;
 
             // Only the plain shader is always compiled both with and without marble shadows. For any other, a second form would have to be
             // compiled in the middle of a race, and the game would hitch.
             var showsMarbles = isShaded || !look.IsPlain;
-            var group = (long)kind << 45 | (showsMarbles ? 1L << 44 : 0) | (long)stored.Id << 12 | (long)(part & 1023) << 1;
-            var item = new Item(group | (mirrored ? 1L : 0), depth, stored, part, look, renderer, mirrored, showsMarbles ? marbles : 0);
+            var group = GroupOf(look, showsMarbles, stored.Id, part, mirrored);
+            var item = new Item(group, depth, stored, part, look, renderer, mirrored, showsMarbles ? marbles : 0);
             (look.IsBlended ? blended : opaque).Add(item);
         }
+    }
+
+    /// <summary>
+    /// A number that is the same for all items that one call can draw. What is costly to change between calls has the higher bits, so that
+    /// sorted items change it least often: first the shader, then the mesh.
+    /// </summary>
+    private static long GroupOf(MaterialLook look, bool showsMarbles, int mesh, int part, bool mirrored)
+    {
+        var material = look.IsPlain ? 0 : look.Row + 1;
+        return (long)material << 45 | (showsMarbles ? 1L : 0) << 44 | (long)mesh << 12 | (long)(part & 1023) << 1 | (mirrored ? 1L : 0);
     }
 
     public void DrawOpaque(SurfaceFeatures features)
@@ -66,8 +78,8 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
         for (var start = 0; start < opaque.Count;)
         {
             var end = start + 1;
-            var last = Math.Min(start + opaque[start].Mesh.MostInstances, opaque.Count);
-            while (end < last && opaque[end].Group == opaque[start].Group) end++;
+            var farthestEnd = Math.Min(start + opaque[start].Mesh.MostInstances, opaque.Count);
+            while (end < farthestEnd && opaque[end].Group == opaque[start].Group) end++;
             Draw(opaque[start], features, start, end - start);
             start = end;
         }
@@ -100,7 +112,7 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
         Draw(item, at, 1);
         if (glows)
         {
-            gl.BlendColor(0, 0, 0, GlowShare);
+            gl.BlendColor(0, 0, 0, GlowOpacity);
             gl.BlendFuncSeparate(BlendingFactor.One, BlendingFactor.One, BlendingFactor.ConstantAlpha, BlendingFactor.One);
             surfaces.UseSpecial(item.Look, item.Renderer.Mesh!, true);
             Draw(item, at, 1);

@@ -13,15 +13,16 @@ internal sealed class PaperPainter(GL gl, ShaderLibrary shaders, uint emptyArray
     public void Draw(CameraView view, PaperSheet sheet)
     {
         var camera = view.Camera;
-        var top = MathF.Tan(camera.FieldOfView * MathF.PI / 360);
-        var width = top * view.Pixels.Width / view.Pixels.Height;
+        var halfHeight = MathF.Tan(CameraView.HalfInRadians(camera.FieldOfView));
+        var halfWidth = halfHeight * view.Pixels.Width / view.Pixels.Height;
         Vector3 right = camera.Transform.Right, up = camera.Transform.Up;
         var program = shaders.Get("paper", sheet.Tile == null ? "" : "TILE");
         program.Use();
-        program.Set("rayCorner", view.Forward - right * width - up * top);
-        program.Set("rayRight", right * 2 * width);
-        program.Set("rayUp", up * 2 * top);
+        program.Set("rayCorner", view.Forward - right * halfWidth - up * halfHeight);
+        program.Set("rayRight", right * 2 * halfWidth);
+        program.Set("rayUp", up * 2 * halfHeight);
         program.Set("shadowColor", CameraView.Squared(Atmosphere.AmbientLight) * 0.9f + new Vector3(0.12f));
+
         // If the sheet is drawn higher than it lies, its shadows move to where the sunlight crosses that height.
         var height = MathF.Max(sheet.Height, view.Eye.Y - DeepestBelowEye);
         var sun = view.Block.Sun;
@@ -35,6 +36,8 @@ internal sealed class PaperPainter(GL gl, ShaderLibrary shaders, uint emptyArray
         gl.DepthMask(false);
         gl.Disable(EnableCap.CullFace);
         DrawCalls.Count++;
+
+        // A single triangle that covers the whole view; the shader finds its corners by itself.
         gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
         gl.Enable(EnableCap.CullFace);
         gl.DepthMask(true);

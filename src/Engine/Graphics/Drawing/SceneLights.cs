@@ -3,6 +3,9 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>Finds the light that acts as the sun.</summary>
 internal static class SceneLights
 {
+    /// <summary>The least y of the direction towards the sun with which shadows are thrown; below that, they would get too long.</summary>
+    public const float LowestSun = 0.25f;
+
     /// <summary>The first directional light that shines on any of the layers in the mask.</summary>
     public static Light? Sun(uint mask)
     {

@@ -15,17 +15,30 @@ internal sealed class SunMap(GL gl, int size) : IDisposable
 {
     private const float TexelsPerUnit = 32;
     private const float DepthRange = 80;
+
+    /// <summary>In units. How far a view may move before the stage is drawn again, if its map has the usual half width.</summary>
     private const float Tolerance = 5;
+    private const float UsualHalfWidth = 24;
     private const int MostAreas = 16;
+
+    /// <summary>In texels. Makes up for rounding at the border of an area.</summary>
+    private const int AreaMargin = 2;
 
     /// <summary>Copying up to this many unneeded texels costs less than making another copy.</summary>
     private const int WorthSkipping = 128 * 128;
 
+    /// <summary>The map of the stage alone, and its copy, into which moving things are drawn too.</summary>
     private readonly (uint Texture, uint Framebuffer) resting = DepthMap.Make(gl, TextureUnits.SunMap, size);
     private readonly (uint Texture, uint Framebuffer) live = DepthMap.Make(gl, TextureUnits.SunMap, size);
-    private readonly List<Area> moved = [];
+
+    /// <summary>Where the copy differs from the map of the stage.</summary>
+    private readonly List<Area> changedAreas = [];
     private Vector3 center = new(float.MaxValue);
-    private float half;
+
+    /// <summary>In units. Half of the map's width in the world.</summary>
+    private float halfWidth;
+
+    /// <summary>How far sunlight runs along x and z while it falls by one unit.</summary>
     private Vector2 slant;
     private int stageVersion = -1;
     private Matrix4x4 toMap;
@@ -50,20 +63,21 @@ internal sealed class SunMap(GL gl, int size) : IDisposable
         ShaderProgram program, CameraView view, (Vector3 Middle, float Reach) focus, GpuStage? stage, int version, CasterPainter movers)
     {
         var sun = view.Block.Sun;
-        var newSlant = new Vector2(sun.X, sun.Z) / MathF.Max(sun.Y, 0.25f);
-        var newHalf = MathF.Max(size / TexelsPerUnit / 2, focus.Reach);
+        var newSlant = new Vector2(sun.X, sun.Z) / MathF.Max(sun.Y, SceneLights.LowestSun);
+        var newHalfWidth = MathF.Max(size / TexelsPerUnit / 2, focus.Reach);
         gl.Disable(EnableCap.ScissorTest);
         gl.Enable(EnableCap.DepthClamp);
         gl.Viewport(0, 0, (uint)size, (uint)size);
         program.Use();
-        var hasMoved = (focus.Middle - center).Length() > Tolerance * half / 24 || MathF.Abs(newHalf - half) > half * 0.1f;
-        if (hasMoved || stageVersion != version || newSlant != slant)
+        var hasMoved = (focus.Middle - center).Length() > Tolerance * halfWidth / UsualHalfWidth;
+        var hasNewSize = MathF.Abs(newHalfWidth - halfWidth) > halfWidth * 0.1f;
+        if (hasMoved || hasNewSize || stageVersion != version || newSlant != slant)
         {
             slant = newSlant;
-            half = newHalf;
+            halfWidth = newHalfWidth;
             stageVersion = version;
             center = focus.Middle;
-            toMap = Shear();
+            toMap = FindProjection();
             DrawResting(program, stage);
         }
 
@@ -71,25 +85,26 @@ internal sealed class SunMap(GL gl, int size) : IDisposable
         gl.Disable(EnableCap.DepthClamp);
     }
 
-    private Matrix4x4 Shear()
+    /// <summary>From the world to the map's clip space. A point's height shifts it along the light, to where its shadow falls.</summary>
+    private Matrix4x4 FindProjection()
     {
         // Always on the same grid of texels, or shadow edges would jump a little with each new map.
-        var texel = 2 * half / size;
+        var texel = 2 * halfWidth / size;
         var middle = new Vector2(center.X - slant.X * center.Y, center.Z - slant.Y * center.Y) / texel;
         middle = new Vector2(MathF.Round(middle.X), MathF.Round(middle.Y)) * texel;
         return new Matrix4x4(
-            1 / half, 0, 0, 0,
-            -slant.X / half, -slant.Y / half, -1 / DepthRange, 0,
-            0, 1 / half, 0, 0,
-            -middle.X / half, -middle.Y / half, center.Y / DepthRange, 1);
+            1 / halfWidth, 0, 0, 0,
+            -slant.X / halfWidth, -slant.Y / halfWidth, -1 / DepthRange, 0,
+            0, 1 / halfWidth, 0, 0,
+            -middle.X / halfWidth, -middle.Y / halfWidth, center.Y / DepthRange, 1);
     }
 
     private void DrawResting(ShaderProgram program, GpuStage? stage)
     {
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, resting.Framebuffer);
         gl.Clear(ClearBufferMask.DepthBufferBit);
-        moved.Clear();
-        moved.Add(new Area(0, 0, size, size));
+        changedAreas.Clear();
+        changedAreas.Add(new Area(0, 0, size, size));
         if (stage == null) return;
         program.Set("toMap", toMap);
         InstanceData.UseIdentity(gl);
@@ -101,7 +116,7 @@ internal sealed class SunMap(GL gl, int size) : IDisposable
     {
         gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, resting.Framebuffer);
         gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, live.Framebuffer);
-        foreach (var (left, bottom, right, top) in moved)
+        foreach (var (left, bottom, right, top) in changedAreas)
         {
             gl.BlitFramebuffer(left, bottom, right, top, left, bottom, right, top,
                 ClearBufferMask.DepthBufferBit, BlitFramebufferFilter.Nearest);
@@ -109,9 +124,9 @@ internal sealed class SunMap(GL gl, int size) : IDisposable
 
         movers.Collect(view.Mask, new Frustum(toMap));
         if (!view.Camera.NeverCull) movers.KeepSeen(view.Frustum, new Vector3(slant.X, 1, slant.Y) * -DepthRange);
-        moved.Clear();
-        for (var i = 0; i < movers.Count; i++) NoteMoved(Place(movers.BoundsOf(i)));
-        if (moved.Count == 0) return;
+        changedAreas.Clear();
+        for (var i = 0; i < movers.Count; i++) AddChangedArea(ShadowArea(movers.BoundsOf(i)));
+        if (changedAreas.Count == 0) return;
 
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, live.Framebuffer);
         program.Set("toMap", toMap);
@@ -119,40 +134,39 @@ internal sealed class SunMap(GL gl, int size) : IDisposable
     }
 
     /// <summary>Things far apart get an area each, or two cogs in opposite corners would have the whole map copied.</summary>
-    private void NoteMoved(Area area)
+    private void AddChangedArea(Area area)
     {
         if (area.IsEmpty) return;
-        for (var i = 0; i < moved.Count; i++)
+        for (var i = 0; i < changedAreas.Count; i++)
         {
-            var both = moved[i].With(area);
-            if (both.Texels > moved[i].Texels + area.Texels + WorthSkipping && moved.Count < MostAreas) continue;
-            moved[i] = both;
+            var both = changedAreas[i].With(area);
+            var isFarApart = both.Texels > changedAreas[i].Texels + area.Texels + WorthSkipping;
+            if (isFarApart && changedAreas.Count < MostAreas) continue;
+            changedAreas[i] = both;
             return;
         }
 
-        moved.Add(area);
+        changedAreas.Add(area);
     }
 
     /// <summary>The texels that the shadow of a box can cover.</summary>
-    private Area Place(Bounds bounds)
+    private Area ShadowArea(Bounds bounds)
     {
         var low = new Vector2(float.MaxValue);
         var high = new Vector2(float.MinValue);
-        var (min, max) = (bounds.Min, bounds.Max);
         for (var corner = 0; corner < 8; corner++)
         {
-            var point = new Vector3(
-                (corner & 1) == 0 ? min.x : max.x, (corner & 2) == 0 ? min.y : max.y, (corner & 4) == 0 ? min.z : max.z);
-            var place = Vector3.Transform(point, toMap);
-            low = Vector2.Min(low, new Vector2(place.X, place.Y));
-            high = Vector2.Max(high, new Vector2(place.X, place.Y));
+            var inMap = Vector3.Transform(BoxPiece.CornerOf(bounds.Min, bounds.Max, corner), toMap);
+            low = Vector2.Min(low, new Vector2(inMap.X, inMap.Y));
+            high = Vector2.Max(high, new Vector2(inMap.X, inMap.Y));
         }
 
         return new Area(
-            Math.Max(Texels(low.X) - 2, 0), Math.Max(Texels(low.Y) - 2, 0),
-            Math.Min(Texels(high.X) + 2, size), Math.Min(Texels(high.Y) + 2, size));
+            Math.Max(TexelAt(low.X) - AreaMargin, 0), Math.Max(TexelAt(low.Y) - AreaMargin, 0),
+            Math.Min(TexelAt(high.X) + AreaMargin, size), Math.Min(TexelAt(high.Y) + AreaMargin, size));
 
-        int Texels(float value) => (int)Math.Clamp((value * 0.5f + 0.5f) * size, -size, 2 * size);
+        // From clip space, where the map reaches from -1 to 1. The limits keep far things from overflowing.
+        int TexelAt(float value) => (int)Math.Clamp((value * 0.5f + 0.5f) * size, -size, 2 * size);
     }
 
     public void Bind()

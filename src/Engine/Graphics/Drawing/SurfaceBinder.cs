@@ -32,7 +32,8 @@ internal sealed class SurfaceBinder(ShaderLibrary library, TextureStore textures
         current.Set("middle", (Vector3)mesh.Bounds.center);
         current.Set("arrowColor", Rgb(hasOwnColors ? material.GetColor("_PrimaryColor") : material.Color));
         current.Set("groundColor", Rgb(material.GetColor("_SecondaryColor")));
-        current.Set("speed", material.GetFloat("_Speed", 2) / 2);
+        const float usualSpeed = 2;
+        current.Set("speed", material.GetFloat("_Speed", usualSpeed) / usualSpeed);
         current.Set("opacity", material.Color.a);
     }
 
@@ -47,8 +48,8 @@ internal sealed class SurfaceBinder(ShaderLibrary library, TextureStore textures
         if (material.MainTexture != null) textures.Bind(TextureUnits.Main, material.MainTexture);
 
         // What a camera drew has premultiplied alpha already.
-        var multiplies = look.Source == BlendingFactor.One && material.MainTexture is not RenderTexture;
-        if (look.IsBlended) program.Set("premultiply", multiplies ? 1f : 0f);
+        var mustPremultiply = look.Source == BlendingFactor.One && material.MainTexture is not RenderTexture;
+        if (look.IsBlended) program.Set("premultiply", mustPremultiply ? 1f : 0f);
         if (look.Features.Contains("NORMALS"))
         {
             textures.Bind(TextureUnits.Normals, material.GetTexture("_BumpMap"));

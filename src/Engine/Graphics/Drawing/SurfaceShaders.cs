@@ -23,7 +23,9 @@ internal sealed class SurfaceShaders(ShaderLibrary shaders)
     public ShaderProgram Get(SurfaceFeatures features, string materialFeatures)
     {
         if (programs.TryGetValue((features, materialFeatures), out var known)) return known;
-        var text = string.Join(' ', names.Where(name => features.HasFlag(name.Flag)).Select(name => name.Name)) + materialFeatures;
-        return programs[(features, materialFeatures)] = shaders.Get("surface", text);
+        var viewFeatures = string.Join(' ', names.Where(name => features.HasFlag(name.Flag)).Select(name => name.Name));
+
+        // Each of the material's features begins with a space.
+        return programs[(features, materialFeatures)] = shaders.Get("surface", viewFeatures + materialFeatures);
     }
 }

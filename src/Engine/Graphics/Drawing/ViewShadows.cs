@@ -28,8 +28,9 @@ internal sealed class ViewShadows(GL gl, ShaderLibrary shaders, CasterPainter ca
 
         if (view.Sun is { Shadows: not LightShadows.None } sun && view.Camera.SunShadows)
         {
-            var alone = view.Pixels.Width > Screen.Width * 0.6f;
-            sunMap ??= new SunMap(gl, alone ? MapSize : SmallMapSize);
+            // With a split screen, each view is only about half as wide.
+            var fillsScreen = view.Pixels.Width > Screen.Width * 0.6f;
+            sunMap ??= new SunMap(gl, fillsScreen ? MapSize : SmallMapSize);
             sunMap.Draw(shaders.Get("caster"), view, ViewFocus.Find(view, stage), stage, stageVersion, casters);
             var isSoft = quality == QualityLevel.High && sun.Shadows == LightShadows.Soft;
             features = isSoft ? SurfaceFeatures.SoftSunMap : SurfaceFeatures.SunMap;

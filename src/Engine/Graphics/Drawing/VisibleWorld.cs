@@ -18,6 +18,7 @@ internal static class VisibleWorld
 
     public static void Remove(Renderer renderer)
     {
+        // The last one takes its place, so that the others needn't move up.
         var last = Renderers[^1];
         Renderers[renderer.Place] = last;
         last.Place = renderer.Place;

@@ -41,7 +41,7 @@ internal sealed class EffectPainter : IDisposable
         {
             if ((view.Mask & 1u << renderer.SceneObject.Layer) == 0) continue;
             var bounds = renderer.Bounds;
-            if ((view.Camera.NeverCull || view.Frustum.Shows(bounds)) && view.Overdraw.Allows(bounds))
+            if ((view.Camera.NeverCull || view.Frustum.Shows(bounds)) && view.Overdraw.TryAdd(bounds))
                 order.Add((renderer, System.Numerics.Vector3.Dot((System.Numerics.Vector3)bounds.center - view.Eye, view.Forward)));
         }
 

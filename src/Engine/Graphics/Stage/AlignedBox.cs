@@ -7,8 +7,13 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>A box whose edges run along the axes of the world, even if its object is rotated by quarter turns.</summary>
 internal sealed class AlignedBox
 {
+    /// <summary>An edge counts as parallel to an axis if the cosine of the angle between them is above this.</summary>
+    private const float ParallelCosine = 0.9999f;
+
     private readonly BoxMesh box;
     private readonly Matrix4x4 toLocal;
+
+    /// <summary>Which face of the mesh lies on each side of the box in the world.</summary>
     private readonly int[] localFaces = new int[6];
 
     private AlignedBox(BoxMesh box, Matrix4x4 toLocal)
@@ -23,25 +28,33 @@ internal sealed class AlignedBox
     /// <summary>What each face in the order -x, +x, -y, +y, -z, +z is drawn with; null for a missing one.</summary>
     public MaterialLook?[] Looks { get; } = new MaterialLook?[6];
 
-    public AlignedBox With(MaterialLook[] looks)
+    /// <param name="looks">One for each part of the mesh.</param>
+    public void SetLooks(MaterialLook[] looks)
     {
         for (var face = 0; face < 6; face++)
-            Looks[face] = box.FaceParts[localFaces[face]] is var part && part >= 0 && part < looks.Length ? looks[part] : null;
-        return this;
+        {
+            var part = box.FaceParts[localFaces[face]];
+            Looks[face] = part >= 0 && part < looks.Length ? looks[part] : null;
+        }
     }
 
+    /// <summary>Null if the box is slanted in the world.</summary>
     public static AlignedBox? Read(BoxMesh box, in Matrix4x4 pose)
     {
         if (!Matrix4x4.Invert(pose, out var toLocal)) return null;
         var aligned = new AlignedBox(box, toLocal);
-        for (var local = 0; local < 3; local++)
+        for (var localAxis = 0; localAxis < 3; localAxis++)
         {
-            var way = new Vector3(pose[local, 0], pose[local, 1], pose[local, 2]);
-            var length = way.Length();
-            var world = Array.FindIndex([way.X, way.Y, way.Z], part => MathF.Abs(part) > length * 0.9999f);
-            if (world < 0) return null;
-            for (var side = 0; side < 2; side++)
-                aligned.localFaces[world * 2 + (way[world] > 0 ? side : 1 - side)] = local * 2 + side;
+            var direction = new Vector3(pose[localAxis, 0], pose[localAxis, 1], pose[localAxis, 2]);
+            var length = direction.Length();
+            var worldAxis = Array.FindIndex([direction.X, direction.Y, direction.Z], part => MathF.Abs(part) > length * ParallelCosine);
+            if (worldAxis < 0) return null;
+
+            // Faces are numbered so that the lower face of an axis is axis * 2, and the upper one axis * 2 + 1.
+            var (lower, upper) = (localAxis * 2, localAxis * 2 + 1);
+            var isReversed = direction[worldAxis] < 0;
+            aligned.localFaces[worldAxis * 2] = isReversed ? upper : lower;
+            aligned.localFaces[worldAxis * 2 + 1] = isReversed ? lower : upper;
         }
 
         Vector3 a = Vector3.Transform(box.Min, pose), b = Vector3.Transform(box.Max, pose);
@@ -55,9 +68,11 @@ internal sealed class AlignedBox
     {
         var local = Vector3.Transform(position, toLocal);
         var localFace = localFaces[face];
-        var (i, j) = BoxMesh.Axes(localFace);
-        var (min, size) = ((Vector3)box.Min, (Vector3)(box.Max - box.Min));
+        var (first, second) = BoxMesh.Axes(localFace);
+        Vector3 min = box.Min, size = box.Max - box.Min;
         var uv = box.FaceUvs[localFace];
-        return uv.Origin + uv.AlongFirst * ((local[i] - min[i]) / size[i]) + uv.AlongSecond * ((local[j] - min[j]) / size[j]);
+        return uv.Origin
+            + uv.AlongFirst * ((local[first] - min[first]) / size[first])
+            + uv.AlongSecond * ((local[second] - min[second]) / size[second]);
     }
 }

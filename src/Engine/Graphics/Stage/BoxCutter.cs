@@ -10,47 +10,69 @@ internal sealed class BoxCutter(SolidField field)
 {
     /// <summary>Smaller gaps than this between two blocks are not seen.</summary>
     private const float Gap = 0.04f;
+
+    /// <summary>How far around a box neighbours are looked for; more than the gap across which they can touch it.</summary>
+    private const float SearchMargin = 0.3f;
     private const int MostPieces = 200;
 
     /// <summary>The cost of one more piece in steps of <see cref="SolidField.Work"/>, and below it that of sorting a neighbour.</summary>
     private const int PieceCost = 2000;
     private const int SortingCost = 30;
 
-    private readonly List<SolidField.Solid> near = [];
-    private readonly List<float> ends = [];
+    private readonly List<SolidField.Solid> neighbours = [];
+    private readonly List<float> neighbourEnds = [];
     private readonly List<BoxPiece> pieces = [];
-    private readonly Stack<BoxPiece> open = [];
+    private readonly Stack<BoxPiece> toDivide = [];
 
     /// <summary>The pieces are valid until the next call.</summary>
     public List<BoxPiece> Cut(Vector3 min, Vector3 max)
     {
         pieces.Clear();
-        field.Near(min - new Vector3(0.3f), max + new Vector3(0.3f), near);
-        open.Push(new BoxPiece(min, max));
-        while (open.TryPop(out var piece))
+        field.FindNear(min - new Vector3(SearchMargin), max + new Vector3(SearchMargin), neighbours);
+        toDivide.Push(new BoxPiece(min, max));
+        while (toDivide.TryPop(out var piece))
         {
-            if (pieces.Count + open.Count < MostPieces && Divide(piece)) continue;
-            pieces.Add(piece with { OpenEdges = OpenEdges(piece), Surroundings = Surroundings(piece) });
+            var mayDivide = pieces.Count + toDivide.Count < MostPieces;
+            if (mayDivide && TryDivide(piece)) continue;
+            pieces.Add(piece with { OpenEdges = FindOpenEdges(piece), Surroundings = FindSurroundings(piece) });
         }
 
         return pieces;
     }
 
-    private bool Divide(in BoxPiece piece)
+    /// <summary>Divides a piece where one of its edges starts or stops being open, and puts both halves on the stack.</summary>
+    /// <returns>False if each edge is either open or closed from end to end, or if the work is used up.</returns>
+    private bool TryDivide(in BoxPiece piece)
     {
-        for (var axis = 0; axis < 3 && field.Work.Spend(near.Count * SortingCost); axis++)
+        for (var axis = 0; axis < 3; axis++)
         {
-            if (FindChange(piece, axis) is not var (at, before, after)) continue;
+            if (!field.Work.Spend(neighbours.Count * SortingCost)) return false;
+            if (FindChange(piece, axis) is not { } change) continue;
             field.Work.Spend(PieceCost);
-            var (lowMax, highMin) = (piece.Max, piece.Min);
-            lowMax[axis] = highMin[axis] = at;
+            var lowMax = piece.Max;
+            var highMin = piece.Min;
+            lowMax[axis] = change.At;
+            highMin[axis] = change.At;
+
+            // The bits of the two end faces at which the halves touch.
+            var lowEnd = 1 << axis * 2 + 1;
+            var highEnd = 1 << axis * 2;
 
             // If one half has cut edges where the other has none, the end face of the uncut half closes the gaps beside the cuts.
-            var isLowFuller = (after & ~before) != 0;
-            var isHighFuller = (before & ~after) != 0;
-            var (low, high) = (1 << axis * 2 + 1, 1 << axis * 2);
-            open.Push(piece with { Max = lowMax, Ends = piece.Ends | low, Undrawn = piece.Undrawn | (isLowFuller ? 0 : low) });
-            open.Push(piece with { Min = highMin, Ends = piece.Ends | high, Undrawn = piece.Undrawn | (isHighFuller ? 0 : high) });
+            var isLowEndDrawn = (change.OpenAfter & ~change.OpenBefore) != 0;
+            var isHighEndDrawn = (change.OpenBefore & ~change.OpenAfter) != 0;
+            toDivide.Push(piece with
+            {
+                Max = lowMax,
+                Ends = piece.Ends | lowEnd,
+                Undrawn = piece.Undrawn | (isLowEndDrawn ? 0 : lowEnd),
+            });
+            toDivide.Push(piece with
+            {
+                Min = highMin,
+                Ends = piece.Ends | highEnd,
+                Undrawn = piece.Undrawn | (isHighEndDrawn ? 0 : highEnd),
+            });
             return true;
         }
 
@@ -60,95 +82,107 @@ internal sealed class BoxCutter(SolidField field)
     /// <summary>
     /// The first place along an axis where one of the four edges starts or stops being open, and which edges are open before and after it.
     /// </summary>
-    private (float At, int Before, int After)? FindChange(in BoxPiece piece, int axis)
+    private (float At, int OpenBefore, int OpenAfter)? FindChange(in BoxPiece piece, int axis)
     {
+        // Something can only change where a neighbour begins or ends.
         var (from, to) = (piece.Min[axis], piece.Max[axis]);
-        ends.Clear();
-        foreach (var (min, max, _) in near)
+        neighbourEnds.Clear();
+        foreach (var (min, max, _) in neighbours)
         {
-            if (min[axis] > from + Gap && min[axis] < to - Gap) ends.Add(min[axis]);
-            if (max[axis] > from + Gap && max[axis] < to - Gap) ends.Add(max[axis]);
+            if (min[axis] > from + Gap && min[axis] < to - Gap) neighbourEnds.Add(min[axis]);
+            if (max[axis] > from + Gap && max[axis] < to - Gap) neighbourEnds.Add(max[axis]);
         }
 
-        if (ends.Count == 0) return null;
-        ends.Sort();
-        ends.Add(to);
-        var first = EdgesAlong(piece, axis, (from + ends[0]) / 2);
-        for (var i = 0; i + 1 < ends.Count; i++)
+        if (neighbourEnds.Count == 0) return null;
+        neighbourEnds.Sort();
+        neighbourEnds.Add(to);
+        var openBefore = OpenEdgesAt(piece, axis, (from + neighbourEnds[0]) / 2);
+        for (var i = 0; i + 1 < neighbourEnds.Count; i++)
         {
-            if (ends[i + 1] - ends[i] < Gap) continue;
-            if (EdgesAlong(piece, axis, (ends[i] + ends[i + 1]) / 2) is var next && next != first) return (ends[i], first, next);
+            var (end, nextEnd) = (neighbourEnds[i], neighbourEnds[i + 1]);
+            if (nextEnd - end < Gap) continue;
+            var openAfter = OpenEdgesAt(piece, axis, (end + nextEnd) / 2);
+            if (openAfter != openBefore) return (end, openBefore, openAfter);
         }
 
         return null;
     }
 
     /// <summary>One bit for each of the twelve edges, four for each axis.</summary>
-    private int OpenEdges(in BoxPiece piece)
+    private int FindOpenEdges(in BoxPiece piece)
     {
         var edges = 0;
         for (var axis = 0; axis < 3; axis++)
         {
             // Tested at two points, because one of them might just lie in a gap between slanting neighbours.
             var (from, to) = (piece.Min[axis], piece.Max[axis]);
-            var open = EdgesAlong(piece, axis, float.Lerp(from, to, 0.3f)) & EdgesAlong(piece, axis, float.Lerp(from, to, 0.7f));
+            var open = OpenEdgesAt(piece, axis, float.Lerp(from, to, 0.3f)) & OpenEdgesAt(piece, axis, float.Lerp(from, to, 0.7f));
             edges |= open << axis * 4;
         }
 
         return edges;
     }
 
-    private int EdgesAlong(in BoxPiece piece, int axis, float at)
+    /// <summary>Which of the four edges along an axis are open at one place of it. One bit for each edge.</summary>
+    private int OpenEdgesAt(in BoxPiece piece, int axis, float at)
     {
         var (k, j) = ((axis + 1) % 3, (axis + 2) % 3);
-        var edges = 0;
-        for (var side = 0; side < 4; side++)
+        var openEdges = 0;
+        for (var edge = 0; edge < 4; edge++)
         {
-            var corner = new Vector3();
-            corner[axis] = at;
-            corner[k] = (side & 1) == 1 ? piece.Max[k] : piece.Min[k];
-            corner[j] = side >> 1 == 1 ? piece.Max[j] : piece.Min[j];
-            var (outK, outJ) = ((side & 1) * 2 - 1, (side >> 1) * 2 - 1);
+            var (isUpperK, isUpperJ) = ((edge & 1) == 1, edge >> 1 == 1);
+            var point = new Vector3();
+            point[axis] = at;
+            point[k] = isUpperK ? piece.Max[k] : piece.Min[k];
+            point[j] = isUpperJ ? piece.Max[j] : piece.Min[j];
+            var (outK, outJ) = (isUpperK ? 1 : -1, isUpperJ ? 1 : -1);
+
+            var isFaceContinued = IsSolidBeside(point, k, outK, j, -outJ) || IsSolidBeside(point, k, -outK, j, outJ);
+            if (isFaceContinued) continue;
 
             // An edge isn't open either if another block touches it diagonally: with both edges cut, there would be a slit between them.
-            if (!IsSolid(corner, k, outK, j, -outJ) && !IsSolid(corner, j, outJ, k, -outK) && !IsSolid(corner, k, outK, j, outJ))
-                edges |= 1 << side;
+            if (!IsSolidBeside(point, k, outK, j, outJ)) openEdges |= 1 << edge;
         }
 
-        return edges;
+        return openEdges;
     }
 
     /// <summary>What is solid round each corner; see <see cref="BoxPiece.Surroundings"/>.</summary>
-    private ulong Surroundings(in BoxPiece piece)
+    private ulong FindSurroundings(in BoxPiece piece)
     {
-        var found = 0ul;
+        var surroundings = 0ul;
         for (var corner = 0; corner < 8; corner++)
         {
             var place = piece.Corner(corner);
-            for (var part = 0; part < 8; part++)
+            for (var direction = 0; direction < 8; direction++)
             {
-                // Outwards for every set bit, inwards for the others.
-                var way = new Vector3();
-                for (var axis = 0; axis < 3; axis++) way[axis] = BoxPiece.Outwards(corner, axis) * BoxPiece.Outwards(part, axis) * Gap;
-                if (IsSolid(place + way)) found |= 1ul << corner * 8 + part;
+                var offset = new Vector3();
+                for (var axis = 0; axis < 3; axis++)
+                {
+                    var leadsOut = (direction >> axis & 1) == 1;
+                    offset[axis] = BoxPiece.Outwards(corner, axis) * (leadsOut ? Gap : -Gap);
+                }
+
+                if (IsSolid(place + offset)) surroundings |= 1ul << corner * 8 + direction;
             }
         }
 
-        return found;
+        return surroundings;
     }
 
     /// <summary>Whether there is something solid a little away from a point, along two axes.</summary>
-    private bool IsSolid(Vector3 point, int axis, int way, int other, int otherWay)
+    /// <param name="signK">1 if upwards along axis <paramref name="k"/>, -1 if downwards.</param>
+    private bool IsSolidBeside(Vector3 point, int k, int signK, int j, int signJ)
     {
-        point[axis] += way * Gap;
-        point[other] += otherWay * Gap;
+        point[k] += signK * Gap;
+        point[j] += signJ * Gap;
         return IsSolid(point);
     }
 
     private bool IsSolid(Vector3 point)
     {
-        if (!field.Work.Spend(near.Count)) return false;
-        foreach (var solid in near)
+        if (!field.Work.Spend(neighbours.Count)) return false;
+        foreach (var solid in neighbours)
             if (solid.Contains(point, field.Work)) return true;
         return false;
     }

@@ -19,87 +19,124 @@ internal readonly record struct BoxPiece(
     /// <summary>How far flush faces overlap. Without this, single pixels between them would stay empty.</summary>
     private const float Lap = 0.003f;
 
+    /// <summary>The largest fraction of a piece's size that the cut of one edge may take.</summary>
+    private const float MostOfSize = 0.3f;
+
     /// <summary>
     /// How the corner of a face moves: not at all, inwards from a cut edge, outwards over a flush neighbour, or a little inwards, below the
     /// face that covers it.
     /// </summary>
-    private enum Way { Stay, In, Lap, Tuck }
+    private enum Move { Stay, In, Lap, Tuck }
 
-    private enum Ground { None, Flush, Higher }
+    /// <summary>What lies beside a face: nothing, something flush with it, or something higher.</summary>
+    private enum Neighbour { None, Flush, Higher }
 
     /// <summary>Whether the edge between two faces is open.</summary>
     public bool IsOpen(int face, int other)
     {
-        var along = 3 - face / 2 - other / 2;
-        var first = face / 2 == (along + 1) % 3;
-        var (k, j) = first ? (face & 1, other & 1) : (other & 1, face & 1);
-        return (OpenEdges >> along * 4 + (k | j << 1) & 1) == 1;
+        // The numbers of the three axes add up to 3.
+        var edgeAxis = 3 - face / 2 - other / 2;
+        var (side, otherSide) = (face & 1, other & 1);
+        var isInOrder = face / 2 == (edgeAxis + 1) % 3;
+        var edge = isInOrder ? side | otherSide << 1 : otherSide | side << 1;
+        return (OpenEdges >> edgeAxis * 4 + edge & 1) == 1;
     }
 
-    public float CutAlong(int axis) => MathF.Min(BoxMesh.Cut, (Max[axis] - Min[axis]) * 0.3f);
+    /// <summary>How far edges are cut back along an axis.</summary>
+    private float CutAlong(int axis) => MathF.Min(BoxMesh.Cut, (Max[axis] - Min[axis]) * MostOfSize);
 
-    public Vector3 Corner(int corner) =>
-        new((corner & 1) == 0 ? Min.X : Max.X, (corner & 2) == 0 ? Min.Y : Max.Y, (corner & 4) == 0 ? Min.Z : Max.Z);
+    public Vector3 Corner(int corner) => CornerOf(Min, Max, corner);
 
-    public static int Outwards(int corner, int axis) => (corner >> axis & 1) * 2 - 1;
+    /// <param name="corner">One bit for each axis, set at the upper end.</param>
+    public static Vector3 CornerOf(Vector3 min, Vector3 max, int corner) =>
+        new((corner & 1) == 0 ? min.X : max.X, (corner & 2) == 0 ? min.Y : max.Y, (corner & 4) == 0 ? min.Z : max.Z);
 
-    /// <summary>Where a corner of a face is drawn: moved in from open edges, so that a strip fits between the faces.</summary>
-    public Vector3 Place(int corner, int axis)
+    /// <summary>A corner, moved inwards along one axis by the depth of a cut.</summary>
+    public Vector3 CornerMovedIn(int corner, int axis)
     {
-        var (k, j) = ((axis + 1) % 3, (axis + 2) % 3);
-        var (wayK, wayJ) = Ways(corner, axis);
         var place = Corner(corner);
-        place[k] += Outwards(corner, k) * Shift(wayK, k);
-        place[j] += Outwards(corner, j) * Shift(wayJ, j);
+        place[axis] -= Outwards(corner, axis) * CutAlong(axis);
         return place;
     }
 
-    private float Shift(Way way, int axis) => way switch
+    /// <summary>The face at a corner that is perpendicular to an axis.</summary>
+    public static int FaceAt(int corner, int axis) => axis * 2 + (corner >> axis & 1);
+
+    /// <summary>The direction out of the box at a corner: 1 at the upper end of the axis, -1 at the lower.</summary>
+    public static int Outwards(int corner, int axis) => (corner >> axis & 1) * 2 - 1;
+
+    /// <summary>Where a corner of a face is drawn: moved in from open edges, so that a strip fits between the faces.</summary>
+    /// <param name="axis">The axis that is perpendicular to the face.</param>
+    public Vector3 DrawnCorner(int corner, int axis)
     {
-        Way.In => -CutAlong(axis),
-        Way.Lap => Lap,
-        Way.Tuck => -Lap / 4,
+        // The two axes of the face.
+        var (k, j) = ((axis + 1) % 3, (axis + 2) % 3);
+        var (moveK, moveJ) = MovesOf(corner, axis);
+        var place = Corner(corner);
+        place[k] += Outwards(corner, k) * Distance(moveK, k);
+        place[j] += Outwards(corner, j) * Distance(moveJ, j);
+        return place;
+    }
+
+    /// <summary>How far a move leads outwards.</summary>
+    private float Distance(Move move, int axis) => move switch
+    {
+        Move.In => -CutAlong(axis),
+        Move.Lap => Lap,
+        Move.Tuck => -Lap / 4,
         _ => 0,
     };
 
-    private (Way K, Way J) Ways(int corner, int axis)
+    /// <summary>How the corner of a face moves along the two axes of the face.</summary>
+    private (Move K, Move J) MovesOf(int corner, int axis)
     {
         var (k, j) = ((axis + 1) % 3, (axis + 2) % 3);
-        int Face(int of) => of * 2 + (corner >> of & 1);
-        var openK = IsOpen(Face(axis), Face(k));
-        var openJ = IsOpen(Face(axis), Face(j));
-
-        // A face between two pieces of the same box must not stick out of the box.
-        var flush = IsEnd(corner, axis) ? Way.Tuck : Way.Lap;
+        var (face, faceK, faceJ) = (FaceAt(corner, axis), FaceAt(corner, k), FaceAt(corner, j));
+        var isOpenK = IsOpen(face, faceK);
+        var isOpenJ = IsOpen(face, faceJ);
+        var neighbourK = NeighbourAt(corner, axis, 1, 0);
+        var neighbourJ = NeighbourAt(corner, axis, 0, 1);
 
         // The hidden end of a block would stick out where the edge that leads to it is cut, so its corner moves inwards. But where the face
         // continues flush, the corner stays: only the corner is hidden there, and moving it would open a slit.
-        if (!openK && !openJ && (IsOpen(Face(k), Face(j)) || IsInner(corner, k) || IsInner(corner, j)))
-            return (Retreat(Around(corner, axis, 1, 0)), Retreat(Around(corner, axis, 0, 1)));
+        var isEdgeToCornerCut = IsOpen(faceK, faceJ) || IsInner(corner, k) || IsInner(corner, j);
+        if (!isOpenK && !isOpenJ && isEdgeToCornerCut)
+        {
+            // A face between two pieces of the same box must not stick out of the box.
+            var flush = IsEnd(corner, axis) ? Move.Tuck : Move.Lap;
+            return (neighbourK == Neighbour.Flush ? flush : Move.In, neighbourJ == Neighbour.Flush ? flush : Move.In);
+        }
 
-        var isHidden = Around(corner, axis, 0, 0) == Ground.Higher;
-        return (openK ? Way.In : Beyond(Around(corner, axis, 1, 0)), openJ ? Way.In : Beyond(Around(corner, axis, 0, 1)));
+        var isHidden = NeighbourAt(corner, axis, 0, 0) == Neighbour.Higher;
+        return (isOpenK ? Move.In : MoveTowards(neighbourK), isOpenJ ? Move.In : MoveTowards(neighbourJ));
 
-        Way Retreat(Ground next) => next == Ground.Flush ? flush : Way.In;
-        Way Beyond(Ground next) => isHidden ? Way.Tuck : next == Ground.None ? Way.Stay : Way.Lap;
+        Move MoveTowards(Neighbour neighbour)
+        {
+            if (isHidden) return Move.Tuck;
+            return neighbour == Neighbour.None ? Move.Stay : Move.Lap;
+        }
     }
 
     /// <summary>Whether another piece of the same box goes on at the face of a corner.</summary>
-    public bool IsEnd(int corner, int axis) => (Ends >> axis * 2 + (corner >> axis & 1) & 1) == 1;
+    public bool IsEnd(int corner, int axis) => (Ends >> FaceAt(corner, axis) & 1) == 1;
 
     /// <summary>Whether two open edges meet at the corner of a face, so that the face ends in a notch where their cuts cross.</summary>
     public bool IsInner(int corner, int axis) =>
-        Around(corner, axis, 1, 0) == Ground.Flush && Around(corner, axis, 0, 1) == Ground.Flush
-            && Around(corner, axis, 1, 1) == Ground.None;
+        NeighbourAt(corner, axis, 1, 0) == Neighbour.Flush && NeighbourAt(corner, axis, 0, 1) == Neighbour.Flush
+            && NeighbourAt(corner, axis, 1, 1) == Neighbour.None;
 
     /// <summary>
-    /// What lies at a corner of a face: nothing, something flush with the face, or something higher. If <paramref name="beyondK"/> or
-    /// <paramref name="beyondJ"/> is 1, the place just beyond the corner on that axis counts.
+    /// What lies at a corner of a face. If <paramref name="beyondK"/> or <paramref name="beyondJ"/> is 1, the place just beyond the corner
+    /// on that axis counts.
     /// </summary>
-    private Ground Around(int corner, int axis, int beyondK, int beyondJ)
+    private Neighbour NeighbourAt(int corner, int axis, int beyondK, int beyondJ)
     {
-        var at = corner * 8 + (beyondK << (axis + 1) % 3 | beyondJ << (axis + 2) % 3);
-        if ((Surroundings >> (at | 1 << axis) & 1) == 1) return Ground.Higher;
-        return (Surroundings >> at & 1) == 1 ? Ground.Flush : Ground.None;
+        var below = beyondK << (axis + 1) % 3 | beyondJ << (axis + 2) % 3;
+        var above = below | 1 << axis;
+        if (IsSolid(corner, above)) return Neighbour.Higher;
+        return IsSolid(corner, below) ? Neighbour.Flush : Neighbour.None;
     }
+
+    /// <summary>Whether something solid touches a corner in a direction; see <see cref="Surroundings"/>.</summary>
+    private bool IsSolid(int corner, int direction) => (Surroundings >> corner * 8 + direction & 1) == 1;
 }

@@ -7,48 +7,51 @@ internal sealed class CasterWriter(StageGeometry geometry)
 {
     private bool isTwoSided;
 
+    /// <param name="box">The part's box if it is one along the axes; otherwise null, and the part's mesh throws the shadow.</param>
     public void Write(StagePart part, AlignedBox? box)
     {
-        var first = geometry.CasterVertices.Count;
-        var start = geometry.CasterIndices.Count;
+        var firstIndex = geometry.CasterIndices.Count;
         isTwoSided = part.ShadowCasting == ShadowCastingMode.TwoSided;
-        if (box != null)
-        {
-            for (var corner = 0; corner < 8; corner++)
-                geometry.CasterVertices.Add(new Vector3(
-                    (corner & 1) == 0 ? box.Min.X : box.Max.X,
-                    (corner & 2) == 0 ? box.Min.Y : box.Max.Y,
-                    (corner & 4) == 0 ? box.Min.Z : box.Max.Z));
-            for (var face = 0; face < 6; face++) AddFace(first, face);
-        }
-        else
-        {
-            var turned = part.ToWorld.GetDeterminant() < 0;
-            foreach (var vertex in part.Mesh.Vertices) geometry.CasterVertices.Add(Vector3.Transform(vertex, part.ToWorld));
-            for (var i = 0; i < part.Mesh.SubMeshCount; i++)
-            {
-                var triangles = part.Mesh.GetTriangles(i);
-                for (var at = 0; at + 2 < triangles.Length; at += 3)
-                    Add(first + triangles[at], first + triangles[at + 1], first + triangles[at + 2], turned);
-            }
-        }
-
-        part.CasterRun = (start, geometry.CasterIndices.Count - start);
+        if (box != null) AddBox(box);
+        else AddMesh(part);
+        part.CasterRun = (firstIndex, geometry.CasterIndices.Count - firstIndex);
     }
 
-    private void AddFace(int first, int face)
+    private void AddBox(AlignedBox box)
     {
-        var (i, j) = BoxMesh.Axes(face);
-        var corner = first + ((face & 1) << face / 2);
-        var isLow = (face & 1) == 0;
-        Add(corner, corner + (1 << i), corner + (1 << i) + (1 << j), isLow);
-        Add(corner, corner + (1 << i) + (1 << j), corner + (1 << j), isLow);
+        var firstVertex = geometry.CasterVertices.Count;
+        for (var corner = 0; corner < 8; corner++) geometry.CasterVertices.Add(BoxPiece.CornerOf(box.Min, box.Max, corner));
+        for (var face = 0; face < 6; face++)
+        {
+            // A corner's number has one bit for each axis, so this is how far the next corner along an axis is away.
+            var (first, second) = BoxMesh.Axes(face);
+            var (alongFirst, alongSecond) = (1 << first, 1 << second);
+            var isLower = (face & 1) == 0;
+            var lowest = firstVertex + ((face & 1) << face / 2);
+            var opposite = lowest + alongFirst + alongSecond;
+            AddTriangle(lowest, lowest + alongFirst, opposite, isLower);
+            AddTriangle(lowest, opposite, lowest + alongSecond, isLower);
+        }
+    }
+
+    private void AddMesh(StagePart part)
+    {
+        var firstVertex = geometry.CasterVertices.Count;
+        var isMirrored = part.ToWorld.GetDeterminant() < 0;
+        foreach (var vertex in part.Mesh.Vertices) geometry.CasterVertices.Add(Vector3.Transform(vertex, part.ToWorld));
+        for (var i = 0; i < part.Mesh.SubMeshCount; i++)
+        {
+            var triangles = part.Mesh.GetTriangles(i);
+            for (var at = 0; at + 2 < triangles.Length; at += 3)
+                AddTriangle(firstVertex + triangles[at], firstVertex + triangles[at + 1], firstVertex + triangles[at + 2], isMirrored);
+        }
     }
 
     /// <summary>Only faces that look at the light throw shadows, unless the renderer asks for both.</summary>
-    private void Add(int a, int b, int c, bool turned)
+    /// <param name="isReversed">Whether the triangle would face inwards with its corners in this order.</param>
+    private void AddTriangle(int a, int b, int c, bool isReversed)
     {
-        if (!turned || isTwoSided) geometry.CasterIndices.AddRange([a, b, c]);
-        if (turned || isTwoSided) geometry.CasterIndices.AddRange([a, c, b]);
+        if (!isReversed || isTwoSided) geometry.CasterIndices.AddRange([a, b, c]);
+        if (isReversed || isTwoSided) geometry.CasterIndices.AddRange([a, c, b]);
     }
 }

@@ -5,20 +5,29 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>A box of cells in a light volume, from the first to the last on each axis, both included.</summary>
 internal readonly record struct CellBox(int X0, int Y0, int Z0, int X1, int Y1, int Z1)
 {
-    public CellBox With(int first, int last, int y, int z) =>
-        new(Math.Min(X0, first), Math.Min(Y0, y), Math.Min(Z0, z), Math.Max(X1, last), Math.Max(Y1, y), Math.Max(Z1, z));
+    /// <summary>How much wider a shadow gets with each cell of distance: a bit more than <see cref="RayFans.Towards"/> fans out.</summary>
+    private const float SunSpread = 0.08f;
+
+    public static CellBox Empty => new(int.MaxValue, int.MaxValue, int.MaxValue, int.MinValue, int.MinValue, int.MinValue);
+
+    /// <summary>The box, extended by a part of a row along x.</summary>
+    public CellBox With(int firstX, int lastX, int y, int z) =>
+        new(Math.Min(X0, firstX), Math.Min(Y0, y), Math.Min(Z0, z), Math.Max(X1, lastX), Math.Max(Y1, y), Math.Max(Z1, z));
 
     /// <summary>Whether a change in the box can affect the light in a cell, because the box is near or may throw a shadow on it.</summary>
-    public bool Reaches(int x, int y, int z, int reach, Vector3 towardsSun)
+    /// <param name="reach">How many cells away changes count as near.</param>
+    public bool Affects(int x, int y, int z, int reach, Vector3 towardsSun)
     {
-        if (X1 < X0) return false;
-        if (x >= X0 - reach && x <= X1 + reach && y >= Y0 - reach && y <= Y1 + reach && z >= Z0 - reach && z <= Z1 + reach) return true;
+        var isEmpty = X1 < X0;
+        if (isEmpty) return false;
+        var isNear = x >= X0 - reach && x <= X1 + reach && y >= Y0 - reach && y <= Y1 + reach && z >= Z0 - reach && z <= Z1 + reach;
+        if (isNear) return true;
         if (y > Y1) return false;
 
         // On its way from the cell to the sun, a ray passes the heights of the box between these two distances.
         var low = Math.Max(Y0 - y, 0) / towardsSun.Y;
         var high = (Y1 + 1 - y) / towardsSun.Y;
-        var spread = 2 + high * 0.08f;
+        var spread = 2 + high * SunSpread;
         return Overlaps(x + low * towardsSun.X, x + high * towardsSun.X, X0 - spread, X1 + spread)
             && Overlaps(z + low * towardsSun.Z, z + high * towardsSun.Z, Z0 - spread, Z1 + spread);
     }

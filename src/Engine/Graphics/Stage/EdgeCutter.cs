@@ -25,12 +25,16 @@ internal sealed class EdgeCutter
 
     private readonly Vector3[] places;
     private readonly Dictionary<(int From, int To), Side> sides = [];
+
+    /// <summary>For each vertex the first one that lies at the same place.</summary>
     private readonly int[] welded;
 
     /// <summary>Links vertices that are the same corner of one face; <see cref="FaceOf"/> returns the number that they share.</summary>
     private readonly int[] faces;
     private readonly Dictionary<int, FaceCorner> corners = [];
-    private readonly Dictionary<int, List<(int, int)>> meetings = [];
+
+    /// <summary>For each welded corner the ends of the strips that meet there: the corners of the two faces that a strip joins.</summary>
+    private readonly Dictionary<int, List<(int, int)>> stripEnds = [];
 
     /// <summary>A side of a triangle: its two corners in the triangle's order, and the direction from the side into the triangle.</summary>
     private readonly record struct Side(int From, int To, int Part, Vector3 Normal, Vector3 Inwards, float Depth);
@@ -43,7 +47,7 @@ internal sealed class EdgeCutter
     public EdgeCutter(Mesh mesh, Vector3[] places, bool isMirrored, Func<Vector3, bool> isSolid)
     {
         this.places = places;
-        welded = Weld();
+        welded = FindFirstAtSamePlace();
         faces = [.. Enumerable.Range(0, places.Length)];
         for (var part = 0; part < mesh.SubMeshCount; part++)
         {
@@ -53,27 +57,29 @@ internal sealed class EdgeCutter
         }
 
         var edges = FindEdges();
-        foreach (var (side, other) in edges) Open(side, other, isSolid);
+        foreach (var (side, other) in edges) CutEdge(side, other, isSolid);
         foreach (var (side, other) in edges) AddStrip(side, other);
-        foreach (var links in meetings.Values) AddCorner(links);
+        foreach (var ends in stripEnds.Values) CloseCorner(ends);
         MovePlaces();
     }
 
     public List<Strip> Strips { get; } = [];
 
-    private int[] Weld()
+    private int[] FindFirstAtSamePlace()
     {
-        var known = new Dictionary<(int, int, int), int>();
-        var numbers = new int[places.Length];
+        const float cellsPerUnit = 500;
+        var firstInCell = new Dictionary<(int, int, int), int>();
+        var firstAtPlace = new int[places.Length];
         for (var i = 0; i < places.Length; i++)
         {
             // Track lies on thousandths of a unit, so the borders at which rounding changes are shifted away from them.
-            var place = places[i] * 500 + new Vector3(0.25f);
-            var key = ((int)MathF.Round(place.X), (int)MathF.Round(place.Y), (int)MathF.Round(place.Z));
-            if (!known.TryGetValue(key, out numbers[i])) known[key] = numbers[i] = i;
+            var place = places[i] * cellsPerUnit + new Vector3(0.25f);
+            var cell = ((int)MathF.Round(place.X), (int)MathF.Round(place.Y), (int)MathF.Round(place.Z));
+            if (!firstInCell.TryGetValue(cell, out var first)) firstInCell[cell] = first = i;
+            firstAtPlace[i] = first;
         }
 
-        return numbers;
+        return firstAtPlace;
     }
 
     private void AddTriangle(int a, int b, int c, int part, bool isMirrored)
@@ -102,13 +108,20 @@ internal sealed class EdgeCutter
         var edges = new List<(Side, Side)>();
         foreach (var ((from, to), side) in sides)
         {
+            // Both sides of an edge are in the table, one in each direction. Only one of them adds the edge.
             if (from > to || !sides.TryGetValue((to, from), out var other)) continue;
 
             // Triangles that share their corners are meant to look round.
             if (side.From == other.To && side.To == other.From) continue;
-            if (Vector3.Dot(side.Normal, other.Normal) < Sharp) edges.Add(side.Part <= other.Part ? (side, other) : (other, side));
+            var isSharp = Vector3.Dot(side.Normal, other.Normal) < Sharp;
+            if (isSharp)
+            {
+                // The strip at the edge is drawn with the mesh part of the first side.
+                edges.Add(side.Part <= other.Part ? (side, other) : (other, side));
+            }
             else
             {
+                // Both triangles belong to the same face, so their corners are linked.
                 faces[FaceOf(side.From)] = FaceOf(other.To);
                 faces[FaceOf(side.To)] = FaceOf(other.From);
             }
@@ -117,9 +130,16 @@ internal sealed class EdgeCutter
         return edges;
     }
 
+    /// <summary>The number that all vertices at the same corner of a face share: the vertex at the end of their links.</summary>
     private int FaceOf(int corner)
     {
-        while (faces[corner] != corner) corner = faces[corner] = faces[faces[corner]];
+        while (faces[corner] != corner)
+        {
+            // Skips a link, so that the way is shorter the next time.
+            faces[corner] = faces[faces[corner]];
+            corner = faces[corner];
+        }
+
         return corner;
     }
 
@@ -130,67 +150,93 @@ internal sealed class EdgeCutter
         return known;
     }
 
-    private void Open(in Side side, in Side other, Func<Vector3, bool> isSolid)
+    /// <summary>Tells the corners at both ends of an edge, on both of its faces, how far they have to move back.</summary>
+    private void CutEdge(in Side side, in Side other, Func<Vector3, bool> isSolid)
     {
-        var isOuter = Vector3.Dot(side.Normal, other.Inwards) < -0.01f && Vector3.Dot(side.Normal, other.Normal) > Blade;
-        var cut = isOuter && !GoesOn(side, -side.Inwards - side.Normal, isSolid) && !GoesOn(other, -other.Inwards - other.Normal, isSolid)
-            && !GoesOn(side, side.Normal + other.Normal, isSolid)
-            ? MathF.Min(BoxMesh.Cut, MathF.Min(side.Depth, other.Depth) * MostOfFace)
-            : 0;
+        var cut = CutDepth(side, other, isSolid);
         foreach (var half in new[] { side, other })
         {
             var along = Vector3.Normalize(places[half.To] - places[half.From]);
-            CornerOf(half.From).Add(half.Inwards, along, cut);
-            CornerOf(half.To).Add(half.Inwards, -along, cut);
+            CornerOf(half.From).AddEdge(half.Inwards, along, cut);
+            CornerOf(half.To).AddEdge(half.Inwards, -along, cut);
         }
     }
 
     /// <summary>
-    /// Whether something solid touches an edge, which then isn't cut: it may continue one of the edge's faces, so that there should be no
-    /// edge to see, or it may touch the edge from across, so that a cut would open a slit.
+    /// How far an edge is cut. 0 if it is an inner edge, or if something solid touches it: it may continue one of the edge's faces, so that
+    /// there should be no edge to see, or it may touch the edge from across, so that a cut would open a slit.
     /// </summary>
-    private bool GoesOn(in Side side, Vector3 way, Func<Vector3, bool> isSolid)
+    private float CutDepth(in Side side, in Side other, Func<Vector3, bool> isSolid)
     {
-        for (var part = 0.02f; part < 1; part += 0.48f)
-            if (isSolid(Vector3.Lerp(places[side.From], places[side.To], part) + way * Gap)) return true;
+        var isOuter = Vector3.Dot(side.Normal, other.Inwards) < -0.01f && Vector3.Dot(side.Normal, other.Normal) > Blade;
+        if (!isOuter) return 0;
+
+        // A face is continued by whatever lies beyond the edge, just below the face.
+        var isContinued = IsTouched(side, -side.Inwards - side.Normal, isSolid) || IsTouched(other, -other.Inwards - other.Normal, isSolid);
+        if (isContinued || IsTouched(side, side.Normal + other.Normal, isSolid)) return 0;
+        return MathF.Min(BoxMesh.Cut, MathF.Min(side.Depth, other.Depth) * MostOfFace);
+    }
+
+    /// <summary>Whether something solid lies beside an edge in a direction, near one of its ends or in its middle.</summary>
+    private bool IsTouched(in Side side, Vector3 direction, Func<Vector3, bool> isSolid)
+    {
+        foreach (var fraction in (ReadOnlySpan<float>)[0.02f, 0.5f, 0.98f])
+            if (isSolid(Vector3.Lerp(places[side.From], places[side.To], fraction) + direction * Gap)) return true;
         return false;
     }
 
     private void AddStrip(in Side side, in Side other)
     {
-        if (!CornerOf(side.From).Moves && !CornerOf(side.To).Moves && !CornerOf(other.From).Moves && !CornerOf(other.To).Moves) return;
+        var isCut = CornerOf(side.From).Moves || CornerOf(side.To).Moves || CornerOf(other.From).Moves || CornerOf(other.To).Moves;
+        if (!isCut) return;
         Strips.Add(new Strip(side.Part, side.From, side.To, other.From, other.To));
-        Meet(side.From, other.To);
-        Meet(side.To, other.From);
+        AddStripEnd(side.From, other.To);
+        AddStripEnd(side.To, other.From);
     }
 
-    private void Meet(int corner, int other)
+    private void AddStripEnd(int corner, int other)
     {
-        if (!meetings.TryGetValue(welded[corner], out var links)) meetings[welded[corner]] = links = [];
-        links.Add((corner, other));
+        if (!stripEnds.TryGetValue(welded[corner], out var ends)) stripEnds[welded[corner]] = ends = [];
+        ends.Add((corner, other));
     }
 
     /// <summary>Closes the hole that the strips leave where three or more faces meet.</summary>
-    private void AddCorner(List<(int First, int Second)> links)
+    private void CloseCorner(List<(int First, int Second)> ends)
     {
-        if (links.Count < 3) return;
-        var ring = new List<int> { links[0].First, links[0].Second };
-        links.RemoveAt(0);
-        bool EndsOn(int corner) => FaceOf(corner) == FaceOf(ring[^1]);
-        while (links.FindIndex(link => EndsOn(link.First) || EndsOn(link.Second)) is var next and >= 0)
+        if (ends.Count < 3) return;
+        var outline = TakeOutline(ends);
+        for (var i = 0; i < outline.Count; i++)
         {
-            var (first, second) = links[next];
-            links.RemoveAt(next);
-            ring.Add(EndsOn(first) ? second : first);
+            var previous = outline[(i + outline.Count - 1) % outline.Count];
+            var next = outline[(i + 1) % outline.Count];
+            CornerOf(outline[i]).Follow(CornerOf(previous), CornerOf(next));
         }
 
-        for (var i = 0; i < ring.Count; i++)
-            CornerOf(ring[i]).Follow(CornerOf(ring[(i + ring.Count - 1) % ring.Count]), CornerOf(ring[(i + 1) % ring.Count]));
-
-        var part = PartOf(ring[0]);
-        for (var i = 1; i + 1 < ring.Count; i++) Strips.Add(new Strip(part, ring[0], ring[i], ring[i + 1], ring[i + 1]));
+        var part = PartOf(outline[0]);
+        for (var i = 1; i + 1 < outline.Count; i++) Strips.Add(new Strip(part, outline[0], outline[i], outline[i + 1], outline[i + 1]));
     }
 
+    /// <summary>
+    /// The outline of the hole between strips. Takes their ends out of the list, each time one that begins on the face where the last one
+    /// ended.
+    /// </summary>
+    private List<int> TakeOutline(List<(int First, int Second)> ends)
+    {
+        var outline = new List<int> { ends[0].First, ends[0].Second };
+        ends.RemoveAt(0);
+        while (true)
+        {
+            var next = ends.FindIndex(end => IsOnLastFace(end.First) || IsOnLastFace(end.Second));
+            if (next < 0) return outline;
+            var (first, second) = ends[next];
+            ends.RemoveAt(next);
+            outline.Add(IsOnLastFace(first) ? second : first);
+        }
+
+        bool IsOnLastFace(int corner) => FaceOf(corner) == FaceOf(outline[^1]);
+    }
+
+    /// <summary>The mesh part of a corner, known from a strip that has it as A or B; otherwise 0.</summary>
     private int PartOf(int corner)
     {
         foreach (var strip in Strips)
@@ -201,52 +247,59 @@ internal sealed class EdgeCutter
     private void MovePlaces()
     {
         for (var i = 0; i < places.Length; i++)
-            if (corners.TryGetValue(FaceOf(i), out var corner)) places[i] += corner.Way;
+            if (corners.TryGetValue(FaceOf(i), out var corner)) places[i] += corner.Shift;
     }
 
     /// <summary>A corner of one face, with the edges that leave it.</summary>
     private sealed class FaceCorner
     {
-        private const float SameWay = 0.97f;
-        private const float Longest = 3 * BoxMesh.Cut;
+        /// <summary>If the cosine of the angle between two edges is above this, they count as one that goes straight on.</summary>
+        private const float StraightOn = 0.97f;
+        private const float LongestShift = 3 * BoxMesh.Cut;
 
-        private (Vector3 Inwards, float Cut)? first, second;
-        private Vector3 closed, followed;
+        private (Vector3 Inwards, float Depth)? firstCut, secondCut;
+        private Vector3 uncutEdge, neighboursShift;
 
-        public bool Moves => first is not null;
+        public bool Moves => firstCut is not null;
 
-        public void Add(Vector3 inwards, Vector3 along, float cut)
+        /// <param name="along">The direction of the edge, away from the corner.</param>
+        /// <param name="depth">How far the edge is cut; 0 if it isn't.</param>
+        public void AddEdge(Vector3 inwards, Vector3 along, float depth)
         {
-            if (cut == 0) closed = along;
-            else if (first is null) first = (inwards, cut);
-            else second = (inwards, cut);
+            if (depth == 0) uncutEdge = along;
+            else if (firstCut is null) firstCut = (inwards, depth);
+            else secondCut = (inwards, depth);
         }
 
         /// <summary>Moves a corner without cut edges along with its neighbours; otherwise it would stick out between them.</summary>
-        public void Follow(FaceCorner before, FaceCorner after)
+        public void Follow(FaceCorner previous, FaceCorner next)
         {
-            if (!Moves && before.Moves && after.Moves) followed = before.Way + after.Way;
+            if (!Moves && previous.Moves && next.Moves) neighboursShift = previous.Shift + next.Shift;
         }
 
         /// <summary>How far the corner moves: away from cut edges, and along uncut ones.</summary>
-        public Vector3 Way
+        public Vector3 Shift
         {
             get
             {
-                if (first is not var (a, cutA)) return followed;
-                if (second is var (b, cutB))
-                {
-                    var cosine = Vector3.Dot(a, b);
-                    if (cosine > SameWay) return (a * cutA + b * cutB) / 2;
-                    var rest = MathF.Max(1 - cosine * cosine, 0.05f);
-                    return Shorten((a * (cutA - cosine * cutB) + b * (cutB - cosine * cutA)) / rest);
-                }
+                if (firstCut is not { } cut) return neighboursShift;
+                if (secondCut is { } other) return ShiftFrom(cut.Inwards, cut.Depth, other.Inwards, other.Depth);
 
-                var slant = Vector3.Dot(closed, a);
-                return slant > 0.3f ? closed * (cutA / slant) : a * cutA;
+                var slant = Vector3.Dot(uncutEdge, cut.Inwards);
+                var leadsInwards = slant > 0.3f;
+                return leadsInwards ? uncutEdge * (cut.Depth / slant) : cut.Inwards * cut.Depth;
             }
         }
 
-        private static Vector3 Shorten(Vector3 way) => way.Length() is var length && length > Longest ? way * (Longest / length) : way;
+        /// <summary>Moves a corner away from two cut edges at once, so that it has the right distance from both.</summary>
+        private static Vector3 ShiftFrom(Vector3 a, float cutA, Vector3 b, float cutB)
+        {
+            var cosine = Vector3.Dot(a, b);
+            if (cosine > StraightOn) return (a * cutA + b * cutB) / 2;
+            var squaredSine = MathF.Max(1 - cosine * cosine, 0.05f);
+            var shift = (a * (cutA - cosine * cutB) + b * (cutB - cosine * cutA)) / squaredSine;
+            var length = shift.Length();
+            return length > LongestShift ? shift * (LongestShift / length) : shift;
+        }
     }
 }

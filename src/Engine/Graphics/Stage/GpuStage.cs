@@ -10,10 +10,10 @@ internal sealed class GpuStage : IDisposable
     private const int WorthSkipping = 900;
 
     private readonly GL gl;
-    private readonly uint array, vertices, indices, nearIndices, casterArray, casterVertices, casterIndices;
+    private readonly uint array, vertices, indices, chosenIndices, casterArray, casterVertices, casterIndices;
     private readonly uint volume, paper, print;
     private readonly Overdraw overdraw = new();
-    private int[] nothing = new int[256];
+    private int[] zeros = new int[256];
 
     public GpuStage(GL gl, StageGeometry geometry, LightVolume light, PaperSheet sheet)
     {
@@ -24,25 +24,25 @@ internal sealed class GpuStage : IDisposable
         Layers = geometry.Parts.Aggregate(0u, (layers, part) => layers | 1u << part.Layer);
         array = gl.GenVertexArray();
         gl.BindVertexArray(array);
-        vertices = Fill<SurfaceVertex>(BufferTargetARB.ArrayBuffer, CollectionsMarshal.AsSpan(geometry.Vertices));
+        vertices = Upload<SurfaceVertex>(BufferTargetARB.ArrayBuffer, CollectionsMarshal.AsSpan(geometry.Vertices));
         SurfaceVertex.Describe(gl);
-        indices = Fill<int>(BufferTargetARB.ElementArrayBuffer, CollectionsMarshal.AsSpan(geometry.Indices));
-        nearIndices = gl.GenBuffer();
+        indices = Upload<int>(BufferTargetARB.ElementArrayBuffer, CollectionsMarshal.AsSpan(geometry.Indices));
+        chosenIndices = gl.GenBuffer();
 
         casterArray = gl.GenVertexArray();
         gl.BindVertexArray(casterArray);
-        casterVertices = Fill<System.Numerics.Vector3>(BufferTargetARB.ArrayBuffer, CollectionsMarshal.AsSpan(geometry.CasterVertices));
-        casterIndices = Fill<int>(BufferTargetARB.ElementArrayBuffer, CollectionsMarshal.AsSpan(geometry.CasterIndices));
+        casterVertices = Upload<System.Numerics.Vector3>(BufferTargetARB.ArrayBuffer, CollectionsMarshal.AsSpan(geometry.CasterVertices));
+        casterIndices = Upload<int>(BufferTargetARB.ElementArrayBuffer, CollectionsMarshal.AsSpan(geometry.CasterIndices));
         gl.EnableVertexAttribArray(0);
         unsafe
         {
-            gl.VertexAttribPointer(0, 3, VertexAttribPointerType.Float, false, 12, (void*)0);
+            gl.VertexAttribPointer(0, 3, VertexAttribPointerType.Float, false, (uint)sizeof(System.Numerics.Vector3), (void*)0);
         }
 
         gl.BindVertexArray(0);
-        volume = MakeVolume();
-        paper = MakePaper();
-        print = Sheet.Tile == null ? 0 : MakePrint(Sheet.Tile);
+        volume = MakeVolumeTexture();
+        paper = MakePaperTexture();
+        print = Sheet.Tile == null ? 0 : MakePrintTexture(Sheet.Tile);
     }
 
     public StageGeometry Geometry { get; }
@@ -52,7 +52,7 @@ internal sealed class GpuStage : IDisposable
     public LightVolume Light { get; }
     public PaperSheet Sheet { get; }
 
-    private uint Fill<T>(BufferTargetARB target, ReadOnlySpan<T> data) where T : unmanaged
+    private uint Upload<T>(BufferTargetARB target, ReadOnlySpan<T> data) where T : unmanaged
     {
         var buffer = gl.GenBuffer();
         gl.BindBuffer(target, buffer);
@@ -60,7 +60,7 @@ internal sealed class GpuStage : IDisposable
         return buffer;
     }
 
-    private uint MakeVolume()
+    private uint MakeVolumeTexture()
     {
         var id = gl.GenTexture();
         gl.ActiveTexture(TextureUnit.Texture0 + TextureUnits.Volume);
@@ -72,7 +72,7 @@ internal sealed class GpuStage : IDisposable
         return id;
     }
 
-    private uint MakePaper()
+    private uint MakePaperTexture()
     {
         var id = gl.GenTexture();
         gl.ActiveTexture(TextureUnit.Texture0 + TextureUnits.Paper);
@@ -84,7 +84,7 @@ internal sealed class GpuStage : IDisposable
         return id;
     }
 
-    private uint MakePrint(byte[] tile)
+    private uint MakePrintTexture(byte[] tile)
     {
         var id = gl.GenTexture();
         gl.ActiveTexture(TextureUnit.Texture0 + TextureUnits.Print);
@@ -113,14 +113,14 @@ internal sealed class GpuStage : IDisposable
         {
             var portion = Math.Min(end - start, DrawCalls.MostIndices);
             DrawCalls.Announce(gl, portion);
-            gl.DrawElements(PrimitiveType.Triangles, (uint)portion, DrawElementsType.UnsignedInt, (void*)(start * 4));
+            gl.DrawElements(PrimitiveType.Triangles, (uint)portion, DrawElementsType.UnsignedInt, (void*)(start * sizeof(int)));
         }
     }
 
     /// <summary>Draws only the triangles with the given indices.</summary>
     public void Draw(List<int> chosen)
     {
-        gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, nearIndices);
+        gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, chosenIndices);
         gl.BufferData<int>(BufferTargetARB.ElementArrayBuffer, CollectionsMarshal.AsSpan(chosen), BufferUsageARB.StreamDraw);
         Draw(0, chosen.Count);
         gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, indices);
@@ -136,8 +136,12 @@ internal sealed class GpuStage : IDisposable
         {
             var run = part.CasterRun;
             if (run.Count == 0 || !map.Shows(part.Bounds)) continue;
-            if (!overdraw.Allows(part.Bounds, part.Mesh, part.ToWorld)) continue;
-            if (run.Start < end || run.Start > end + (overdraw.IsExceeded ? 0 : WorthSkipping))
+            if (!overdraw.TryAdd(part.Bounds, part.Mesh, part.ToWorld)) continue;
+
+            // What lies between two parts in the buffer is drawn along with them, unless it may have been left out for being too much.
+            var longestGap = overdraw.IsExceeded ? 0 : WorthSkipping;
+            var isCloseBehind = run.Start >= end && run.Start <= end + longestGap;
+            if (!isCloseBehind)
             {
                 if (end > start) Draw(start, end - start);
                 start = run.Start;
@@ -153,20 +157,21 @@ internal sealed class GpuStage : IDisposable
     public void Remove(StagePart part)
     {
         gl.BindVertexArray(array);
-        foreach (var run in part.Runs) Clear(run, Geometry.Indices);
+        foreach (var run in part.Runs) ClearIndices(run, Geometry.Indices);
         part.Runs.Clear();
         part.PlainRun = default;
         gl.BindVertexArray(casterArray);
-        Clear(part.CasterRun, Geometry.CasterIndices);
+        ClearIndices(part.CasterRun, Geometry.CasterIndices);
         part.CasterRun = default;
         gl.BindVertexArray(0);
     }
 
-    private void Clear((int Start, int Count) run, List<int> source)
+    /// <summary>Sets indices to 0, both in the bound buffer and in the list from which it was filled.</summary>
+    private void ClearIndices((int Start, int Count) run, List<int> source)
     {
         if (run.Count == 0) return;
-        if (nothing.Length < run.Count) nothing = new int[run.Count * 2];
-        gl.BufferSubData<int>(BufferTargetARB.ElementArrayBuffer, run.Start * 4, nothing.AsSpan(0, run.Count));
+        if (zeros.Length < run.Count) zeros = new int[run.Count * 2];
+        gl.BufferSubData<int>(BufferTargetARB.ElementArrayBuffer, run.Start * sizeof(int), zeros.AsSpan(0, run.Count));
         CollectionsMarshal.AsSpan(source).Slice(run.Start, run.Count).Clear();
     }
 
@@ -174,7 +179,8 @@ internal sealed class GpuStage : IDisposable
     {
         gl.DeleteVertexArray(array);
         gl.DeleteVertexArray(casterArray);
-        foreach (var buffer in (ReadOnlySpan<uint>)[vertices, indices, nearIndices, casterVertices, casterIndices]) gl.DeleteBuffer(buffer);
+        foreach (var buffer in (ReadOnlySpan<uint>)[vertices, indices, chosenIndices, casterVertices, casterIndices])
+            gl.DeleteBuffer(buffer);
         gl.DeleteTexture(volume);
         gl.DeleteTexture(paper);
         gl.DeleteTexture(print);

@@ -21,14 +21,18 @@ internal static class PaperPrints
     /// <summary>Rows of fans that cover each other like waves.</summary>
     private static float Scallops(float x, float y)
     {
-        const float width = 8, height = 2;
-        var row = (int)MathF.Floor(y / height);
-        for (var k = row - 2; k <= row + 1; k++)
+        const float fanWidth = 8, rowHeight = 2;
+        var ownRow = (int)MathF.Floor(y / rowHeight);
+
+        // The first fan that reaches this point covers those of the rows behind it.
+        for (var row = ownRow - 2; row <= ownRow + 1; row++)
         {
-            var offset = (k & 1) == 0 ? 0 : width / 2;
-            var middle = MathF.Round((x - offset) / width) * width + offset;
-            var distance = Length(x - middle, y - k * height) / (width / 2);
-            if (distance < 1) return distance is > 0.92f or > 0.66f and < 0.74f or > 0.40f and < 0.48f ? Line : Ground;
+            var offset = (row & 1) == 0 ? 0 : fanWidth / 2;
+            var middle = MathF.Round((x - offset) / fanWidth) * fanWidth + offset;
+            var distance = Length(x - middle, y - row * rowHeight) / (fanWidth / 2);
+            if (distance >= 1) continue;
+            var isOnArc = distance is > 0.92f or > 0.66f and < 0.74f or > 0.40f and < 0.48f;
+            return isOnArc ? Line : Ground;
         }
 
         return Ground;
@@ -37,46 +41,53 @@ internal static class PaperPrints
     /// <summary>Overlapping circles that form leaf shapes.</summary>
     private static float Circles(float x, float y)
     {
-        const float size = 4, radius = size * 0.70711f;
-        var a = (Fraction(x / size) - 0.5f) * size;
-        var b = (Fraction(y / size) - 0.5f) * size;
-        for (var i = -1; i <= 1; i++)
-            for (var k = -1; k <= 1; k++)
-                if (MathF.Abs(Length(a - i * size, b - k * size) - radius) < 0.15f) return Line;
+        // Each circle has its middle in a square and runs through the square's corners.
+        const float size = 4, radius = size * 0.70711f, halfLine = 0.15f, leaf = 0.58f;
+        var fromMiddleX = (Fraction(x / size) - 0.5f) * size;
+        var fromMiddleY = (Fraction(y / size) - 0.5f) * size;
+        for (var column = -1; column <= 1; column++)
+            for (var row = -1; row <= 1; row++)
+                if (MathF.Abs(Length(fromMiddleX - column * size, fromMiddleY - row * size) - radius) < halfLine) return Line;
 
-        (a, b) = (MathF.Abs(a), MathF.Abs(b));
-        return Length(a, b - size) < radius || Length(a - size, b) < radius ? 0.58f : Ground;
+        // A leaf is where the circle of a neighbouring square reaches into this one.
+        (fromMiddleX, fromMiddleY) = (MathF.Abs(fromMiddleX), MathF.Abs(fromMiddleY));
+        var isInLeaf = Length(fromMiddleX, fromMiddleY - size) < radius || Length(fromMiddleX - size, fromMiddleY) < radius;
+        return isInLeaf ? leaf : Ground;
     }
 
+    /// <summary>The lines run where the middles of two cells are equally far away.</summary>
     private static float Honeycomb(float x, float y)
     {
-        const float width = Period / 6, height = Period / 9;
-        var row = (int)MathF.Floor(y / height);
+        const float cellWidth = Period / 6, rowHeight = Period / 9, lineWidth = 0.28f;
+        var ownRow = (int)MathF.Floor(y / rowHeight);
         var (nearest, second) = (float.MaxValue, float.MaxValue);
-        for (var k = row - 1; k <= row + 2; k++)
+        for (var row = ownRow - 1; row <= ownRow + 2; row++)
         {
-            var offset = (k & 1) == 0 ? 0 : width / 2;
-            var column = MathF.Round((x - offset) / width);
+            var offset = (row & 1) == 0 ? 0 : cellWidth / 2;
+            var ownColumn = MathF.Round((x - offset) / cellWidth);
             for (var i = -1; i <= 1; i++)
             {
-                var (dx, dy) = (x - (column + i) * width - offset, y - k * height);
+                var (dx, dy) = (x - (ownColumn + i) * cellWidth - offset, y - row * rowHeight);
                 var distance = MathF.Sqrt(dx * dx + dy * dy * 1.5f);
                 if (distance < nearest) (nearest, second) = (distance, nearest);
                 else if (distance < second) second = distance;
             }
         }
 
-        return second - nearest < 0.28f ? Line : Ground;
+        return second - nearest < lineWidth ? Line : Ground;
     }
 
     /// <summary>Nested lozenges.</summary>
     private static float Lozenges(float x, float y)
     {
-        const float size = 4;
+        const float size = 4, outline = 1.15f, core = 0.9f, darkGround = 0.22f;
+
+        // 0 in the middle of a lozenge, 1 at its edge.
         var distance = MathF.Abs(Fraction(x / size) - 0.5f) * 2 + MathF.Abs(Fraction(y / size) - 0.5f) * 2;
-        if (distance > 1) distance = 2 - distance;
-        if (distance is > 0.88f or > 0.48f and < 0.64f) return 1.15f;
-        return distance < 0.18f ? 0.9f : 0.22f;
+        var isInNextLozenge = distance > 1;
+        if (isInNextLozenge) distance = 2 - distance;
+        if (distance is > 0.88f or > 0.48f and < 0.64f) return outline;
+        return distance < 0.18f ? core : darkGround;
     }
 
     private static float Fraction(float value) => value - MathF.Floor(value);

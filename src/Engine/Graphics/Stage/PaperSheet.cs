@@ -11,8 +11,11 @@ internal sealed class PaperSheet
     public const int TileTexels = 256;
     private const float Margin = 30;
     private const float BelowLowest = 11;
+
+    /// <summary>The largest sheet whose picture shows the print sharply.</summary>
     private const float LargestWithPrint = 160;
     private const float BlurRadius = 0.8f;
+    private const float ShadowStrength = 1.15f;
 
     private readonly Plan plan;
 
@@ -20,20 +23,27 @@ internal sealed class PaperSheet
     private sealed record Plan(
         float Height, Vector2 Corner, float Size, Vector3 Sun, PaperPrint Print, List<Vector3> Vertices, List<int> Indices)
     {
-        public bool IsSameAs(Plan other) => this == other with { Vertices = Vertices, Indices = Indices }
-            && Vertices.SequenceEqual(other.Vertices) && Indices.SequenceEqual(other.Indices);
+        /// <summary>Compares the lists by what they hold. The record's own comparison would want the very same lists.</summary>
+        public bool IsSameAs(Plan other)
+        {
+            var isSameWithoutLists = this == other with { Vertices = Vertices, Indices = Indices };
+            return isSameWithoutLists && Vertices.SequenceEqual(other.Vertices) && Indices.SequenceEqual(other.Indices);
+        }
     }
 
     private PaperSheet(Plan plan)
     {
         this.plan = plan;
         var (corner, size) = (plan.Corner, plan.Size);
-        Texels = size <= LargestWithPrint ? 1024 : 512;
+        Texels = HasPrint ? 1024 : 512;
         Mapping = new Vector4(1 / size, 1 / size, -corner.X / size, -corner.Y / size);
         Data = new byte[Texels * Texels * 2];
     }
 
     public float Height => plan.Height;
+
+    /// <summary>Whether the print is part of the picture. Otherwise it is a texture of its own, see <see cref="Tile"/>.</summary>
+    private bool HasPrint => plan.Size <= LargestWithPrint;
 
     /// <summary>The number of texels on each side of the picture.</summary>
     public int Texels { get; }
@@ -47,27 +57,32 @@ internal sealed class PaperSheet
     /// <summary>Only for large sheets, on which the print would get blurred: one repetition of it as a texture of its own.</summary>
     public byte[]? Tile { get; private set; }
 
-    /// <param name="before">The previous sheet, if any. It is returned again if nothing has changed, as when a level restarts.</param>
-    public static PaperSheet Draw(List<StagePart> parts, StageGeometry geometry, Vector3 towardsSun, PaperPrint print, PaperSheet? before)
+    /// <param name="previous">The previous sheet, if any. It is returned again if nothing has changed, as when a level restarts.</param>
+    public static PaperSheet Draw(List<StagePart> parts, StageGeometry geometry, Vector3 towardsSun, PaperPrint print, PaperSheet? previous)
     {
-        var (min, max) = StagePart.Span(parts);
+        var (min, max) = StagePart.BoxAround(parts);
         var height = min.Y - BelowLowest;
-        var size = MathF.Ceiling((MathF.Max(max.X - min.X, max.Z - min.Z) + 2 * Margin) / PaperPrints.Period) * PaperPrints.Period;
+
+        // A whole number of repetitions, so that the print goes on evenly beyond the sheet's edges.
+        var longestSide = MathF.Max(max.X - min.X, max.Z - min.Z) + 2 * Margin;
+        var size = MathF.Ceiling(longestSide / PaperPrints.Period) * PaperPrints.Period;
         var corner = new Vector2(MathF.Floor(min.X - Margin), MathF.Floor(min.Z - Margin));
         var plan = new Plan(height, corner, size, towardsSun, print, geometry.CasterVertices, [.. geometry.CasterIndices]);
-        if (before != null && before.plan.IsSameAs(plan)) return before;
+        if (previous != null && previous.plan.IsSameAs(plan)) return previous;
 
         var sheet = new PaperSheet(plan);
-        var shadowTexels = sheet.Texels == 1024 ? 256 : 512;
+        var shadowTexels = sheet.HasPrint ? 256 : 512;
         var shadow = ThrowShadow(geometry, towardsSun, height, corner, shadowTexels, size);
-        if (size <= LargestWithPrint)
+        if (sheet.HasPrint)
         {
-            sheet.Fill(shadow, shadowTexels, PrintTile(print, (int)MathF.Ceiling(PaperPrints.Period * sheet.Texels / size)), size);
+            var tileTexels = (int)MathF.Ceiling(PaperPrints.Period * sheet.Texels / size);
+            sheet.Fill(shadow, shadowTexels, DrawTile(print, tileTexels), size);
             return sheet;
         }
 
-        sheet.Fill(shadow, shadowTexels, [0], size);
-        sheet.Tile = [.. PrintTile(print, TileTexels).Select(ToByte)];
+        float[] emptyTile = [0];
+        sheet.Fill(shadow, shadowTexels, emptyTile, size);
+        sheet.Tile = [.. DrawTile(print, TileTexels).Select(ToByte)];
         return sheet;
     }
 
@@ -76,20 +91,23 @@ internal sealed class PaperSheet
     {
         var shadow = new TrackShadow(texels);
         var indices = geometry.CasterIndices;
-        for (var i = 0; i + 2 < indices.Count; i += 3) shadow.AddTriangle(Fall(indices[i]), Fall(indices[i + 1]), Fall(indices[i + 2]));
+        for (var i = 0; i + 2 < indices.Count; i += 3)
+            shadow.AddTriangle(ShadowOf(indices[i]), ShadowOf(indices[i + 1]), ShadowOf(indices[i + 2]));
         shadow.Blur(Math.Max(1, (int)(BlurRadius * texels / size)));
         return shadow;
 
-        Vector2 Fall(int vertex)
+        // The texel on which a vertex throws its shadow.
+        Vector2 ShadowOf(int vertex)
         {
             var point = geometry.CasterVertices[vertex];
-            var drop = MathF.Max(point.Y - height, 0) / sun.Y;
-            return (new Vector2(point.X - sun.X * drop, point.Z - sun.Z * drop) - corner) * (texels / size);
+            var distance = MathF.Max(point.Y - height, 0) / sun.Y;
+            var onSheet = new Vector2(point.X - sun.X * distance, point.Z - sun.Z * distance);
+            return (onSheet - corner) * (texels / size);
         }
     }
 
     /// <summary>One repetition of the print, each texel the mean of nine points.</summary>
-    private static float[] PrintTile(PaperPrint print, int texels)
+    private static float[] DrawTile(PaperPrint print, int texels)
     {
         var tile = new float[texels * texels];
         var step = PaperPrints.Period / texels;
@@ -98,15 +116,19 @@ internal sealed class PaperSheet
             for (var x = 0; x < texels; x++)
             {
                 var sum = 0f;
-                for (var i = 0; i < 9; i++) sum += PaperPrints.At(print, (x + (i % 3 + 0.5f) / 3) * step, (y + (i / 3 + 0.5f) / 3) * step);
+                for (var row = 0; row < 3; row++)
+                    for (var column = 0; column < 3; column++)
+                        sum += PaperPrints.At(print, (x + (column + 0.5f) / 3) * step, (y + (row + 0.5f) / 3) * step);
                 tile[y * texels + x] = sum / 9;
             }
         });
         return tile;
     }
 
+    /// <param name="tile">The brightness of one repetition of the print, a square that is repeated all over the sheet.</param>
     private void Fill(TrackShadow shadow, int shadowTexels, float[] tile, float size)
     {
+        // The steps say how far the next texel of the picture is away in the tile and in the shadow.
         var tileTexels = (int)MathF.Sqrt(tile.Length);
         var tileStep = size / Texels * tileTexels / PaperPrints.Period;
         var shadowStep = shadowTexels / (float)Texels;
@@ -115,8 +137,10 @@ internal sealed class PaperSheet
             for (var u = 0; u < Texels; u++)
             {
                 var at = (v * Texels + u) * 2;
-                Data[at] = ToByte(shadow.At((u + 0.5f) * shadowStep, (v + 0.5f) * shadowStep) * 1.15f);
-                Data[at + 1] = ToByte(tile[(int)(v * tileStep) % tileTexels * tileTexels + (int)(u * tileStep) % tileTexels]);
+                Data[at] = ToByte(shadow.At((u + 0.5f) * shadowStep, (v + 0.5f) * shadowStep) * ShadowStrength);
+                var tileRow = (int)(v * tileStep) % tileTexels;
+                var tileColumn = (int)(u * tileStep) % tileTexels;
+                Data[at + 1] = ToByte(tile[tileRow * tileTexels + tileColumn]);
             }
         });
     }

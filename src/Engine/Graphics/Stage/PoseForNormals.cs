@@ -7,27 +7,28 @@ namespace Rollendra.Engine.Graphics;
 internal readonly struct PoseForNormals
 {
     private readonly Matrix4x4 pose;
-    private readonly Vector3 squares;
+    private readonly Vector3 squaredStretch;
 
     public PoseForNormals(in Matrix4x4 pose)
     {
         this.pose = pose;
-        squares = new Vector3(
+        squaredStretch = new Vector3(
             new Vector3(pose.M11, pose.M12, pose.M13).LengthSquared(),
             new Vector3(pose.M21, pose.M22, pose.M23).LengthSquared(),
             new Vector3(pose.M31, pose.M32, pose.M33).LengthSquared());
-        squares = Vector3.Max(squares, new Vector3(1e-12f));
-        Stretch = Vector3.SquareRoot(squares);
+        squaredStretch = Vector3.Max(squaredStretch, new Vector3(1e-12f));
+        Stretch = Vector3.SquareRoot(squaredStretch);
         IsMirrored = pose.GetDeterminant() < 0;
     }
 
     public Vector3 Stretch { get; }
     public bool IsMirrored { get; }
 
-    public Vector3 Turn(Vector3 normal)
+    public Vector3 ToWorld(Vector3 normal)
     {
-        var turned = Vector3.TransformNormal(normal / squares, pose);
-        var length = turned.Length();
-        return length > 1e-12f ? turned / length : Vector3.UnitY;
+        // The pose stretches the normal too, so it takes the square to get the inverse stretch.
+        var inWorld = Vector3.TransformNormal(normal / squaredStretch, pose);
+        var length = inWorld.Length();
+        return length > 1e-12f ? inWorld / length : Vector3.UnitY;
     }
 }

@@ -5,6 +5,12 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>Directions in which light is looked for.</summary>
 internal static class RayFans
 {
+    /// <summary>In radians. Points that follow each other around a middle at this angle spread evenly.</summary>
+    private const float GoldenAngle = 2.39996f;
+
+    /// <summary>How far the rays around the sun's direction lean away from it at most.</summary>
+    private const float SunRadius = 0.06f;
+
     /// <summary>Evenly into all directions.</summary>
     public static Vector3[] Around(int count)
     {
@@ -13,7 +19,7 @@ internal static class RayFans
         {
             var y = 1 - 2 * (i + 0.5f) / count;
             var radius = MathF.Sqrt(1 - y * y);
-            directions[i] = new Vector3(radius * MathF.Cos(i * 2.39996f), y, radius * MathF.Sin(i * 2.39996f));
+            directions[i] = new Vector3(radius * MathF.Cos(i * GoldenAngle), y, radius * MathF.Sin(i * GoldenAngle));
         }
 
         return directions;
@@ -22,13 +28,15 @@ internal static class RayFans
     /// <summary>Closely round one direction.</summary>
     public static Vector3[] Towards(Vector3 sun, int count)
     {
-        var across = Vector3.Normalize(Vector3.Cross(sun, MathF.Abs(sun.X) < 0.9f ? Vector3.UnitX : Vector3.UnitZ));
+        // Two directions at right angles to the sun's and to each other.
+        var notParallel = MathF.Abs(sun.X) < 0.9f ? Vector3.UnitX : Vector3.UnitZ;
+        var across = Vector3.Normalize(Vector3.Cross(sun, notParallel));
         var other = Vector3.Cross(sun, across);
         var rays = new Vector3[count];
         for (var i = 0; i < rays.Length; i++)
         {
-            var radius = MathF.Sqrt((i + 0.5f) / rays.Length) * 0.06f;
-            rays[i] = sun + across * (radius * MathF.Cos(i * 2.39996f)) + other * (radius * MathF.Sin(i * 2.39996f));
+            var radius = MathF.Sqrt((i + 0.5f) / rays.Length) * SunRadius;
+            rays[i] = sun + across * (radius * MathF.Cos(i * GoldenAngle)) + other * (radius * MathF.Sin(i * GoldenAngle));
         }
 
         return rays;

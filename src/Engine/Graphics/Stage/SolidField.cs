@@ -7,7 +7,7 @@ namespace Rollendra.Engine.Graphics;
 /// <param name="steps">See <see cref="Work"/>.</param>
 internal sealed class SolidField(long steps = 150_000_000)
 {
-    private const float Cell = 4;
+    private const float CellSize = 4;
     private const float Farthest = 5_000;
     private const float MostCells = 100_000;
     private const float Thinnest = 0.04f;
@@ -15,6 +15,8 @@ internal sealed class SolidField(long steps = 150_000_000)
     private const int CellCost = 4;
     private readonly Dictionary<(int, int, int), List<int>> cells = [];
     private readonly List<Solid> solids = [];
+
+    /// <summary>How many cells all things fill together.</summary>
     private long entries;
 
     /// <summary>
@@ -33,9 +35,9 @@ internal sealed class SolidField(long steps = 150_000_000)
     }
 
     /// <summary>False for huge things and those very far away, which would cost more than all others together.</summary>
-    public static bool Holds(Maths.Bounds bounds)
+    public static bool CanHold(Maths.Bounds bounds)
     {
-        var cells = bounds.extents * (2 / Cell) + Maths.Vector3.One;
+        var cells = bounds.extents * (2 / CellSize) + Maths.Vector3.One;
         return bounds.center.Length + bounds.extents.Length < Farthest && cells.x * cells.y * cells.z < MostCells;
     }
 
@@ -45,8 +47,8 @@ internal sealed class SolidField(long steps = 150_000_000)
         var size = solid.Max - solid.Min;
         if (MathF.Min(size.X, MathF.Min(size.Y, size.Z)) < Thinnest) return;
 
-        var (from, to) = (Place(solid.Min), Place(solid.Max));
-        entries += Count(from, to);
+        var (from, to) = (CellAt(solid.Min), CellAt(solid.Max));
+        entries += CellsBetween(from, to);
         if (entries > MostEntries) return;
 
         var index = solids.Count;
@@ -63,18 +65,18 @@ internal sealed class SolidField(long steps = 150_000_000)
     /// <summary>Whether a place lies inside something else than the given part.</summary>
     public bool IsSolid(Vector3 point, StagePart except)
     {
-        if (!cells.TryGetValue(Place(point), out var list) || !Work.Spend(list.Count)) return false;
+        if (!cells.TryGetValue(CellAt(point), out var list) || !Work.Spend(list.Count)) return false;
         foreach (var index in list)
             if (solids[index].Mesh?.Part != except && solids[index].Contains(point, Work)) return true;
         return false;
     }
 
-    /// <summary>All things whose bounds touch a box; each once.</summary>
-    public void Near(Vector3 min, Vector3 max, List<Solid> found)
+    /// <summary>Fills the list with all things whose bounds touch a box; each once.</summary>
+    public void FindNear(Vector3 min, Vector3 max, List<Solid> found)
     {
         found.Clear();
-        var (from, to) = (Place(min), Place(max));
-        if (!Work.Spend(Count(from, to) * CellCost)) return;
+        var (from, to) = (CellAt(min), CellAt(max));
+        if (!Work.Spend(CellsBetween(from, to) * CellCost)) return;
         for (var x = from.X; x <= to.X; x++)
             for (var y = from.Y; y <= to.Y; y++)
                 for (var z = from.Z; z <= to.Z; z++)
@@ -88,14 +90,14 @@ internal sealed class SolidField(long steps = 150_000_000)
                         if (low.X > high.X || low.Y > high.Y || low.Z > high.Z) continue;
 
                         // A thing that lies in several cells is added only in the one with the lowest corner of the overlap, so just once.
-                        if (Place(low) == (x, y, z)) found.Add(solid);
+                        if (CellAt(low) == (x, y, z)) found.Add(solid);
                     }
                 }
     }
 
-    private static long Count((int X, int Y, int Z) from, (int X, int Y, int Z) to) =>
+    private static long CellsBetween((int X, int Y, int Z) from, (int X, int Y, int Z) to) =>
         (to.X - from.X + 1L) * (to.Y - from.Y + 1) * (to.Z - from.Z + 1);
 
-    private static (int X, int Y, int Z) Place(Vector3 point) =>
-        ((int)MathF.Floor(point.X / Cell), (int)MathF.Floor(point.Y / Cell), (int)MathF.Floor(point.Z / Cell));
+    private static (int X, int Y, int Z) CellAt(Vector3 point) =>
+        ((int)MathF.Floor(point.X / CellSize), (int)MathF.Floor(point.Y / CellSize), (int)MathF.Floor(point.Z / CellSize));
 }

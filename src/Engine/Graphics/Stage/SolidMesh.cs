@@ -12,23 +12,24 @@ internal sealed class SolidMesh
     /// <summary>Meshes with more triangles are left out: they are detailed things that stand on the track, and never continue it.</summary>
     public const int MostTriangles = 5000;
 
-    private const int Strips = 32;
+    /// <summary>The bounds are divided into this many slices along x, so that only a few triangles have to be tested for a point.</summary>
+    private const int SliceCount = 32;
 
     /// <summary>The cost of testing one triangle, in steps of <see cref="SolidField.Work"/>.</summary>
     private const int TriangleCost = 4;
 
-    /// <summary>The triangles that reach into each slice along x, found when it is first asked for.</summary>
-    private readonly int[]?[] strips = new int[Strips][];
+    /// <summary>The triangles that reach into each slice, found when it is first asked for.</summary>
+    private readonly int[]?[] slices = new int[SliceCount][];
 
     private SolidMesh(StagePart part) => Part = part;
 
     /// <summary>Found on first use, because most meshes are never tested.</summary>
-    private List<(Vector3 A, Vector3 B, Vector3 C, float Height)> triangles => field ??= FindTriangles(Part);
+    private List<(Vector3 A, Vector3 B, Vector3 C, bool FacesUp)> triangles => field ??= FindTriangles(Part);
 
-    private static List<(Vector3 A, Vector3 B, Vector3 C, float Height)> FindTriangles(StagePart part)
+    private static List<(Vector3 A, Vector3 B, Vector3 C, bool FacesUp)> FindTriangles(StagePart part)
     {
-        var triangles = new List<(Vector3, Vector3, Vector3, float)>(part.Mesh.TriangleCount);
-        var turn = part.ToWorld.GetDeterminant() < 0 ? -1 : 1;
+        var triangles = new List<(Vector3, Vector3, Vector3, bool)>(part.Mesh.TriangleCount);
+        var isMirrored = part.ToWorld.GetDeterminant() < 0;
         var places = Array.ConvertAll(part.Mesh.Vertices, vertex => Vector3.Transform(vertex, part.ToWorld));
         for (var i = 0; i < part.Mesh.SubMeshCount; i++)
         {
@@ -38,10 +39,11 @@ internal sealed class SolidMesh
                 var a = places[corners[at]];
                 var b = places[corners[at + 1]];
                 var c = places[corners[at + 2]];
-                var normal = Vector3.Cross(b - a, c - a) * turn;
+                var normal = Vector3.Cross(b - a, c - a);
+                var facesUp = isMirrored ? normal.Y < 0 : normal.Y > 0;
 
                 // Vertical triangles never meet a vertical line.
-                if (MathF.Abs(normal.Y) > 1e-9f) triangles.Add((a, b, c, normal.Y));
+                if (MathF.Abs(normal.Y) > 1e-9f) triangles.Add((a, b, c, facesUp));
             }
         }
 
@@ -53,44 +55,54 @@ internal sealed class SolidMesh
 
     public StagePart Part { get; }
 
+    /// <summary>
+    /// A point lies inside if the surface above it faces up and the one below it faces down. Without an underside, it must lie close below
+    /// the surface.
+    /// </summary>
     public bool Contains(Vector3 point, Allowance work)
     {
         if (work.IsUsedUp) return false;
-        var strip = StripAt(point.X, work);
-        work.Spend(strip.Length * TriangleCost);
-        var (above, below) = (float.MaxValue, float.MaxValue);
-        var (roof, floor) = (false, false);
-        foreach (var index in strip)
+        var slice = TrianglesNear(point.X, work);
+        work.Spend(slice.Length * TriangleCost);
+        var (distanceUp, distanceDown) = (float.MaxValue, float.MaxValue);
+        var (hasTopAbove, hasUndersideBelow) = (false, false);
+        foreach (var index in slice)
         {
-            var (a, b, c, height) = triangles[index];
-            if (HeightAt(point, a, b, c) is not { } at) continue;
-            var distance = at - point.Y;
-            if (distance >= 0 && distance < above) (above, roof) = (distance, height > 0);
-            if (distance < 0 && -distance < below) (below, floor) = (-distance, height < 0);
+            var (a, b, c, facesUp) = triangles[index];
+            if (HeightAt(point, a, b, c) is not { } height) continue;
+            var distance = height - point.Y;
+            if (distance >= 0 && distance < distanceUp) (distanceUp, hasTopAbove) = (distance, facesUp);
+            if (distance < 0 && -distance < distanceDown) (distanceDown, hasUndersideBelow) = (-distance, !facesUp);
         }
 
-        return roof && (floor || above < Shell);
+        return hasTopAbove && (hasUndersideBelow || distanceUp < Shell);
     }
 
-    private int[] StripAt(float x, Allowance work)
+    /// <summary>The triangles that reach into the slice around a place on the x axis.</summary>
+    private int[] TrianglesNear(float x, Allowance work)
     {
-        var strip = StripOf(x);
-        if (strips[strip] is { } known) return known;
+        var slice = SliceAt(x);
+        if (slices[slice] is { } known) return known;
 
         work.Spend(triangles.Count * TriangleCost);
         var found = new List<int>();
         for (var i = 0; i < triangles.Count; i++)
         {
             var (a, b, c, _) = triangles[i];
-            if (StripOf(MathF.Min(a.X, MathF.Min(b.X, c.X))) <= strip && StripOf(MathF.Max(a.X, MathF.Max(b.X, c.X))) >= strip)
-                found.Add(i);
+            var first = SliceAt(MathF.Min(a.X, MathF.Min(b.X, c.X)));
+            var last = SliceAt(MathF.Max(a.X, MathF.Max(b.X, c.X)));
+            if (first <= slice && last >= slice) found.Add(i);
         }
 
-        return strips[strip] = [.. found];
+        return slices[slice] = [.. found];
     }
 
-    private int StripOf(float x) =>
-        Math.Clamp((int)((x - Part.Bounds.center.x) / Part.Bounds.extents.x * (Strips / 2) + Strips / 2), 0, Strips - 1);
+    private int SliceAt(float x)
+    {
+        // From -1 at the lower end of the bounds to 1 at the upper end.
+        var place = (x - Part.Bounds.center.x) / Part.Bounds.extents.x;
+        return Math.Clamp((int)(place * (SliceCount / 2) + SliceCount / 2), 0, SliceCount - 1);
+    }
 
     /// <summary>The height at which the vertical line through a point meets a triangle; null if it misses.</summary>
     private static float? HeightAt(Vector3 point, Vector3 a, Vector3 b, Vector3 c)

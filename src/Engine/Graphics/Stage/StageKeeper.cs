@@ -10,7 +10,16 @@ namespace Rollendra.Engine.Graphics;
 /// </summary>
 internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
 {
+    /// <summary>
+    /// In seconds. How long a thing must rest after it has moved for the first time, and how long nothing may change before the stage is
+    /// gathered again.
+    /// </summary>
     private const double FirstRest = 0.4;
+
+    /// <summary>How many times longer a thing must rest each time that it has moved again.</summary>
+    private const int RestGrowth = 4;
+    private const double LongestRestIfEdited = 2;
+    private const double UsualLongestRest = 60;
 
     /// <summary>In triangles, plus <see cref="PartCost"/> for each part. A starting level doesn't wait long for a larger stage.</summary>
     private const int Huge = 300_000;
@@ -26,9 +35,9 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     private const int MostParts = 14_000;
     private const int MostTriangles = 900_000;
 
-    private static readonly TimeSpan patience = TimeSpan.FromSeconds(1);
+    private static readonly TimeSpan longestWait = TimeSpan.FromSeconds(1);
 
-    private readonly Dictionary<MeshRenderer, Unrest> restless = [];
+    private readonly Dictionary<MeshRenderer, Rest> rests = [];
     private readonly List<StagePart> changed = [];
     private readonly List<(MaterialLook Look, string Features)> looks = [];
     private Task<(StageGeometry Geometry, LightVolume Light, PaperSheet Sheet)>? work;
@@ -36,10 +45,16 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     private CancellationTokenSource unwanted = new();
 
     /// <summary>The light and sheet of the last stage. A level that restarts can use them again, which saves most of the work.</summary>
-    private (LightVolume? Light, PaperSheet? Sheet) last;
+    private (LightVolume? Light, PaperSheet? Sheet) lastResults;
     private double quietSince;
     private int knownRenderers;
-    private bool stale, hasGaps, wasRough, isFull;
+
+    /// <summary>Whether something may have changed since the stage was last gathered.</summary>
+    private bool isStale;
+
+    /// <summary>Whether something was taken out of the stage.</summary>
+    private bool hasGaps;
+    private bool wasRough, isFull;
 
     /// <summary>
     /// In seconds. The longest rest that a thing needs before it rejoins the stage. Short in the editor, where an author moves the same
@@ -48,8 +63,10 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     private double longestRest;
 
     /// <summary>Things that keep moving must rest longer each time before they count as standing.</summary>
+    /// <param name="Until">When the thing may rejoin the stage.</param>
+    /// <param name="Length">How long it had to rest after it moved last.</param>
     /// <param name="Pose">The transform's version when it was last looked at.</param>
-    private record struct Unrest(double Until, double Rest, int Pose);
+    private record struct Rest(double Until, double Length, int Pose);
 
     public GpuStage? Stage { get; private set; }
 
@@ -72,64 +89,67 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     {
         if (!StillWorld.IsGathered)
         {
-            Drop();
+            DropStage();
             return;
         }
 
         if (StillWorld.Requested)
         {
             StillWorld.Requested = false;
-            restless.Clear();
+            rests.Clear();
             GiveUpWork();
             hasGaps = false;
             GatherFirst();
             return;
         }
 
-        FindChanges();
+        TakeOutChanged();
+        var isQuiet = Clock.RealTime - quietSince > FirstRest;
         if (work is { IsCompleted: true }) FinishWork();
-        else if (work == null && stale && Clock.RealTime - quietSince > FirstRest) Renew();
+        else if (work == null && isStale && isQuiet) GatherAgain();
     }
 
     /// <summary>Waits for the stage, but not long if it is huge: until it is ready, everything is drawn on its own.</summary>
     private void GatherFirst()
     {
-        var parts = Collect();
+        var parts = CollectParts();
         if (!IsHuge(parts))
         {
-            Install(Build(parts, SunDirection(), last, Atmosphere.Print));
+            Install(Build(parts, SunDirection(), lastResults, Atmosphere.Print));
             return;
         }
 
-        Drop();
+        DropStage();
         BeginWork(parts);
-        if (Task.WaitAny([work!], patience) == 0) FinishWork();
+        var isDone = Task.WaitAny([work!], longestWait) == 0;
+        if (isDone) FinishWork();
     }
 
     private static bool IsHuge(List<StagePart> parts) => parts.Sum(part => (long)part.Mesh.TriangleCount + PartCost) > Huge;
 
     /// <summary>Takes everything out of the stage that has changed since it was gathered.</summary>
-    public void FindChanges()
+    public void TakeOutChanged()
     {
         changed.Clear();
         foreach (var part in Stage?.Geometry.Parts ?? [])
             if (part.Renderer.OnStage == part && !part.IsUnchanged) changed.Add(part);
         foreach (var (look, features) in looks)
         {
+            // Reads the material again if it has changed.
             materials.Look(look.Material);
             if (look.Features == features && !look.IsBlended) continue;
             foreach (var part in Stage!.Geometry.Parts)
                 if (part.Renderer.OnStage == part && part.Looks.Contains(look)) changed.Add(part);
         }
 
-        foreach (var part in changed) Remove(part);
+        foreach (var part in changed) TakeOut(part);
         if (changed.Count == 0 && knownRenderers == VisibleWorld.Renderers.Count) return;
         knownRenderers = VisibleWorld.Renderers.Count;
         quietSince = Clock.RealTime;
-        stale = true;
+        isStale = true;
     }
 
-    private void Remove(StagePart part)
+    private void TakeOut(StagePart part)
     {
         if (part.Renderer.OnStage != part) return;
         part.Renderer.OnStage = null;
@@ -138,31 +158,35 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         Version++;
         if (!part.Renderer.Running) return;
 
-        var rest = restless.TryGetValue(part.Renderer, out var unrest) ? Math.Min(unrest.Rest * 4, longestRest) : FirstRest;
-        restless[part.Renderer] = new Unrest(Clock.RealTime + rest, rest, part.Renderer.Transform.Version);
+        var restLength = rests.TryGetValue(part.Renderer, out var lastRest)
+            ? Math.Min(lastRest.Length * RestGrowth, longestRest)
+            : FirstRest;
+        rests[part.Renderer] = new Rest(Clock.RealTime + restLength, restLength, part.Renderer.Transform.Version);
     }
 
     /// <summary>Gathers the stage again, but only if that changes it: most things that come and go in a race aren't part of it.</summary>
-    private void Renew()
+    private void GatherAgain()
     {
-        stale = false;
-        WatchRestless();
-        if (!hasGaps && isFull) return;
-        if (!hasGaps && !VisibleWorld.Renderers.Exists(renderer => renderer is MeshRenderer { OnStage: null } shown && Belongs(shown)))
-            return;
+        isStale = false;
+        ProlongRests();
+        if (!hasGaps && (isFull || !HasNewParts())) return;
 
         hasGaps = false;
-        BeginWork(Collect());
+        BeginWork(CollectParts());
     }
+
+    private bool HasNewParts() =>
+        VisibleWorld.Renderers.Exists(renderer => renderer is MeshRenderer { OnStage: null } shown && BelongsOnStage(shown));
 
     private void BeginWork(List<StagePart> parts)
     {
+        // Read now, because all of this may change while the work goes on.
         var sun = SunDirection();
-        var before = last;
+        var previous = lastResults;
         var print = Atmosphere.Print;
         var token = unwanted.Token;
         workParts = parts;
-        work = Background.Run(() => Build(parts, sun, before, print, token));
+        work = Background.Run(() => Build(parts, sun, previous, print, token));
     }
 
     /// <summary>Without this, each quick restart of a huge level would leave another stage being gathered in the background.</summary>
@@ -184,45 +208,47 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         }
 
         // The stage will be gathered again. If a part was changed while it was being read, that explains the error, and nothing is logged.
-        stale = true;
+        isStale = true;
         hasGaps = true;
         quietSince = Clock.RealTime;
         if (workParts.TrueForAll(static part => part.IsUnchanged)) EngineLog.Exception(done.Exception!.InnerException ?? done.Exception);
     }
 
     /// <summary>Things that have moved again since they were last looked at have to rest once more.</summary>
-    private void WatchRestless()
+    private void ProlongRests()
     {
-        var next = double.MaxValue;
-        foreach (var (renderer, unrest) in restless)
+        var nextEnd = double.MaxValue;
+        foreach (var (renderer, rest) in rests)
         {
-            if (!renderer.IsAlive) restless.Remove(renderer);
+            if (!renderer.IsAlive) rests.Remove(renderer);
             if (!renderer.Running || renderer.OnStage != null) continue;
-            var until = unrest.Until;
-            if (until <= Clock.RealTime && renderer.Transform.Version != unrest.Pose)
+            var until = rest.Until;
+            var hasMoved = renderer.Transform.Version != rest.Pose;
+            if (until <= Clock.RealTime && hasMoved)
             {
                 until = Clock.RealTime + FirstRest;
-                restless[renderer] = unrest with { Until = until, Pose = renderer.Transform.Version };
+                rests[renderer] = rest with { Until = until, Pose = renderer.Transform.Version };
             }
 
-            if (until > Clock.RealTime) next = Math.Min(next, until);
+            if (until > Clock.RealTime) nextEnd = Math.Min(nextEnd, until);
         }
 
-        if (next < double.MaxValue)
+        if (nextEnd < double.MaxValue)
         {
-            stale = true;
-            quietSince = next - FirstRest;
+            // With this, the stage is gathered again as soon as the next thing has rested.
+            isStale = true;
+            quietSince = nextEnd - FirstRest;
         }
     }
 
-    private List<StagePart> Collect()
+    private List<StagePart> CollectParts()
     {
         var parts = new List<StagePart>();
         var triangles = 0L;
         isFull = false;
         foreach (var renderer in VisibleWorld.Renderers)
         {
-            if (renderer is not MeshRenderer shown || !Belongs(shown)) continue;
+            if (renderer is not MeshRenderer shown || !BelongsOnStage(shown)) continue;
             triangles += shown.Mesh!.TriangleCount;
             isFull = parts.Count == MostParts || triangles > MostTriangles;
             if (isFull) break;
@@ -232,30 +258,33 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         return parts;
     }
 
-    private bool Belongs(MeshRenderer renderer)
+    private bool BelongsOnStage(MeshRenderer renderer)
     {
         if (renderer.Restless || renderer.Mesh is null || renderer.DrawnMaterials.Length == 0) return false;
-        if (restless.TryGetValue(renderer, out var unrest) && unrest.Until > Clock.RealTime) return false;
+        var mustRest = rests.TryGetValue(renderer, out var rest) && rest.Until > Clock.RealTime;
+        if (mustRest) return false;
         foreach (var material in renderer.DrawnMaterials)
             if (materials.Look(material) is { IsBlended: true } or { IsCutout: true }) return false;
-        return !Moves(renderer) && SolidField.Holds(renderer.Bounds);
+        return !Moves(renderer) && SolidField.CanHold(renderer.Bounds);
     }
 
     /// <summary>Bodies that fall and roll never belong to the stage.</summary>
     private static bool Moves(MeshRenderer renderer) => renderer.GetComponentInParent<Physics.Rigidbody>() is { IsKinematic: false };
 
+    /// <summary>The direction towards the sun. A low sun is raised, because its shadows would be too long.</summary>
     private static Vector3 SunDirection()
     {
-        Vector3 way = SceneLights.Sun(uint.MaxValue) is { } sun ? -sun.Transform.Forward : Light.SunRotation * -Maths.Vector3.Forward;
-        return way.Y > 0.25f ? way : Vector3.Normalize(way with { Y = 0.25f });
+        Vector3 direction = SceneLights.Sun(uint.MaxValue) is { } sun ? -sun.Transform.Forward : Light.SunRotation * -Maths.Vector3.Forward;
+        var isHighEnough = direction.Y > SceneLights.LowestSun;
+        return isHighEnough ? direction : Vector3.Normalize(direction with { Y = SceneLights.LowestSun });
     }
 
     private static (StageGeometry, LightVolume, PaperSheet) Build(
-        List<StagePart> parts, Vector3 sun, (LightVolume? Light, PaperSheet? Sheet) before, PaperPrint print,
+        List<StagePart> parts, Vector3 sun, (LightVolume? Light, PaperSheet? Sheet) previous, PaperPrint print,
         CancellationToken unwanted = default)
     {
         if (parts.Count == 0) return (new StageGeometry { Parts = parts }, null!, null!);
-        var light = Task.Run(() => LightVolume.Bake(parts, sun, before.Light));
+        var light = Task.Run(() => LightVolume.Bake(parts, sun, previous.Light));
         var field = IsHuge(parts) ? new SolidField(HugeSteps) : new SolidField();
         foreach (var part in parts)
         {
@@ -264,30 +293,30 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         }
 
         var geometry = StageWriter.Write(parts, field, unwanted);
-        var sheet = PaperSheet.Draw(parts, geometry, sun, print, before.Sheet);
+        var sheet = PaperSheet.Draw(parts, geometry, sun, print, previous.Sheet);
         return (geometry, light.Result, sheet);
     }
 
     private void Install((StageGeometry Geometry, LightVolume Light, PaperSheet Sheet) made)
     {
         workParts = [];
-        Drop();
+        DropStage();
         if (made.Geometry.Parts.Count == 0) return;
         if (made.Geometry.IsRough && !wasRough) EngineLog.Warning("Too much lies close together; some edges are drawn plainly.");
         wasRough = made.Geometry.IsRough;
-        longestRest = StillWorld.IsEdited && !IsHuge(made.Geometry.Parts) ? 2 : 60;
-        last = (made.Light, made.Sheet);
+        longestRest = StillWorld.IsEdited && !IsHuge(made.Geometry.Parts) ? LongestRestIfEdited : UsualLongestRest;
+        lastResults = (made.Light, made.Sheet);
         Stage = new GpuStage(gl, made.Geometry, made.Light, made.Sheet);
         foreach (var part in made.Geometry.Parts) part.Renderer.OnStage = part;
-        looks.AddRange(made.Geometry.Parts.SelectMany(part => part.Looks).Distinct().Select(look => (look, look.Features)));
+        foreach (var look in made.Geometry.Parts.SelectMany(part => part.Looks).Distinct()) looks.Add((look, look.Features));
         knownRenderers = VisibleWorld.Renderers.Count;
         Version++;
 
         // Some things may have moved while the stage was being gathered.
-        FindChanges();
+        TakeOutChanged();
     }
 
-    private void Drop()
+    private void DropStage()
     {
         if (Stage == null) return;
         foreach (var part in Stage.Geometry.Parts)
@@ -302,6 +331,6 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     public void Dispose()
     {
         GiveUpWork();
-        Drop();
+        DropStage();
     }
 }

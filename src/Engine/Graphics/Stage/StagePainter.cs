@@ -7,7 +7,9 @@ namespace Rollendra.Engine.Graphics;
 internal sealed class StagePainter(GL gl, SurfaceBinder surfaces)
 {
     private readonly MarbleShade shade = new();
-    private readonly List<int> near = [];
+
+    /// <summary>The indices of all triangles near a marble.</summary>
+    private readonly List<int> nearMarbles = [];
     private readonly List<StageBatch> shown = [];
 
     /// <summary>Finds what the view shows.</summary>
@@ -16,7 +18,7 @@ internal sealed class StagePainter(GL gl, SurfaceBinder surfaces)
         shown.Clear();
         if (stage == null) return;
         foreach (var batch in stage.Geometry.Batches)
-            if (Shows(view, batch) && view.Overdraw.Allows(batch, stage.Geometry)) shown.Add(batch);
+            if (Shows(view, batch) && view.Overdraw.TryAdd(batch, stage.Geometry)) shown.Add(batch);
     }
 
     public void Draw(GpuStage stage, CameraView view, SurfaceFeatures features, MarblePainter marbles)
@@ -40,31 +42,34 @@ internal sealed class StagePainter(GL gl, SurfaceBinder surfaces)
 
     private void DrawNearMarbles(GpuStage stage, CameraView view, SurfaceFeatures features, MarblePainter marbles)
     {
-        near.Clear();
+        nearMarbles.Clear();
         shade.Begin(view, marbles.Shadows);
         var indices = CollectionsMarshal.AsSpan(stage.Geometry.Indices);
         foreach (var part in stage.Geometry.Parts)
         {
-            if (part.PlainRun.Count == 0 || (view.Mask & 1u << part.Layer) == 0 || !shade.Touches(part.Bounds)) continue;
-            near.AddRange(indices.Slice(part.PlainRun.Start, part.PlainRun.Count));
+            var isInMask = (view.Mask & 1u << part.Layer) != 0;
+            if (part.PlainRun.Count == 0 || !isInMask || !shade.Touches(part.Bounds)) continue;
+            nearMarbles.AddRange(indices.Slice(part.PlainRun.Start, part.PlainRun.Count));
         }
 
-        if (near.Count == 0) return;
+        if (nearMarbles.Count == 0) return;
         surfaces.UsePlain(features);
         GlState.Scissor(gl, shade.Pixels);
-        stage.Draw(near);
+        stage.Draw(nearMarbles);
         GlState.Scissor(gl, view.Pixels);
     }
 
-    /// <summary>Neighbouring batches are drawn in one go.</summary>
+    /// <summary>Draws the batches of plain materials. Those that follow each other in the buffer are drawn in one go.</summary>
     private void DrawPlain(GpuStage stage, SurfaceFeatures features)
     {
         surfaces.UsePlain(features);
         var (start, count) = (0, 0);
         foreach (var batch in shown)
         {
+            // Plain batches come first.
             if (batch.Look != null) break;
-            if (start + count != batch.Start)
+            var followsLast = batch.Start == start + count;
+            if (!followsLast)
             {
                 if (count > 0) stage.Draw(start, count);
                 (start, count) = (batch.Start, 0);

@@ -62,7 +62,7 @@ internal sealed class StagePart
     /// <summary>
     /// The box around all parts. It ends a little below the lowest top, because columns may reach far down, where nothing rolls.
     /// </summary>
-    public static (Vector3 Min, Vector3 Max) Span(List<StagePart> parts)
+    public static (Vector3 Min, Vector3 Max) BoxAround(List<StagePart> parts)
     {
         var min = new Vector3(float.MaxValue);
         var max = new Vector3(float.MinValue);

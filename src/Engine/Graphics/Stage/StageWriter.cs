@@ -12,6 +12,9 @@ internal sealed class StageWriter
     public static readonly Vector3 UsualView = Vector3.Normalize(new Vector3(-9, -14, 9));
     private const float ChunkSize = 8;
 
+    /// <summary>How much brighter than the darkest block the brightest is, if both have the same colour.</summary>
+    private const float BrightnessRange = 0.03f;
+
     /// <summary>In triangles. When it is used up, all further meshes keep sharp edges.</summary>
     private readonly Allowance edgeCutting = new(1_000_000);
     private readonly StageGeometry geometry;
@@ -20,15 +23,17 @@ internal sealed class StageWriter
     private readonly BlockWriter blocks;
     private readonly CasterWriter casters;
     private readonly Dictionary<(MaterialLook? Look, int Layer, int X, int Y, int Z), Bucket> buckets = [];
+
+    /// <summary>Which vertex of the stage each vertex of the current mesh part has become.</summary>
     private readonly Dictionary<int, int> copied = [];
     private StagePart part = null!;
     private (int X, int Y, int Z) chunk;
-    private float tint;
+    private float partBrightness;
 
     private sealed class Bucket
     {
         public readonly List<int> Indices = [];
-        public readonly List<(StagePart Part, int Start, int Count)> Runs = [];
+        public readonly List<(StagePart Part, int Start)> Runs = [];
         public Bounds Bounds;
         public float Depth;
         public double Area;
@@ -48,20 +53,22 @@ internal sealed class StageWriter
     public static StageGeometry Write(List<StagePart> parts, SolidField field, CancellationToken unwanted = default)
     {
         var geometry = new StageGeometry { Parts = parts };
-        MakeRoom(geometry);
+        ReserveMemory(geometry);
         var writer = new StageWriter(geometry, field);
         foreach (var part in parts.OrderBy(part => Vector3.Dot(part.Bounds.center, UsualView)))
             if (!unwanted.IsCancellationRequested) writer.Add(part);
-        writer.Join();
+        writer.JoinBuckets();
         geometry.IsRough = field.Work.IsUsedUp || writer.edgeCutting.IsUsedUp;
         return geometry;
     }
 
-    /// <summary>Reserves memory, because lists that grow by doubling would leave as much garbage as a large stage takes.</summary>
-    private static void MakeRoom(StageGeometry geometry)
+    /// <summary>Lists that grow by doubling would leave as much garbage as a large stage takes.</summary>
+    private static void ReserveMemory(StageGeometry geometry)
     {
+        // Estimates: cut edges and divided boxes need more vertices than the meshes have.
+        const int verticesOfBox = 64;
         var parts = geometry.Parts;
-        geometry.Vertices.Capacity = parts.Sum(part => part.Box != null ? 64 : part.Mesh.Vertices.Length * 5 / 4);
+        geometry.Vertices.Capacity = parts.Sum(part => part.Box != null ? verticesOfBox : part.Mesh.Vertices.Length * 5 / 4);
         geometry.CasterVertices.Capacity = parts.Sum(part => part.Casts ? part.Mesh.Vertices.Length : 0);
         geometry.CasterIndices.Capacity = parts.Sum(part => part.Casts ? part.Mesh.TriangleCount * 3 : 0);
     }
@@ -71,18 +78,24 @@ internal sealed class StageWriter
         part = added;
         var center = part.Bounds.center;
         chunk = ((int)MathF.Floor(center.x / ChunkSize), (int)MathF.Floor(center.y / ChunkSize), (int)MathF.Floor(center.z / ChunkSize));
-
-        // Each block is a little brighter or darker than the next, the same each time.
-        var dice = unchecked((int)(center.x * 50) * 73856093 ^ (int)(center.y * 50) * 19349663 ^ (int)(center.z * 50) * 83492791);
-        tint = 1 + (dice >> 8 & 255) / 255f * 0.03f - 0.015f;
-        var aligned = part.Box != null ? AlignedBox.Read(part.Box, part.ToWorld)?.With(part.Looks) : null;
+        partBrightness = BrightnessAt(center);
+        var box = part.Box != null ? AlignedBox.Read(part.Box, part.ToWorld) : null;
+        box?.SetLooks(part.Looks);
         if (part.IsShown)
         {
-            if (aligned != null) blocks.Write(aligned);
+            if (box != null) blocks.Write(box);
             else AddMesh();
         }
 
-        if (part.Casts) casters.Write(part, aligned);
+        if (part.Casts) casters.Write(part, box);
+    }
+
+    /// <summary>Each block is a little brighter or darker than the next, the same each time.</summary>
+    private static float BrightnessAt(Maths.Vector3 center)
+    {
+        var hash = unchecked((int)(center.x * 50) * 73856093 ^ (int)(center.y * 50) * 19349663 ^ (int)(center.z * 50) * 83492791);
+        var fraction = (hash >> 8 & 255) / 255f;
+        return 1 + fraction * BrightnessRange - BrightnessRange / 2;
     }
 
     private void AddMesh()
@@ -90,9 +103,7 @@ internal sealed class StageWriter
         var normals = MeshNormals.Of(part.Mesh);
         var pose = new PoseForNormals(part.ToWorld);
         var places = Array.ConvertAll(part.Mesh.Vertices, vertex => Vector3.Transform(vertex, part.ToWorld));
-        var count = part.Mesh.TriangleCount;
-        var strips = count > SolidMesh.MostTriangles || !edgeCutting.Spend(count) ? []
-            : new EdgeCutter(part.Mesh, places, pose.IsMirrored, place => field.IsSolid(place, part)).Strips;
+        var strips = CutEdges(places, pose.IsMirrored);
         for (var i = 0; i < part.Mesh.SubMeshCount && i < part.Looks.Length; i++)
         {
             copied.Clear();
@@ -105,30 +116,36 @@ internal sealed class StageWriter
                 var b = triangles[at + 1];
                 var c = triangles[at + 2];
                 if (IsHidden(places[a], places[b], places[c], pose.IsMirrored)) continue;
-                Triangle(look, Copy(a), Copy(b), Copy(c), pose.IsMirrored);
+                AddTriangle(look, Copy(a), Copy(b), Copy(c), pose.IsMirrored);
             }
 
             foreach (var strip in strips)
-                if (strip.Part == i)
-                    Quad(look, Bent(strip.A, strip.D, strip.A), Bent(strip.B, strip.C, strip.B), Bent(strip.C, strip.B, strip.B),
-                        Bent(strip.D, strip.A, strip.A));
+            {
+                if (strip.Part != i) continue;
+                var a = AddStripCorner(strip.A, strip.D, strip.A);
+                var b = AddStripCorner(strip.B, strip.C, strip.B);
+                var c = AddStripCorner(strip.C, strip.B, strip.B);
+                var d = AddStripCorner(strip.D, strip.A, strip.A);
+                AddQuad(look, a, b, c, d);
+            }
 
             int Copy(int index)
             {
                 if (copied.TryGetValue(index, out var known)) return known;
-                vertices.Add(Vertex(places[index], pose.Turn(normals[index]), look, 1, UvOf(index)));
+                vertices.Add(MakeVertex(places[index], pose.ToWorld(normals[index]), look, 1, UvOf(index)));
                 return copied[index] = vertices.Count - 1;
             }
 
-            // A corner of a strip. Corners on the neighbouring face take their texture coordinates from this face, so that the neighbour's
-            // pattern doesn't run into the strip.
-            int Bent(int index, int opposite, int pattern)
+            // Opposite is the corner on the other side of the strip. Corners on the neighbouring face take their texture coordinates from
+            // this face, so that the neighbour's pattern doesn't run into the strip.
+            int AddStripCorner(int index, int opposite, int uvSource)
             {
-                var normal = pose.Turn(normals[index]);
-                var other = pose.Turn(normals[opposite]);
-                var isFar = Vector3.Dot(normal, UsualView) > 0 && Vector3.Dot(other, UsualView) < 0;
-                if (index == pattern && !isFar) return Copy(index);
-                vertices.Add(Vertex(places[index], isFar ? Vector3.Normalize(normal + other) : normal, look, 1, UvOf(pattern)));
+                var normal = pose.ToWorld(normals[index]);
+                var oppositeNormal = pose.ToWorld(normals[opposite]);
+                var isFar = Vector3.Dot(normal, UsualView) > 0 && Vector3.Dot(oppositeNormal, UsualView) < 0;
+                if (index == uvSource && !isFar) return Copy(index);
+                var drawnNormal = isFar ? Vector3.Normalize(normal + oppositeNormal) : normal;
+                vertices.Add(MakeVertex(places[index], drawnNormal, look, 1, UvOf(uvSource)));
                 return vertices.Count - 1;
             }
 
@@ -136,80 +153,97 @@ internal sealed class StageWriter
         }
     }
 
+    /// <summary>Moves the mesh's corners back from its edges, and returns the strips that close the gaps.</summary>
+    private List<EdgeCutter.Strip> CutEdges(Vector3[] places, bool isMirrored)
+    {
+        var count = part.Mesh.TriangleCount;
+        if (count > SolidMesh.MostTriangles || !edgeCutting.Spend(count)) return [];
+        return new EdgeCutter(part.Mesh, places, isMirrored, place => field.IsSolid(place, part)).Strips;
+    }
+
     /// <summary>Whether something else covers a vertical triangle. If it were drawn, single pixels of its upper edge would show.</summary>
     private bool IsHidden(Vector3 a, Vector3 b, Vector3 c, bool isMirrored)
     {
         var normal = Vector3.Normalize(Vector3.Cross(b - a, c - a)) * (isMirrored ? -1 : 1);
-        if (!(MathF.Abs(normal.Y) < 0.1f)) return false;
-        var middle = (a + b + c) / 3 + normal * 0.05f;
+        var isVertical = MathF.Abs(normal.Y) < 0.1f;
+        if (!isVertical) return false;
+        var beforeMiddle = (a + b + c) / 3 + normal * 0.05f;
 
         // A wall between two others and the floor is covered at all its corners but still visible, so the middles of the sides count too.
         foreach (var place in (ReadOnlySpan<Vector3>)[a, b, c, (a + b) / 2, (b + c) / 2, (c + a) / 2])
-            if (!field.IsSolid(Vector3.Lerp(place, middle, 0.1f), part)) return false;
+        {
+            var justInFront = Vector3.Lerp(place, beforeMiddle, 0.1f);
+            if (!field.IsSolid(justInFront, part)) return false;
+        }
+
         return true;
     }
 
-    public SurfaceVertex Vertex(Vector3 position, Vector3 normal, MaterialLook? look, float brightness, Vector2 uv) => new()
+    public SurfaceVertex MakeVertex(Vector3 position, Vector3 normal, MaterialLook? look, float brightness, Vector2 uv) => new()
     {
         Position = position,
         Normal = normal,
         Shadowed = part.Shadowed ? (sbyte)127 : (sbyte)0,
         Material = (ushort)(look?.Row ?? 0),
-        Tint = (byte)Math.Clamp(brightness * tint * 128, 0, 255),
+        Tint = (byte)Math.Clamp(brightness * partBrightness * 128, 0, 255),
         Uv = uv,
     };
 
-    public void Quad(MaterialLook look, int a, int b, int c, int d)
+    public void AddQuad(MaterialLook look, int a, int b, int c, int d)
     {
-        Triangle(look, a, b, c);
-        Triangle(look, a, c, d);
+        AddTriangle(look, a, b, c);
+        AddTriangle(look, a, c, d);
     }
 
     /// <summary>Turned so that it faces the way its normals point; triangles without an area are left out.</summary>
-    public void Triangle(MaterialLook look, int a, int b, int c)
+    public void AddTriangle(MaterialLook look, int a, int b, int c)
     {
         var va = vertices[a];
         var vb = vertices[b];
         var vc = vertices[c];
         var facing = Vector3.Cross(vb.Position - va.Position, vc.Position - va.Position);
         if (facing.LengthSquared() < 1e-12f) return;
-        Triangle(look, a, b, c, Vector3.Dot(facing, va.Normal + vb.Normal + vc.Normal) < 0);
+        var isTurned = Vector3.Dot(facing, va.Normal + vb.Normal + vc.Normal) < 0;
+        AddTriangle(look, a, b, c, isTurned);
     }
 
-    private void Triangle(MaterialLook look, int a, int b, int c, bool turned)
+    private void AddTriangle(MaterialLook look, int a, int b, int c, bool isTurned)
     {
-        var bucket = BucketOf(look);
+        var bucket = PrepareBucket(look);
         bucket.Area += Overdraw.Area(vertices[a].Position, vertices[b].Position, vertices[c].Position);
         bucket.Indices.Add(a);
-        bucket.Indices.Add(turned ? c : b);
-        bucket.Indices.Add(turned ? b : c);
+        bucket.Indices.Add(isTurned ? c : b);
+        bucket.Indices.Add(isTurned ? b : c);
     }
 
-    private Bucket BucketOf(MaterialLook look)
+    /// <summary>The bucket for the current part's triangles. Begins a run for the part there, unless it has one already.</summary>
+    private Bucket PrepareBucket(MaterialLook look)
     {
         var key = (look.IsPlain ? null : look, part.Layer, chunk.X, chunk.Y, chunk.Z);
         if (!buckets.TryGetValue(key, out var bucket))
             buckets[key] = bucket = new Bucket { Bounds = part.Bounds, Depth = Vector3.Dot(part.Bounds.center, UsualView) };
-        if (bucket.Runs.Count > 0 && bucket.Runs[^1].Part == part) return bucket;
+        var hasRun = bucket.Runs.Count > 0 && bucket.Runs[^1].Part == part;
+        if (hasRun) return bucket;
 
         bucket.Bounds.Encapsulate(part.Bounds);
-        bucket.Runs.Add((part, bucket.Indices.Count, 0));
+        bucket.Runs.Add((part, bucket.Indices.Count));
         return bucket;
     }
 
     /// <summary>Plain batches come first and one behind the other, so that neighbours can be drawn in one go.</summary>
-    private void Join()
+    private void JoinBuckets()
     {
         geometry.Indices.Capacity = buckets.Values.Sum(bucket => bucket.Indices.Count);
-        foreach (var (key, bucket) in buckets.OrderBy(pair => pair.Key.Look == null ? 0 : 1 + pair.Key.Look.Row)
-            .ThenBy(pair => pair.Value.Depth))
+        var sorted = buckets.OrderBy(pair => pair.Key.Look == null ? 0 : 1 + pair.Key.Look.Row).ThenBy(pair => pair.Value.Depth);
+        foreach (var (key, bucket) in sorted)
         {
             var start = geometry.Indices.Count;
             geometry.Indices.AddRange(bucket.Indices);
             geometry.Batches.Add(new StageBatch(key.Look, key.Layer, bucket.Bounds, start, bucket.Indices.Count, bucket.Area));
             for (var i = 0; i < bucket.Runs.Count; i++)
             {
-                var (owner, from, _) = bucket.Runs[i];
+                // Each run ends where the next one begins.
+                var (owner, from) = bucket.Runs[i];
                 var to = i + 1 < bucket.Runs.Count ? bucket.Runs[i + 1].Start : bucket.Indices.Count;
                 owner.Runs.Add((start + from, to - from));
                 if (key.Look == null) owner.PlainRun = (start + from, to - from);

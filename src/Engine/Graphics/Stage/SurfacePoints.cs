@@ -7,32 +7,41 @@ namespace Rollendra.Engine.Graphics;
 internal static class SurfacePoints
 {
     private const float Spacing = 0.25f;
+
+    /// <summary>Triangles are too steep if the y of their normal is below this.</summary>
     private const float Steepest = 0.3f;
     private const int MostSteps = 400;
     private const float Narrowest = 0.8f;
 
+    /// <summary>The fraction of a thing's outline, seen from above, that its surface has to fill at least.</summary>
+    private const float LeastFilled = 0.12f;
+
     /// <summary>Rails, arches and the like get no points, because they are too narrow to darken anything.</summary>
-    public static void Scatter(StagePart part, Allowance points, Action<Vector3> take)
+    /// <param name="visit">Gets each point.</param>
+    public static void Scatter(StagePart part, Allowance points, Action<Vector3> visit)
     {
         var size = part.Bounds.Size;
         if (MathF.Min(size.x, size.z) < Narrowest) return;
 
-        var triangles = Facing(part);
+        // Half the y of such a normal is the triangle's area, seen from above.
+        var triangles = FindFacingUp(part);
         var area = triangles.Sum(triangle => triangle.Normal.Y) / 2;
-        if (area < size.x * size.z * 0.12f) return;
+        if (area < size.x * size.z * LeastFilled) return;
         foreach (var (a, ab, ac, _) in triangles)
         {
             var steps = Math.Clamp((int)(MathF.Max(ab.Length(), ac.Length()) / Spacing) + 1, 1, MostSteps);
-            if (!points.Spend((steps + 1) * (steps + 2) / 2)) return;
+            var count = (steps + 1) * (steps + 2) / 2;
+            if (!points.Spend(count)) return;
             for (var i = 0; i <= steps; i++)
-                for (var k = 0; k <= steps - i; k++) take(a + ab * (i / (float)steps) + ac * (k / (float)steps));
+                for (var k = 0; k <= steps - i; k++) visit(a + ab * (i / (float)steps) + ac * (k / (float)steps));
         }
     }
 
-    private static List<(Vector3 A, Vector3 Ab, Vector3 Ac, Vector3 Normal)> Facing(StagePart part)
+    /// <summary>The triangles that face upwards. The length of their normals is twice their area.</summary>
+    private static List<(Vector3 A, Vector3 Ab, Vector3 Ac, Vector3 Normal)> FindFacingUp(StagePart part)
     {
         var found = new List<(Vector3, Vector3, Vector3, Vector3)>();
-        var turn = part.ToWorld.GetDeterminant() < 0 ? -1 : 1;
+        var mirror = part.ToWorld.GetDeterminant() < 0 ? -1 : 1;
         for (var i = 0; i < part.Mesh.SubMeshCount; i++)
         {
             var indices = part.Mesh.GetTriangles(i);
@@ -40,7 +49,7 @@ internal static class SurfacePoints
             {
                 var a = Place(indices[at]);
                 var (ab, ac) = (Place(indices[at + 1]) - a, Place(indices[at + 2]) - a);
-                var normal = Vector3.Cross(ab, ac) * turn;
+                var normal = Vector3.Cross(ab, ac) * mirror;
                 if (normal.Y > normal.Length() * Steepest) found.Add((a, ab, ac, normal));
             }
         }

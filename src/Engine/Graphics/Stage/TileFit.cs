@@ -19,8 +19,10 @@ internal readonly struct TileFit
         if (mesh.Uv.Length != mesh.Vertices.Length || triangles.Length == 0) return;
         var low = new Vector2(float.MaxValue);
         var high = new Vector2(float.MinValue);
-        var lengths = Vector2.Zero;
-        var weight = 0f;
+
+        // How long a texture unit is on the surface, summed up over all triangles. Large ones count more.
+        var weightedLengths = Vector2.Zero;
+        var totalWeight = 0f;
         for (var i = 0; i + 2 < triangles.Length; i += 3)
         {
             var a = triangles[i];
@@ -33,19 +35,20 @@ internal readonly struct TileFit
             if (MathF.Abs(area) < 1e-9f) continue;
 
             // How far the surface reaches for one unit along each texture axis.
-            var wayB = (Vector3)(mesh.Vertices[b] - mesh.Vertices[a]) * stretch;
-            var wayC = (Vector3)(mesh.Vertices[c] - mesh.Vertices[a]) * stretch;
-            var along = ((wayB * ac.Y - wayC * ab.Y) / area).Length();
-            var across = ((wayC * ab.X - wayB * ac.X) / area).Length();
-            lengths += new Vector2(along, across) * MathF.Abs(area);
-            weight += MathF.Abs(area);
+            var edgeB = (Vector3)(mesh.Vertices[b] - mesh.Vertices[a]) * stretch;
+            var edgeC = (Vector3)(mesh.Vertices[c] - mesh.Vertices[a]) * stretch;
+            var along = ((edgeB * ac.Y - edgeC * ab.Y) / area).Length();
+            var across = ((edgeC * ab.X - edgeB * ac.X) / area).Length();
+            weightedLengths += new Vector2(along, across) * MathF.Abs(area);
+            totalWeight += MathF.Abs(area);
         }
 
-        if (weight == 0) return;
+        if (totalWeight == 0) return;
         var range = Vector2.Max(high - low, new Vector2(1e-6f));
-        var whole = lengths / weight * range / TileSize;
+        var tiles = weightedLengths / totalWeight * range / TileSize;
+        var wholeTiles = new Vector2(MathF.Max(1, MathF.Round(tiles.X)), MathF.Max(1, MathF.Round(tiles.Y)));
         start = low;
-        scale = new Vector2(MathF.Max(1, MathF.Round(whole.X)), MathF.Max(1, MathF.Round(whole.Y))) / range;
+        scale = wholeTiles / range;
     }
 
     public Vector2 Apply(Vector2 uv) => (uv - start) * scale;

@@ -8,9 +8,9 @@ internal sealed class TrackShadow(int texels)
 {
     /// <summary>Limits the work, in texels, because things in a heap throw the same shadow again and again.</summary>
     private readonly Allowance work = new(100_000_000);
-    private float[] shares = new float[texels * texels];
+    private float[] darkness = new float[texels * texels];
 
-    /// <summary>Corners in texels.</summary>
+    /// <summary>Darkens all texels whose middle lies in a triangle. Its corners are in texels.</summary>
     public void AddTriangle(Vector2 a, Vector2 b, Vector2 c)
     {
         var area = Cross(b - a, c - a);
@@ -28,7 +28,8 @@ internal sealed class TrackShadow(int texels)
                 var point = new Vector2(x + 0.5f, y + 0.5f);
                 var u = Cross(point - a, c - a) / area;
                 var v = Cross(b - a, point - a) / area;
-                if (u >= 0 && v >= 0 && u + v <= 1) shares[y * texels + x] = 1;
+                var isInside = u >= 0 && v >= 0 && u + v <= 1;
+                if (isInside) darkness[y * texels + x] = 1;
             }
     }
 
@@ -39,35 +40,40 @@ internal sealed class TrackShadow(int texels)
     {
         for (var pass = 0; pass < 3; pass++)
         {
-            BlurLines(radius, 1, texels);
-            BlurLines(radius, texels, 1);
+            BlurLines(radius, texelStep: 1, lineStep: texels);
+            BlurLines(radius, texelStep: texels, lineStep: 1);
         }
     }
 
-    private void BlurLines(int radius, int step, int line)
+    /// <summary>Blurs each row or each column by itself.</summary>
+    /// <param name="texelStep">How far the texels of a line lie apart in the array.</param>
+    /// <param name="lineStep">How far the lines lie apart.</param>
+    private void BlurLines(int radius, int texelStep, int lineStep)
     {
-        var blurred = new float[shares.Length];
-        Parallel.For(0, texels, at =>
+        var blurred = new float[darkness.Length];
+        Parallel.For(0, texels, line =>
         {
+            var start = line * lineStep;
             for (var i = 0; i < texels; i++)
             {
                 var sum = 0f;
-                for (var k = -radius; k <= radius; k++) sum += shares[at * line + Math.Clamp(i + k, 0, texels - 1) * step];
-                blurred[at * line + i * step] = sum / (2 * radius + 1);
+                for (var k = -radius; k <= radius; k++) sum += darkness[start + Math.Clamp(i + k, 0, texels - 1) * texelStep];
+                blurred[start + i * texelStep] = sum / (2 * radius + 1);
             }
         });
-        shares = blurred;
+        darkness = blurred;
     }
 
     /// <summary>Interpolates between the four texels around a point.</summary>
     public float At(float x, float y)
     {
+        // Ends just before the last texel, because the next one is read too.
         x = Math.Clamp(x - 0.5f, 0, texels - 1.001f);
         y = Math.Clamp(y - 0.5f, 0, texels - 1.001f);
         var (i, k) = ((int)x, (int)y);
         var (dx, dy) = (x - i, y - k);
         var at = k * texels + i;
-        return (shares[at] * (1 - dx) + shares[at + 1] * dx) * (1 - dy)
-            + (shares[at + texels] * (1 - dx) + shares[at + texels + 1] * dx) * dy;
+        return (darkness[at] * (1 - dx) + darkness[at + 1] * dx) * (1 - dy)
+            + (darkness[at + texels] * (1 - dx) + darkness[at + texels + 1] * dx) * dy;
     }
 }
