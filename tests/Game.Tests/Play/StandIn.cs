@@ -142,7 +142,7 @@ public sealed class StandIn : Controller
         standing = rb.Velocity.Length < 0.3f && berth is null ? standing + Clock.Delta : 0;
         MindTheBeat();
         if (untilNext <= 0) Decide();
-        ball.Direction = Wall == Vector2.Zero ? new Vector3(key.x, 0, key.y) : GetComponent<HumanController>()!.WayOf(KeyOnWall);
+        ball.Direction = Wall == Vector2.Zero ? new Vector3(key.x, 0, key.y) : GetComponent<HumanController>()!.ToWorldDirection(KeyOnWall);
     }
 
     /// <summary>On a wall, the key "up" makes the ball climb, and the keys to the side push less than on a floor.</summary>

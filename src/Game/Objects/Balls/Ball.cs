@@ -39,6 +39,8 @@ public sealed class Ball : Component
         sphereCollider = GetComponent<SphereCollider>()!;
         entity = GetComponent<GameEntity>()!;
         gravity = GetComponent<Gravity>()!;
+
+        // A marble has several drivers, and PlayerBallDriver chooses among them.
         driver = GetComponent<PlayerBallDriver>() ?? GetComponent<IBallDriver>()!;
     }
 
@@ -49,17 +51,19 @@ public sealed class Ball : Component
 
     protected override void PhysicsStep()
     {
-        TestGround();
+        UpdateGround();
 
         // Only a default: the driver may overwrite it.
         rigibody.AngularDrag = angularDragPerVelocity.Evaluate(rigibody.Velocity.Length);
         if (entity.Controllable) driver.OnDriverUpdate(Direction, gravity.Direction, Grounded);
     }
 
-    private void TestGround()
+    private void UpdateGround()
     {
         var radius = Radius;
         var down = gravity.Direction;
+
+        // The cast starts a little above the ball, because it ignores what it touches at its start, and ends as far below the ball.
         Grounded = Casts.Sphere(rigibody.Position - down * (radius / 4), radius, down, out var ground, radius / 2);
         GroundedObject = Grounded ? ground.Collider.SceneObject : null;
     }
@@ -69,14 +73,14 @@ public sealed class Ball : Component
     /// <summary>Pushes the other ball harder than the collision alone would: bumping into each other is half the fun.</summary>
     private void checkImpact(Collision collision)
     {
-        if (collision.SceneObject.GetComponent<GameEntity>() is not { } other || collision.Body is not { } body) return;
+        if (collision.SceneObject.GetComponent<GameEntity>() is not { } otherEntity || collision.Body is not { } otherBody) return;
 
-        var (multiplier, least) = other.Team == entity.Team
+        var (multiplier, minimum) = otherEntity.Team == entity.Team
             ? (collisionForceTeamMultiplier, collisionMinTeamForce)
             : (collisionForceMultiplier, collisionMinForce);
         var impulse = collision.ComputeImpulse(rigibody.Mass);
         var push = -impulse.SetY(0).Normalized * (impulse.Length * multiplier);
-        if (push.Length < least) push = push.Normalized * least;
-        body.AddForce(push, ForceMode.Impulse);
+        if (push.Length < minimum) push = push.Normalized * minimum;
+        otherBody.AddForce(push, ForceMode.Impulse);
     }
 }

@@ -19,11 +19,13 @@ public sealed class BreakableBall : Component
 
     private readonly HashSet<InvincibleZone> invincibleZones = [];
     private Vector3 hardestHit;
-    private float bounce;
+    private float hardestHitBounce;
     private Gravity gravity = null!;
     private Rigidbody rb = null!;
     private GameEntity entity = null!;
-    private Action judge = null!;
+
+    /// <summary>Kept in a field, because a new delegate in each physics step would allocate memory.</summary>
+    private Action reactToHardestHit = null!;
 
     /// <summary>The break limit inside invincible zones.</summary>
     public float? ForceOverride { get; private set; }
@@ -35,36 +37,36 @@ public sealed class BreakableBall : Component
     /// <summary>Raised for a hit that can be heard, with its direction and its power: 1 if the hit makes the ball dizzy.</summary>
     public event Action<Vector3, float>? OnContact;
 
-    private float Limit => ForceOverride ?? maximalImpact;
+    private float BreakingImpact => ForceOverride ?? maximalImpact;
 
     protected override void Awake()
     {
         gravity = GetComponent<Gravity>()!;
         rb = GetComponent<Rigidbody>()!;
         entity = GetComponent<GameEntity>()!;
-        judge = Judge;
+        reactToHardestHit = ReactToHardestHit;
         entity.OnEntityRevived += Reconstruct;
     }
 
     // The collisions of a step are reported after PhysicsStep, so the hardest hit is only known at the end of the step.
-    protected override void PhysicsStep() => After(Wait.EndOfStep, judge);
+    protected override void PhysicsStep() => After(Wait.EndOfStep, reactToHardestHit);
 
-    protected override void OnCollisionEnter(Collision collision) => Note(collision);
+    protected override void OnCollisionEnter(Collision collision) => RememberIfHardest(collision);
 
-    protected override void OnCollisionStay(Collision collision) => Note(collision);
+    protected override void OnCollisionStay(Collision collision) => RememberIfHardest(collision);
 
     /// <summary>Only the hardest contact of a step counts: the floor under a rolling ball must not hide the wall that it hits.</summary>
-    private void Note(Collision collision)
+    private void RememberIfHardest(Collision collision)
     {
         var impulse = collision.ComputeImpulse(rb.Mass);
-        if (impulse.LengthSquared >= hardestHit.LengthSquared) (hardestHit, bounce) = (impulse, collision.Bounce);
+        if (impulse.LengthSquared >= hardestHit.LengthSquared) (hardestHit, hardestHitBounce) = (impulse, collision.Bounce);
     }
 
-    private void Judge()
+    private void ReactToHardestHit()
     {
         var hit = hardestHit;
         hardestHit = Vector3.Zero;
-        if (hit != Vector3.Zero) CheckImpact(hit, bounce);
+        if (hit != Vector3.Zero) CheckImpact(hit, hardestHitBounce);
     }
 
     /// <summary>The part of a push that points against gravity: positive for a landing, negative for a hit from above.</summary>
@@ -75,7 +77,7 @@ public sealed class BreakableBall : Component
     {
         var impact = GravityImpact(impulse);
         var rebound = impulse * MathF.Max(0, elasticity - returned);
-        if (impact >= Limit)
+        if (impact >= BreakingImpact)
         {
             rb.AddForce(rebound, ForceMode.Impulse);
             ShatterWithCheck(impulse);
@@ -95,7 +97,7 @@ public sealed class BreakableBall : Component
     /// <summary>Breaks the ball if the push is hard enough.</summary>
     public void ShatterWithCheck(Vector3 force)
     {
-        if (GravityImpact(force) >= Limit) ShatterBall(force);
+        if (GravityImpact(force) >= BreakingImpact) ShatterBall(force);
     }
 
     public void ShatterBall(Vector3 force)
@@ -128,9 +130,10 @@ public sealed class BreakableBall : Component
 
     private void RecalculateInvincible()
     {
-        var any = invincibleZones.Count > 0;
-        ForceOverride = any ? invincibleZones.Max(zone => zone.MaxForce) : null;
-        DizzyEffectOverride = any ? invincibleZones.Any(zone => zone.EnableDizzyEffect) : null;
-        if (GetComponent<TerminalVelocity>() is { } guard) guard.Enabled = !invincibleZones.Any(zone => zone.IgnoreTerminalVelocity);
+        var isInZone = invincibleZones.Count > 0;
+        ForceOverride = isInZone ? invincibleZones.Max(zone => zone.MaxForce) : null;
+        DizzyEffectOverride = isInZone ? invincibleZones.Any(zone => zone.EnableDizzyEffect) : null;
+        if (GetComponent<TerminalVelocity>() is { } terminalVelocity)
+            terminalVelocity.Enabled = !invincibleZones.Any(zone => zone.IgnoreTerminalVelocity);
     }
 }

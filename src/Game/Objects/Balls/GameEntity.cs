@@ -95,7 +95,7 @@ public sealed class GameEntity : Component
         var key = id.ToLowerInvariant();
         if (!activeEffect.TryGetValue(key, out var active))
         {
-            active = new EffectInTime(Make(key));
+            active = new EffectInTime(CreateEffect(key));
             activeEffect[key] = active;
             active.Effect.OnAttached(this);
         }
@@ -106,12 +106,14 @@ public sealed class GameEntity : Component
         return active.Effect;
     }
 
-    private Effect Make(string key)
+    private Effect CreateEffect(string key)
     {
-        var path = effects.FirstOrDefault(path => path[(path.LastIndexOf('/') + 1)..].ToLowerInvariant() == key)
+        var path = effects.FirstOrDefault(path => KeyOf(path) == key)
             ?? throw new ArgumentException($"[{Name}] has no effect [{key}].");
         return TemplateRegistry.Create(path).GetComponent<Effect>()!;
     }
+
+    private static string KeyOf(string path) => path[(path.LastIndexOf('/') + 1)..].ToLowerInvariant();
 
     /// <param name="id">In lower case.</param>
     public bool HasEffect(string id) => activeEffect.ContainsKey(id);
@@ -138,12 +140,14 @@ public sealed class GameEntity : Component
         }
 
         expired.Clear();
-        foreach (var active in activeEffect.Values) Apply(active.Effect);
+        foreach (var active in activeEffect.Values) MultiplySpeeds(active.Effect);
     }
 
-    private void Apply(Effect effect)
+    private void MultiplySpeeds(Effect effect)
     {
         if (effect.Buff != BuffType.Speed) throw new ArgumentOutOfRangeException(nameof(effect), effect.Buff, "Unknown buff.");
+
+        // It may have been hidden together with the ball.
         effect.SceneObject.Active = true;
         speed *= effect.BuffMultiplier;
         maxSpeed *= effect.BuffMultiplier;
@@ -160,12 +164,12 @@ public sealed class GameEntity : Component
     /// <summary>A force of zero means that the ball fell. Killing a dead ball counts as another death.</summary>
     public void Kill(Vector3 force = default)
     {
-        var died = Alive;
+        var wasAlive = Alive;
         Alive = false;
         Deahts++;
         ClearAllEffects();
         OnEntityKilled?.Invoke(force);
-        if (died) OnDied();
+        if (wasAlive) OnDied();
     }
 
     /// <summary>Runs the action once, when the ball comes back.</summary>
@@ -194,5 +198,6 @@ public sealed class GameEntity : Component
         OnEntityRevived();
     }
 
+    /// <summary>Subscribed from the start, so that the events are never null.</summary>
     private static void Nothing() { }
 }

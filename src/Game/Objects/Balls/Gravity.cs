@@ -25,7 +25,7 @@ public sealed class Gravity : Component
     public void Restore(Vector3 direction)
     {
         zones.Clear();
-        Fall(direction);
+        SetDirection(direction);
     }
 
     private void Recompute()
@@ -33,16 +33,18 @@ public sealed class Gravity : Component
         // Outside all zones the last direction stays: a ball thrown out of one goes on falling the same way.
         if (zones.Count == 0) return;
 
-        Fall(zones.Select(zone => zone.Direction.Normalized).Distinct().Aggregate(Vector3.Zero, (sum, way) => sum + way).Normalized);
+        // Several zones that pull the same way count as one.
+        var directions = zones.Select(zone => zone.Direction.Normalized).Distinct();
+        SetDirection(directions.Aggregate(Vector3.Zero, (sum, direction) => sum + direction).Normalized);
     }
 
-    private void Fall(Vector3 direction)
+    private void SetDirection(Vector3 direction)
     {
         Direction = direction;
-        if (GetComponent<ConstantForce>() is not { } pull) return;
+        if (GetComponent<ConstantForce>() is not { } constantForce) return;
 
         // Between opposite zones the force is zero, so its last strength is kept for later.
-        if (pull.Force != Vector3.Zero) strength = pull.Force.Length;
-        pull.Force = Direction * strength;
+        if (constantForce.Force != Vector3.Zero) strength = constantForce.Force.Length;
+        constantForce.Force = Direction * strength;
     }
 }

@@ -28,24 +28,31 @@ public sealed class TerminalVelocity : Component
         if (!entity.Alive || FallSpeed() < MaximumVelocity) return;
 
         var ahead = rb.Velocity.Normalized * (MathF.Abs(MaximumVelocity) * RayLengthMult);
-        if (CanReachGround(ahead) || Tilted(ahead, Vector3.Forward) || Tilted(ahead, Vector3.Right)) return;
-        entity.Kill();
+        var seesGround = CanReachGround(ahead)
+            || CanReachGroundBeside(ahead, axis: Vector3.Forward)
+            || CanReachGroundBeside(ahead, axis: Vector3.Right);
+        if (!seesGround) entity.Kill();
     }
 
+    /// <summary>Below 0 if the ball rises.</summary>
     private float FallSpeed()
     {
-        var along = Vector3.Scale(gravity.Direction, rb.Velocity);
-        return along.Length * (Vector3.Dot(gravity.Direction, rb.Velocity) >= 0 ? 1 : -1);
+        var speed = Vector3.Scale(gravity.Direction, rb.Velocity).Length;
+        var isFalling = Vector3.Dot(gravity.Direction, rb.Velocity) >= 0;
+        return isFalling ? speed : -speed;
     }
 
-    private bool Tilted(Vector3 ahead, Vector3 axis) =>
-        CanReachGround(Quaternion.AngleAxis(RayDeviationAngle, axis) * ahead)
-        || CanReachGround(Quaternion.AngleAxis(-RayDeviationAngle, axis) * ahead);
+    /// <summary>Whether the ball could reach ground if it flew a little to one side or the other.</summary>
+    private bool CanReachGroundBeside(Vector3 line, Vector3 axis) =>
+        CanReachGround(Quaternion.AngleAxis(RayDeviationAngle, axis) * line)
+        || CanReachGround(Quaternion.AngleAxis(-RayDeviationAngle, axis) * line);
 
     /// <summary>Whether a line from the ball hits a surface and doesn't just graze it.</summary>
     public bool CanReachGround(Vector3 line)
     {
         if (!Casts.Line(rb.Position, rb.Position + line, out var hit)) return false;
-        return hit.Normal.Angle(-line) < MaximumGroundDeviationAngle - rb.Velocity.Angle(line);
+        var angleOfImpact = hit.Normal.Angle(-line);
+        var deviationFromCourse = rb.Velocity.Angle(line);
+        return angleOfImpact < MaximumGroundDeviationAngle - deviationFromCourse;
     }
 }

@@ -27,18 +27,19 @@ public abstract class EnemyGraph : StateMachine, IDrawsForItself
     protected Variable<Vector3> Location => field ??= Variable<Vector3>("location");
 
     /// <summary>Starts the AI once the level has loaded.</summary>
-    /// <param name="fill">Puts the enemy's settings on the blackboard first.</param>
-    public void BeginWithLevel(Action fill)
+    /// <param name="fillBlackboard">Puts the enemy's settings on the blackboard first.</param>
+    public void BeginWithLevel(Action fillBlackboard)
     {
         if (GameManager.Instance is not { } game) return;
-        if (LevelBudget.Current.TryDraw(this, BudgetKind.SimulatedPoints, Weight)) game.OnLevelLoadedAutoTrigger += Begin;
+        var fitsBudget = LevelBudget.Current.TryDraw(this, BudgetKind.SimulatedPoints, Weight);
+        if (fitsBudget) game.OnLevelLoadedAutoTrigger += Begin;
         else SceneObject.Active = false;
 
         void Begin(Data.Level level)
         {
             game.OnLevelLoadedAutoTrigger -= Begin;
             if (!IsAlive) return;
-            fill();
+            fillBlackboard();
 
             // The game's own list, not a copy: balls may be made after the level, and behind the menu players join and leave.
             Blackboard.Set("entities", game.GameplayManager!.Players);
@@ -58,11 +59,13 @@ public abstract class EnemyGraph : StateMachine, IDrawsForItself
 
     protected bool HasLostEnemy() => Enemy.Value is null;
 
+    /// <summary>Keeps setting <see cref="Enemy"/> to the nearest ball within a radius, or to null.</summary>
     /// <param name="radius">The name of a variable.</param>
-    protected ActionTask Watch(string radius) =>
+    protected ActionTask WatchForEnemy(string radius) =>
         new GetClosestEnemy { entities = Variable<List<GameEntity>?>("entities"), radius = Variable<float>(radius), enemy = Enemy };
 
-    protected ActionTask Locate(bool ahead = false) =>
+    /// <summary>Keeps setting <see cref="Location"/> to where the enemy is, or to where it will be.</summary>
+    protected ActionTask LocateEnemy(bool ahead = false) =>
         new GetEnemyLocation { enemy = Enemy, location = Location, compensateForVelocity = ahead, endAction = false };
 
     /// <summary>A sound, and a sign that faces the player who was noticed.</summary>
@@ -112,6 +115,8 @@ public abstract class EnemyGraph : StateMachine, IDrawsForItself
         MaxSlope = maxSlope,
         MoveSpeed = speed,
         RotateSpeed = turning,
+
+        // Less than 0, so that the task doesn't end as soon as the agent faces its target.
         AngleDifference = -1,
     };
 }

@@ -7,7 +7,7 @@ namespace Rollendra.Game.Objects;
 /// <summary>Makes a solid enemy react to a ball that runs into it: it wobbles, sounds hollow and throws off some stars.</summary>
 public sealed class Knock : Component
 {
-    private const float SlowestHit = 2;
+    private const float SlowestHit = 2, LoudestHit = 10;
 
     /// <summary>Set by the template.</summary>
     public Jiggle wobble = null!;
@@ -22,6 +22,6 @@ public sealed class Knock : Component
         wobble.Play(collision.Contacts[0].Normal);
         stars.Transform.Position = collision.Contacts[0].Point;
         stars.Emit(8);
-        Utils.PlayEffect(sound, Transform.Position, MathF.Min(1, speed / 10));
+        Utils.PlayEffect(sound, Transform.Position, MathF.Min(1, speed / LoudestHit));
     }
 }

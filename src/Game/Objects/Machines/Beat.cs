@@ -26,34 +26,39 @@ public sealed class Beat(float length, float delay = 0)
     /// <summary>Outside the physics step, this is the interpolated time at which bodies are drawn.</summary>
     private double Now => TimeAt(Clock.InPhysicsStep ? steps : Math.Max(steps - 1.0 + Clock.Blend, 0));
 
-    private double TimeAt(double step) => step * Clock.StepLength - Seconds(delay) + Slack;
+    private double TimeAt(double step) => step * Clock.StepLength - ValidSeconds(delay) + Slack;
 
     /// <summary>Turns a time from a level file, which may hold anything, into one that a beat can count.</summary>
-    public static float Seconds(float stored) => stored > 0 ? MathF.Min(stored, Longest) : 0;
+    public static float ValidSeconds(float stored) => stored > 0 ? MathF.Min(stored, Longest) : 0;
 
     /// <summary>To be called once in each physics step.</summary>
     public void Step() => steps++;
 
     /// <summary>The progress of one part of the round: 0 before that part, 1 after it.</summary>
-    public float Part(float start, float duration)
+    public float Progress(float start, float duration)
     {
-        var done = Time - start;
-        return done < 0 ? 0 : done >= duration ? 1 : done / duration;
+        var elapsed = Time - start;
+        if (elapsed < 0) return 0;
+        return elapsed >= duration ? 1 : elapsed / duration;
     }
 
     /// <summary>Whether the last step reached this moment of a round.</summary>
     public bool Reached(float moment)
     {
-        var now = TimeAt(steps) - moment;
-        if (now < 0) return false;
-        return steps == 1 || Math.Floor(now / length) > Math.Floor((TimeAt(steps - 1) - moment) / length);
+        var sinceMoment = TimeAt(steps) - moment;
+        if (sinceMoment < 0) return false;
+        if (steps == 1) return true;
+
+        // After its first time, the moment comes again with each full round.
+        var sinceMomentBefore = TimeAt(steps - 1) - moment;
+        return Math.Floor(sinceMoment / length) > Math.Floor(sinceMomentBefore / length);
     }
 
     /// <summary>Rises from 0 to 1 in the last seconds before a moment of the round, and is 0 again after it.</summary>
     public float Nearing(float moment, float seconds)
     {
-        var left = moment - Time;
-        if (left < 0) left += (float)length;
-        return Math.Clamp(1 - left / seconds, 0, 1);
+        var secondsLeft = moment - Time;
+        if (secondsLeft < 0) secondsLeft += (float)length;
+        return Math.Clamp(1 - secondsLeft / seconds, 0, 1);
     }
 }

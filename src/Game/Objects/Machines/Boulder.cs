@@ -8,6 +8,7 @@ public sealed class Boulder : Component
 {
     private const float Speed = 5;
     private const float LoudestHit = 10;
+    private const float LeastVolume = 0.2f;
 
     private AudioSource knock = null!;
 
@@ -26,7 +27,8 @@ public sealed class Boulder : Component
 
     protected override void OnCollisionEnter(Collision collision)
     {
-        var hardness = MathF.Abs(Vector3.Dot(collision.RelativeVelocity, collision.Contacts[0].Normal)) / LoudestHit;
-        if (hardness > 0.2f) knock?.PlayOneShot(knock.Clip!, MathF.Min(hardness, 1));
+        var impactSpeed = MathF.Abs(Vector3.Dot(collision.RelativeVelocity, collision.Contacts[0].Normal));
+        var volume = impactSpeed / LoudestHit;
+        if (volume > LeastVolume) knock?.PlayOneShot(knock.Clip!, MathF.Min(volume, 1));
     }
 }

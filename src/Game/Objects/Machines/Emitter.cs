@@ -38,7 +38,7 @@ public sealed class Emitter : Component, IDrawsForItself
             return;
         }
 
-        beat = new Beat(Beat.Seconds(interval), delay);
+        beat = new Beat(Beat.ValidSeconds(interval), delay);
         plop = SceneObject.AddEffectSource(Sounds.Find("bumper"), volume: 0.6f, near: 3);
         plop.Pitch = 0.5f;
     }
@@ -73,6 +73,8 @@ public sealed class Emitter : Component, IDrawsForItself
         DestroyNow(copy.GetComponent<EnableOnTrigger>());
         copy.Active = true;
         MeshRenderer.MarkRestless(copy.Transform);
+
+        // Half a step early, so that rounding can't delay the end by a step.
         copies.Enqueue((copy, time + lifespan - Clock.StepLength / 2));
         hopper.Play();
         plop.Play();
@@ -88,8 +90,8 @@ public sealed class Emitter : Component, IDrawsForItself
 
     protected override void Update()
     {
-        var size = beat?.Nearing(0, Math.Clamp(interval, Clock.StepLength, WindUpTime)) ?? 0;
-        size = Ease.OutSine.Evaluate(size);
+        var windUpTime = Math.Clamp(interval, Clock.StepLength, WindUpTime);
+        var size = Ease.OutSine.Evaluate(beat?.Nearing(0, windUpTime) ?? 0);
         drop.LocalScale = Vector3.One * size;
         drop.LocalPosition = Vector3.Up * (1 - size);
     }

@@ -8,12 +8,12 @@ public sealed class FloorMark : Component
     /// <summary>The height above the floor, without which the floor would show through.</summary>
     public const float Lift = 0.02f;
 
-    private const float Search = 0.75f;
+    private const float SearchHeight = 0.75f;
 
     protected override void Start()
     {
         var up = Transform.Up;
-        var reach = Search * MathF.Abs(Transform.LossyScale.y);
+        var reach = SearchHeight * MathF.Abs(Transform.LossyScale.y);
         if (!Casts.Ray(Transform.Position + up * reach, -up, out var floor, 2 * reach, 1u << Layers.Ground))
         {
             SceneObject.Active = false;

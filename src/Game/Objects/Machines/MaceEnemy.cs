@@ -13,7 +13,14 @@ public sealed class MaceEnemy : Component
     private const float WindUpTime = 0.6f;
     private const float ShakePower = 10;
     private const float ShakeRadius = 8;
+    private const float TrembleSpeed = 55, TrembleWidth = 0.07f;
     private const float Longest = 1000;
+
+    /// <summary>The fraction of the swing after which it can be heard.</summary>
+    private const float SwishStart = 0.3f;
+
+    /// <summary>The arm ends this far before the middle of the head.</summary>
+    private const float ArmGap = 0.2f;
 
     /// <summary>How high above the floor the axle is meant to stand.</summary>
     private const float AxleHeight = 0.5f;
@@ -76,15 +83,15 @@ public sealed class MaceEnemy : Component
     [BuilderField][field: Stored] public float RetractDuration { get; set; } = 0.75f;
     [BuilderField][field: Stored] public bool Shake { get; set; } = true;
 
-    private float HitTime => Beat.Seconds(HitDuration);
-    private float RetractTime => Beat.Seconds(RetractDuration);
+    private float HitTime => Beat.ValidSeconds(HitDuration);
+    private float RetractTime => Beat.ValidSeconds(RetractDuration);
 
     protected override void Awake() => Fit();
 
     private void Fit()
     {
         var reach = Math.Clamp(length, -Longest, Longest);
-        arm.LocalScale = arm.LocalScale.SetZ(reach - 0.2f);
+        arm.LocalScale = arm.LocalScale.SetZ(reach - ArmGap);
         head.LocalPosition = Vector3.Forward * reach;
         dent.LocalPosition = Quaternion.Euler(rotation) * head.LocalPosition + Vector3.Down * (AxleHeight - FloorMark.Lift);
     }
@@ -104,39 +111,52 @@ public sealed class MaceEnemy : Component
     protected override void PhysicsStep()
     {
         beat.Step();
-        var struck = beat.Reached(HitTime);
-        var over = struck ? 1 : Ease.InExpo.Evaluate(beat.Part(0, HitTime)) - beat.Part(HitTime + Rest, RetractTime);
-        swing.LocalRotation = Quaternion.Euler(rotation * over);
-        if (beat.Reached(HitTime * 0.3f)) swish.Play();
-        if (struck) CheckImpact();
+        var strikes = beat.Reached(HitTime);
+        var wayDown = Ease.InExpo.Evaluate(beat.Progress(0, HitTime));
+        var wayBack = beat.Progress(HitTime + Rest, RetractTime);
+
+        // When it strikes, the head is all the way down, whatever rounding makes of the progress.
+        swing.LocalRotation = Quaternion.Euler(rotation * (strikes ? 1 : wayDown - wayBack));
+        if (beat.Reached(HitTime * SwishStart)) swish.Play();
+        if (!strikes) return;
+        ShowImpact();
+        BreakBalls();
     }
 
     protected override void Update()
     {
         var nearing = beat.Nearing(HitTime, HitTime + WindUpTime);
         warning.LocalScale = new Vector3(nearing, 1, nearing);
-        spikes.LocalPosition = Vector3.Right * (MathF.Sin(beat.Time * 55) * 0.07f * nearing);
+        spikes.LocalPosition = Vector3.Right * (MathF.Sin(beat.Time * TrembleSpeed) * TrembleWidth * nearing);
     }
 
-    private void CheckImpact()
+    /// <summary>Looks for the surface that the head has hit. If there is none, nothing is shown.</summary>
+    private void ShowImpact()
     {
         foreach (var direction in directions)
         {
-            var reach = Vector3.Scale(direction, Transform.LossyScale) * headCollider.Radius;
-            var from = head.Position - reach * 0.9f;
-            if (!Casts.Line(from, from + reach * 2, out var hit)) continue;
+            // The line starts inside the head, because a cast ignores a collider in which it starts, and ends a little outside.
+            var radius = Vector3.Scale(direction, Transform.LossyScale) * headCollider.Radius;
+            var from = head.Position - radius * 0.9f;
+            if (!Casts.Line(from, from + radius * 2, out var hit)) continue;
             ImpactFx(hit.Point, -direction);
-            break;
+            return;
         }
+    }
 
-        BreakableBall? first = null;
+    private void BreakBalls()
+    {
+        BreakableBall? firstBroken = null;
         foreach (var volume in breakBallOnContact)
         {
             if (!volume.HoldsBall) continue;
-            foreach (var ball in volume.Trigger()) first ??= ball;
+
+            // Each ball breaks when the loop gets to it.
+            foreach (var ball in volume.Trigger()) firstBroken ??= ball;
         }
 
-        if (first is not null) CameraManager.Instance?.Shake(first.GetComponent<GameEntity>(), ShakePower, duration: 1);
+        if (firstBroken is null) return;
+        CameraManager.Instance?.Shake(firstBroken.GetComponent<GameEntity>(), ShakePower, duration: 1);
     }
 
     /// <summary>The sparks, sound and shake of one slam.</summary>

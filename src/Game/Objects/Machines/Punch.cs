@@ -35,8 +35,8 @@ public sealed class Punch : Component
     private AudioSource sound = null!;
 
     /// <summary>At least one physics step each way; otherwise the glove would be back before it was out.</summary>
-    private float Out => MathF.Max(Beat.Seconds(punchTime), Clock.StepLength);
-    private float Back => MathF.Max(Beat.Seconds(retractTime), Clock.StepLength);
+    private float OutTime => MathF.Max(Beat.ValidSeconds(punchTime), Clock.StepLength);
+    private float BackTime => MathF.Max(Beat.ValidSeconds(retractTime), Clock.StepLength);
 
     protected override void Awake()
     {
@@ -46,7 +46,7 @@ public sealed class Punch : Component
 
     protected override void Start()
     {
-        beat = new Beat(Out + Back + Beat.Seconds(interval));
+        beat = new Beat(OutTime + BackTime + Beat.ValidSeconds(interval));
         sound = glove.SceneObject.AddEffectSource(Sounds.Find("swoosh"), volume: 0.8f, near: 3);
         sound.Pitch = 1.6f;
         glove.GetComponent<CollisionCallback>()!.OnEnter += Hit;
@@ -55,9 +55,10 @@ public sealed class Punch : Component
     protected override void PhysicsStep()
     {
         beat.Step();
-        var way = Vector3.Back * (Reach * (Ease.InQuad.Evaluate(beat.Part(0, Out)) - beat.Part(Out, Back)));
-        glove.LocalPosition = home + way;
-        sleeve.LocalPosition = home + way / 2;
+        var extended = Ease.InQuad.Evaluate(beat.Progress(0, OutTime)) - beat.Progress(OutTime, BackTime);
+        var offset = Vector3.Back * (Reach * extended);
+        glove.LocalPosition = home + offset;
+        sleeve.LocalPosition = home + offset / 2;
         if (!beat.Reached(0)) return;
         sound.Play();
         enclosure.Play();
@@ -66,13 +67,19 @@ public sealed class Punch : Component
     protected override void Update()
     {
         var tension = interval > 0 ? beat.Nearing(0, MathF.Min(WindUpTime, interval)) : 0;
-        leather.LocalPosition = new Vector3(MathF.Sin(beat.Time * 60) * 0.04f * tension, 0, DrawBack * Ease.OutQuad.Evaluate(tension));
-        spring.LocalScale = new Vector3(1, 1, MathF.Max(spring.LocalPosition.z - glove.LocalPosition.z - leather.LocalPosition.z, 0.05f));
+        var tremble = MathF.Sin(beat.Time * 60) * 0.04f * tension;
+        leather.LocalPosition = new Vector3(tremble, 0, DrawBack * Ease.OutQuad.Evaluate(tension));
+
+        var springLength = spring.LocalPosition.z - glove.LocalPosition.z - leather.LocalPosition.z;
+        spring.LocalScale = new Vector3(1, 1, MathF.Max(springLength, 0.05f));
     }
 
     private void Hit(Collision collision)
     {
-        if (collision.Body is not { IsKinematic: false } || beat.Time > Out + Clock.StepLength) return;
+        var isLoose = collision.Body is { IsKinematic: false };
+        var isRetracting = beat.Time > OutTime + Clock.StepLength;
+        if (!isLoose || isRetracting) return;
+
         stars.Transform.Position = collision.Contacts[0].Point;
         stars.Emit(16);
         sound.PlayOneShot(Sounds.Find("soccer-thud"));

@@ -77,8 +77,8 @@ public sealed class SwitchGrid : Component
         while (Transform.ChildCount > cells) DestroyNow(Transform.GetChild(Transform.ChildCount - 1).SceneObject);
         tiles = [.. Enumerable.Range(0, Transform.ChildCount).Select(Prepare)];
         soundCue = SceneObject.AddEffectSource(SoundManager.Instance?.ClickClack, near: 4);
-        glideTime = Beat.Seconds(AnimationDuration);
-        beat = new Beat(glideTime + Beat.Seconds(RestDuration));
+        glideTime = Beat.ValidSeconds(AnimationDuration);
+        beat = new Beat(glideTime + Beat.ValidSeconds(RestDuration));
         Value = 0;
     }
 
@@ -109,7 +109,7 @@ public sealed class SwitchGrid : Component
         if (beat.Reached(glideTime)) soundCue.Play();
 
         var state = (int)(beat.Round % States.Count);
-        var value = Ease.Evaluate(beat.Part(0, glideTime));
+        var value = Ease.Evaluate(beat.Progress(0, glideTime));
         if (state == stateIndex && value == Value) return;
         stateIndex = state;
         Value = value;

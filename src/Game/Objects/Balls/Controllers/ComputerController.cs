@@ -12,7 +12,7 @@ public sealed class ComputerController : Controller
     /// Below this speed, a ball at an edge turns towards its target if there is no drop on that way, instead of braking. Otherwise it would
     /// only tremble in a corner, where there is an edge on each side.
     /// </summary>
-    private const float Crawl = 0.5f;
+    private const float CrawlingSpeed = 0.5f;
 
     private List<Transform> targets = [];
 
@@ -38,19 +38,24 @@ public sealed class ComputerController : Controller
 
     private void Steer()
     {
-        var way = Chase();
-        var canTurn = rb.Velocity.Length < Crawl && !LeadsOffTheEdge(way);
-        ball.Direction = canTurn || !IsGoingOfTheEdge() ? way : -Flat(rb.Velocity);
+        var towardsTarget = DirectionToNearestTarget();
+        var canTurn = rb.Velocity.Length < CrawlingSpeed && !LeadsOffTheEdge(towardsTarget);
+        var mustBrake = !canTurn && IsGoingOfTheEdge();
+        ball.Direction = mustBrake ? -HorizontalDirection(rb.Velocity) : towardsTarget;
     }
 
-    private Vector3 Chase()
+    private Vector3 DirectionToNearestTarget()
     {
         var here = Transform.Position;
         var nearest = targets.Where(target => target != null).MinBy(target => Vector3.Distance(target.Position, here));
         if (nearest is null) return Vector3.Zero;
-        var way = Flat(nearest.Position - here);
-        return ((way + Vector3.Cross(way, Vector3.Up) * Slant) * Overshoot - rb.Velocity.Normalized).Normalized * Eagerness;
+
+        var straight = HorizontalDirection(nearest.Position - here);
+        var slanted = straight + Vector3.Cross(straight, Vector3.Up) * Slant;
+
+        // The ball's own direction is subtracted, so that the ball also counters its movement to the side.
+        return (slanted * Overshoot - rb.Velocity.Normalized).Normalized * Eagerness;
     }
 
-    private static Vector3 Flat(Vector3 way) => way.SetY(0).Normalized;
+    private static Vector3 HorizontalDirection(Vector3 vector) => vector.SetY(0).Normalized;
 }

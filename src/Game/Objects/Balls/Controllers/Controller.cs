@@ -6,6 +6,11 @@ namespace Rollendra.Game.Objects;
 public abstract class Controller : Component
 {
     private const float DropDepth = 4;
+
+    /// <summary>How many seconds ahead a ball looks for edges.</summary>
+    private const float LookAheadTime = 0.5f;
+
+    /// <summary>The middle of the ball's way and both sides of it, in multiples of the ball's radius.</summary>
     private static readonly float[] sides = [0, 1, -1];
 
     protected Rigidbody rb = null!;
@@ -26,12 +31,13 @@ public abstract class Controller : Component
 
     /// <summary>Lines straight down from where the ball will soon be: in the middle and at both sides of its way.</summary>
     public List<(Vector3 Start, Vector3 End)> GetEdgeRays(Vector3 velo, float ballRadius) =>
-        [.. sides.Select(side => EdgeRay(velo, ballRadius, side))];
+        [.. sides.Select(side => GetEdgeRay(velo, ballRadius, side))];
 
-    private (Vector3 Start, Vector3 End) EdgeRay(Vector3 velo, float ballRadius, float side)
+    private (Vector3 Start, Vector3 End) GetEdgeRay(Vector3 velo, float ballRadius, float side)
     {
-        var ahead = velo.Normalized * (2 * ballRadius + velo.Length * 0.5f);
-        var start = Transform.Position + ahead + Vector3.Cross(ahead, Vector3.Up).Normalized * (ballRadius * side);
+        var ahead = velo.Normalized * (2 * ballRadius + velo.Length * LookAheadTime);
+        var sideways = Vector3.Cross(ahead, Vector3.Up).Normalized * (ballRadius * side);
+        var start = Transform.Position + ahead + sideways;
         return (start, start + Vector3.Down * DropDepth);
     }
 
@@ -39,18 +45,28 @@ public abstract class Controller : Component
     public bool IsGoingOfTheEdge() => LeadsOffTheEdge(rb.Velocity);
 
     /// <summary>Whether a ball with this velocity would soon roll over a drop. A drop behind a wall doesn't count.</summary>
-    protected bool LeadsOffTheEdge(Vector3 velocity)
+    protected bool LeadsOffTheEdge(Vector3 velocity) => IsDropAhead(velocity) && !IsWallAhead(velocity);
+
+    private bool IsDropAhead(Vector3 velocity)
     {
-        var seesDrop = false;
         foreach (var side in sides)
         {
-            var (start, end) = EdgeRay(velocity, ball.Radius, side);
-            seesDrop = seesDrop || !Casts.Line(start, end, out _);
+            var (start, end) = GetEdgeRay(velocity, ball.Radius, side);
+            var hasGround = Casts.Line(start, end, out _);
+            if (!hasGround) return true;
         }
 
-        if (!seesDrop) return false;
+        return false;
+    }
+
+    private bool IsWallAhead(Vector3 velocity)
+    {
         foreach (var side in sides)
-            if (Casts.Line(Transform.Position, EdgeRay(velocity, ball.Radius, side).Start, out _)) return false;
-        return true;
+        {
+            var (aboveEdge, _) = GetEdgeRay(velocity, ball.Radius, side);
+            if (Casts.Line(Transform.Position, aboveEdge, out _)) return true;
+        }
+
+        return false;
     }
 }

@@ -6,7 +6,7 @@ namespace Rollendra.Game.Objects;
 /// <summary>Replays the death of a ball: rolls along its recorded path, and breaks or falls at the end as that ball did.</summary>
 public sealed class TravelPath : Component
 {
-    private const float FallTime = 1.5f, ShardTime = 2;
+    private const float FallTime = 1.5f, ShardLifetime = 2;
 
     /// <summary>Seconds of game time from one point of the path to the next.</summary>
     [field: Stored] public float Interval { get; set; } = 0.25f;
@@ -16,8 +16,10 @@ public sealed class TravelPath : Component
 
     [field: Stored] public DeathPath Path { get; set; } = new();
 
-    private double lastTime;
+    /// <summary>The current point of the path, and when the ball was there.</summary>
     private int index;
+    private double lastTime;
+
     private Vector3 lastAxis, rotateAxe;
     private float lastDeg, rotationDeg;
     private Vector3 disatnce;
@@ -26,33 +28,36 @@ public sealed class TravelPath : Component
 
     protected override void Update()
     {
-        var part = (float)((Clock.Time - lastTime) / Interval);
-        if (part > 1)
+        var progress = (float)((Clock.Time - lastTime) / Interval);
+        if (progress > 1)
         {
             index++;
             lastTime += Interval;
             lastAxis = rotateAxe;
             lastDeg = lastDeg + rotationDeg;
-            part--;
+            progress--;
         }
 
-        if (index + 1 < Path.Path.Count) Roll(Math.Clamp(part, 0, 1));
-        else if (Path.Impact == Vector3.Zero) FallOn();
+        if (index + 1 < Path.Path.Count) Roll(Math.Clamp(progress, 0, 1));
+        else if (Path.Impact == Vector3.Zero) KeepFalling();
         else Break();
     }
 
-    private void Roll(float part)
+    /// <param name="progress">How far the ball is from the current point of the path to the next, 0 to 1.</param>
+    private void Roll(float progress)
     {
         var (from, to) = (Path.Path[index], Path.Path[index + 1]);
         disatnce = to - from;
+
+        // The ball rolls about an axis across its way, and its scale is its radius.
         rotateAxe = Quaternion.AngleAxis(-90, disatnce) * Vector3.Up;
         rotationDeg = disatnce.Length / (Transform.LocalScale.x * MathF.Tau) * 360;
         Transform.SetPositionAndRotation(
-            Vector3.Lerp(from, to, part),
-            Quaternion.AngleAxis(lastDeg + rotationDeg * part, Vector3.Slerp(lastAxis, rotateAxe, part)));
+            Vector3.Lerp(from, to, progress),
+            Quaternion.AngleAxis(lastDeg + rotationDeg * progress, Vector3.Slerp(lastAxis, rotateAxe, progress)));
     }
 
-    private void FallOn()
+    private void KeepFalling()
     {
         var fall = SceneObject.AddComponent<TravelInThatDirection>();
         fall.dir = disatnce.Normalized;
@@ -78,7 +83,7 @@ public sealed class TravelPath : Component
         var ball = GetComponent<Rigidbody>()!;
         var shards = TemplateRegistry.Create(ballPrefab).GetComponent<Shatter>()!;
         shards.ShatterBall(force, ball.GetComponentInChildren<Renderer>()!, ball.Velocity, ball.AngularVelocity);
-        DestroyLater(shards.SceneObject, ShardTime);
+        DestroyLater(shards.SceneObject, ShardLifetime);
     }
 
     /// <summary>Moves the ball on in a straight line until it is destroyed.</summary>

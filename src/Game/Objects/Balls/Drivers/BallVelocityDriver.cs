@@ -22,14 +22,15 @@ public sealed class BallVelocityDriver : Component, IBallDriver
         if (rb.IsKinematic) return;
 
         var velocity = rb.Velocity;
-        var planar = velocity.ProjectOnPlane(gravity);
-        var rest = velocity - planar;
+        var overGround = velocity.ProjectOnPlane(gravity);
+        var alongGravity = velocity - overGround;
 
         // A ball that a fall or a speed strip made faster keeps its speed; steering only turns it.
-        var limit = MathF.Max(planar.Length, entity.MaxSpeed);
+        var speedLimit = MathF.Max(overGround.Length, entity.MaxSpeed);
         var push = direction * (entity.Speed * (grounded ? 1 : AirControl) * Clock.StepLength);
-        planar = (velocity + push).ProjectOnPlane(gravity);
-        var speed = planar.Length;
-        rb.Velocity = (speed > limit ? planar * (limit / speed) : planar) + rest;
+        overGround = (velocity + push).ProjectOnPlane(gravity);
+        var speed = overGround.Length;
+        if (speed > speedLimit) overGround *= speedLimit / speed;
+        rb.Velocity = overGround + alongGravity;
     }
 }

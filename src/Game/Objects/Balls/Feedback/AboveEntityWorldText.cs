@@ -7,7 +7,7 @@ namespace Rollendra.Game.Objects;
 public sealed class AboveEntityWorldText : Component
 {
     private const float FullScale = 3;
-    private const float Growth = 0.6f, Fading = 0.3f;
+    private const float GrowTime = 0.6f, FadeTime = 0.3f;
 
     public WorldText text = null!;
 
@@ -40,9 +40,8 @@ public sealed class AboveEntityWorldText : Component
     /// <summary>The object is destroyed when the word has faded.</summary>
     public void Show()
     {
-        var grown = text.Transform;
-        grown.DOScale(Vector3.One * FullScale, Growth).Eased(Ease.OutElastic).For(this);
-        Tween.To(() => text.Color.a, SetAlpha, 0, Fading)
-            .Eased(Ease.OutQuad).Delayed(Growth).For(this).OnComplete(() => DestroyLater(SceneObject));
+        text.Transform.DOScale(Vector3.One * FullScale, GrowTime).Eased(Ease.OutElastic).For(this);
+        Tween.To(() => text.Color.a, SetAlpha, 0, FadeTime)
+            .Eased(Ease.OutQuad).Delayed(GrowTime).For(this).OnComplete(() => DestroyLater(SceneObject));
     }
 }

@@ -7,7 +7,9 @@ namespace Rollendra.Game.Objects;
 public sealed class BallDust : Component
 {
     private const float SlowestRoll = 2, PuffsPerUnit = 1.4f;
-    private const float Upright = 0.7f;
+
+    /// <summary>The ball was hit from below, so it landed, if the direction of the hit points up at least this much.</summary>
+    private const float LeastUpwards = 0.7f;
 
     /// <summary>The templates of the two kinds of dust.</summary>
     public string trailPrefab = "";
@@ -23,7 +25,7 @@ public sealed class BallDust : Component
         rb = GetComponent<Rigidbody>()!;
         trail = TemplateRegistry.Create(trailPrefab).GetComponent<ParticleSystem>()!;
         trail.Emission = false;
-        GetComponent<BreakableBall>()!.OnContact += Land;
+        GetComponent<BreakableBall>()!.OnContact += StirUpRing;
     }
 
     protected override void Update()
@@ -34,9 +36,9 @@ public sealed class BallDust : Component
         trail.Rate = speed * PuffsPerUnit;
     }
 
-    private void Land(Vector3 normal, float power)
+    private void StirUpRing(Vector3 hitDirection, float power)
     {
-        if (normal.y < Upright) return;
+        if (hitDirection.y < LeastUpwards) return;
         TemplateRegistry.Create(landingPrefab).Transform.Position = Transform.Position + Vector3.Down * (ball.Radius * 0.85f);
     }
 

@@ -7,8 +7,13 @@ namespace Rollendra.Game.Objects;
 public sealed class CheckIfBallIsStruggling : Component
 {
     /// <summary>A ball that moves less than this in total during the buffered frames is stuck. A free ball gets much farther.</summary>
-    private const float LeastWay = 1;
-    private const float Effort = 0.5f;
+    private const float StuckDistance = 1;
+
+    /// <summary>The player of a stuck ball pushes at least this hard on average; 1 is a fully tilted stick.</summary>
+    private const float LeastEffort = 0.5f;
+
+    /// <summary>How close a ball must be to something to touch it.</summary>
+    private const float TouchingGap = 0.00001f;
 
     public Ball ball = null!;
     public float ballVerticalOffset = 1;
@@ -45,26 +50,27 @@ public sealed class CheckIfBallIsStruggling : Component
         var here = ball.Transform.Position;
         anim.Transform.Position = here + Vector3.Up * ballVerticalOffset;
 
-        var way = ball.Direction;
-        var touching = Casts.Ray(here, way, out _, ball.Radius + 0.00001f);
-        buffer[frame++ % buffer.Length] = new Sample(Vector3.Distance(here, lastPosition), way.Length, touching);
+        var input = ball.Direction;
+        var touching = Casts.Ray(here, input, out _, ball.Radius + TouchingGap);
+        buffer[frame % buffer.Length] = new Sample(Vector3.Distance(here, lastPosition), input.Length, touching);
+        frame++;
         lastPosition = here;
         Show(entity.Alive && frame >= buffer.Length && IsStruggling());
     }
 
     private bool IsStruggling()
     {
-        var way = 0f;
+        var distance = 0f;
         var effort = 0f;
-        var touching = 0;
+        var touchingFrames = 0;
         foreach (var sample in buffer)
         {
-            way += sample.Distance;
+            distance += sample.Distance;
             effort += sample.InputForce;
-            if (sample.Touching) touching++;
+            if (sample.Touching) touchingFrames++;
         }
 
-        return way < LeastWay && effort > Effort * buffer.Length && touching > buffer.Length / 2;
+        return distance < StuckDistance && effort > LeastEffort * buffer.Length && touchingFrames > buffer.Length / 2;
     }
 
     private void Show(bool on)

@@ -7,7 +7,7 @@ namespace Rollendra.Game.Objects;
 /// <summary>Three lines that sway over a ball whose player seems to be lost.</summary>
 public sealed class ConfusedAnimation : Effect
 {
-    private const float Sway = 25, SwayTime = 0.5f, Fading = 0.3f;
+    private const float Sway = 25, SwayTime = 0.5f, FadeTime = 0.3f;
 
     public CanvasGroup group = null!;
     public RectTransform lineA = null!, lineB = null!, lineC = null!;
@@ -20,7 +20,7 @@ public sealed class ConfusedAnimation : Effect
         Swing(lineB, -Sway);
         Swing(lineC, Sway);
         group.Alpha = 0;
-        fadeInOut = new HideShowAnimation(group.DoFade(1, Fading).Eased(Ease.OutQuad).For(this));
+        fadeInOut = new HideShowAnimation(group.DoFade(1, FadeTime).Eased(Ease.OutQuad).For(this));
         fadeInOut.Hide(animate: false);
     }
 

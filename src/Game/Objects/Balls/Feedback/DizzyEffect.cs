@@ -6,7 +6,7 @@ namespace Rollendra.Game.Objects;
 /// <summary>Two rings that circle round a ball after a hard hit.</summary>
 public sealed class DizzyEffect : Effect
 {
-    private const float Fade = 0.5f;
+    private const float FadeTime = 0.5f;
 
     public Renderer RingA = null!;
     public Renderer RingB = null!;
@@ -24,14 +24,14 @@ public sealed class DizzyEffect : Effect
     private static void Circle(Renderer ring, Ease ease)
     {
         var start = ring.Transform.Rotation;
-        Tween.Run(turn => ring.Transform.Rotation = Quaternion.AngleAxis(turn * 360, Vector3.Up) * start, 1)
+        Tween.Run(turns => ring.Transform.Rotation = Quaternion.AngleAxis(turns * 360, Vector3.Up) * start, 1)
             .Eased(Ease.Linear).Loops(-1).For(ring);
-        ring.Materials.DOFade(0.8f, Fade).Eased(ease).Loops(2, TweenLoop.Yoyo).For(ring);
+        ring.Materials.DOFade(0.8f, FadeTime).Eased(ease).Loops(2, TweenLoop.Yoyo).For(ring);
     }
 
     public override void OnDetached(GameEntity entity)
     {
-        foreach (var ring in new[] { RingA, RingB }) ring.Materials.DOFade(0, Fade).Eased(Ease.InCubic).For(ring);
-        DestroyLater(SceneObject, Fade);
+        foreach (var ring in new[] { RingA, RingB }) ring.Materials.DOFade(0, FadeTime).Eased(Ease.InCubic).For(ring);
+        DestroyLater(SceneObject, FadeTime);
     }
 }

@@ -27,6 +27,7 @@ public sealed class FallingSound : Component
         set => audioSource.Enabled = value;
     }
 
+    /// <summary>The volume at full speed. The slower the ball flies, the quieter the wind is.</summary>
     private float Volume
     {
         get => volume;

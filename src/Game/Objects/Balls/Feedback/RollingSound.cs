@@ -40,8 +40,8 @@ public sealed class RollingSound : Component
 
     protected override void Update()
     {
-        var share = MathF.Min(1, rb.Velocity.Length / (2 * gameEntity.MaxSpeed));
-        audioSource.Volume = ball.Grounded && gameEntity.Alive ? share * Volume : 0;
-        audioSource.Pitch = LowestPitch + (HighestPitch - LowestPitch) * share;
+        var speedFraction = MathF.Min(1, rb.Velocity.Length / (2 * gameEntity.MaxSpeed));
+        audioSource.Volume = ball.Grounded && gameEntity.Alive ? speedFraction * Volume : 0;
+        audioSource.Pitch = LowestPitch + (HighestPitch - LowestPitch) * speedFraction;
     }
 }

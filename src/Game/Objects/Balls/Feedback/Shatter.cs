@@ -7,13 +7,14 @@ namespace Rollendra.Game.Objects;
 /// <summary>The pieces of a broken ball: they fly apart in its colours, lie still for a moment and fade away.</summary>
 public sealed class Shatter : Component
 {
-    private const float Rest = 1, Fading = 1;
+    private const float RestTime = 1, FadeTime = 1;
 
     public float explosionModifier = 1;
     public float velocityModifier = 1;
     public float angularVelocityModifier = 1;
     public AudioClip? breakSound;
 
+    private static readonly Vector3 farBelow = Vector3.Down * 1000;
     private static readonly HashSet<string> prepared = [];
 
     /// <summary>Lets pieces fall once where nobody sees them. Otherwise the game would stutter when the first ball breaks.</summary>
@@ -21,7 +22,7 @@ public sealed class Shatter : Component
     {
         if (!prepared.Add(template)) return;
         var shards = TemplateRegistry.Create(template);
-        shards.Transform.Position = Vector3.Down * 1000;
+        shards.Transform.Position = farBelow;
         shards.Transform.LocalScale = scale;
         DestroyLater(shards, 0.1f);
     }
@@ -31,11 +32,11 @@ public sealed class Shatter : Component
     {
         Transform.SetPositionAndRotation(ball.Transform.Position, ball.Transform.Rotation);
 
-        var look = (ball.SharedMaterial ?? new Material()).Copy();
-        look.SetupMaterialWithBlendMode(MaterialExtensions.Mode.Fade);
+        var material = (ball.SharedMaterial ?? new Material()).Copy();
+        material.SetupMaterialWithBlendMode(MaterialExtensions.Mode.Fade);
         foreach (var shard in GetComponentsInChildren<Rigidbody>())
         {
-            shard.GetComponent<MeshRenderer>()!.SharedMaterial = look;
+            shard.GetComponent<MeshRenderer>()!.SharedMaterial = material;
 
             // Scale each piece, not their parent: below an unevenly scaled parent, the pieces would be distorted as they rotate.
             shard.Transform.LocalScale = ball.Transform.LossyScale;
@@ -44,29 +45,29 @@ public sealed class Shatter : Component
             shard.AngularVelocity = angularVelocity * angularVelocityModifier;
         }
 
-        List<Material> fading = [look];
-        if (ball.GetComponentInParent<Outline>() is { } line) fading.Add(Take(line).FillMaterial);
-        fading.DOFade(0, Fading).Delayed(Rest).Eased(Ease.OutCubic).For(this).OnComplete(() => DestroyLater(SceneObject));
+        List<Material> fading = [material];
+        if (ball.GetComponentInParent<Outline>() is { } outline) fading.Add(AddCopyOf(outline).FillMaterial);
+        fading.DOFade(0, FadeTime).Delayed(RestTime).Eased(Ease.OutCubic).For(this).OnComplete(() => DestroyLater(SceneObject));
         if (breakSound != null) Utils.PlayEffect(breakSound!, Transform.Position, 0.7f);
     }
 
-    /// <summary>Outwards from the ball's middle.</summary>
+    /// <summary>Throws a piece outwards from the ball's middle.</summary>
     private void Throw(Rigidbody shard, float force)
     {
         shard.Transform.LocalPosition = Vector3.Zero;
         shard.Transform.LocalRotation = Quaternion.Identity;
-        var way = (shard.GetComponent<Collider>()!.Bounds.center - Transform.Position).Normalized;
-        shard.AddForceAtPosition(way * force, Transform.Position);
+        var outwards = (shard.GetComponent<Collider>()!.Bounds.center - Transform.Position).Normalized;
+        shard.AddForceAtPosition(outwards * force, Transform.Position);
     }
 
-    private Outline Take(Outline line)
+    private Outline AddCopyOf(Outline original)
     {
-        var own = SceneObject.AddComponent<Outline>();
-        own.Mode = line.Mode;
-        own.Width = line.Width;
-        own.Color = line.Color;
-        own.Refresh();
-        own.AutoRefresh = false;
-        return own;
+        var copy = SceneObject.AddComponent<Outline>();
+        copy.Mode = original.Mode;
+        copy.Width = original.Width;
+        copy.Color = original.Color;
+        copy.Refresh();
+        copy.AutoRefresh = false;
+        return copy;
     }
 }

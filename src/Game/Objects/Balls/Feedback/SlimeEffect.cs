@@ -23,19 +23,26 @@ public sealed class SlimeEffect : Effect
     {
         var stain = TemplateRegistry.Create(stainPrefab, entity.Transform);
         stain.Transform.LocalPosition = Vector3.Zero;
-        stain.Transform.LocalRotation = AnyRotation();
+        stain.Transform.LocalRotation = RandomRotation();
         stain.Transform.LocalScale = Vector3.One * StainScale;
         stain.GetComponent<MeshRenderer>()!.Materials.DOFade(0, stainDuration).Eased(Ease.InQuad).For(stain);
         DestroyLater(stain, stainDuration);
     }
 
-    private static Quaternion AnyRotation()
+    private static Quaternion RandomRotation()
     {
         // Four normally distributed numbers, normalized, are a random rotation with a uniform distribution.
         Span<float> parts = stackalloc float[4];
-        foreach (ref var part in parts)
-            part = MathF.Sqrt(-2 * MathF.Log(1 - Random.Shared.NextSingle())) * MathF.Cos(MathF.Tau * Random.Shared.NextSingle());
+        foreach (ref var part in parts) part = RandomNormal();
         return System.Numerics.Quaternion.Normalize(new(parts[0], parts[1], parts[2], parts[3]));
+    }
+
+    /// <summary>A normally distributed number, by the Box-Muller transform.</summary>
+    private static float RandomNormal()
+    {
+        // The logarithm of 0 would be infinite, so the random number from 0 up to but not including 1 is subtracted from 1.
+        var radius = MathF.Sqrt(-2 * MathF.Log(1 - Random.Shared.NextSingle()));
+        return radius * MathF.Cos(MathF.Tau * Random.Shared.NextSingle());
     }
 
     /// <summary>The stains fade by themselves.</summary>

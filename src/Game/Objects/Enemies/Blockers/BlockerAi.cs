@@ -7,6 +7,10 @@ namespace Rollendra.Game.Objects;
 public sealed class BlockerAi : Component
 {
     private const int Directions = 4, Distances = 4;
+    private const float HalfWidth = 0.45f;
+
+    /// <summary>The height above the floor at which the blocker looks for walls and edges.</summary>
+    private const float EyeHeight = 0.25f;
 
     /// <summary>The fence. If null, the blocker keeps to the floor on which it stands.</summary>
     public Boundary? Boundaries;
@@ -19,25 +23,38 @@ public sealed class BlockerAi : Component
     private readonly DistDir[] order = new DistDir[allPossibleCombinastion.Length];
     private SeededRandom rng = null!;
     private MovingGround ground;
-    private Vector3 from;
-    private Vector3? way;
+
+    /// <summary>The place from which the last move began, and the current move. Both are stored as if the ground had never moved.</summary>
+    private Vector3 start;
+    private Vector3? currentMove;
+
+    /// <summary>The physics steps since the current move or wait began.</summary>
     private int steps;
 
     /// <param name="Direction">In quarter turns from the x axis.</param>
     /// <param name="Distance">The length of the move in units, minus one.</param>
     private readonly record struct DistDir(int Direction, int Distance)
     {
+        /// <summary>Snapped to whole units, because the rotation isn't exact.</summary>
         public Vector3 Offset => (Quaternion.AngleAxis(Direction * 90, Vector3.Up) * Vector3.Right).Snap(1) * (Distance + 1);
     }
 
     /// <summary>The current move; null while the blocker waits.</summary>
-    public Vector3? Move => way is { } offset ? ground.CarryWay(offset) : null;
+    public Vector3? Move => currentMove is { } move ? ground.CarryWay(move) : null;
 
     /// <summary>Where the current move ends.</summary>
-    public Vector3 Target => ground.Carry(from + (way ?? Vector3.Zero));
+    public Vector3 Target => ground.Carry(start + (currentMove ?? Vector3.Zero));
 
     /// <summary>How much of the wait or the move is over, from 0 to 1.</summary>
-    public float Progress => MathF.Min(1, steps / MathF.Max(1, MathF.Round((way == null ? WaitTime : MoveTime) / Clock.StepLength)));
+    public float Progress
+    {
+        get
+        {
+            var duration = currentMove == null ? WaitTime : MoveTime;
+            var totalSteps = MathF.Max(1, MathF.Round(duration / Clock.StepLength));
+            return MathF.Min(1, steps / totalSteps);
+        }
+    }
 
     public event Action? OnLanded;
 
@@ -50,25 +67,30 @@ public sealed class BlockerAi : Component
     protected override void PhysicsStep()
     {
         steps++;
-        if (way is { } offset) Transform.Position = ground.Carry(from + offset * Ease.InOutCubic.Evaluate(Progress));
+        if (currentMove is { } move) Transform.Position = ground.Carry(start + move * Ease.InOutCubic.Evaluate(Progress));
         if (Progress < 1) return;
 
         steps = 0;
-        if (way != null)
+        if (currentMove == null)
         {
-            way = null;
-            OnLanded?.Invoke();
+            BeginMove();
             return;
         }
 
-        from = ground.Trace(Transform.Position);
-        way = Choose();
-
-        // If every way is blocked, the blocker never moves again.
-        Enabled = way != null;
+        currentMove = null;
+        OnLanded?.Invoke();
     }
 
-    private Vector3? Choose()
+    private void BeginMove()
+    {
+        start = ground.Trace(Transform.Position);
+        currentMove = ChooseFreeMove();
+
+        // If every way is blocked, the blocker never moves again.
+        Enabled = currentMove != null;
+    }
+
+    private Vector3? ChooseFreeMove()
     {
         allPossibleCombinastion.CopyTo(order, 0);
         order.ShuffleInPlace(rng);
@@ -79,13 +101,19 @@ public sealed class BlockerAi : Component
 
     private bool IsFree(DistDir move)
     {
-        var (start, offset) = (ground.Carry(from), ground.CarryWay(move.Offset));
-        if (Boundaries != null) return !Utils.IntersectsCollider(Boundaries!.Collider, start, start + offset);
+        var here = ground.Carry(start);
+        var offset = ground.CarryWay(move.Offset);
+        if (Boundaries != null) return !Utils.IntersectsCollider(Boundaries!.Collider, here, here + offset);
 
-        var unit = offset.Normalized;
-        var lift = Vector3.Up * 0.25f;
+        var direction = offset.Normalized;
+        var lift = Vector3.Up * EyeHeight;
         for (var i = 1; i <= move.Distance + 1; i++)
-            if (!Casts.Ray(start + unit * i + lift, Vector3.Down, out _, 0.5f, StayOnGround.Ground)) return false;
-        return !Casts.Line(start + lift, start + lift + offset + unit * 0.45f, out _, StayOnGround.Ground);
+        {
+            var hasFloor = Casts.Ray(here + direction * i + lift, Vector3.Down, out _, 2 * EyeHeight, StayOnGround.Ground);
+            if (!hasFloor) return false;
+        }
+
+        var hitsWall = Casts.Line(here + lift, here + lift + offset + direction * HalfWidth, out _, StayOnGround.Ground);
+        return !hitsWall;
     }
 }

@@ -7,7 +7,7 @@ namespace Rollendra.Game.Objects;
 public sealed class BlockerLook : Component
 {
     /// <summary>The fraction of the wait, at its end, in which the blocker crouches.</summary>
-    private const float Crouching = 0.45f;
+    private const float CrouchingPart = 0.45f;
     private const float DeepestCrouch = 0.28f;
     private const float HopHeight = 0.35f;
 
@@ -32,23 +32,28 @@ public sealed class BlockerLook : Component
 
     protected override void Update()
     {
-        var follow = MathF.Min(1, Clock.Delta * 20);
+        var blend = MathF.Min(1, Clock.Delta * 20);
         var progress = blocker.Progress;
-        if (blocker.Move is { } way)
+        if (blocker.Move is { } move)
         {
+            // It is still crouching when it takes off, and is stretched while it flies.
             var flight = MathF.Sin(MathF.PI * Ease.InOutQuad.Evaluate(progress));
-            crouch += (MathF.Max(0, 1 - progress * 5) - flight * 0.4f - crouch) * follow;
+            var wantedCrouch = MathF.Max(0, 1 - progress * 5) - flight * 0.4f;
+            crouch += (wantedCrouch - crouch) * blend;
             body.LocalPosition = Vector3.Up * (flight * HopHeight);
-            body.Rotation = Quaternion.Slerp(body.Rotation, Quaternion.LookRotation(Transform.Unmirror(way)), follow);
+            body.Rotation = Quaternion.Slerp(body.Rotation, Quaternion.LookRotation(Transform.Unmirror(move)), blend);
             landingMark.Transform.Position = blocker.Target + Vector3.Up * 0.02f;
         }
         else
         {
-            crouch += (MathF.Max(0, progress - 1 + Crouching) / Crouching - crouch) * follow;
+            var wantedCrouch = MathF.Max(0, progress - 1 + CrouchingPart) / CrouchingPart;
+            crouch += (wantedCrouch - crouch) * blend;
             body.LocalPosition = Vector3.Zero;
         }
 
         landingMark.Enabled = blocker.Move != null;
-        body.LocalScale = Vector3.One + new Vector3(0.5f, -1, 0.5f) * (crouch * DeepestCrouch);
+
+        var lowerAndWider = new Vector3(0.5f, -1, 0.5f);
+        body.LocalScale = Vector3.One + lowerAndWider * (crouch * DeepestCrouch);
     }
 }

@@ -7,7 +7,8 @@ namespace Rollendra.Game.Objects;
 public sealed class BowlingBall : Controller
 {
     private const float IdleSpeed = 7.5f, AgroSpeed = 20;
-    private const float SecondsGone = 10;
+    private const float RespawnTime = 10;
+    private const float LineWidth = 0.0625f;
 
     /// <summary>Set by the template.</summary>
     public FallingSound fallingSound = null!;
@@ -39,14 +40,18 @@ public sealed class BowlingBall : Controller
 
     [Draw] public GizmoData DrawIdleRadius() => DrawRadius(IdleRadius, Color.Rgb(0x00FF00), "IDLE");
 
-    private GizmoData DrawRadius(float radius, Color color, string label) => new(GizmoType.Circle, new()
+    private GizmoData DrawRadius(float radius, Color color, string label)
     {
-        ["radius"] = radius,
-        ["color"] = color.WithAlpha(0.8f),
-        ["local position"] = Transform.LocalPosition,
-        ["label"] = label,
-        ["width"] = Transform.LocalScale.Sum() / 3 * 0.0625f,
-    });
+        var averageScale = Transform.LocalScale.Sum() / 3;
+        return new GizmoData(GizmoType.Circle, new()
+        {
+            ["radius"] = radius,
+            ["color"] = color.WithAlpha(0.8f),
+            ["local position"] = Transform.LocalPosition,
+            ["label"] = label,
+            ["width"] = averageScale * LineWidth,
+        });
+    }
 
     protected override void Start() => fsmGraph.BeginWithLevel(SetUp);
 
@@ -70,7 +75,7 @@ public sealed class BowlingBall : Controller
         SceneObject.Active = false;
 
         // This wait has no owner, because a wait is cancelled when its owner becomes inactive, as this ball just did.
-        if (Respawn) Routines.After(null, Wait.RealSeconds(SecondsGone), ComeBack);
+        if (Respawn) Routines.After(null, Wait.RealSeconds(RespawnTime), ComeBack);
     }
 
     private void ComeBack()

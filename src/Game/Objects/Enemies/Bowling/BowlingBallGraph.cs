@@ -17,21 +17,24 @@ public sealed class BowlingBallGraph : EnemyGraph
         var body = GetComponent<Rigidbody>()!;
         var center = Variable<Vector3>("patrolCenter");
         var radius = Variable<float>("patrolRadius");
+
+        // The ball brakes if it steers towards a point behind it.
+        var pointBehind = Parameter<Vector3>.From(() => Transform.Position - body.Velocity);
         var patrol = State("Patrol",
             new SetGameEntitySpeed { speed = Variable<float>("idleSpeed") },
             new GetCircleLocation { center = center, patrolRadius = radius, location = Location },
             new SetControllerDirection { target = Location },
-            Watch("idleRadius"));
+            WatchForEnemy("idleRadius"));
         var notice = State("Notice",
         [
             .. Alert("!", Color.Rgb(0xFFC445)),
             new Call(Hop),
             new SetGameEntitySpeed { speed = Variable<float>("agroSpeed") },
-            new SetControllerDirection { target = Parameter<Vector3>.From(() => Transform.Position - body.Velocity) },
+            new SetControllerDirection { target = pointBehind },
         ]);
         var chase = State("Chase",
-            Watch("agroRadius"),
-            Locate(ahead: true),
+            WatchForEnemy("agroRadius"),
+            LocateEnemy(ahead: true),
             new SetControllerDirection { target = Location });
 
         notice.After(WindUp, chase);

@@ -19,17 +19,20 @@ public sealed class BreakableBowlingBall : Component
     protected override void Awake()
     {
         entity.OnEntityKilled += Break;
-        if (entity.GetComponent<BreakableBall>() is { } breakable) breakable.OnContact += Sound;
+        if (entity.GetComponent<BreakableBall>() is { } breakable) breakable.OnContact += PlayHitSound;
     }
 
     private void Break(Vector3 force)
     {
-        if (force == Vector3.Zero) return;
+        var hasFallen = force == Vector3.Zero;
+        if (hasFallen) return;
+
         var body = entity.GetComponent<Rigidbody>()!;
         var shards = TemplateRegistry.Create(brokenBallPrefab).GetComponent<Shatter>()!;
         shards.ShatterBall(force, GetComponent<MeshRenderer>()!, body.Velocity, body.AngularVelocity);
     }
 
-    private void Sound(Vector3 normal, float power) =>
+    /// <param name="power">1 if the hit makes the ball dizzy.</param>
+    private void PlayHitSound(Vector3 direction, float power) =>
         Utils.PlayEffect(power == 1 ? dizzySound : contactSound, Transform.Position, power * Loudest);
 }

@@ -17,30 +17,36 @@ public sealed class ConeGraph : EnemyGraph
         var index = Variable<int>("path index");
         var marker = Variable<SceneObject?>("target");
         var hideRadius = Variable<float>("hideRadius");
-        var prey = Parameter<Vector3>.From(() => Enemy.Value!.Transform.Position);
-        var walk = State("Walk", [.. WalkPath(Variable<float>("idleSpeed"), toAndFro: false), Watch("idleRadius")]);
+        var preyPosition = Parameter<Vector3>.From(() => Enemy.Value!.Transform.Position);
+        var walk = State("Walk", [.. WalkPath(Variable<float>("idleSpeed"), toAndFro: false), WatchForEnemy("idleRadius")]);
         var notice = State("Notice",
         [
             .. Alert("!", Color.Rgb(0xFFC445)),
-            Locate(),
+            LocateEnemy(),
             new RotateTowardsPosition { target = Location, speed = 12, flat = true },
         ]);
         var run = State("Run",
-            Watch("agroRadius"),
-            Locate(ahead: true),
+            WatchForEnemy("agroRadius"),
+            LocateEnemy(ahead: true),
             Pursue(Variable<float>("agroSpeed"), TurningSpeed, maxSlope: 0),
             new StayOnGround());
-        var hide = State("Hide", new Hold<bool>(Variable<bool>("hidden"), true), Watch("agroRadius"));
+        var hide = State("Hide", new Hold<bool>(Variable<bool>("hidden"), true), WatchForEnemy("agroRadius"));
         var lookBack = State("Look back",
             new PickClosestEntryPath { path = path, pathIndex = index },
             new PathToTarget { target = marker, path = path, pathIndex = index },
             new RotateTowardsPosition { target = Parameter<Vector3>.From(() => marker.Value!.Transform.Position), speed = 8, flat = true });
 
-        var safe = Parameter<float>.From(() => hideRadius.Value + Caution);
+        var isClose = new CheckDistanceToLocation { checkTarget = preyPosition, distance = hideRadius };
+        var isFarAgain = new CheckDistanceToLocation
+        {
+            checkTarget = preyPosition,
+            checkType = CompareMethod.GreaterThan,
+            distance = Parameter<float>.From(() => hideRadius.Value + Caution),
+        };
+
         notice.After(NoticeTime, run);
-        run.When(HasLostEnemy, lookBack).When(new CheckDistanceToLocation { checkTarget = prey, distance = hideRadius }, hide);
-        hide.When(HasLostEnemy, lookBack)
-            .When(new CheckDistanceToLocation { checkTarget = prey, checkType = CompareMethod.GreaterThan, distance = safe }, run);
+        run.When(HasLostEnemy, lookBack).When(isClose, hide);
+        hide.When(HasLostEnemy, lookBack).When(isFarAgain, run);
         lookBack.After(LookBackTime, walk);
         return walk.When(SeesEnemy, notice);
     }

@@ -8,7 +8,7 @@ namespace Rollendra.Game.Objects;
 public sealed class SawBlade : Component
 {
     private const int PathSteps = 30;
-    private static readonly Vector3 cut = new(0, -20, 0);
+    private static readonly Vector3 cutForce = new(0, -20, 0);
 
     /// <summary>Set by the template.</summary>
     public EnemyGraph graph = null!;
@@ -78,7 +78,7 @@ public sealed class SawBlade : Component
     protected override void OnTriggerEnter(Collider other)
     {
         if (other.GetComponent<BreakableBall>() is not { } ball || other.GetComponent<GameEntity>() is { Alive: false }) return;
-        ball.ShatterBall(cut);
+        ball.ShatterBall(cutForce);
         OnCut?.Invoke();
     }
 }

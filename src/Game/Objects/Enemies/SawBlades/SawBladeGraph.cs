@@ -24,48 +24,48 @@ public sealed class SawBladeGraph : EnemyGraph
     protected override State Build()
     {
         var restTime = Variable<float>("rest time");
-        var dashing = new PlayTween(Variable<Tween?>("dash"));
+        var playDash = new PlayTween(Variable<Tween?>("dash"));
         var patrol = State("Patrol",
-            [.. WalkPath(Variable<float>("idle speed"), Variable<bool>("patrol")), Sparks(false), Watch("idle radius")]);
-        var notice = State("Notice", [.. Alert("!", Color.Rgb(0xFF3333)), Spin(AngrySpin), Locate(), Face(true)]);
+            [.. WalkPath(Variable<float>("idle speed"), Variable<bool>("patrol")), Sparks(false), WatchForEnemy("idle radius")]);
+        var notice = State("Notice", [.. Alert("!", Color.Rgb(0xFF3333)), Spin(AngrySpin), LocateEnemy(), FaceEnemy(true)]);
         var chase = State("Chase",
             Spin(AngrySpin),
-            Watch("agro radius"),
-            Locate(),
+            WatchForEnemy("agro radius"),
+            LocateEnemy(),
             Pursue(Variable<float>("agro speed"), Variable<float>("rotate speed"), Variable<float>("max slope")),
             new StayOnGround());
-        var aim = State("Aim", Spin(FuriousSpin), Sparks(true), Locate(), Face(Variable<bool>("track")));
+        var aim = State("Aim", Spin(FuriousSpin), Sparks(true), LocateEnemy(), FaceEnemy(Variable<bool>("track")));
         var warn = State("Warn",
-            [Spin(FuriousSpin), .. FindLane(), new StayOnGround(), new Hold<bool>(Variable<bool>("warning"), true), Rev()]);
-        var dash = State("Dash", [Spin(FuriousSpin), Play(dashSound), .. PrepareDash(), dashing]);
+            [Spin(FuriousSpin), .. FindLane(), new StayOnGround(), new Hold<bool>(Variable<bool>("warning"), true), RepeatRevSound()]);
+        var dash = State("Dash", [Spin(FuriousSpin), Play(dashSound), .. PrepareDash(), playDash]);
         var rest = State("Rest", Spin(TiredSpin), Sparks(false), new AnimationDelay { Delay = restTime }, new StayOnGround());
 
         notice.After(NoticeTime, chase);
-        chase.When(HasLostEnemy, patrol).When(new CheckDistanceToLocation { checkTarget = Location, distance = Reach(1) }, aim);
+        chase.When(HasLostEnemy, patrol).When(new CheckDistanceToLocation { checkTarget = Location, distance = AttackReach(1) }, aim);
         aim.After(AimTime, warn);
         warn.When(() => Lane.Value.Count == 0, rest).After(WarningTime, dash);
-        dash.When(() => !dashing.IsRunning, rest);
+        dash.When(() => !playDash.IsRunning, rest);
         rest.After(restTime, chase);
         return patrol.When(SeesEnemy, notice);
     }
 
     /// <summary>A multiple of the attack distance. It is 0 for a blade without an attack speed, which only chases.</summary>
-    private Parameter<float> Reach(float times) =>
+    private Parameter<float> AttackReach(float times) =>
         Parameter<float>.From(() => AttackSpeed.Value > 0 ? Blackboard.Get<float>("attack distance") * times : 0);
 
     private ActionTask Spin(float speed) => new Hold<float>(Variable<float>("spin speed"), speed);
 
     private ActionTask Sparks(bool on) => new EnableParticleEmission { Agent = sparks, enabled = on };
 
-    private ActionTask Face(Parameter<bool> wanted) => new RotateTowardsPosition
+    private ActionTask FaceEnemy(Parameter<bool> isTurning) => new RotateTowardsPosition
     {
         target = Location,
-        speed = Parameter<float>.From(() => wanted.Value ? 12 : 0),
+        speed = Parameter<float>.From(() => isTurning.Value ? 12 : 0),
         flat = true,
         continuous = true,
     };
 
-    private ActionTask Rev() => new RepeatAudioWitchChannel
+    private ActionTask RepeatRevSound() => new RepeatAudioWitchChannel
     {
         audioClip = revSound,
         audioMixerGroup = SoundManager.Instance?.EffectsGroup,
@@ -78,13 +78,13 @@ public sealed class SawBladeGraph : EnemyGraph
         var from = Variable<Vector3>("from");
         var ahead = Variable<Vector3>("ahead");
         var to = Variable<Vector3>("to");
-        var prey = Parameter<Rigidbody?>.From(() => Enemy.Value?.GetComponent<Rigidbody>());
+        var preyBody = Parameter<Rigidbody?>.From(() => Enemy.Value?.GetComponent<Rigidbody>());
         return
         [
-            new PredictDirection { Predict = Variable<bool>("predict"), Target = prey, Delay = WarningTime, AttackSpeed = AttackSpeed },
+            new PredictDirection { Predict = Variable<bool>("predict"), Target = preyBody, Delay = WarningTime, AttackSpeed = AttackSpeed },
             new GetPosition { SavePosition = from },
             new GetForwardVector { SaveVector = ahead, flat = true },
-            new GetPointInDirection { From = from, Direction = ahead, Distance = Reach(2), ResultPoint = to },
+            new GetPointInDirection { From = from, Direction = ahead, Distance = AttackReach(2), ResultPoint = to },
             new RaycastPath
             {
                 From = from,

@@ -25,10 +25,15 @@ public sealed class SawBladeLook : Component
     public ParticleSystem sparks = null!;
     public MeshRenderer[] arrows = [];
 
-    private float warned;
+    /// <summary>For how many seconds the blade has been showing its lane.</summary>
+    private float warningTime;
+
+    /// <summary>By how many degrees the blade rears up, and by how many it is tilted on a step.</summary>
     private float rearing;
-    private float height;
     private float slope;
+
+    /// <summary>The height of the visible blade, in world space.</summary>
+    private float height;
 
     protected override void Start()
     {
@@ -44,16 +49,17 @@ public sealed class SawBladeLook : Component
 
     protected override void Update()
     {
-        var follow = MathF.Min(1, Clock.Delta * 12);
-        hum.Pitch += (0.6f + 0.4f * saw.SpinSpeed / CalmSpin - hum.Pitch) * follow;
+        var blend = MathF.Min(1, Clock.Delta * 12);
+        var wantedPitch = 0.6f + 0.4f * saw.SpinSpeed / CalmSpin;
+        hum.Pitch += (wantedPitch - hum.Pitch) * blend;
 
         var warning = saw.graph.Blackboard.Get<bool>("warning");
-        rearing += ((warning ? RearingDegrees : 0) - rearing) * follow;
-        Climb();
+        rearing += ((warning ? RearingDegrees : 0) - rearing) * blend;
+        FollowSteps();
         body.LocalRotation = Quaternion.AngleAxis(-rearing - slope, Vector3.Right);
-        if (!warning && warned == 0) return;
+        if (!warning && warningTime == 0) return;
 
-        warned = warning ? warned + Clock.Delta : 0;
+        warningTime = warning ? warningTime + Clock.Delta : 0;
         ShowLane(saw.graph.Blackboard.Get<List<Vector3>>("lane"));
     }
 
@@ -61,40 +67,48 @@ public sealed class SawBladeLook : Component
     /// Raises and tilts the visible blade on steps. The AI only keeps the middle of the blade on the ground, so without this the ends would
     /// sink into each step, and the blade would jump up.
     /// </summary>
-    private void Climb()
+    private void FollowSteps()
     {
-        var follow = MathF.Min(1, Clock.Delta * 25);
+        var blend = MathF.Min(1, Clock.Delta * 25);
         var middle = Transform.Position;
         var front = Transform.TransformPoint(Vector3.Forward * HalfLength);
         var back = Transform.TransformPoint(Vector3.Back * HalfLength);
 
         // Higher ground at one end is a step. If it is higher at both ends, something is moving the whole blade up through the floor.
         var step = GroundAt(front) - GroundAt(back);
-        var wanted = middle.y + MathF.Abs(step) / 2;
-        height = MathF.Abs(wanted - height) < 2 * HighestStep ? height + (wanted - height) * follow : wanted;
-        slope += (float.RadiansToDegrees(MathF.Atan2(step, front.Distance(back))) - slope) * follow;
+        var wantedHeight = middle.y + MathF.Abs(step) / 2;
+        var isStep = MathF.Abs(wantedHeight - height) < 2 * HighestStep;
+        height = isStep ? height + (wantedHeight - height) * blend : wantedHeight;
+        var wantedSlope = float.RadiansToDegrees(MathF.Atan2(step, front.Distance(back)));
+        slope += (wantedSlope - slope) * blend;
         body.Position = jolt.Transform.Position + Vector3.Up * (height - middle.y);
 
         // An end may hang over a drop, or be in a wall. A ray from inside a wall of several blocks would find the top of a lower one.
         float GroundAt(Vector3 place)
         {
             var lift = Vector3.Up * HighestStep;
-            return Casts.Ray(place + lift, Vector3.Down, out var hit, HighestStep, StayOnGround.Ground)
-                && !Casts.Line(middle + lift, place + lift, out _, StayOnGround.Ground) ? hit.Point.y : middle.y;
+            if (!Casts.Ray(place + lift, Vector3.Down, out var hit, HighestStep, StayOnGround.Ground)) return middle.y;
+            var isInWall = Casts.Line(middle + lift, place + lift, out _, StayOnGround.Ground);
+            return isInWall ? middle.y : hit.Point.y;
         }
     }
 
+    /// <param name="lane">Points at equal distances.</param>
     private void ShowLane(List<Vector3> lane)
     {
         // The first arrow lies clear of the blade, and the last where the dash ends.
-        const int first = 5, closest = 3;
-        var count = Math.Min(arrows.Length, (lane.Count - 1 - first + closest) / closest);
+        const int firstPoint = 5, leastPointsApart = 3;
+        var pointsToFill = lane.Count - 1 - firstPoint;
+        var count = Math.Min(arrows.Length, (pointsToFill + leastPointsApart) / leastPointsApart);
         for (var i = 0; i < arrows.Length; i++)
         {
-            arrows[i].Enabled = i < count && i < warned * ArrowsPerSecond;
+            arrows[i].Enabled = i < count && i < warningTime * ArrowsPerSecond;
             if (!arrows[i].Enabled) continue;
-            var at = first + (lane.Count - 1f - first) * i / Math.Max(count - 1, 1);
-            arrows[i].Transform.Position = Vector3.Lerp(lane[(int)at], lane[(int)MathF.Ceiling(at)], at % 1) + Vector3.Up * 0.03f;
+
+            // The arrow may lie between two points.
+            var index = firstPoint + (float)pointsToFill * i / Math.Max(count - 1, 1);
+            var onLane = Vector3.Lerp(lane[(int)index], lane[(int)MathF.Ceiling(index)], index % 1);
+            arrows[i].Transform.Position = onLane + Vector3.Up * 0.03f;
         }
     }
 }

@@ -13,22 +13,24 @@ public sealed class CreateMovementOnPathTween : ActionTask
     protected override void OnExecute()
     {
         Vector3[] points = [.. Path.Value];
-        var walked = new float[points.Length];
-        for (var i = 1; i < points.Length; i++) walked[i] = walked[i - 1] + points[i].Distance(points[i - 1]);
+        var distances = new float[points.Length];
+        for (var i = 1; i < points.Length; i++) distances[i] = distances[i - 1] + points[i].Distance(points[i - 1]);
 
-        CreatedTween.Value = Tween.Run(progress => Place(points, walked, progress), Duration.Value).Paused().For(Owner);
+        CreatedTween.Value = Tween.Run(progress => MoveTo(points, distances, progress), Duration.Value).Paused().For(Owner);
         EndAction();
     }
 
-    private void Place(Vector3[] points, float[] walked, float progress)
+    /// <param name="distances">The distance of each point from the start, along the path.</param>
+    /// <param name="progress">The fraction of the path that lies behind the agent.</param>
+    private void MoveTo(Vector3[] points, float[] distances, float progress)
     {
         for (var i = 1; i < points.Length; i++)
         {
-            var from = walked[i - 1];
-            var to = walked[i];
-            var way = progress * walked[^1];
-            if (way < from || way > to) continue;
-            Transform.Position = Vector3.Lerp(points[i - 1], points[i], to > from ? (way - from) / (to - from) : 0);
+            var from = distances[i - 1];
+            var to = distances[i];
+            var wanted = progress * distances[^1];
+            if (wanted < from || wanted > to) continue;
+            Transform.Position = Vector3.Lerp(points[i - 1], points[i], to > from ? (wanted - from) / (to - from) : 0);
             return;
         }
     }

@@ -21,7 +21,7 @@ public sealed class FollowPath : ActionTask
     public Parameter<bool> clamp = false;
 
     /// <summary>The last path and its reverse, kept so that turning round doesn't create a new list each time.</summary>
-    private (List<Vector3>? From, List<Vector3>? To) lastTurn;
+    private (List<Vector3>? Path, List<Vector3>? Reverse) lastReversal;
 
     protected override void OnUpdate()
     {
@@ -39,15 +39,17 @@ public sealed class FollowPath : ActionTask
         // An agent on the ground never reaches the height of the point, so only the horizontal distance counts.
         var distance = clamp.Value ? (target - here).SetY(0).Length : (target - here).Length;
         var arrives = step >= distance;
-        Place(arrives ? target : Vector3.Lerp(here, target, step / distance), MathF.Max(here.y, target.y));
+        MoveTo(arrives ? target : Vector3.Lerp(here, target, step / distance), highest: MathF.Max(here.y, target.y));
         if (arrives) TakeNext(points);
         pathTarget.Value = path.Value[pathIndex.Value];
     }
 
-    private void Place(Vector3 place, float highest)
+    /// <param name="highest">The ground is looked for from a little above this height.</param>
+    private void MoveTo(Vector3 position, float highest)
     {
-        if (clamp.Value && Casts.Ray(place.SetY(highest + 1), Vector3.Down, out var hit, layers: StayOnGround.Ground)) place = hit.Point;
-        Transform.Position = place;
+        if (clamp.Value && Casts.Ray(position.SetY(highest + 1), Vector3.Down, out var ground, layers: StayOnGround.Ground))
+            position = ground.Point;
+        Transform.Position = position;
     }
 
     private void TakeNext(List<Vector3> points)
@@ -69,7 +71,8 @@ public sealed class FollowPath : ActionTask
 
     private void TurnRound(List<Vector3> points)
     {
-        path.Value = ReferenceEquals(points, lastTurn.To) ? lastTurn.From! : [.. Enumerable.Reverse(points)];
-        lastTurn = (points, path.Value);
+        var isLastReverse = ReferenceEquals(points, lastReversal.Reverse);
+        path.Value = isLastReverse ? lastReversal.Path! : [.. Enumerable.Reverse(points)];
+        lastReversal = (points, path.Value);
     }
 }

@@ -19,7 +19,8 @@ public sealed class GetClosestEnemy : ActionTask<GameEntity>
         {
             if (!IsOpponent(other)) continue;
             var distance = other.Transform.Position.Distance(Transform.Position);
-            if (distance >= nearest || !(distance <= radius.Value)) continue;
+            var isInReach = distance <= radius.Value;
+            if (!isInReach || distance >= nearest) continue;
             nearest = distance;
             enemy.Value = other;
         }

@@ -13,14 +13,16 @@ public sealed class GetEnemyLocation : ActionTask
 
     protected override void OnUpdate()
     {
-        if (enemy.Value is { IsAlive: true } ball) location.Value = ball.Transform.Position + Lead(ball);
+        if (enemy.Value is { IsAlive: true } ball) location.Value = ball.Transform.Position + MovementUntilReached(ball);
         if (endAction.Value) EndAction();
     }
 
-    private Vector3 Lead(GameEntity ball)
+    /// <summary>Roughly how far the ball will move until the agent reaches it. Zero if the task doesn't look ahead.</summary>
+    private Vector3 MovementUntilReached(GameEntity ball)
     {
         if (!compensateForVelocity.Value || ball.Speed == 0 || ball.GetComponent<Rigidbody>() is not { } body) return Vector3.Zero;
         var distance = (ball.Transform.Position - Transform.Position).SetY(0).Length;
-        return body.Velocity.SetY(0) * (distance / ball.Speed);
+        var secondsToReach = distance / ball.Speed;
+        return body.Velocity.SetY(0) * secondsToReach;
     }
 }

@@ -55,10 +55,17 @@ public sealed class GetIntoPosition : ActionTask
     private void Turn(Vector3 forward, Vector3 wanted)
     {
         var degrees = Math.Clamp(rotateSpeed * Clock.Delta, 0, forward.Angle(wanted));
-        Transform.Rotation = Quaternion.AngleAxis(forward.Cross(wanted).y < 0 ? -degrees : degrees, Vector3.Up) * Transform.Rotation;
+        var isLeft = forward.Cross(wanted).y < 0;
+        Transform.Rotation = Quaternion.AngleAxis(isLeft ? -degrees : degrees, Vector3.Up) * Transform.Rotation;
     }
 
-    private bool CanGo(Vector3 here, Vector3 next) =>
-        Casts.Line(next + Vector3.Up, next + Vector3.Down * (MaxSlope.Value + 1), out _, Mask.Value)
-        && !Casts.Line(here + Vector3.Up * BumperHeight, next + Vector3.Up * BumperHeight, out _, Mask.Value);
+    private bool CanGo(Vector3 here, Vector3 next)
+    {
+        var hasGround = Casts.Line(next + Vector3.Up, next + Vector3.Down * (MaxSlope.Value + 1), out _, Mask.Value);
+        if (!hasGround) return false;
+
+        var bumper = Vector3.Up * BumperHeight;
+        var hitsWall = Casts.Line(here + bumper, next + bumper, out _, Mask.Value);
+        return !hitsWall;
+    }
 }

@@ -10,10 +10,10 @@ public sealed class PickClosestEntryPath : ActionTask
 
     protected override void OnExecute()
     {
-        var points = path.Value;
+        var points = path.Value ?? [];
         var here = Transform.Position;
         var best = 0;
-        for (var i = 1; i < points?.Count; i++)
+        for (var i = 1; i < points.Count; i++)
             if (here.Distance(points[i]) < here.Distance(points[best])) best = i;
         pathIndex.Value = best;
         EndAction();
@@ -29,7 +29,7 @@ public sealed class PathToTarget : ActionTask
 
     protected override void OnUpdate()
     {
-        if (target.Value is { IsAlive: true } marker && pathIndex.Value < path.Value?.Count)
-            marker.Transform.Position = path.Value[pathIndex.Value];
+        if (target.Value is not { IsAlive: true } marker || path.Value is not { } points) return;
+        if (pathIndex.Value < points.Count) marker.Transform.Position = points[pathIndex.Value];
     }
 }

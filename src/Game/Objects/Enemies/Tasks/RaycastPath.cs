@@ -33,16 +33,19 @@ public sealed class RaycastPath : ActionTask
 
     private void SampleGround()
     {
-        var way = To.Value - From.Value;
-        var rays = MathF.Min(way.Length * RaysPerMeter.Value, MostRays);
-        var height = From.Value.y;
+        var offset = To.Value - From.Value;
+        var rays = MathF.Min(offset.Length * RaysPerMeter.Value, MostRays);
+        var lastHeight = From.Value.y;
         for (var i = 0; i < rays; i++)
         {
-            var above = From.Value + way.Normalized * (i / (float)RaysPerMeter.Value) + Vector3.Up * MaxSlope.Value;
-            if (!Casts.Ray(above, Vector3.Down, out var hit, layers: Mask.Value)) return;
-            if (MathF.Abs(hit.Point.y - height) >= MaxSlope.Value) return;
-            path.Add(hit.Point);
-            height = hit.Point.y;
+            var distance = i / (float)RaysPerMeter.Value;
+            var above = From.Value + offset.Normalized * distance + Vector3.Up * MaxSlope.Value;
+            if (!Casts.Ray(above, Vector3.Down, out var ground, layers: Mask.Value)) return;
+
+            var isTooSteep = MathF.Abs(ground.Point.y - lastHeight) >= MaxSlope.Value;
+            if (isTooSteep) return;
+            path.Add(ground.Point);
+            lastHeight = ground.Point.y;
         }
     }
 
@@ -50,21 +53,27 @@ public sealed class RaycastPath : ActionTask
     {
         var lift = Vector3.Up * WallHeight;
         for (var i = 0; i + 1 < path.Count; i++)
-            if (Casts.Line(path[i] + lift, path[i + 1] + lift, out _, Mask.Value)) path.RemoveRange(i, path.Count - i);
+        {
+            var hitsWall = Casts.Line(path[i] + lift, path[i + 1] + lift, out _, Mask.Value);
+            if (!hitsWall) continue;
+            path.RemoveRange(i, path.Count - i);
+            return;
+        }
     }
 
+    /// <summary>Cuts off the given length at the end of the path.</summary>
     private void Shorten(float length)
     {
         while (path.Count > 1)
         {
-            var back = path[^2] - path[^1];
-            if (length < back.Length)
+            var lastPiece = path[^2] - path[^1];
+            if (length < lastPiece.Length)
             {
-                path[^1] += back.Normalized * length;
+                path[^1] += lastPiece.Normalized * length;
                 return;
             }
 
-            length -= back.Length;
+            length -= lastPiece.Length;
             path.RemoveAt(path.Count - 1);
         }
 

@@ -34,7 +34,9 @@ public sealed class RepeatAudioWitchChannel : ActionTask
 
     protected override void OnUpdate()
     {
-        if (ElapsedTime / (repeatTime.Value / multiplayer.Value) + 1 > played)
+        var interval = repeatTime.Value / multiplayer.Value;
+        var isDue = ElapsedTime / interval + 1 > played;
+        if (isDue)
         {
             source.Stop();
             source.Play();

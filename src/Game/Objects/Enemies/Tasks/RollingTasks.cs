@@ -28,8 +28,10 @@ public sealed class SetControllerDirection : ActionTask<Controller>
 
     protected override void OnUpdate()
     {
-        var way = Agent.IsGoingOfTheEdge() ? -Agent.GetComponent<Rigidbody>()!.Velocity : (target.Value - Transform.Position).SetY(0);
-        Agent.Direction = way.IsFinite ? way.Normalized : Vector3.Zero;
+        var wanted = Agent.IsGoingOfTheEdge()
+            ? -Agent.GetComponent<Rigidbody>()!.Velocity
+            : (target.Value - Transform.Position).SetY(0);
+        Agent.Direction = wanted.IsFinite ? wanted.Normalized : Vector3.Zero;
     }
 }
 

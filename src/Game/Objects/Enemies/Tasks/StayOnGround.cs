@@ -13,6 +13,9 @@ public sealed class StayOnGround : ActionTask
     protected override void OnUpdate()
     {
         if (Casts.Ray(Transform.Position + Vector3.Up, Vector3.Down, out var hit, 1 + DeepestStep, Ground)) Transform.Position = hit.Point;
-        if (Transform.Forward.SetY(0).Normalized is { LengthSquared: > 0 } ahead) Transform.Rotation = Quaternion.LookRotation(ahead);
+
+        // An agent that looks straight up or down has no horizontal direction.
+        var ahead = Transform.Forward.SetY(0).Normalized;
+        if (ahead.LengthSquared > 0) Transform.Rotation = Quaternion.LookRotation(ahead);
     }
 }

@@ -17,9 +17,9 @@ public sealed class PredictDirection : ActionTask
     {
         if (Predict.Value && Target.Value is { IsAlive: true } body)
         {
-            var place = body.Position + body.Velocity * Delay.Value;
-            if (AttackSpeed.Value != 0) place += body.Velocity * (Transform.Position.Distance(place) / AttackSpeed.Value);
-            if (float.IsFinite(place.LengthSquared)) Transform.LookAt(place);
+            var meetingPoint = body.Position + body.Velocity * Delay.Value;
+            if (AttackSpeed.Value != 0) meetingPoint += body.Velocity * (Transform.Position.Distance(meetingPoint) / AttackSpeed.Value);
+            if (float.IsFinite(meetingPoint.LengthSquared)) Transform.LookAt(meetingPoint);
         }
 
         EndAction();

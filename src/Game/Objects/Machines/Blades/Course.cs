@@ -18,9 +18,10 @@ internal sealed class Course
     private readonly Vector3[] points;
     private readonly float[] distances;
 
-    public Course(IEnumerable<Vector3> way)
+    /// <param name="route">May hold anything. Without any finite point, the course is the origin alone.</param>
+    public Course(IEnumerable<Vector3> route)
     {
-        points = [.. way.Where(point => point.IsFinite).Select(point => point.Clamp(-Farthest, Farthest)).DefaultIfEmpty()];
+        points = [.. route.Where(point => point.IsFinite).Select(point => point.Clamp(-Farthest, Farthest)).DefaultIfEmpty()];
         distances = new float[points.Length];
         for (var i = 1; i < points.Length; i++) distances[i] = distances[i - 1] + Vector3.Distance(points[i - 1], points[i]);
     }
@@ -36,10 +37,15 @@ internal sealed class Course
         {
             var found = Array.BinarySearch(distances, distance);
             if (found >= 0) return points[found];
+
+            // If the search finds nothing, it returns the complement of the index of the next larger element.
             var next = ~found;
             if (next == 0) return points[0];
             if (next == points.Length) return points[^1];
-            return Vector3.Lerp(points[next - 1], points[next], (distance - distances[next - 1]) / (distances[next] - distances[next - 1]));
+
+            var previous = next - 1;
+            var part = (distance - distances[previous]) / (distances[next] - distances[previous]);
+            return Vector3.Lerp(points[previous], points[next], part);
         }
     }
 
@@ -47,27 +53,38 @@ internal sealed class Course
     /// <param name="slant">By how much the left edge of each piece is ahead of the right one.</param>
     public Mesh Band(float width, float pieceLength, float slant = 0)
     {
-        // The band begins and ends in the middle of a piece, so that a blade that runs the other way draws the same stripes.
-        var unit = IsRing ? PiecesOfRing : 2;
-        var pieces = (int)Math.Clamp(MathF.Round(Length / pieceLength / unit), 1, MostPieces / unit) * unit;
-        var steps = 2 * pieces;
-        var vertices = new Vector3[2 * (steps + 1)];
-        List<int>[] parts = [[], []];
-        for (var i = 0; i <= steps; i++)
+        // The number of pieces is even, and the band begins and ends with half a piece, so that a blade that runs the other way draws the
+        // same stripes.
+        var multiple = IsRing ? PiecesOfRing : 2;
+        var pieces = (int)Math.Clamp(MathF.Round(Length / pieceLength / multiple), 1, MostPieces / multiple) * multiple;
+        var halves = 2 * pieces;
+        var vertices = new Vector3[2 * (halves + 1)];
+        List<int>[] triangles = [[], []];
+        for (var i = 0; i <= halves; i++)
         {
-            var at = Length * i / steps;
-            var lead = i % steps == 0 && !IsRing ? 0 : slant / 2;
-            vertices[2 * i] = Beside(at + lead, -width / 2);
-            vertices[2 * i + 1] = Beside(at - lead, width / 2);
-            if (i > 0) parts[i / 2 % 2].AddRange(2 * i - 2, 2 * i, 2 * i - 1, 2 * i - 1, 2 * i, 2 * i + 1);
+            var distance = Length * i / halves;
+            var isOpenEnd = i % halves == 0 && !IsRing;
+            var halfSlant = isOpenEnd ? 0 : slant / 2;
+            var left = 2 * i;
+            var right = left + 1;
+            vertices[left] = Beside(distance + halfSlant, -width / 2);
+            vertices[right] = Beside(distance - halfSlant, width / 2);
+            if (i == 0) continue;
+
+            // After the first half, always two halves in turn have the same material.
+            var material = i / 2 % 2;
+            var previousLeft = left - 2;
+            var previousRight = right - 2;
+            triangles[material].AddRange(previousLeft, left, previousRight, previousRight, left, right);
         }
 
         var mesh = new Mesh("Band") { Vertices = vertices, Normals = Array.ConvertAll(vertices, _ => Vector3.Up) };
-        for (var i = 0; i < parts.Length; i++) mesh.SetTriangles([.. parts[i]], i);
+        for (var material = 0; material < triangles.Length; material++) mesh.SetTriangles([.. triangles[material]], material);
         mesh.RecalculateBounds();
         return mesh;
     }
 
+    /// <param name="right">How far to the right of the course the point is; below 0, it is on the left.</param>
     private Vector3 Beside(float distance, float right)
     {
         var ahead = At(distance + MathF.Abs(right)) - At(distance - MathF.Abs(right));

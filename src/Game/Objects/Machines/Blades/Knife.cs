@@ -38,8 +38,8 @@ public sealed class Knife : Component, IBlockLoaded
     private Beat beat = null!;
     private AudioSource swish = null!;
     private Material glow = null!;
-    private Color dark;
-    private float depth;
+    private Color restColor;
+    private float bladeHeight;
 
     /// <summary>How much of the path lies behind the blade, from 0 to 1.</summary>
     public float Position
@@ -55,8 +55,8 @@ public sealed class Knife : Component, IBlockLoaded
         }
     }
 
-    private float Rest => Beat.Seconds(delay);
-    private float PassTime => Beat.Seconds(time);
+    private float Rest => Beat.ValidSeconds(delay);
+    private float PassTime => Beat.ValidSeconds(time);
 
     /// <summary>The point at a fraction of the path's length, in local space.</summary>
     public Vector3 MoveTo(float t) => course[course.Length * t];
@@ -66,17 +66,20 @@ public sealed class Knife : Component, IBlockLoaded
     /// <summary>Fits the slot and its stripes to the path. Call this when the path has changed.</summary>
     public void LaySlot()
     {
-        course = Lay(path.ApproximatePoints(StepsPerSegment, false));
-        var outline = Lay(path.Outline(StepsPerSegment));
-        Show(stripes, outline.Band(width: 0.62f, pieceLength: 0.33f, slant: 0.3f));
-        Show(slot.GetComponent<MeshFilter>()!, outline.Band(width: 0.26f, pieceLength: 0.33f));
+        course = CreateCourse(path.ApproximatePoints(StepsPerSegment, false));
+        var outline = CreateCourse(path.Outline(StepsPerSegment));
+        SetMesh(stripes, outline.Band(width: 0.62f, pieceLength: 0.33f, slant: 0.3f));
+        SetMesh(slot.GetComponent<MeshFilter>()!, outline.Band(width: 0.26f, pieceLength: 0.33f));
+
+        // The blade turns to where it moves, so it has to come from a little before the middle.
         blade.LocalPosition = MoveTo(0.49f);
         Position = 0.5f;
     }
 
-    private static Course Lay(Vector3[] drawn) => new(drawn.Select(point => point.FromXY().ToXZ()));
+    private static Course CreateCourse(Vector3[] drawnPoints) => new(drawnPoints.Select(point => point.FromXY().ToXZ()));
 
-    private static void Show(MeshFilter filter, Mesh mesh) =>
+    /// <summary>Shows nothing if the level's budget doesn't allow it.</summary>
+    private static void SetMesh(MeshFilter filter, Mesh mesh) =>
         filter.SharedMesh = LevelBudget.Current.TryDraw(filter, BudgetKind.Triangles, mesh.Vertices.Length, "Knife") ? mesh : null;
 
     protected override void Start()
@@ -84,35 +87,49 @@ public sealed class Knife : Component, IBlockLoaded
         // A copy has no course yet, because OnLoaded is only called for blocks that are loaded with the level.
         if (course.Length == 0) LaySlot();
         beat = new Beat(Rest + PassTime + Rest);
-        depth = blade.GetComponent<MeshFilter>()!.SharedMesh!.Bounds.Max.y;
+        bladeHeight = blade.GetComponent<MeshFilter>()!.SharedMesh!.Bounds.Max.y;
         glow = slot.SharedMaterial!.Copy();
-        dark = glow.Color;
+        restColor = glow.Color;
         slot.SharedMaterials = [glow, glow];
         swish = blade.SceneObject.AddEffectSource(Sounds.Find("swoosh"), volume: 0.7f, near: 3);
         swish.Pitch = 1.35f;
         blade.GetComponent<TriggerCallback>()!.OnEnter += Cut;
-        Place(0);
+        MoveBlade(0);
     }
 
     protected override void PhysicsStep()
     {
         beat.Step();
-        var done = beat.Part(Rest, PassTime);
-        Place(circular || beat.Round % 2 == 0 ? done : 1 - done);
+        var progress = beat.Progress(Rest, PassTime);
+        var runsBack = !circular && beat.Round % 2 != 0;
+        MoveBlade(runsBack ? 1 - progress : progress);
         if (beat.Reached(Rest + PassTime / 4)) swish.Play();
     }
 
-    private void Place(float part)
+    /// <param name="progress">How much of the way from the start of the path to its end is done, before easing.</param>
+    private void MoveBlade(float progress)
     {
-        Position = easeHorizontal.Evaluate(part);
-        if (!circular) blade.LocalPosition = blade.LocalPosition.SetY(depth * (easeVertical.Evaluate(1 - MathF.Abs(2 * part - 1)) - 1));
+        Position = easeHorizontal.Evaluate(progress);
+        if (circular) return;
+
+        // Hidden in the floor at both ends of the path, and fully out in the middle.
+        var rise = easeVertical.Evaluate(1 - MathF.Abs(2 * progress - 1));
+        blade.LocalPosition = blade.LocalPosition.SetY(bladeHeight * (rise - 1));
+    }
+
+    /// <summary>How much the slot glows, from 0 to 1: ever more before the blade comes, and ever less while it passes.</summary>
+    private float Heat()
+    {
+        if (circular) return 0;
+        var progress = beat.Progress(Rest, PassTime);
+        var isPassing = progress is > 0 and < 1;
+        return isPassing ? 1 - progress : beat.Nearing(Rest, WarningTime);
     }
 
     protected override void Update()
     {
-        var done = beat.Part(Rest, PassTime);
-        var heat = circular ? 0 : done is > 0 and < 1 ? 1 - done : beat.Nearing(Rest, WarningTime);
-        var color = Color.Lerp(dark, sparks.EndColor, heat).WithAlpha(glow.Color.a);
+        var heat = Heat();
+        var color = Color.Lerp(restColor, sparks.EndColor, heat).WithAlpha(glow.Color.a);
         if (!color.Equals(glow.Color)) glow.Color = color;
         sparks.Transform.LocalPosition = blade.LocalPosition.SetY(0);
         sparks.Emission = circular || heat > 0.2f;

@@ -60,13 +60,18 @@ public sealed class Saw : Component, IBlockLoaded
         blade.Active = true;
     }
 
-    private Vector3[] Samples() =>
-        [.. path.ApproximatePoints(Math.Clamp(Resolution, 1, MostResolution) * 8, true).Where(point => point.IsFinite).Distinct()];
+    private Vector3[] SamplePath()
+    {
+        var stepsPerSegment = Math.Clamp(Resolution, 1, MostResolution) * 8;
+        return [.. path.ApproximatePoints(stepsPerSegment, true).Where(point => point.IsFinite).Distinct()];
+    }
 
     public void OnLoaded()
     {
         loaded = true;
-        var flat = Array.ConvertAll(Samples(), point => point.SetY(0));
+        var flat = Array.ConvertAll(SamplePath(), point => point.SetY(0));
+
+        // The first point again at the end closes the course.
         var outline = new Course([.. flat, .. flat.Take(1)]);
         var mesh = outline.Band(width: 0.16f, pieceLength: 0.3f);
         dashes.SharedMesh = LevelBudget.Current.TryDraw(dashes, BudgetKind.Triangles, mesh.Vertices.Length, Name) ? mesh : null;
@@ -82,7 +87,7 @@ public sealed class Saw : Component, IBlockLoaded
         blade.frequency = Frequency;
         blade.Flipped = Flipped;
         blade.OnDone += Drop;
-        blade.Setup(Samples().Select(point => Transform.TransformPoint(point).SetY(height)));
+        blade.Setup(SamplePath().Select(point => Transform.TransformPoint(point).SetY(height)));
         blade.Active = AutoPlay || triggered;
         if (Target is null || !MeshSplitter.IsDue(Target.SceneObject, ref group)) return;
 
@@ -96,10 +101,7 @@ public sealed class Saw : Component, IBlockLoaded
         if (cut.Inner is not { IsAlive: true } piece) return;
 
         var renderer = piece.GetComponent<MeshRenderer>()!;
-        dust.Transform.Position = renderer.Bounds.center.SetY(Transform.Position.y);
-        dust.FromSize = renderer.Bounds.extents.SetY(0);
-        dust.Emit(40);
-        Utils.PlayEffect(Sounds.Find("click-clack"), dust.Transform.Position).MinDistance = 5;
+        StirUpDust(renderer.Bounds);
 
         renderer.Restless = true;
         var materials = renderer.Materials;
@@ -108,5 +110,13 @@ public sealed class Saw : Component, IBlockLoaded
         piece.AddComponent<Rigidbody>().IsKinematic = true;
         piece.Transform.TweenHeight(piece.Transform.Position.y - DropDepth, 1.5f).Eased(Ease.InCubic).On(TweenClock.Physics)
             .OnComplete(() => DestroyLater(piece));
+    }
+
+    private void StirUpDust(Bounds hole)
+    {
+        dust.Transform.Position = hole.center.SetY(Transform.Position.y);
+        dust.FromSize = hole.extents.SetY(0);
+        dust.Emit(40);
+        Utils.PlayEffect(Sounds.Find("click-clack"), dust.Transform.Position).MinDistance = 5;
     }
 }

@@ -35,7 +35,7 @@ public sealed class SawAnimation : Component
     private Tween? growing;
     private float burstTime;
     private float travelled;
-    private long waited;
+    private long stepsWaited;
     private bool started;
     private bool ended;
 
@@ -71,7 +71,9 @@ public sealed class SawAnimation : Component
     protected override void Update()
     {
         if (burst is null || ended) return;
-        var speedAnim = burst.Part(0, burstTime);
+        var speedAnim = burst.Progress(0, burstTime);
+
+        // The blade goes down and comes up again.
         sawBlade.LocalPosition = Vector3.Down * Ease.InOutQuad.Evaluate(1 - MathF.Abs(2 * speedAnim - 1));
         disc.LocalRotation *= Quaternion.AngleAxis(360 * TurnsASecond * Clock.Delta, Vector3.Right);
         chips.Emission = speedAnim <= 0.5f;
@@ -79,7 +81,8 @@ public sealed class SawAnimation : Component
 
     private void Begin()
     {
-        burstTime = Beat.Seconds(frequency > 0 ? 2 / frequency : float.MaxValue);
+        // A burst takes two strokes: the blade moves on during the first and rests during the second.
+        burstTime = Beat.ValidSeconds(frequency > 0 ? 2 / frequency : float.MaxValue);
         burst = new Beat(burstTime);
         kerf.Enabled = true;
         growing = Transform.DOScale(targetScale!.Value, 2).Eased(Ease.OutElastic).For(this);
@@ -87,12 +90,21 @@ public sealed class SawAnimation : Component
 
     protected override void PhysicsStep()
     {
-        // Count the delay in physics steps, which stop during a pause. Otherwise saws with different delays could start together after it.
-        if (started && burst is null && waited++ * Clock.StepLength >= delay) Begin();
+        if (started && burst is null)
+        {
+            // Count the delay in physics steps, which stop during a pause. Otherwise saws with different delays could start together after
+            // the pause.
+            var isDelayOver = stepsWaited * Clock.StepLength >= delay;
+            stepsWaited++;
+            if (isDelayOver) Begin();
+        }
+
         if (burst is null || ended) return;
         burst.Step();
         if (burst.Reached(0)) motor.Play();
-        if (!Active || burst.Part(0, burstTime) > 0.5f || route.Length == 0) return;
+
+        var isResting = burst.Progress(0, burstTime) > 0.5f;
+        if (!Active || isResting || route.Length == 0) return;
 
         MoveAlong(MathF.Max(speed, 0) * Clock.StepLength);
         if (travelled >= route.Length) End();
@@ -100,6 +112,7 @@ public sealed class SawAnimation : Component
 
     private void MoveAlong(float step)
     {
+        // The blade faces from a point a little behind it to one a little ahead.
         const float sight = 0.2f;
         travelled = MathF.Min(travelled + step, route.Length);
         var ahead = Transform.Parent.Unmirror(ground.CarryWay(route[travelled + sight] - route[travelled - sight]));

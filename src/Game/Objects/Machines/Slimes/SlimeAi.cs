@@ -41,7 +41,9 @@ public sealed class SlimeAi : Component
 
     private readonly List<SlimeAnimation> stains = [];
     private Pool<SlimeAnimation> pool = null!;
-    private Action<SlimeAnimation> takeBack = null!;
+
+    /// <summary>Kept in a field, because a new delegate for each stain would allocate memory.</summary>
+    private Action<SlimeAnimation> returnToPool = null!;
     private SeededRandom rng = null!;
     private Beat hops = null!;
     private Beat drips = null!;
@@ -49,7 +51,7 @@ public sealed class SlimeAi : Component
     private MovingGround ground;
     private Vector3 startPosition;
     private Vector3 targetPosition;
-    private int stainsOut;
+    private int stainsInUse;
     private bool boxedIn;
 
     [field: Stored] public Collider? Boundaries { get; set; }
@@ -61,8 +63,8 @@ public sealed class SlimeAi : Component
     {
         rng = GameManager.Instance?.Rng ?? new SeededRandom(0);
         Direction = new Vector3(rng.NextFloat(), 0, rng.NextFloat()).Normalized;
-        pool = new Pool<SlimeAnimation>(0, MakeStain, Spill, static stain => stain.Hide());
-        takeBack = TakeBack;
+        pool = new Pool<SlimeAnimation>(initialCapacity: 0, MakeStain, PlaceStain, static stain => stain.Hide());
+        returnToPool = ReturnToPool;
         hops = new Beat(Duration, delay: Duration);
         drips = new Beat(SpawnTime, delay: SpawnTime);
         sound = SceneObject.AddEffectSource(slimeSound, volume: 0.4f, near: 3);
@@ -76,7 +78,8 @@ public sealed class SlimeAi : Component
         hops.Step();
         drips.Step();
         if (hops.Reached(0)) Hop();
-        Transform.Position = ground.Carry(Vector3.Lerp(startPosition, targetPosition, Ease.InOutQuad.Evaluate(hops.Part(0, Duration))));
+        var progress = Ease.InOutQuad.Evaluate(hops.Progress(0, Duration));
+        Transform.Position = ground.Carry(Vector3.Lerp(startPosition, targetPosition, progress));
         if (drips.Reached(0)) Drip();
     }
 
@@ -85,7 +88,8 @@ public sealed class SlimeAi : Component
         startPosition = targetPosition;
         for (var attempt = 0; attempt < MostAttempts; attempt++)
         {
-            Direction = (Quaternion.AngleAxis((rng.NextFloat() - 0.5f) * rotationSpeed, Vector3.Up) * Direction).Normalized;
+            var degrees = (rng.NextFloat() - 0.5f) * rotationSpeed;
+            Direction = (Quaternion.AngleAxis(degrees, Vector3.Up) * Direction).Normalized;
             if (CrossesFence(startPosition + Direction)) continue;
             targetPosition = startPosition + Direction;
             boxedIn = false;
@@ -104,14 +108,15 @@ public sealed class SlimeAi : Component
 
     private void Drip()
     {
-        if (stainsOut == stains.Count && !LevelBudget.Current.Allows(BudgetKind.Objects, 1, Name)) return;
-        stainsOut++;
-        pool.Get().Animate(takeBack);
+        var needsNewStain = stainsInUse == stains.Count;
+        if (needsNewStain && !LevelBudget.Current.Allows(BudgetKind.Objects, 1, Name)) return;
+        stainsInUse++;
+        pool.Get().Animate(returnToPool);
     }
 
-    private void TakeBack(SlimeAnimation stain)
+    private void ReturnToPool(SlimeAnimation stain)
     {
-        stainsOut--;
+        stainsInUse--;
         pool.Put(stain);
     }
 
@@ -126,11 +131,11 @@ public sealed class SlimeAi : Component
         return stain;
     }
 
-    private void Spill(SlimeAnimation stain)
+    private void PlaceStain(SlimeAnimation stain)
     {
         var distance = Transform.LocalScale.x * rng.NextFloat() * Range;
         var (sine, cosine) = MathF.SinCos(rng.NextFloat() * MathF.Tau);
-        stain.Lie(ground.Trace(Transform.Position) + new Vector3(cosine, 0, sine) * distance, ground);
+        stain.PutOn(ground, ground.Trace(Transform.Position) + new Vector3(cosine, 0, sine) * distance);
         stain.Transform.LocalScale = Vector3.One * rng.Range(SpawnSizeMin, SpawnSizeMax);
     }
 
@@ -142,10 +147,11 @@ public sealed class SlimeAi : Component
 
     protected override void Update()
     {
-        var part = hops.Part(0, Duration);
-        var wobble = Offset * MathF.Cos(part * MathF.Tau);
+        var progress = hops.Progress(0, Duration);
+        var wobble = Offset * MathF.Cos(progress * MathF.Tau);
         body.LocalScale = new Vector3(1 + wobble, 1 - wobble, 1 + wobble);
-        body.LocalPosition = Vector3.Up * (boxedIn ? 0 : HopHeight * MathF.Pow(MathF.Sin(part * MathF.PI), 2));
+        var height = boxedIn ? 0 : HopHeight * MathF.Pow(MathF.Sin(progress * MathF.PI), 2);
+        body.LocalPosition = Vector3.Up * height;
         var ahead = Transform.Unmirror(ground.CarryWay(Direction));
         body.Rotation = Quaternion.Slerp(body.Rotation, Quaternion.LookRotation(ahead), Clock.Delta * 9);
     }

@@ -17,31 +17,33 @@ public sealed class SlimeAnimation : Component
     public SlimeEffectOnTouch touch = null!;
 
     private MovingGround? ground;
-    private Vector3 place;
-    private Action<SlimeAnimation>? gone;
+    private Vector3 positionOnGround;
+    private Action<SlimeAnimation>? onGone;
     private float lifetime;
     private float age;
 
-    public void Lie(Vector3 at, MovingGround on)
+    /// <param name="position">The position that <see cref="MovingGround.Carry"/> converts to the current one.</param>
+    public void PutOn(MovingGround newGround, Vector3 position)
     {
-        (place, ground) = (at, on);
-        Follow();
+        ground = newGround;
+        positionOnGround = position;
+        FollowGround();
     }
 
     /// <summary>Called in frames too, not only in physics steps, because a moving ground is drawn at positions between two steps.</summary>
-    private void Follow()
+    private void FollowGround()
     {
         if (ground is not { } floor) return;
         Transform.SetPositionAndRotation(
-            floor.Carry(place), Quaternion.LookRotation(floor.CarryWay(Vector3.Forward), floor.CarryWay(Vector3.Up)));
+            floor.Carry(positionOnGround), Quaternion.LookRotation(floor.CarryWay(Vector3.Forward), floor.CarryWay(Vector3.Up)));
     }
 
-    protected override void PhysicsStep() => Follow();
+    protected override void PhysicsStep() => FollowGround();
 
     /// <param name="callback">Called when nothing is left of the stain.</param>
     public void Animate(Action<SlimeAnimation> callback)
     {
-        gone = callback;
+        onGone = callback;
         age = 0;
         lifetime = moveTime + dissapearTime * Random.Shared.NextSingle();
         puddle.LocalEulerAngles = Vector3.Up * (360 * Random.Shared.NextSingle());
@@ -51,25 +53,25 @@ public sealed class SlimeAnimation : Component
     /// <summary>The object stays active until its next use, because activating a trigger volume again allocates memory.</summary>
     public void Hide()
     {
-        gone = null;
+        onGone = null;
         puddle.LocalScale = Vector3.Zero;
         touch.Sticky = false;
     }
 
     protected override void Update()
     {
-        if (gone is null) return;
-        Follow();
+        if (onGone is null) return;
+        FollowGround();
         age += Clock.Delta;
         Show();
-        if (age >= lifetime) gone(this);
+        if (age >= lifetime) onGone(this);
     }
 
     /// <summary>The stain shrinks instead of sinking far, because floors are thin and it would show below them.</summary>
     private void Show()
     {
-        var left = 1 - Ease.InExpo.Evaluate(age / MathF.Max(lifetime, SpreadTime));
-        puddle.LocalScale = Vector3.One * (Ease.OutBack.Evaluate(age / SpreadTime) * left);
-        touch.Sticky = left > 0.5f;
+        var remaining = 1 - Ease.InExpo.Evaluate(age / MathF.Max(lifetime, SpreadTime));
+        puddle.LocalScale = Vector3.One * (Ease.OutBack.Evaluate(age / SpreadTime) * remaining);
+        touch.Sticky = remaining > 0.5f;
     }
 }

@@ -13,6 +13,7 @@ public sealed class VacuumEnemy : PreciseTrigger<GameEntity>
     private const float Farthest = 1000;
     private const float Strongest = 100_000;
     private const float WindTime = 0.55f;
+    private const float LineWidth = 0.0625f;
 
     /// <summary>Between these depths the vacuum shrinks to nothing. Otherwise it would hang visibly below a floating track.</summary>
     private const float WholeDepth = 2;
@@ -65,32 +66,48 @@ public sealed class VacuumEnemy : PreciseTrigger<GameEntity>
     /// Each circle has its own height above the floor. On the floor, half of its label would be hidden, and circles of the same size would
     /// hide each other.
     /// </summary>
-    private GizmoData Circle(float radius, Color color, string label, float height) => new(GizmoType.Circle, new()
+    private GizmoData Circle(float radius, Color color, string label, float height)
     {
-        ["radius"] = radius,
-        ["color"] = color,
-        ["local position"] = Vector3.Up * height,
-        ["label"] = label,
-        ["width"] = Transform.LocalScale.Sum() / 48,
-    });
+        var averageScale = Transform.LocalScale.Sum() / 3;
+        return new GizmoData(GizmoType.Circle, new()
+        {
+            ["radius"] = radius,
+            ["color"] = color,
+            ["local position"] = Vector3.Up * height,
+            ["label"] = label,
+            ["width"] = averageScale * LineWidth,
+        });
+    }
 
     protected override void Start()
     {
-        var hidden = Math.Clamp(TravelDistance, -Farthest, Farthest);
-        Lower(hidden);
-        transition = Tween.Sequence().Append(Tween.To(() => hidden, Lower, 0, 0.5f)).AppendInterval(1)
+        var hiddenDepth = Math.Clamp(TravelDistance, -Farthest, Farthest);
+        Lower(hiddenDepth);
+
+        // Played backwards, the sequence begins with the interval, so the vacuum stays up for a moment before it sinks.
+        transition = Tween.Sequence().Append(Tween.To(() => hiddenDepth, Lower, 0, 0.5f)).AppendInterval(1)
             .Eased(Ease.InOutQuad).On(TweenClock.Physics).For(this).Keep().Paused();
 
+        PrepareSound();
+        PrepareWind();
+        SetSuction(false);
+    }
+
+    private void PrepareSound()
+    {
         var source = SceneObject.AddEffectSource(vacuumSound, volume: 0, near: 4);
         source.Loop = true;
         source.PlayOnAwake = true;
         source.Play();
         soundTransition = Tween.To(() => 0, volume => source.Volume = volume, 1, 1).Eased(Ease.InOutQuad).For(this).Keep().Paused();
+    }
 
+    /// <summary>The particles start around the vacuum and fly inwards, so their speed is negative.</summary>
+    private void PrepareWind()
+    {
         windParticles.FromSize = Vector3.One * (ForceRadius * 0.8f);
         windParticles.Lifetime = WindTime;
         windParticles.Speed = -ForceRadius * 0.7f * Transform.LossyScale.x / WindTime;
-        Suck(false);
     }
 
     private void Lower(float depth)
@@ -101,14 +118,14 @@ public sealed class VacuumEnemy : PreciseTrigger<GameEntity>
         mouth.Enabled = size > 0;
     }
 
-    private void Suck(bool on) => forceZone.Enabled = windParticles.Emission = on;
+    private void SetSuction(bool on) => forceZone.Enabled = windParticles.Emission = on;
 
     protected override void OnEnter(GameEntity occupant) => prey = occupant;
 
     protected override void OnFirstEnter(GameEntity occupant)
     {
         sated = false;
-        Suck(true);
+        SetSuction(true);
         transition.PlayForward();
         soundTransition.PlayForward();
     }
@@ -116,7 +133,7 @@ public sealed class VacuumEnemy : PreciseTrigger<GameEntity>
     protected override void OnLastExit(GameEntity occupant)
     {
         prey = null;
-        Suck(false);
+        SetSuction(false);
         sated = !occupant.Alive;
         if (!sated) transition.PlayBackwards();
         soundTransition.PlayBackwards();
@@ -133,7 +150,7 @@ public sealed class VacuumEnemy : PreciseTrigger<GameEntity>
     protected override void Update()
     {
         if (prey is not { IsAlive: true, Alive: true }) return;
-        var way = Transform.InverseTransformPoint(prey.Transform.Position).SetY(0);
-        face.LocalRotation = Quaternion.Slerp(face.LocalRotation, Quaternion.LookRotation(way), Clock.Delta * 10);
+        var towardsPrey = Transform.InverseTransformPoint(prey.Transform.Position).SetY(0);
+        face.LocalRotation = Quaternion.Slerp(face.LocalRotation, Quaternion.LookRotation(towardsPrey), Clock.Delta * 10);
     }
 }
