@@ -20,14 +20,25 @@ public sealed partial class BuilderBackup : Component
     public string backupPath => localPath == "" ? PrefabManipulation.BackupFolder : $"{localPath}/{PrefabManipulation.BackupFolder}";
 
     /// <summary>The backups with their times in Unix seconds, the newest first.</summary>
-    public List<(string Path, long Number)> Revisions => storage is null ? [] :
-    [
-        .. storage.Files(backupPath)
-            .Select(path => (Path: path, Match: backupFileFormat.Match(Path.GetFileName(path))))
-            .Where(file => file.Match.Success)
-            .Select(file => (file.Path, Number: long.TryParse(file.Match.Value, CultureInfo.InvariantCulture, out var time) ? time : 0))
-            .OrderByDescending(revision => revision.Number),
-    ];
+    public List<(string Path, long Number)> Revisions
+    {
+        get
+        {
+            if (storage is null) return [];
+
+            var revisions = new List<(string Path, long Number)>();
+            foreach (var path in storage.Files(backupPath))
+            {
+                var match = backupFileFormat.Match(Path.GetFileName(path));
+                if (!match.Success) continue;
+
+                var isTime = long.TryParse(match.Value, CultureInfo.InvariantCulture, out var time);
+                revisions.Add((path, isTime ? time : 0));
+            }
+
+            return [.. revisions.OrderByDescending(revision => revision.Number)];
+        }
+    }
 
     private static BackupSettings Settings => Context.Settings.BuilderSettings.Backup;
 
@@ -51,7 +62,9 @@ public sealed partial class BuilderBackup : Component
         if (storage is null) return;
 
         storage.Write(NewPath(), manager.CurrentSnapshot());
-        if (Revisions is [var newest, var before, ..] && AreEqual(newest.Path, before.Path)) storage.Delete(newest.Path);
+
+        // If nothing has changed since the last backup, the new one isn't needed.
+        if (Revisions is [var newest, var previous, ..] && AreEqual(newest.Path, previous.Path)) storage.Delete(newest.Path);
     }
 
     /// <summary>
@@ -78,7 +91,7 @@ public sealed partial class BuilderBackup : Component
     /// <summary>
     /// Makes a backup now, unless backups are switched off. Called at each interval, and before an action that discards much work at once.
     /// </summary>
-    public void Keep()
+    public void BackUpNow()
     {
         if (storage is not { Writeable: true } || !manager.IsLoaded || !Settings.AutoSave) return;
 
@@ -103,20 +116,20 @@ public sealed partial class BuilderBackup : Component
         return string.Create(CultureInfo.InvariantCulture, $"{backupPath}/backup_{time}.json");
     }
 
-    protected override void Awake() => Application.Terminated += KeepUnsaved;
+    protected override void Awake() => Application.Terminated += BackUpUnsavedChanges;
 
-    protected override void OnDestroy() => Application.Terminated -= KeepUnsaved;
+    protected override void OnDestroy() => Application.Terminated -= BackUpUnsavedChanges;
 
     protected override void Update()
     {
-        if (Clock.RealTime >= lastAutoSave + MathF.Max(Settings.AutoSaveMinutes * 60, ShortestInterval)) Keep();
+        if (Clock.RealTime >= lastAutoSave + MathF.Max(Settings.AutoSaveMinutes * 60, ShortestInterval)) BackUpNow();
     }
 
     /// <summary>
     /// When the system ends the program, nobody can be asked to save, so this makes a backup even if backups are switched off. Surplus
     /// backups are deleted when the next one is made.
     /// </summary>
-    private void KeepUnsaved()
+    private void BackUpUnsavedChanges()
     {
         if (storage is { Writeable: true } && manager.isUnsaveChanged()) Save();
     }

@@ -17,12 +17,23 @@ public sealed partial class BuilderManager
     public void PlaceGameObject(SceneObject obj, bool duplicate)
     {
         // If a point of a curve is selected, the block that has the curve counts as selected.
-        var anchor = SelectedPrefab.Value?.Transform.GetParents(includeItself: true).FirstOrDefault(at => IsBlock(at.SceneObject));
-        var beside = anchor is not null && (duplicate || !Block.IsContainer(anchor.SceneObject));
-        obj.Transform.SetParent(beside ? anchor!.Parent : anchor ?? Transform, keepWorld: false);
-        if (beside && duplicate) obj.Transform.CopyLocalFrom(anchor!);
-        else if (beside) obj.Transform.LocalPosition = anchor!.LocalPosition;
-        Announce(obj);
+        var block = SelectedPrefab.Value?.Transform.GetParents(includeItself: true).FirstOrDefault(parent => IsBlock(parent.SceneObject));
+        if (block is null)
+        {
+            obj.Transform.SetParent(Transform, keepWorld: false);
+        }
+        else if (!duplicate && Block.IsContainer(block.SceneObject))
+        {
+            obj.Transform.SetParent(block, keepWorld: false);
+        }
+        else
+        {
+            obj.Transform.SetParent(block.Parent, keepWorld: false);
+            if (duplicate) obj.Transform.CopyLocalFrom(block);
+            else obj.Transform.LocalPosition = block.LocalPosition;
+        }
+
+        AnnounceAndSelect(obj);
     }
 
     public void CreateContainer()
@@ -45,28 +56,28 @@ public sealed partial class BuilderManager
         }
 
         // One key press may delete the whole level, and undo doesn't bring blocks back.
-        if (Block.IsContainer(block) && block.Transform.ChildCount > 0) backup.Keep();
+        if (Block.IsContainer(block) && block.Transform.ChildCount > 0) backup.BackUpNow();
         SelectedPrefab.Value = null;
         PrefabProvider.Delete(block);
         OnHierarchyGanged?.Invoke(SceneObject);
     }
 
     /// <summary>Turns a placed group into a container that holds the group's blocks.</summary>
-    public void DeconstructSection(Block section) => Announce(PrefabProvider.UnpackComposite(section));
+    public void DeconstructSection(Block section) => AnnounceAndSelect(PrefabProvider.UnpackComposite(section));
 
     /// <summary>Makes a card of the selected block for the palette. A container becomes a group, which is opened at once.</summary>
     public void CreateBlock()
     {
         if (SelectedBlock is not { Active: true } source) return;
 
-        var lost = Block.IsContainer(source) ? new GroupCut(source, PrefabProvider.GuidManager).Lost : [];
-        if (lost.Count > 0) AskToCut(source, lost).Forget();
+        var lostReferences = Block.IsContainer(source) ? new GroupCut(source, PrefabProvider.GuidManager).Lost : [];
+        if (lostReferences.Count > 0) AskToCutConnections(source, lostReferences).Forget();
         else CreateBlock(source);
     }
 
-    private async Task AskToCut(SceneObject source, List<BlockReference> lost)
+    private async Task AskToCutConnections(SceneObject source, List<BlockReference> lostReferences)
     {
-        var connections = lost.Select(reference => reference.ToString()).Distinct().ToList();
+        var connections = lostReferences.Select(reference => reference.ToString()).Distinct().ToList();
         var named = string.Join('\n', connections.Take(MostNamed));
         if (connections.Count > MostNamed) named += $"\nand {connections.Count - MostNamed} more";
         var isAgreed = await DialogUiManager.Instance.Delete(
@@ -77,15 +88,23 @@ public sealed partial class BuilderManager
     private void CreateBlock(SceneObject source)
     {
         BlockGroup definition = null!;
-        if (!TrySave(() => definition = PrefabProvider.CreateBlock(source, source.Name.Trim()))) return;
+        var isCreated = TrySave(() => definition = PrefabProvider.CreateBlock(source, source.Name.Trim()));
+        if (!isCreated) return;
 
-        // A single block isn't replaced: it's the same as what its card places, and other blocks may refer to it.
-        if (!definition.IsGroup) source.Name = definition.Name!;
-        Announce(definition.IsGroup ? PrefabProvider.ReplaceByGroup(source, definition) : source);
-        if (definition.IsGroup) SaveAndLoadSection(definition.Id);
+        if (definition.IsGroup)
+        {
+            AnnounceAndSelect(PrefabProvider.ReplaceByGroup(source, definition));
+            SaveAndLoadSection(definition.Id);
+        }
+        else
+        {
+            // A single block isn't replaced: it's the same as what its card places, and other blocks may refer to it.
+            source.Name = definition.Name!;
+            AnnounceAndSelect(source);
+        }
     }
 
-    private void Announce(SceneObject placed)
+    private void AnnounceAndSelect(SceneObject placed)
     {
         placed.GetComponent<TransformFragment>()?.AnnounceScale();
         OnHierarchyGanged?.Invoke(SceneObject);

@@ -25,9 +25,9 @@ public sealed partial class BuilderManager
     /// <param name="callback">Runs only when all is saved.</param>
     public void SaveLevel(Action? callback = null)
     {
-        if (IsLoaded && IsRoot && FindMissingStart() is { } fault)
+        if (IsLoaded && IsRoot && FindStartError() is { } startError)
         {
-            OnMessage?.Invoke(GoogleIcons.error, SaveFailed, fault);
+            OnMessage?.Invoke(GoogleIcons.error, SaveFailed, startError);
             return;
         }
 
@@ -57,31 +57,33 @@ public sealed partial class BuilderManager
     /// <summary>Replaces the open section by a backup. Its last saved state and its present one are backed up first.</summary>
     public void OverrideSection(TreeNode<SerializedBlock> overrideBlock)
     {
-        if (TrySave(() => Override(overrideBlock))) Reload();
+        if (TrySave(() => ReplaceSavedSection(overrideBlock))) Reload();
     }
 
     private async Task AskToSave(Action action, Action? stayed)
     {
-        var save = await DialogUiManager.Instance.BuilderYesNoCancelAsync(
-            GoogleIcons.save, "Unsave Changes", "Your level has unsaved changes. Do you want to save the level now ?", callback: Explain);
+        var shouldSave = await DialogUiManager.Instance.BuilderYesNoCancelAsync(
+            GoogleIcons.save, "Unsave Changes", "Your level has unsaved changes. Do you want to save the level now ?",
+            callback: AddTooltips);
         if (!IsAlive) return;
-        var leaves = save is false;
 
         // The "no" button gives up the changes, but is easily mistaken for "cancel".
-        if (leaves) backup.Keep();
-        if (save is true) SaveLevel(() => leaves = true);
-        if (leaves) action();
+        if (shouldSave is false) backup.BackUpNow();
+
+        var mayLeave = shouldSave is false;
+        if (shouldSave is true) SaveLevel(callback: () => mayLeave = true);
+        if (mayLeave) action();
         else stayed?.Invoke();
 
-        static void Explain(Dialog dialog)
+        static void AddTooltips(Dialog dialog)
         {
-            foreach (var (key, text) in dialog.Actions.Zip(["Save", "Go on without saving", "Stay here"])) key.Explained(text);
+            foreach (var (button, text) in dialog.Actions.Zip(["Save", "Go on without saving", "Stay here"])) button.Explained(text);
         }
     }
 
-    private void Override(TreeNode<SerializedBlock> tree)
+    private void ReplaceSavedSection(TreeNode<SerializedBlock> tree)
     {
-        KeepSaved();
+        BackUpSavedSection();
         if (IsLoaded) backup.SaveIfNew(CurrentSnapshot());
         if (IsRoot) Level!.ResourceManager!.Write("block.json", tree);
         else PrefabProvider.BlockProvider.Save(tree, Section);
@@ -91,7 +93,7 @@ public sealed partial class BuilderManager
     /// Backs up what was saved last, since blocks may have been deleted after that. A file that can't be read is renamed and kept, because
     /// its author may still be able to repair it.
     /// </summary>
-    private void KeepSaved()
+    private void BackUpSavedSection()
     {
         if (CurrentBlockGroup?.Block is not { } saved) SafeFile.SetAside(Path.Combine(Level!.Path!, "block.json"));
         else if (!IsLoaded || saved != CurrentSnapshot()) backup.SaveIfNew(saved);
@@ -100,7 +102,7 @@ public sealed partial class BuilderManager
     private void SaveSectionAndRecord()
     {
         SaveCurrentSection();
-        FollowCatalogue();
+        RefreshRecords();
 
         // Global groups can also be edited from a read-only level, whose record can't be saved.
         if (IsRoot || Level!.Writable)
@@ -127,12 +129,14 @@ public sealed partial class BuilderManager
         }
     }
 
-    private static string? FindMissingStart()
+    /// <summary>Returns null if the level has a start for every player.</summary>
+    private static string? FindStartError()
     {
         var starts = SceneManager.FindAllByTag(Tags.StartCheckpoint);
         if (starts.Count == 0) return "Level does not contain start component";
 
         var players = starts.SelectMany(start => start.GetComponents<StartCheckpoint>()).SelectMany(start => start.StartingPlayers);
-        return players.Distinct().Count() == Player.Defaults.Count ? null : "Level does not contain start blocks for all players";
+        var hasAllPlayers = players.Distinct().Count() == Player.Defaults.Count;
+        return hasAllPlayers ? null : "Level does not contain start blocks for all players";
     }
 }

@@ -23,6 +23,8 @@ public sealed partial class BuilderManager : Component
 
     private readonly Stack<string> sections = [];
     private SceneObject? selected;
+
+    /// <summary>Set while code changes the selection. The tools report that too, but only their reports of clicks count.</summary>
     private bool ignoreDeselectCall;
 
     /// <summary>The section as it was last loaded or saved; null while nothing is open, or if the section could not be loaded.</summary>
@@ -101,7 +103,7 @@ public sealed partial class BuilderManager : Component
         try
         {
             Close();
-            FollowCatalogue();
+            RefreshRecords();
             LevelSession.Settings.Section = section;
             LoadedSections.TriggerUpdate();
             Open();
@@ -122,10 +124,11 @@ public sealed partial class BuilderManager : Component
     public void LoadPrevious()
     {
         sections.TryPop(out _);
-        while (sections.TryPeek(out var below) && PrefabProvider is { } provider && provider.BlockProvider.GetGroup(below) is null)
-            sections.Pop();
+        while (sections.TryPeek(out var below) && IsDeleted(below)) sections.Pop();
         Load(Level!, sections.TryPeek(out var previous) ? previous : Root);
-        placeInLevel?.Show(this);
+        placeInLevel?.Restore(this);
+
+        bool IsDeleted(string section) => PrefabProvider is { } provider && provider.BlockProvider.GetGroup(section) is null;
     }
 
     /// <summary>Deletes the open group and goes back. If the level itself is open, deletes the level; the session then has none.</summary>
@@ -138,7 +141,7 @@ public sealed partial class BuilderManager : Component
             return;
         }
 
-        FollowCatalogue();
+        RefreshRecords();
         DataLayer.LevelManager.Delete(Level!);
         Unload();
     }
@@ -165,13 +168,20 @@ public sealed partial class BuilderManager : Component
     {
         if (IsRoot) return point;
 
-        var group = Section;
+        var groupId = Section;
         Load(Level!, Root);
-        placeInLevel?.Show(this);
-        var catalogue = PrefabProvider?.BlockProvider;
-        return (SelectedPrefab.Value?.GetComponentsInChildren<Block>() ?? []).Concat(GetComponentsInChildren<Block>())
-            .FirstOrDefault(block => block is { Group: true, ID: { } id } && catalogue?.GetGroup(id) == catalogue?.GetGroup(group))
-            ?.Transform.TransformPoint(point);
+        placeInLevel?.Restore(this);
+
+        // The selected block comes first, because the group was probably opened from there.
+        var selectedBlocks = SelectedPrefab.Value?.GetComponentsInChildren<Block>() ?? [];
+        var copy = selectedBlocks.Concat(GetComponentsInChildren<Block>()).FirstOrDefault(IsCopyOfGroup);
+        return copy?.Transform.TransformPoint(point);
+
+        bool IsCopyOfGroup(Block block)
+        {
+            var catalogue = PrefabProvider?.BlockProvider;
+            return block is { Group: true, ID: { } id } && catalogue?.GetGroup(id) == catalogue?.GetGroup(groupId);
+        }
     }
 
     /// <summary>Called when a click in the view has changed the selection.</summary>
@@ -216,14 +226,14 @@ public sealed partial class BuilderManager : Component
         // Comes first, because the backups are needed most when the level's own file is damaged and can't be loaded.
         if (IsRoot) backup.Setup(this, Level!.ResourceManager!.Storage, Level.RelativePath!);
         PrefabProvider = new PrefabProvider(Section, Logger, Level!);
-        PrefabProvider.BlockProvider.OnGroupMoved += FollowGroup;
+        PrefabProvider.BlockProvider.OnGroupMoved += UpdateGroupId;
         if (!IsRoot) backup.Setup(this, CurrentBlockGroup!.Storage!, CurrentBlockGroup.RelativePath!);
 
         TakeChildren(PrefabProvider.LoadAsRoot(Section));
         cachedGroup = CurrentSnapshot();
         StillWorld.Gather(edited: true);
         OnHierarchyGanged?.Invoke(SceneObject);
-        SelectedPrefab.Value = FirstBlock();
+        SelectedPrefab.Value = FindFirstLeafBlock();
         tools.FocusSelection();
         OnLoaded?.Invoke();
     }
@@ -236,40 +246,44 @@ public sealed partial class BuilderManager : Component
         PrefabProvider.DestroyPrefab(built);
     }
 
-    private SceneObject? FirstBlock()
+    /// <summary>Returns the first block or, if that is a container, the first block in it, and so on.</summary>
+    private SceneObject? FindFirstLeafBlock()
     {
-        var at = Transform;
-        while (at.Children().Find(child => IsBlock(child.SceneObject)) is { } first) at = first;
-        return at == Transform ? null : at.SceneObject;
+        var found = Transform;
+        while (found.Children().Find(child => IsBlock(child.SceneObject)) is { } firstChild) found = firstChild;
+        return found == Transform ? null : found.SceneObject;
     }
 
     /// <summary>Gets the present records of the level and its campaign. The catalogue replaces them whenever it reloads.</summary>
-    private void FollowCatalogue()
+    private void RefreshRecords()
     {
         var session = LevelSession.Settings;
-        if (DataLayer.LevelManager.Find(Level!) is var (campaign, level))
+        if (DataLayer.LevelManager.Find(Level!) is { } found)
         {
-            session.Campaign = campaign;
-            Level = level;
+            session.Campaign = found.Campaign;
+            Level = found.Level;
         }
 
         session.Level = Level;
     }
 
     /// <summary>Gives a group its new id in the open blocks too, not just in the stored ones, or the next save would lose it.</summary>
-    private void FollowGroup(string from, string to)
+    private void UpdateGroupId(string oldId, string newId)
     {
         foreach (var block in GetComponentsInChildren<Block>(includeInactive: true))
-            if (block.Group && block.ID.InvariantIgnore(from)) block.ID = to;
+            if (block.Group && block.ID.InvariantIgnore(oldId)) block.ID = newId;
+
+        // The stored blocks of a level have changed in the same way, so this isn't an unsaved change.
         if (CurrentBlockGroup?.BlockSourceType == BlockSourceType.Level)
         {
             foreach (var item in cachedGroup!.AllChildren.Select(node => node.Item))
-                if (item.Group && item.ID.InvariantIgnore(from)) item.ID = to;
+                if (item.Group && item.ID.InvariantIgnore(oldId)) item.ID = newId;
         }
 
-        var way = sections.Reverse().Select(id => id.InvariantIgnore(from) ? to : id).ToList();
+        // A stack lists its top first, so its items are pushed again in reverse order.
+        var bottomToTop = sections.Reverse().Select(id => id.InvariantIgnore(oldId) ? newId : id).ToList();
         sections.Clear();
-        way.ForEach(sections.Push);
+        foreach (var section in bottomToTop) sections.Push(section);
     }
 
     private void Select(SceneObject? item)
@@ -288,8 +302,10 @@ public sealed partial class BuilderManager : Component
 
     private IEnumerable<string> GetBreadCrumbs()
     {
-        if (CurrentBlockGroup is not { } open || LevelSession.Settings is not { Campaign: { } campaign, Level: { } level }) return [];
-        if (open.BlockSourceType == BlockSourceType.Global) return [open.Name ?? Section];
-        return IsRoot ? [campaign.Name!, level.Name!] : [campaign.Name!, level.Name!, open.Name ?? Section];
+        if (CurrentBlockGroup is not { } group || LevelSession.Settings is not { Campaign: { } campaign, Level: { } level }) return [];
+
+        var groupName = group.Name ?? Section;
+        if (group.BlockSourceType == BlockSourceType.Global) return [groupName];
+        return IsRoot ? [campaign.Name!, level.Name!] : [campaign.Name!, level.Name!, groupName];
     }
 }

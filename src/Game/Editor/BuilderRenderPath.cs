@@ -7,18 +7,19 @@ namespace Rollendra.Game.Editor;
 public sealed class BuilderRenderPath : Component, IBuilderOnly
 {
     private const float Width = 0.0625f;
+    private const float Opacity = 0.5f;
 
     /// <summary>Keeps the line above the surface on which most paths lie.</summary>
     private const float Lift = 0.05f;
 
-    private LineRenderer drawn = null!;
+    private LineRenderer lineRenderer = null!;
 
     /// <summary>Inactive while a curve is edited in the scene.</summary>
-    public SceneObject line => drawn.SceneObject;
+    public SceneObject line => lineRenderer.SceneObject;
 
     public Color Color
     {
-        set => drawn.Color = value.WithAlpha(0.5f);
+        set => lineRenderer.Color = value.WithAlpha(Opacity);
     }
 
     /// <summary>In the block's own space.</summary>
@@ -28,17 +29,17 @@ public sealed class BuilderRenderPath : Component, IBuilderOnly
         set
         {
             field = value;
-            drawn.Points = Array.ConvertAll(value, point => point + Vector3.Up * Lift);
+            lineRenderer.Points = Array.ConvertAll(value, point => point + Vector3.Up * Lift);
         }
     } = [];
 
     protected override void Awake()
     {
-        drawn = new SceneObject("Line", Transform) { Layer = Layers.RenderMeshIgnore }.AddComponent<LineRenderer>();
-        drawn.SharedMaterials = [new Material(Material.ParticlesUnlit)];
-        drawn.InLocalSpace = true;
-        drawn.Width = Width;
-        drawn.ShadowCasting = ShadowCastingMode.Off;
+        lineRenderer = new SceneObject("Line", Transform) { Layer = Layers.RenderMeshIgnore }.AddComponent<LineRenderer>();
+        lineRenderer.SharedMaterials = [new Material(Material.ParticlesUnlit)];
+        lineRenderer.InLocalSpace = true;
+        lineRenderer.Width = Width;
+        lineRenderer.ShadowCasting = ShadowCastingMode.Off;
         line.AddComponent<EditorGraphic>();
     }
 

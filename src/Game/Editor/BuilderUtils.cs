@@ -22,16 +22,23 @@ public static class BuilderUtils
 
         var file = path.NormalizePath();
         var folder = Path.TrimEndingDirectorySeparator(root.NormalizePath());
-        if (file.IsSubPathOf(folder) && !SafePath.LeadsThroughLink(folder, file)) return file[(folder.Length + 1)..].Replace('\\', '/');
-        if (!interactive || !await DialogUiManager.Instance.YesNoAsync(GoogleIcons.warning, "Warning", MoveQuestion)) return null;
+        var isInFolder = file.IsSubPathOf(folder) && !SafePath.LeadsThroughLink(folder, file);
+        if (isInFolder) return file[(folder.Length + 1)..].Replace('\\', '/');
 
-        var ownName = Path.GetFileName(file);
-        if (Path.GetExtension(ownName) != shadowExtension) ownName += shadowExtension;
+        var mayCopy = interactive && await DialogUiManager.Instance.YesNoAsync(GoogleIcons.warning, "Warning", MoveQuestion);
+        return mayCopy ? await CopyInto(folder, file, shadowExtension) : null;
+    }
+
+    /// <summary>Returns the copy's name. If the file can't be copied, tells the user why and returns null.</summary>
+    private static async Task<string?> CopyInto(string folder, string file, string? shadowExtension)
+    {
+        var wantedName = Path.GetFileName(file);
+        if (Path.GetExtension(wantedName) != shadowExtension) wantedName += shadowExtension;
 
         // The level may be copied to a system that allows fewer file names, or that doesn't distinguish upper and lower case.
         var taken = Directory.EnumerateFileSystemEntries(folder).Select(entry => Path.GetFileName(entry)).ToHashSet(NameComparer.Instance);
-        var name = Utils.ToFileName(ownName, otherwise: "File");
-        if (name != ownName) name = FreeFileName(taken, name);
+        var name = Utils.ToFileName(wantedName, otherwise: "File");
+        if (name != wantedName) name = FreeFileName(taken, name);
         if (taken.Contains(name))
         {
             await DialogUiManager.Instance.WarningAsync("File already exist in level directory.");
@@ -43,8 +50,8 @@ public static class BuilderUtils
 
     private static string FreeFileName(HashSet<string> taken, string name)
     {
-        var ending = Path.GetExtension(name);
-        return Utils.AlternativeName(other => taken.Contains(other + ending), Path.GetFileNameWithoutExtension(name)) + ending;
+        var extension = Path.GetExtension(name);
+        return Utils.AlternativeName(other => taken.Contains(other + extension), Path.GetFileNameWithoutExtension(name)) + extension;
     }
 
     /// <summary>Four squares, with the first colour at the lower right and the upper left.</summary>
@@ -52,8 +59,15 @@ public static class BuilderUtils
     {
         var texture = new Texture2D(CheckerSize, CheckerSize, TextureFormat.RGB24, mipMaps: true) { FilterMode = FilterMode.Trilinear };
         for (var y = 0; y < CheckerSize; y++)
+        {
             for (var x = 0; x < CheckerSize; x++)
-                texture.SetPixel(x, y, x < CheckerSize / 2 != y < CheckerSize / 2 ? primary : secondary);
+            {
+                var isLeft = x < CheckerSize / 2;
+                var isLower = y < CheckerSize / 2;
+                texture.SetPixel(x, y, isLeft != isLower ? primary : secondary);
+            }
+        }
+
         texture.Apply();
         return texture;
     }

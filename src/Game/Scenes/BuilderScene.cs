@@ -63,7 +63,7 @@ public static class BuilderScene
         views.tools = tools;
         controls.AddComponent<KeyboardListener>().CameraControls = views;
         controls.AddComponent<ContextMenu>();
-        controls.AddComponent<InterruptQuit>().OnGivenUp += backup.Keep;
+        controls.AddComponent<InterruptQuit>().OnGivenUp += backup.BackUpNow;
     }
 
     private static LevelPreviewSnapshot AddThumbnailCamera()

@@ -11,7 +11,9 @@ public static class CampaignEditing
     public static async Task Run(LevelManager catalogue, Campaign campaign, Action changed)
     {
         var form = Widgets.View<EditCampaign>();
-        if (await form.Ask("campaign", campaign, store: edited => Save(catalogue, campaign, edited)) is not { } saved) return;
+        var saved = await form.Ask("campaign", campaign, store: edited => Save(catalogue, campaign, edited));
+        if (saved is null) return;
+
         changed();
         if (saved.Name != campaign.Name) Rename(catalogue, campaign, saved.Name!, changed);
     }
@@ -19,11 +21,12 @@ public static class CampaignEditing
     /// <summary>Deletes the removed levels last, and only if nothing else has failed.</summary>
     private static void Save(LevelManager catalogue, Campaign campaign, Campaign edited)
     {
-        var dropped = campaign.AllLevels.Select(entry => entry.Level!).Except(edited.AllLevels.Select(entry => entry.Level!)).ToList();
-        foreach (var copy in Write(campaign, edited)) catalogue.Made.Add($"{campaign.Path}/{copy.Name}");
+        var removed = campaign.AllLevels.Select(entry => entry.Level!).Except(edited.AllLevels.Select(entry => entry.Level!)).ToList();
+        var copies = Write(campaign, edited);
+        foreach (var copy in copies) catalogue.Made.Add($"{campaign.Path}/{copy.Name}");
         try
         {
-            foreach (var level in dropped) level.Storage!.Delete(level.RelativePath!);
+            foreach (var level in removed) level.Storage!.Delete(level.RelativePath!);
         }
         finally
         {
@@ -35,54 +38,55 @@ public static class CampaignEditing
     /// <returns>The folders of the levels that were copied from elsewhere.</returns>
     private static List<DirectoryInfo> Write(Campaign campaign, Campaign edited)
     {
-        var before = new Campaign();
-        TakeOver(before, campaign);
+        var original = new Campaign();
+        CopySettings(from: campaign, to: original);
         var copies = new List<DirectoryInfo>();
         try
         {
             foreach (var entry in edited.AllLevels.Where(entry => !campaign.Holds(entry.Level!)))
             {
                 entry.Name = Utils.AlternativeDirectoryName(campaign.Path!, Utils.ToFileName(entry.Name!, otherwise: "Level"));
-                copies.Add(Directory.CreateDirectory(Path.Combine(campaign.Path!, entry.Name)));
-                Utils.CopyDirectory(entry.Level!.Path!, copies[^1].FullName);
+                var copy = Directory.CreateDirectory(Path.Combine(campaign.Path!, entry.Name));
+                copies.Add(copy);
+                Utils.CopyDirectory(entry.Level!.Path!, copy.FullName);
             }
 
-            TakeOver(campaign, edited);
+            CopySettings(from: edited, to: campaign);
             LevelStorage.Write(campaign);
             return copies;
         }
         catch
         {
-            TakeOver(campaign, before);
+            CopySettings(from: original, to: campaign);
             foreach (var copy in copies) copy.Delete(recursive: true);
             throw;
         }
     }
 
-    private static void TakeOver(Campaign campaign, Campaign edited)
+    private static void CopySettings(Campaign from, Campaign to)
     {
-        campaign.ThemePath = edited.ThemePath;
-        campaign.ThumbnailPath = edited.ThumbnailPath;
-        campaign.Author = edited.Author;
-        campaign.Description = edited.Description;
-        campaign.Chapters = edited.Chapters;
-        campaign.Other = edited.Other;
-        campaign.Version = edited.Version;
+        to.ThemePath = from.ThemePath;
+        to.ThumbnailPath = from.ThumbnailPath;
+        to.Author = from.Author;
+        to.Description = from.Description;
+        to.Chapters = from.Chapters;
+        to.Other = from.Other;
+        to.Version = from.Version;
     }
 
     /// <summary>A level that is open in the editor moves with its campaign, and has to be opened again there.</summary>
     private static void Rename(LevelManager catalogue, Campaign campaign, string name, Action changed)
     {
         var builder = BuilderManager.Instance;
-        var open = campaign.AllLevels.Select(entry => entry.Level!).FirstOrDefault(level => level.Path == builder.Level?.Path);
-        if (open is null) Move();
-        else builder.WarnSave(Move, stayed: () =>
+        var openLevel = campaign.AllLevels.Select(entry => entry.Level!).FirstOrDefault(level => level.Path == builder.Level?.Path);
+        if (openLevel is null) RenameAndReopen();
+        else builder.WarnSave(RenameAndReopen, stayed: () =>
             Toasts.Instance.Left.Show(GoogleIcons.info, "Not renamed", "The campaign keeps its name", duration: 3));
 
-        void Move() => DialogUiManager.CheckError("Cannot rename campaign", () =>
+        void RenameAndReopen() => DialogUiManager.CheckError("Cannot rename campaign", () =>
         {
             catalogue.RenameCampaign(campaign, name);
-            if (open is not null) builder.Load(open, builder.Section);
+            if (openLevel is not null) builder.Load(openLevel, builder.Section);
             changed();
         });
     }

@@ -66,11 +66,11 @@ public sealed class EditCampaign : Form<Campaign>, IView
 
         chapterEditor.OnCreateEvent += append => append(NewChapter());
         chapterEditor.OnEditEvent += (chapter, replace) => EditChapter(chapter, replace).Forget();
-        chapterEditor.MayDelete = MayDelete;
+        chapterEditor.MayDelete = ConfirmDeletion;
         chapterEditor.OnDeletedEvent += KeepLevelsOf;
         otherLevelEditor.OnCreateEvent += append => AddLevel(append).Forget();
         otherLevelEditor.OnEditEvent += (entry, replace) => EditOther(entry, replace).Forget();
-        otherLevelEditor.MayDelete = MayDelete;
+        otherLevelEditor.MayDelete = ConfirmDeletion;
     }
 
     private static CampaignLevel WithoutTimes(CampaignLevel entry) =>
@@ -93,15 +93,22 @@ public sealed class EditCampaign : Form<Campaign>, IView
 
     private Chapter NewChapter() => new() { Name = Utils.AlternativeName(Value.Chapters.Select(other => other.Name!), "Chapter") };
 
-    private async Task<bool> MayDelete(Chapter chapter) => chapter.Levels.Concat(Other).All(entry => entry.LevelTimes is null)
-        || await DialogUiManager.Instance.Delete(
+    /// <summary>Only asks if times would be lost.</summary>
+    private async Task<bool> ConfirmDeletion(Chapter chapter)
+    {
+        var hasTimes = chapter.Levels.Concat(Other).Any(entry => entry.LevelTimes is not null);
+        return !hasTimes || await DialogUiManager.Instance.Delete(
             "Delete chapter",
             $"The levels of \"{chapter.Name}\" move to OTHER LEVELS, and every level there loses the times set for it in this campaign");
+    }
 
     /// <summary>Doesn't ask about a level that was only just added: it hasn't been copied yet, so no files would be deleted.</summary>
-    private async Task<bool> MayDelete(CampaignLevel entry) => !value.Holds(entry.Level!)
-        || await DialogUiManager.Instance.Delete(
+    private async Task<bool> ConfirmDeletion(CampaignLevel entry)
+    {
+        var isJustAdded = !value.Holds(entry.Level!);
+        return isJustAdded || await DialogUiManager.Instance.Delete(
             "Delete level", $"Saving the campaign permanently deletes the level \"{entry.Name}\" with all its files");
+    }
 
     private void KeepLevelsOf(IEnumerable<Chapter> deleted) =>
         Other = [.. Other.Concat(deleted.SelectMany(chapter => chapter.Levels)).Select(WithoutTimes)];
@@ -110,10 +117,13 @@ public sealed class EditCampaign : Form<Campaign>, IView
     {
         var form = View<EditChapter>();
         form.Campaign = Value;
-        if (await form.Ask("chapter", chapter) is not { } edited || !IsAlive) return;
+        var edited = await form.Ask("chapter", chapter);
+        if (edited is null || !IsAlive) return;
 
-        var placed = edited.Levels.Select(entry => entry.Level).ToHashSet();
-        Other = [.. Other.Concat(chapter.Levels.Select(WithoutTimes)).Where(entry => !placed.Contains(entry.Level))];
+        // The other levels now lack those that were added to the chapter, and hold those that were removed from it.
+        var inChapter = edited.Levels.Select(entry => entry.Level).ToHashSet();
+        var candidates = Other.Concat(chapter.Levels.Select(WithoutTimes));
+        Other = [.. candidates.Where(entry => !inChapter.Contains(entry.Level))];
         replace(edited);
     }
 
@@ -127,20 +137,23 @@ public sealed class EditCampaign : Form<Campaign>, IView
 
     private async Task AddLevel(Action<CampaignLevel> append)
     {
-        var names = Value.AllLevels.Select(entry => entry.Name).ToHashSet(StringComparer.OrdinalIgnoreCase);
+        var takenNames = Value.AllLevels.Select(entry => entry.Name).ToHashSet(StringComparer.OrdinalIgnoreCase);
         var others = OtherCampaigns
             .SelectMany(campaign => campaign.AllLevels.Select(entry => (entry.Level, Campaign: campaign)))
             .Where(other => other.Level is { Writable: true }).ToList();
-        var offered = others.Where(other => !names.Contains(other.Level!.Name))
+        var offeredTexts = others.Where(other => !takenNames.Contains(other.Level!.Name))
             .ToDictionary(offer => offer.Level!, offer => $"{offer.Campaign.Name} / {offer.Level!.Name}".ToUpperInvariant());
 
         var picker = View<Select>();
-        picker.EmptyText = offered.Count > 0 ? "-- SELECT LEVEL --"
-            : others.Count > 0 ? "THE NAMES OF ALL OTHER LEVELS ARE TAKEN"
-            : "NO OTHER CAMPAIGN HAS A LEVEL TO ADD";
-        picker.Interactable = offered.Count > 0;
-        picker.As<Level>().Filter = level => offered[level];
-        picker.As<Level>().List.Value = offered.Keys;
+        picker.EmptyText = (others.Count, offeredTexts.Count) switch
+        {
+            (0, _) => "NO OTHER CAMPAIGN HAS A LEVEL TO ADD",
+            (_, 0) => "THE NAMES OF ALL OTHER LEVELS ARE TAKEN",
+            _ => "-- SELECT LEVEL --",
+        };
+        picker.Interactable = offeredTexts.Count > 0;
+        picker.As<Level>().Filter = level => offeredTexts[level];
+        picker.As<Level>().List.Value = offeredTexts.Keys;
 
         var body = Area().AsForm(picker).Transform;
         var saved = await DialogUiManager.Instance.BuilderBodyAsync(GoogleIcons.add, "add level", body, "save", "cancel");

@@ -38,22 +38,26 @@ public sealed class CameraControls : Component
         swing?.Kill();
         swing = Tween.Run(Turn, SwingSeconds).On(TweenClock.Real).For(this);
 
-        void Turn(float share)
+        void Turn(float fraction)
         {
-            tools.Camera.TurnTo(Quaternion.Slerp(from, to, share));
+            tools.Camera.TurnTo(Quaternion.Slerp(from, to, fraction));
             tools.FocusSelection();
         }
     }
 
     protected override void AfterUpdate()
     {
-        var sight = tools.Camera.Transform.Forward;
-        var limit = MathF.Cos(float.DegreesToRadians(lockAngleDeg));
+        // Compares cosines instead of angles: the smaller the angle between an axis and the line of sight, the larger its cosine.
+        var lineOfSight = tools.Camera.Transform.Forward;
+        var largestCosine = MathF.Cos(float.DegreesToRadians(lockAngleDeg));
         foreach (var kind in withShafts)
         {
             var gizmo = tools.Gizmo(kind);
             for (var axis = 0; axis < axises.Length; axis++)
-                gizmo.SetAxisVisible(axis, MathF.Abs(Vector3.Dot(gizmo.Rotation * axises[axis], sight)) <= limit);
+            {
+                var cosine = MathF.Abs(Vector3.Dot(gizmo.Rotation * axises[axis], lineOfSight));
+                gizmo.SetAxisVisible(axis, cosine <= largestCosine);
+            }
         }
     }
 }

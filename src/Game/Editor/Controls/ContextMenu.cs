@@ -8,16 +8,17 @@ public sealed class ContextMenu : Component
 {
     private const string StartHere = "Start From Here";
 
-    protected override void Start() => BuilderManager.Instance.tools.SecondaryClicked += place => OnMouseClick(place).Forget();
+    protected override void Start() => BuilderManager.Instance.tools.SecondaryClicked += position => OnMouseClick(position).Forget();
 
-    /// <param name="place">In window coordinates.</param>
-    public async Task OnMouseClick(Vector2 place)
+    /// <param name="position">In window coordinates.</param>
+    public async Task OnMouseClick(Vector2 position)
     {
         var builder = BuilderManager.Instance;
-        var ray = builder.tools.Camera.Ray(place);
-        if (!Casts.Ray(ray.origin, ray.direction, out var hit) || !builder.IsInLevel) return;
-        if (await DialogUiManager.Instance.ContextDialog([StartHere], position: place) is null) return;
+        var ray = builder.tools.Camera.Ray(position);
+        var isOnTrack = Casts.Ray(ray.origin, ray.direction, out var hit);
+        if (!isOnTrack || !builder.IsInLevel) return;
 
-        builder.WarnSave(() => BuilderUi.PlayeLevel(builder.ReturnToLevel(hit.Point)));
+        var chosen = await DialogUiManager.Instance.ContextDialog([StartHere], position: position);
+        if (chosen is not null) builder.WarnSave(() => BuilderUi.PlayeLevel(builder.ReturnToLevel(hit.Point)));
     }
 }

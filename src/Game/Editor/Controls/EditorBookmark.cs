@@ -5,9 +5,10 @@ namespace Rollendra.Game.Editor;
 /// <summary>Where the author was working when he went to race, to a script or into a group; he comes back to that place.</summary>
 public sealed record EditorBookmark(string? LevelPath, string? SelectedGuid, EditorCamera.Viewpoint Viewpoint)
 {
-    private static EditorBookmark? left;
+    /// <summary>Kept while another scene is open.</summary>
+    private static EditorBookmark? remembered;
 
-    static EditorBookmark() => Application.Ended += static () => left = null;
+    static EditorBookmark() => Application.Ended += static () => remembered = null;
 
     /// <summary>Null while a group is open: the editor always reopens on the level, where a place in a group means nothing.</summary>
     public static EditorBookmark? Of(BuilderManager builder)
@@ -18,15 +19,18 @@ public sealed record EditorBookmark(string? LevelPath, string? SelectedGuid, Edi
         return new EditorBookmark(builder.Level!.Path, guid, builder.tools.Camera.Standing);
     }
 
-    public static void Leave(BuilderManager builder) => left = Of(builder);
+    /// <summary>Call it before leaving the editor for another scene.</summary>
+    public static void Remember(BuilderManager builder) => remembered = Of(builder);
 
-    public static void Return(BuilderManager builder)
+    /// <summary>Call it when the editor is open again.</summary>
+    public static void RestoreRemembered(BuilderManager builder)
     {
-        left?.Show(builder);
-        left = null;
+        remembered?.Restore(builder);
+        remembered = null;
     }
 
-    public void Show(BuilderManager builder)
+    /// <summary>Does nothing if another level or a group is open.</summary>
+    public void Restore(BuilderManager builder)
     {
         if (builder is not { IsLoaded: true, IsRoot: true } || LevelPath != builder.Level!.Path) return;
 

@@ -17,26 +17,27 @@ public sealed class InterruptQuit : Component
 
     public void QuiteNow()
     {
-        SetWorkaround(true);
+        WaitForFiles(true);
         enableQuit = true;
         Application.RequestQuit();
     }
 
     protected override void Awake()
     {
-        SetWorkaround(false);
+        WaitForFiles(false);
         Application.QuitRequested += Interrupt;
     }
 
     protected override void OnDestroy()
     {
         Application.QuitRequested -= Interrupt;
-        SetWorkaround(true);
+        WaitForFiles(true);
     }
 
-    private static void SetWorkaround(bool on)
+    /// <summary>A quit request must not wait for files that are being written before the user has been asked.</summary>
+    private static void WaitForFiles(bool isEnabled)
     {
-        if (AltF4FreezeWorkaround.Instance is { IsAlive: true } workaround) workaround.Enabled = on;
+        if (AltF4FreezeWorkaround.Instance is { IsAlive: true } workaround) workaround.Enabled = isEnabled;
     }
 
     private void GiveUp()
@@ -50,7 +51,8 @@ public sealed class InterruptQuit : Component
         if (enableQuit) return;
 
         request.Refuse();
-        if (asking != null) return;
+        if (asking is { IsAlive: true }) return;
+
         try
         {
             if (IsUnsaved())

@@ -12,28 +12,29 @@ public sealed class KeyboardListener : Component
 
     private static EditorTools Tools => BuilderManager.Instance.tools;
 
-    protected override void OnEnable() => EventMulticast.Instance.OnEvent += Hear;
+    protected override void OnEnable() => EventMulticast.Instance.OnEvent += RunShortcut;
 
     protected override void OnDisable()
     {
-        if (EventMulticast.Instance is { } keys) keys.OnEvent -= Hear;
+        if (EventMulticast.Instance is { } keys) keys.OnEvent -= RunShortcut;
     }
 
-    private void Hear(InterfaceEvent heard)
+    private void RunShortcut(InterfaceEvent input)
     {
-        if (heard.Type != InterfaceEventType.KeyDown || !Tools.Enabled) return;
+        if (input.Type != InterfaceEventType.KeyDown || !Tools.Enabled) return;
 
         var binding = SettingsManager.Instance.BuilderSettingsManager.Bindings.Value
-            .Find(binding => binding.code == heard.KeyCode && binding.modifiers == heard.Modifiers);
-        if ((binding is null ? HistoryEffect(heard) : Effect(binding.action)) is not { } effect) return;
+            .Find(binding => binding.code == input.KeyCode && binding.modifiers == input.Modifiers);
+        var command = binding is null ? FindHistoryCommand(input) : FindCommand(binding.action);
+        if (command is null) return;
 
-        heard.Use();
+        input.Use();
 
         // Only undo and redo repeat while their key is held. Other commands must not, or "duplicate" would go on without end.
-        if (!heard.Repeated || binding is null) effect();
+        if (!input.Repeated || binding is null) command();
     }
 
-    private Action? Effect(string action) => action switch
+    private Action? FindCommand(string action) => action switch
     {
         "translationGizmo" => () => Tools.ActiveGizmo = GizmoKind.Translation,
         "rotationGizmo" => () => Tools.ActiveGizmo = GizmoKind.Rotation,
@@ -51,7 +52,7 @@ public sealed class KeyboardListener : Component
         _ => null,
     };
 
-    private static Action? HistoryEffect(InterfaceEvent heard) => (heard.KeyCode, heard.Modifiers) switch
+    private static Action? FindHistoryCommand(InterfaceEvent key) => (key.KeyCode, key.Modifiers) switch
     {
         (KeyCode.Z, KeyModifiers.Control) => Tools.Undo,
         (KeyCode.Z, KeyModifiers.Control | KeyModifiers.Shift) => Tools.Redo,

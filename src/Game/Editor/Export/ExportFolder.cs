@@ -9,7 +9,8 @@ public static class ExportFolder
     public static string Write(string levelName, ZozezivivData export)
     {
         var root = Utils.CreateDir(Context.UserRootPath, "Exports").FullName;
-        var folder = Utils.CreateDir(root, Utils.AlternativeDirectoryName(root, Utils.CheckFileName(levelName))).FullName;
+        var folderName = Utils.AlternativeDirectoryName(root, Utils.CheckFileName(levelName));
+        var folder = Utils.CreateDir(root, folderName).FullName;
         try
         {
             File.WriteAllBytes(Path.Combine(folder, levelName + ".glb"), export.SourceGlb);

@@ -36,7 +36,10 @@ public static class ExportZozeziviv
     {
         foreach (var item in root.GetComponentsInChildren<Transform>().Select(transform => transform.SceneObject))
         {
-            if (item.GetComponentInParent<Checkpoint>() is not null || EditorBehaviour.IsOnlyForEditor(item)) continue;
+            // Checkpoints are exported as markers instead.
+            var isPartOfCheckpoint = item.GetComponentInParent<Checkpoint>() is not null;
+            if (isPartOfCheckpoint || EditorBehaviour.IsOnlyForEditor(item)) continue;
+
             WriteGameobject(exporter, item, collision: item.GetComponent<Collider>() is not null);
         }
     }
@@ -60,6 +63,8 @@ public static class ExportZozeziviv
     {
         var world = new Bounds(root.Transform.Position, Vector3.Zero);
         foreach (var renderer in root.GetComponentsInChildren<Renderer>()) world.Encapsulate(renderer.Bounds);
+
+        // The zone reaches beyond the level by half the level's height, to catch balls that fly off an edge.
         var margin = new Vector3(world.extents.y, 0, world.extents.y);
         gltf.WriteQuad(Floor(world.Min - margin, world.Max + margin), null, "E:LIMIT", Color.Clear);
     }

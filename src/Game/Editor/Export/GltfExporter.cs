@@ -9,6 +9,8 @@ namespace Rollendra.Game.Editor;
 public sealed class GltfExporter
 {
     private const string Png = ".png";
+    private const float BaseBrightness = 0.75f;
+    private const float EmissiveBrightness = 0.5f;
 
     private readonly GltfSceneBuilder scene = new();
     private readonly Dictionary<Texture2D, GltfPicture> pictures = [];
@@ -42,10 +44,12 @@ public sealed class GltfExporter
     {
         var normals = mesh.Normals;
         var uvs = mesh.Uv;
-        var vertices = mesh.Vertices.Select((place, i) => LocalVertex(t, place, normals.ElementAtOrDefault(i), uvs.ElementAtOrDefault(i)));
+        var vertices = mesh.Vertices.Select(
+            (position, i) => LocalVertex(t, position, normals.ElementAtOrDefault(i), uvs.ElementAtOrDefault(i)));
 
         // Mirroring z reverses the winding of each triangle, so it's reversed once more, unless the object itself is mirrored.
-        scene.AddMesh(name, [.. vertices], t.ToWorld.GetDeterminant() < 0 ? triangles : TurnOver(triangles), SurfaceOf(material));
+        var isMirrored = t.ToWorld.GetDeterminant() < 0;
+        scene.AddMesh(name, [.. vertices], isMirrored ? triangles : ReverseWinding(triangles), SurfaceOf(material));
     }
 
     public byte[] BuildGlb()
@@ -65,9 +69,10 @@ public sealed class GltfExporter
 
     private static Vector3 Mirror(Vector3 vector) => new(vector.x, vector.y, -vector.z);
 
-    private static int[] TurnOver(int[] triangles) =>
+    private static int[] ReverseWinding(int[] triangles) =>
         [.. triangles.Chunk(3).SelectMany(corners => new[] { corners[0], corners[2], corners[1] })];
 
+    /// <summary>glTF counts v downwards. Textures repeat, so -v is the same as 1 - v.</summary>
     private static GltfVertex Vertex(Vector3 position, Vector3 normal, Vector2 uv) => new(position, normal, new Vector2(uv.x, -uv.y));
 
     private static GltfVertex LocalVertex(Transform? transform, Vector3 position, Vector3 normal, Vector2 uv)
@@ -87,16 +92,17 @@ public sealed class GltfExporter
         if (material is null) return new GltfSurface(Color.White, Color.Black);
         var color = material.Color;
         var picture = material.MainTexture is Texture2D texture ? PictureOf(texture) : null;
-        return new GltfSurface((color * 0.75f).WithAlpha(color.a), color * 0.5f, picture);
+        return new GltfSurface((color * BaseBrightness).WithAlpha(color.a), color * EmissiveBrightness, picture);
     }
 
     /// <summary>The exported files refer to pictures by name, so two different pictures never get the same name.</summary>
     private GltfPicture PictureOf(Texture2D texture)
     {
         if (pictures.TryGetValue(texture, out var known)) return known;
+
         var png = texture.ToPng();
-        var taken = pictures.Values.Where(other => !other.Png.SequenceEqual(png)).Select(other => other.Name[..^Png.Length]);
-        var name = Utils.AlternativeName(taken, Utils.ToFileName(texture.Name, otherwise: "texture")) + Png;
+        var takenNames = pictures.Values.Where(other => !other.Png.SequenceEqual(png)).Select(other => other.Name[..^Png.Length]);
+        var name = Utils.AlternativeName(takenNames, Utils.ToFileName(texture.Name, otherwise: "texture")) + Png;
         File.WriteAllBytes(Path.Combine(Utils.CreateDir(Context.UserRootPath, "temp", "exportTemp").FullName, name), png);
         return pictures[texture] = new GltfPicture(name, png);
     }

@@ -34,7 +34,7 @@ public sealed class EditLevelSettings : Form<Level>, IView
         {
             Name = name.Value,
             ThumbnailPath = textureField.Value,
-            LevelType = type.As<LevelType>().Value.Value is not 0 and var chosen ? chosen : level.LevelType,
+            LevelType = ChosenType,
             Author = author.TextOrNone(),
             Description = description.TextOrNone(),
             BackgroundColor = background.Value,
@@ -52,6 +52,16 @@ public sealed class EditLevelSettings : Form<Level>, IView
     }
 
     protected override int Width => WideForm;
+
+    /// <summary>The level keeps its type while none is chosen.</summary>
+    private LevelType ChosenType
+    {
+        get
+        {
+            var chosen = type.As<LevelType>().Value.Value;
+            return chosen == 0 ? level.LevelType : chosen;
+        }
+    }
 
     void IView.Build() => this.AsWideForm(
         FormColumn(

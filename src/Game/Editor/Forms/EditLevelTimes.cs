@@ -35,7 +35,7 @@ public sealed class EditLevelTimes : Form<LevelTimes?>, IView
         }
     }
 
-    private int? Chosen => medalTimes.Values.Value.FirstOrDefault() as int?;
+    private int? ChosenIndex => medalTimes.Values.Value.FirstOrDefault() as int?;
 
     void IView.Build()
     {
@@ -51,14 +51,14 @@ public sealed class EditLevelTimes : Form<LevelTimes?>, IView
         medalTimes.itemPrefab = () => ListViewItem.Segment(TimeAt).Stretching();
         time.SceneObject.AddComponent<InputBoxFloatFormatter>();
         time.AsFloat().OnValueChanged += limit => value!.Time = limit;
-        medalTimes.Values.OnValueChanged += _ => editTime.Interactable = Chosen is not null;
+        medalTimes.Values.OnValueChanged += _ => editTime.Interactable = ChosenIndex is not null;
         Show();
     }
 
     private static Label MakeMedalName(MedalType medal) =>
         Caption($"{medal}".ToUpperInvariant()).With(label => label.Align = TextAlign.Center).Shrinking().Stretching().Sized(height: 28);
 
-    private string TimeAt(object? place) => value!.MedalTimes[(int)place!].ToString(CultureInfo.InvariantCulture);
+    private string TimeAt(object? index) => value!.MedalTimes[(int)index!].ToString(CultureInfo.InvariantCulture);
 
     private void Show()
     {
@@ -72,10 +72,10 @@ public sealed class EditLevelTimes : Form<LevelTimes?>, IView
 
     private async Task EditTime()
     {
-        if (Chosen is not { } place) return;
+        if (ChosenIndex is not { } index) return;
         var times = value!.MedalTimes;
         var box = View<InputBox>();
-        box.AsFloat().Value = times[place];
+        box.AsFloat().Value = times[index];
         box.AddValidator<RangeValidator>().type = RangeValidator.Type.GreaterThanOrEqualTo;
 
         var dialogs = DialogUiManager.Instance;
@@ -95,8 +95,8 @@ public sealed class EditLevelTimes : Form<LevelTimes?>, IView
         }
 
         // SpecialTime has to change too. Otherwise the old special time would return to the list when the record is next read.
-        if (value.SpecialTime != 0 && value.SpecialTime == times[place]) value.SpecialTime = entered;
-        times[place] = entered;
+        if (value.SpecialTime != 0 && value.SpecialTime == times[index]) value.SpecialTime = entered;
+        times[index] = entered;
         value.MedalTimes = [.. times.OrderDescending()];
         Show();
     }

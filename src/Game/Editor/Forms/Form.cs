@@ -9,7 +9,7 @@ namespace Rollendra.Game.Editor;
 public abstract class Form<T> : Component, IUiBinding<T>, IForm
 {
     /// <summary>The contents with which the form was opened; null for a form that is only a part of another.</summary>
-    private string? askedWith;
+    private string? originalContents;
 
     /// <summary>Never raised, because a form is only read when its dialog is saved.</summary>
     public event Action<T> OnValueChanged
@@ -20,7 +20,7 @@ public abstract class Form<T> : Component, IUiBinding<T>, IForm
 
     public abstract T Value { get; set; }
 
-    public bool IsChanged => askedWith is not null && askedWith != Contents;
+    public bool IsChanged => originalContents is not null && originalContents != Contents;
 
     protected virtual int Width => 720;
 
@@ -33,7 +33,7 @@ public abstract class Form<T> : Component, IUiBinding<T>, IForm
     public Task<T?> Ask(string name, T value, Action<T>? store = null)
     {
         Value = value;
-        askedWith = Contents;
+        originalContents = Contents;
         return DialogUiManager.Instance.SaveBuilderAsync(name, "save", "cancel", this, Width, store, () => IsChanged);
     }
 }

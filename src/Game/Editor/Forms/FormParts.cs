@@ -14,6 +14,8 @@ public static class FormParts
     public const float LineGap = 12;
 
     private const float CaptionWidth = 200;
+    private const float HeadingHeight = 32;
+    private const float HeadingHeightWithButtons = 52;
 
     /// <summary>Leaves room between a form and the scroll bar of its dialog.</summary>
     private static readonly Padding margin = new(Space.Small, Space.Tiny);
@@ -28,8 +30,9 @@ public static class FormParts
     }
 
     /// <summary>A heading with buttons beside it, and the content below.</summary>
-    public static ColumnLayout FormSection(string title, Component content, params Component[] keys) => Column(
-        Row([Text(title, UiTheme.Current.CaptionText).Stretching(), .. keys]).Sized(height: keys.Length > 0 ? 52 : 32),
+    public static ColumnLayout FormSection(string title, Component content, params Component[] buttons) => Column(
+        Row([Text(title, UiTheme.Current.CaptionText).Stretching(), .. buttons])
+            .Sized(height: buttons.Length > 0 ? HeadingHeightWithButtons : HeadingHeight),
         content);
 
     public static ColumnLayout FormColumn(params Component[] lines) => Column(LineGap, lines).Stretching();

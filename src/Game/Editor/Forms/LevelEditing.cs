@@ -25,7 +25,7 @@ public static class LevelEditing
 
         // Blocks that could not be loaded stay on the disk as they are.
         if (builder.IsLoaded) builder.SaveCurrentSection();
-        var place = EditorBookmark.Of(builder);
+        var bookmark = EditorBookmark.Of(builder);
         Write(catalogue, level, edited);
         try
         {
@@ -36,48 +36,48 @@ public static class LevelEditing
             // The open section still refers to the level's old folder, so it has to be loaded again.
             catalogue.Load();
             builder.Load(level, builder.Section);
-            if (place is not null) (place with { LevelPath = builder.Level!.Path }).Show(builder);
+            if (bookmark is not null) (bookmark with { LevelPath = builder.Level!.Path }).Restore(builder);
         }
     }
 
     /// <summary>If writing fails, the record gets its old values back, because the author may still cancel.</summary>
     private static void Write(LevelManager catalogue, Level level, Level edited)
     {
-        var before = new Level();
-        TakeOver(before, level);
-        TakeOver(level, edited);
+        var original = new Level();
+        CopySettings(from: level, to: original);
+        CopySettings(from: edited, to: level);
         try
         {
             catalogue.Save(level, refresh: false);
         }
         catch
         {
-            TakeOver(level, before);
+            CopySettings(from: original, to: level);
             throw;
         }
     }
 
-    private static void TakeOver(Level level, Level edited)
+    private static void CopySettings(Level from, Level to)
     {
-        level.ThumbnailPath = edited.ThumbnailPath;
-        level.LevelType = edited.LevelType;
-        level.Author = edited.Author;
-        level.Description = edited.Description;
-        level.BackgroundColor = edited.BackgroundColor;
-        level.UiColor = edited.UiColor;
-        level.Locked = edited.Locked;
-        level.LockedHidden = edited.LockedHidden;
-        level.IsMenu = edited.IsMenu;
-        level.ThemePath = edited.ThemePath;
-        level.Effects = edited.Effects;
-        level.LevelTimes = edited.LevelTimes;
+        to.ThumbnailPath = from.ThumbnailPath;
+        to.LevelType = from.LevelType;
+        to.Author = from.Author;
+        to.Description = from.Description;
+        to.BackgroundColor = from.BackgroundColor;
+        to.UiColor = from.UiColor;
+        to.Locked = from.Locked;
+        to.LockedHidden = from.LockedHidden;
+        to.IsMenu = from.IsMenu;
+        to.ThemePath = from.ThemePath;
+        to.Effects = from.Effects;
+        to.LevelTimes = from.LevelTimes;
     }
 
     private static void Rename(LevelManager catalogue, Campaign campaign, Level level, string name)
     {
         var entry = campaign.AllLevels.First(entry => entry.Level == level);
         var oldName = entry.Name;
-        var oldPlace = level.RelativePath!;
+        var oldPath = level.RelativePath!;
         entry.Name = catalogue.RenameLevel(level, name, refresh: false);
         try
         {
@@ -86,7 +86,7 @@ public static class LevelEditing
         catch
         {
             // Moves the level back. Under a name that its campaign doesn't know, it would lose its chapter and its times.
-            level.Storage!.Move($"{campaign.RelativePath}/{entry.Name}", oldPlace);
+            level.Storage!.Move($"{campaign.RelativePath}/{entry.Name}", oldPath);
             entry.Name = oldName;
             throw;
         }

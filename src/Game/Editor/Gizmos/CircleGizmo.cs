@@ -38,10 +38,14 @@ public sealed class CircleGizmo : IGizmo
     {
         var count = (int)Math.Clamp(radius * PointsPerUnit, 1, MostPoints);
         if (count < 2) return [];
-        return
-        [
-            .. Enumerable.Range(0, count).Select(i => MathF.Tau * i / (count - 1))
-                .Select(angle => new Vector3(MathF.Cos(angle), 0, MathF.Sin(angle)) * radius),
-        ];
+
+        var points = new Vector3[count];
+        for (var i = 0; i < count; i++)
+        {
+            var angle = MathF.Tau * i / (count - 1);
+            points[i] = new Vector3(MathF.Cos(angle), 0, MathF.Sin(angle)) * radius;
+        }
+
+        return points;
     }
 }

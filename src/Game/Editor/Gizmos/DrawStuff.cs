@@ -19,7 +19,8 @@ public sealed class DrawStuff : Component, IBuilderOnly
 
     protected override void Update()
     {
-        var data = mode == DrawMode.Everytime || Inspection.Shown == SceneObject ? draw?.Invoke() : null;
+        var isShown = mode == DrawMode.Everytime || Inspection.Shown == SceneObject;
+        var data = isShown ? draw?.Invoke() : null;
         if (data?.Type != lastBuild?.Type)
         {
             DestroyNow(obj?.GameObject);

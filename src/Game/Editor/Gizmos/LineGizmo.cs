@@ -24,10 +24,10 @@ public sealed class LineGizmo(Transform parent) : IGizmo
 
     internal static LineRenderer MakeLine(string name, Transform parent)
     {
-        var made = new SceneObject(name, parent);
-        made.AddComponent<EditorGraphic>();
-        made.AddComponent<GameObjectEditorHandler>();
-        var line = made.AddComponent<LineRenderer>();
+        var lineObject = new SceneObject(name, parent);
+        lineObject.AddComponent<EditorGraphic>();
+        lineObject.AddComponent<GameObjectEditorHandler>();
+        var line = lineObject.AddComponent<LineRenderer>();
         line.SharedMaterial = new Material(Material.ParticlesUnlit);
         line.InLocalSpace = true;
         line.Width = DefaultWidth;

@@ -56,15 +56,19 @@ public sealed class MeshGizmo : IGizmo
 
     private static Mesh MakeCylinder()
     {
+        // Each upper vertex is followed by the lower one beneath it.
         var vertices = new Vector3[2 * Segments];
         var triangles = new List<int>();
-        for (var top = 0; top < vertices.Length; top += 2)
+        for (var upper = 0; upper < vertices.Length; upper += 2)
         {
-            var (sine, cosine) = MathF.SinCos(MathF.Tau * top / vertices.Length);
-            vertices[top] = new Vector3(cosine, 1, sine) / 2;
-            vertices[top + 1] = new Vector3(cosine, -1, sine) / 2;
-            var next = (top + 2) % vertices.Length;
-            triangles.AddRange(top, next, next + 1, top, next + 1, top + 1);
+            var (sine, cosine) = MathF.SinCos(MathF.Tau * upper / vertices.Length);
+            var lower = upper + 1;
+            vertices[upper] = new Vector3(cosine, 1, sine) / 2;
+            vertices[lower] = new Vector3(cosine, -1, sine) / 2;
+
+            var nextUpper = (upper + 2) % vertices.Length;
+            var nextLower = nextUpper + 1;
+            triangles.AddRange(upper, nextUpper, nextLower, upper, nextLower, lower);
         }
 
         var mesh = new Mesh("Cylinder") { Vertices = vertices, Triangles = [.. triangles] };

@@ -36,6 +36,8 @@ public sealed class MaterialEditor : Component, IView
     public void Refresh()
     {
         grid.Transform.DestroyChildren();
+
+        // The new cards wake when all of them are complete.
         using var hold = Waking.HoldBack();
         foreach (var record in Provider.LevelMaterials) grid.Add(MakeCard(record));
         grid.Add(PushButton(GoogleIcons.add, null)).Named("Add Material").With(button => button.IconSize = 80)

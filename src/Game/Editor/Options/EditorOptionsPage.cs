@@ -15,7 +15,8 @@ public sealed class EditorOptionsPage : GONavLink, IView
     void IView.Build()
     {
         var settings = SettingsManager.Instance.BuilderSettingsManager;
-        var kept = new PropertyBinding<float>(() => settings.Revisions.Value, count => settings.Revisions.Value = (int)MathF.Round(count));
+        var backupCount = new PropertyBinding<float>(
+            () => settings.Revisions.Value, count => settings.Revisions.Value = (int)MathF.Round(count));
         var minutes = OptionRows.Slider(settings.AutoSaveMinutes, min: 0.5f, max: 30, step: 0.5f, "0.#");
         this.Fill().Holds(PageBody.Around(
             Column(gap: Space.Medium,
@@ -25,7 +26,7 @@ public sealed class EditorOptionsPage : GONavLink, IView
                         Switch("MAKE BACKUPS", settings.AutoSave),
                         Line("MINUTES BETWEEN BACKUPS", minutes, width: 200)).Stretching(),
                     Column(gap: 0,
-                        Line("BACKUPS KEPT", OptionRows.Slider(kept, min: 1, max: 100, step: 1, "0")),
+                        Line("BACKUPS KEPT", OptionRows.Slider(backupCount, min: 1, max: 100, step: 1, "0")),
                         Line("MATERIAL PREVIEW", Choice(settings.MaterialPreviewRenderType, Enum.GetValues<MaterialPreviewRenderType>())))
                         .Stretching())).Padded(new Padding(Space.Wide, Space.Small))),
             bottom: Space.Page));

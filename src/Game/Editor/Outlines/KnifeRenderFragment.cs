@@ -33,7 +33,8 @@ public sealed class KnifeRenderFragment : EditorBlockFragment
         drawLine.Transform.LocalPosition = Vector3.Up * Width;
 
         var line = drawLine.AddComponent<LineRenderer>();
-        line.Points = Array.ConvertAll(curve.ApproximatePoints(Knife.StepsPerSegment, true), point => point.FromXY().ToXZ());
+        var points = curve.ApproximatePoints(Knife.StepsPerSegment, clean: true);
+        line.Points = Array.ConvertAll(points, point => point.FromXY().ToXZ());
         line.InLocalSpace = true;
         line.Width = Width;
         line.Color = pathColor;

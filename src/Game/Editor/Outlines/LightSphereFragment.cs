@@ -15,10 +15,10 @@ public sealed class LightSphereFragment : EditorBlockFragment
     public override HashSet<string> Load(Dictionary<string, string> attributes)
     {
         DestroyNow(sphere?.SceneObject);
-        var made = new SceneObject("Sphere", Transform);
-        made.AddComponent<EditorGraphic>();
-        made.AddComponent<MeshFilter>().SharedMesh = MeshShapes.Sphere;
-        sphere = made.AddComponent<MeshRenderer>();
+        var sphereObject = new SceneObject("Sphere", Transform);
+        sphereObject.AddComponent<EditorGraphic>();
+        sphereObject.AddComponent<MeshFilter>().SharedMesh = MeshShapes.Sphere;
+        sphere = sphereObject.AddComponent<MeshRenderer>();
         sphere.ShadowCasting = ShadowCastingMode.Off;
         sphere.SharedMaterial = new Material();
         sphere.SharedMaterial.SetupMaterialWithBlendMode(MaterialExtensions.Mode.Fade);

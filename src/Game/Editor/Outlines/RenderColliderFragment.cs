@@ -40,6 +40,7 @@ public sealed class RenderColliderFragment : EditorBlockFragment
         Fill(new WireMeshRenderer().CreateBoundsFilled(center, half, lineColor, Width, linePrefab: null!));
     }
 
+    /// <summary>Stands for a sphere, which has no edges that could be outlined.</summary>
     private void DrawCylinder(float radius)
     {
         var circle = new Vector3[Segments];
@@ -49,6 +50,7 @@ public sealed class RenderColliderFragment : EditorBlockFragment
     }
 
     /// <summary>Lines keep their width however far the block is stretched.</summary>
+    /// <param name="postEvery">Draws a vertical edge at every nth corner.</param>
     private void DrawPrism(Vector3[] bottom, float height, int postEvery)
     {
         var outline = new SceneObject("Bounding Box", drawing!.Transform).Transform;

@@ -28,35 +28,38 @@ public class RenderLineFragment : EditorBlockFragment
         line = MakeLine(Transform, lineWidth, lineWidth);
         line.SceneObject.AddComponent<EditorGraphic>();
         head = MakeLine(line.Transform, HeadWidth, 0);
-        Follow();
+        UpdatePoints();
         return [];
     }
 
     private LineRenderer MakeLine(Transform parent, float startWidth, float endWidth)
     {
-        var made = new SceneObject("Line", parent).AddComponent<LineRenderer>();
-        made.Points = new Vector3[2];
+        var newLine = new SceneObject("Line", parent).AddComponent<LineRenderer>();
+        newLine.Points = new Vector3[2];
 
         // In local space, the arrow moves together with the block. Otherwise it would follow a frame later, too late for a picture.
-        made.InLocalSpace = true;
-        made.StartWidth = startWidth;
-        made.EndWidth = endWidth;
-        made.Color = lineColor;
-        made.ShadowCasting = ShadowCastingMode.Off;
-        return made;
+        newLine.InLocalSpace = true;
+        newLine.StartWidth = startWidth;
+        newLine.EndWidth = endWidth;
+        newLine.Color = lineColor;
+        newLine.ShadowCasting = ShadowCastingMode.Off;
+        return newLine;
     }
 
-    protected override void AfterUpdate() => Follow();
+    protected override void AfterUpdate() => UpdatePoints();
 
-    private void Follow()
+    private void UpdatePoints()
     {
         if (line is not { IsAlive: true } || head is null) return;
+
+        // Calculated in world space, where the block's scale doesn't stretch the arrow.
         var from = Transform.TransformPoint(start);
-        var way = Transform.Rotation * Direction;
-        var neck = from + way.Normalized * MathF.Max(way.Length - HeadLength, 0);
+        var arrow = Transform.Rotation * Direction;
+        var neck = from + arrow.Normalized * MathF.Max(arrow.Length - HeadLength, 0);
+        var tip = from + arrow;
         line.Points[0] = start;
         line.Points[1] = head.Points[0] = Transform.InverseTransformPoint(neck);
-        head.Points[1] = Transform.InverseTransformPoint(from + way);
+        head.Points[1] = Transform.InverseTransformPoint(tip);
     }
 
     protected override void OnDestroy() => DestroyLater(line?.SceneObject);

@@ -71,9 +71,9 @@ public sealed class PrefabCard : Button, IView
     public async Task FetchPicture()
     {
         var id = Prefab.Key;
-        var edge = Math.Max((int)Neighbours.AreaOf(Image.Rect).Size.x, SmallestPicture);
+        var size = Math.Max((int)Neighbours.AreaOf(Image.Rect).Size.x, SmallestPicture);
         pictures[id] = null;
-        pictures[id] = await SceneManager.Find<ScreenshotPrefab>()!.SnapScreenshot(id, edge, edge, ShowBounds, hideEditorGraphics: false);
+        pictures[id] = await SceneManager.Find<ScreenshotPrefab>()!.SnapScreenshot(id, size, size, ShowBounds, hideEditorGraphics: false);
         ShowPicture();
     }
 

@@ -70,6 +70,7 @@ public sealed class PrefabGrid : Component, IView, IUiBinding<IEnumerable<Prefab
 
     public void Refresh()
     {
+        // New cards wake when all of them are complete.
         using var hold = Waking.HoldBack();
         var shown = Value.ToList();
         while (cards.Count < shown.Count) cards.Add(MakeCard());
@@ -93,9 +94,11 @@ public sealed class PrefabGrid : Component, IView, IUiBinding<IEnumerable<Prefab
 
     protected override void OnRectChanged()
     {
+        // Each card takes up its width and a gap. The last card needs none, so one gap is added to the width.
         var room = this.Rect().Size.x - Margin + Gap;
         grid.Columns = Math.Max(1, (int)(room / (CellSize * Squeeze + Gap)));
-        grid.CellSize = Vector2.One * Math.Clamp(MathF.Floor(room / grid.Columns - Gap), CellSize / 2, CellSize);
+        var fittingSize = MathF.Floor(room / grid.Columns - Gap);
+        grid.CellSize = Vector2.One * Math.Clamp(fittingSize, CellSize / 2, CellSize);
     }
 
     protected override void Update()
@@ -103,7 +106,11 @@ public sealed class PrefabGrid : Component, IView, IUiBinding<IEnumerable<Prefab
         var view = Neighbours.AreaOf(this.Rect());
         foreach (var card in cards)
         {
-            if (!card.SceneObject.Active || !card.LacksPicture || !Neighbours.AreaOf(card.Rect()).Overlaps(view)) continue;
+            if (!card.SceneObject.Active || !card.LacksPicture) continue;
+
+            var isInView = Neighbours.AreaOf(card.Rect()).Overlaps(view);
+            if (!isInView) continue;
+
             card.FetchPicture().Forget();
             return;
         }

@@ -74,9 +74,9 @@ public sealed class PrefabsUi : Component, IView
         () => Builder.PlaceGameObject(Builder.PrefabProvider.CreatePrefabFromId(id, placeholder: false).SceneObject, duplicate: false));
 
     /// <summary>A template is found by its id too: "slide" finds the gutter and the ramp.</summary>
-    private static bool Matches(PrefabCardData card, string wanted) =>
-        card.Name.Contains(wanted, StringComparison.InvariantCultureIgnoreCase)
-        || (card.BlockSource == BlockSourceType.BuildIn && card.Key.Contains(wanted, StringComparison.InvariantCultureIgnoreCase));
+    private static bool Matches(PrefabCardData card, string searchText) =>
+        card.Name.Contains(searchText, StringComparison.InvariantCultureIgnoreCase)
+        || (card.BlockSource == BlockSourceType.BuildIn && card.Key.Contains(searchText, StringComparison.InvariantCultureIgnoreCase));
 
     private static bool IsVisible(PrefabCardData card) => Settings.VisibleStates.Value.Any(state => state switch
     {
@@ -84,6 +84,12 @@ public sealed class PrefabsUi : Component, IView
         PrefabState.Hidden => card.Hidden,
         _ => !card.Favorite && !card.Hidden,
     });
+
+    private static PrefabState StateOf(PrefabCardData card)
+    {
+        if (card.Favorite) return PrefabState.Favorite;
+        return card.Hidden ? PrefabState.Hidden : PrefabState.Normal;
+    }
 
     private void Follow<T>(PropertyBinding<T> option, Action<T> apply) => option.BindProperty(new SetOnlyBinding<T>(apply), owner: this);
 
@@ -94,9 +100,9 @@ public sealed class PrefabsUi : Component, IView
         ShowFromTop();
     }
 
-    private void FitChosenCategories(bool several)
+    private void FitChosenCategories(bool mayChooseSeveral)
     {
-        if (!several) categorySwitchbox.Values.Value = categorySwitchbox.Values.Value.Take(1);
+        if (!mayChooseSeveral) categorySwitchbox.Values.Value = categorySwitchbox.Values.Value.Take(1);
         ShowCards();
     }
 
@@ -124,11 +130,11 @@ public sealed class PrefabsUi : Component, IView
 
     private void ShowCards()
     {
-        var wanted = SearchBox.Value;
-        var source = wanted == "" ? categorySwitchbox.Values.Value.Select(category => prefabs[category]) : prefabs;
-        PrefabGrid.Value = source.SelectMany(cards => cards)
-            .Where(card => Matches(card, wanted) && IsVisible(card))
-            .OrderBy(card => card.Favorite ? PrefabState.Favorite : card.Hidden ? PrefabState.Hidden : PrefabState.Normal)
+        var searchText = SearchBox.Value;
+        var categories = searchText == "" ? categorySwitchbox.Values.Value.Select(category => prefabs[category]) : prefabs;
+        PrefabGrid.Value = categories.SelectMany(cards => cards)
+            .Where(card => Matches(card, searchText) && IsVisible(card))
+            .OrderBy(StateOf)
             .ThenByDescending(card => card.Priority)
             .ThenBy(card => card.Name, alphabet);
     }

@@ -43,7 +43,7 @@ public sealed class BuilderUi : SceneSingleton<BuilderUi>, IView
     public static void PlayeLevel(Vector3? startPosition = null)
     {
         var session = LevelSession.Settings;
-        EditorBookmark.Leave(BuilderManager.Instance);
+        EditorBookmark.Remember(BuilderManager.Instance);
         LevelLoader.Instance.LoadLevel(
             new GameplaySettings(session.Campaign!, session.Level!, [Player.Defaults[0]], startPosition: startPosition));
     }
@@ -58,23 +58,27 @@ public sealed class BuilderUi : SceneSingleton<BuilderUi>, IView
 
         var dialog = DialogUiManager.Instance.EmptyBuilderDialog(GoogleIcons.menu, "menu", picker.Transform, width: 800);
         var exit = dialog.Add(EditorToolbar.MakeLoneExit());
-        Force(force);
+        RequireChoice(force);
         picker.OnCancel += dialog.Close;
-        picker.OnOpen += (_, level, section) => dialog.Closing(() => builder.WarnSave(() => builder.Load(level, section)))();
+        picker.OnOpen += (_, level, section) =>
+        {
+            var closeAndLoad = dialog.Closing(() => builder.WarnSave(() => builder.Load(level, section)));
+            closeAndLoad();
+        };
         picker.OnDeleted += () =>
         {
             if (builder.Level is { } open && builder.DataLayer.LevelManager.Find(open) is null) builder.Unload();
-            Force(builder.Level is null);
+            RequireChoice(builder.Level is null);
         };
         dialog.OnBackgroundClicked += () =>
         {
             if (picker.Cancelable) dialog.Close();
         };
 
-        void Force(bool forced)
+        void RequireChoice(bool isRequired)
         {
-            picker.Cancelable = !forced;
-            exit.SceneObject.Active = forced;
+            picker.Cancelable = !isRequired;
+            exit.SceneObject.Active = isRequired;
         }
     }
 
@@ -104,11 +108,11 @@ public sealed class BuilderUi : SceneSingleton<BuilderUi>, IView
         hierarchy.OnCreateContainer += builder.CreateContainer;
 
         // Clears the errors of the old level here, before the next level reports its own.
-        string? told = null;
+        string? lastLevelPath = null;
         builder.OnClosed += () =>
         {
-            if (builder.Level?.Path != told) errorConsole.Clear();
-            told = builder.Level?.Path;
+            if (builder.Level?.Path != lastLevelPath) errorConsole.Clear();
+            lastLevelPath = builder.Level?.Path;
         };
 
         // Stays subscribed while a page covers the panels, because a backup may fail then too.
@@ -119,22 +123,22 @@ public sealed class BuilderUi : SceneSingleton<BuilderUi>, IView
         }
     }
 
-    protected override void OnEnable() => TakeInput(true);
+    protected override void OnEnable() => EnableEditing(true);
 
-    protected override void OnDisable() => TakeInput(false);
+    protected override void OnDisable() => EnableEditing(false);
 
     protected override void Start()
     {
         LevelLoader.Instance.EndLoadingTransition(animate: true);
         if (LevelSession.Settings.Level is { Writable: true } level) builder.Load(level, LevelBlockSource.RootId);
         else ShowAvailableLevels(force: true);
-        EditorBookmark.Return(builder);
+        EditorBookmark.RestoreRemembered(builder);
     }
 
     /// <summary>While a page covers the editor, the keys navigate that page and the gizmos are disabled.</summary>
-    private void TakeInput(bool taken)
+    private void EnableEditing(bool isEnabled)
     {
-        UiNavManager.Disabled = taken;
-        if (builder.tools is { IsAlive: true } tools) tools.Enabled = taken;
+        UiNavManager.Disabled = isEnabled;
+        if (builder.tools is { IsAlive: true } tools) tools.Enabled = isEnabled;
     }
 }

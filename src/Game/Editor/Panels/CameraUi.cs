@@ -17,8 +17,12 @@ public sealed class CameraUi : Component, IView
 
     void IView.Build() => this.Backed(Style.Work1.WithAlpha(Style.RacePanelOpacity), Space.Small).AsColumn(gap: 12,
         PerspOrthoSwitch = ListView.Choice(),
-        Row(MakeKey("LEFT", CameraControls.Left), MakeKey("TOP", CameraControls.Top), MakeKey("FRONT", CameraControls.Front)),
-        Row(MakeKey("RIGHT", CameraControls.Right), MakeKey("BOTTOM", CameraControls.Bottom), MakeKey("BACK", CameraControls.Back)))
+        Row(MakeButton("LEFT", CameraControls.Left),
+            MakeButton("TOP", CameraControls.Top),
+            MakeButton("FRONT", CameraControls.Front)),
+        Row(MakeButton("RIGHT", CameraControls.Right),
+            MakeButton("BOTTOM", CameraControls.Bottom),
+            MakeButton("BACK", CameraControls.Back)))
         .Padded(new Padding(12, 12, 12, 16));
 
     protected override void Awake()
@@ -28,7 +32,7 @@ public sealed class CameraUi : Component, IView
         PerspOrthoSwitch.EnumBind(camMode);
     }
 
-    private static OldButton MakeKey(string text, Action turn) => PushButton(null, text).Square(104, 40).Does(turn);
+    private static OldButton MakeButton(string text, Action turn) => PushButton(null, text).Square(104, 40).Does(turn);
 
     private static void Switch(CameraMode mode)
     {

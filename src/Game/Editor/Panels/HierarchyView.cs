@@ -54,21 +54,23 @@ public sealed class HierarchyView : Component, IView, IUiBinding<SceneObject?>
     /// <param name="forceOpen">Unfolds all rows. Otherwise they stay folded or unfolded as they were, and new ones start folded.</param>
     public void RefreshRoot(bool forceOpen)
     {
-        var before = nodes;
-        var wanted = search.Value;
-        nodes = new Dictionary<SceneObject, Node>(before.Count);
+        var oldNodes = nodes;
+        var searchText = search.Value;
+        nodes = new Dictionary<SceneObject, Node>(oldNodes.Count);
         tree.Values.Value = root is null ? [] : NodesBelow(root);
         ShowSelection();
 
         List<Node> NodesBelow(SceneObject parent) =>
             [.. parent.Transform.Children().Select(child => child.SceneObject).Where(IsListed).Select(MakeNode).OfType<Node>()];
 
+        // Returns null if the search finds neither the block nor any block in it.
         Node? MakeNode(SceneObject item)
         {
             var children = IsContainer(item) ? NodesBelow(item) : [];
-            if (children.Count == 0 && !item.Name.Contains(wanted, StringComparison.InvariantCultureIgnoreCase)) return null;
-            var collapsed = !forceOpen && before.GetValueOrDefault(item)?.Collapsed != false;
-            return nodes[item] = new TreeViewNode<SceneObject>(item, children) { Collapsed = collapsed };
+            if (children.Count == 0 && !item.Name.Contains(searchText, StringComparison.InvariantCultureIgnoreCase)) return null;
+
+            var wasUnfolded = oldNodes.GetValueOrDefault(item) is { Collapsed: false };
+            return nodes[item] = new TreeViewNode<SceneObject>(item, children) { Collapsed = !forceOpen && !wasUnfolded };
         }
     }
 
@@ -77,9 +79,9 @@ public sealed class HierarchyView : Component, IView, IUiBinding<SceneObject?>
 
     public void Focus() => BuilderManager.Instance.tools.FocusSelection();
 
-    public void MoveNodeUp() => Shift(-1);
+    public void MoveNodeUp() => MoveAmongSiblings(-1);
 
-    public void MoveNodeDown() => Shift(1);
+    public void MoveNodeDown() => MoveAmongSiblings(1);
 
     public void MoveNodeOut()
     {
@@ -92,7 +94,8 @@ public sealed class HierarchyView : Component, IView, IUiBinding<SceneObject?>
     {
         var (from, to) = (fromGo.Transform, toGo.Transform);
         var into = position == DragPosition.Middle;
-        if (position == DragPosition.None || to == from || to.IsChildOf(from) || (into && !IsContainer(toGo))) return;
+        if (position == DragPosition.None || (into && !IsContainer(toGo))) return;
+        if (to == from || to.IsChildOf(from)) return;
 
         // Reparent makes the block the last child. When it's moved from there, no sibling before it changes its index.
         Reparent(from, into ? to : to.Parent!);
@@ -108,16 +111,20 @@ public sealed class HierarchyView : Component, IView, IUiBinding<SceneObject?>
             Column(gap: Space.Tiny,
                 search = View<SearchBox>(),
                 Row(gap: Space.Tiny,
-                    MakeKey(GoogleIcons.add, "Add a container").DoesOnce(() => OnCreateContainer?.Invoke()),
-                    MakeKey(GoogleIcons.keyboard_arrow_left, "Move out of its container").Does(MoveNodeOut),
-                    MakeKey(GoogleIcons.expand_less, "Move up").Does(MoveNodeUp),
-                    MakeKey(GoogleIcons.expand_more, "Move down").Does(MoveNodeDown))).Padded(new Padding(12, 12, 12, 8)),
+                    MakeButton(GoogleIcons.add, "Add a container").DoesOnce(() => OnCreateContainer?.Invoke()),
+                    MakeButton(GoogleIcons.keyboard_arrow_left, "Move out of its container").Does(MoveNodeOut),
+                    MakeButton(GoogleIcons.expand_less, "Move up").Does(MoveNodeUp),
+                    MakeButton(GoogleIcons.expand_more, "Move down").Does(MoveNodeDown))).Padded(new Padding(12, 12, 12, 8)),
             (tree = View<TreeView>().As<SceneObject>()).Backing);
 
         search.OnValueChanged += _ => RefreshRoot(forceOpen: true);
         tree.Backing.itemPrefab = TreeViewItem.WithFormatter<HierarchyFormatter>;
         tree.TakesChildren = IsContainer;
-        tree.Selected.OnValueChanged += node => OnValueChanged?.Invoke(selected = node?.Item);
+        tree.Selected.OnValueChanged += node =>
+        {
+            selected = node?.Item;
+            OnValueChanged?.Invoke(selected);
+        };
         tree.OnDropEvent += DropGameobject;
         tree.OnItemDoubleClicked += _ => Focus();
         tree.OnKeyDown += (key, _) =>
@@ -126,7 +133,7 @@ public sealed class HierarchyView : Component, IView, IUiBinding<SceneObject?>
         };
     }
 
-    private static OldButton MakeKey(string icon, string tooltip) =>
+    private static OldButton MakeButton(string icon, string tooltip) =>
         WorkKey(icon).Explained(tooltip).Sized(height: 40).Stretching();
 
     private static bool IsListed(SceneObject item) => !LevelSerializer.IsHelper(item);
@@ -144,11 +151,16 @@ public sealed class HierarchyView : Component, IView, IUiBinding<SceneObject?>
         item.SiblingIndex = parent.ChildCount - 1;
     }
 
-    private void Shift(int way)
+    /// <param name="offset">-1 to move the selected block up, 1 to move it down.</param>
+    private void MoveAmongSiblings(int offset)
     {
         if (Movable is not { Parent: { } parent } item) return;
+
+        // Helper objects between the blocks have no rows, so they are skipped.
         var siblings = parent.Children().FindAll(sibling => IsListed(sibling.SceneObject));
-        if (siblings.ElementAtOrDefault(siblings.IndexOf(item) + way) is not { } neighbour) return;
+        var neighbour = siblings.ElementAtOrDefault(siblings.IndexOf(item) + offset);
+        if (neighbour is null) return;
+
         item.SiblingIndex = neighbour.SiblingIndex;
         RefreshRoot(forceOpen: false);
     }
@@ -156,7 +168,7 @@ public sealed class HierarchyView : Component, IView, IUiBinding<SceneObject?>
     /// <summary>Highlights the row of the selected block, or of the block whose curve has the selected point.</summary>
     private void ShowSelection()
     {
-        var owner = Selected?.Transform.GetParents(includeItself: true).FirstOrDefault(at => IsListed(at.SceneObject));
+        var owner = Selected?.Transform.GetParents(includeItself: true).FirstOrDefault(parent => IsListed(parent.SceneObject));
         tree.Selected.Value = owner is null ? null : nodes.GetValueOrDefault(owner.SceneObject);
     }
 }

@@ -36,11 +36,14 @@ public sealed class LayoutManager : Component, IView
     /// <summary>Shows the default instead of a layout that lacks a panel or holds one twice.</summary>
     public void SetupLayout(BinaryTreeNode<LayoutNode> tree)
     {
+        // The new areas wake when the whole layout is complete.
         using var hold = Waking.HoldBack();
-        var old = container;
+        var oldContainer = container;
         container = this.Add(Area().Named("Docks")).Fill();
         AddDock(IsComplete(tree) ? tree : LayoutSettings.DefaultLayout, container);
-        DestroyNow(old?.SceneObject);
+
+        // Comes last, because the panels were in it until they were moved into the new one.
+        DestroyNow(oldContainer?.SceneObject);
     }
 
     void IView.Build()
@@ -57,13 +60,18 @@ public sealed class LayoutManager : Component, IView
     private static RectTransform MakePanel(string name) =>
         Box(UiTheme.Current.Panel).Named(name).With(panel => panel.SceneObject.AddComponent<Mask>()).Rect;
 
-    private bool IsComplete(BinaryTreeNode<LayoutNode> tree) => PanelsOf(tree).ToList() is var ids
-        && ids.Count == map.Count && map.Keys.All(name => ids.Contains(name, map.Comparer));
+    private bool IsComplete(BinaryTreeNode<LayoutNode> tree)
+    {
+        var ids = PanelsOf(tree).ToList();
+        return ids.Count == map.Count && map.Keys.All(name => ids.Contains(name, map.Comparer));
+    }
 
     private static IEnumerable<string> PanelsOf(BinaryTreeNode<LayoutNode>? node) => node?.Item switch
     {
         { Id: { } id } => [id],
         { Direction: LayoutSettings.Horizontal or LayoutSettings.Vertical } => PanelsOf(node.Left).Concat(PanelsOf(node.Right)),
+
+        // No panel has this id, so a layout with an unreadable part never counts as complete.
         _ => ["unreadable"],
     };
 
@@ -82,6 +90,12 @@ public sealed class LayoutManager : Component, IView
     }
 
     /// <summary>Puts one side of a split into its area: a panel, or another split.</summary>
-    private RectTransform Dostuff(BinaryTreeNode<LayoutNode> child, RectTransform area) =>
-        child.Item.Id is { } id ? area.Add(map[id]) : area.Add(Area().Named("Panel")).With(split => AddDock(child, split));
+    private RectTransform Dostuff(BinaryTreeNode<LayoutNode> child, RectTransform area)
+    {
+        if (child.Item.Id is { } id) return area.Add(map[id]);
+
+        var split = area.Add(Area().Named("Panel"));
+        AddDock(child, split);
+        return split;
+    }
 }

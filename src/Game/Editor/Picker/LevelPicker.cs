@@ -20,7 +20,7 @@ public sealed class LevelPicker : Component, IView
     private OldButton openButton = null!;
     private OldButton cancelButton = null!;
     private LevelManager manager = null!;
-    private bool showing;
+    private bool isFilling;
 
     public event Action? OnCancel;
 
@@ -53,11 +53,11 @@ public sealed class LevelPicker : Component, IView
     {
         this.AsColumn(Space.Small,
             MakeChoice("CAMPAIGN", campaignSelect = View<Select>(),
-                editCampaignBUtton = MakeKey("Edit Campaign", GoogleIcons.edit).Does(EditCampaign),
-                deleteCampaignButton = MakeKey("Delete Campaign", GoogleIcons.delete).Does(AskToDeleteCampaign),
-                MakeKey("Add Campaign", GoogleIcons.add).DoesOnce(() => Toasts.LogError("Cannot add campaign", AddCampaign))),
+                editCampaignBUtton = MakeButton("Edit Campaign", GoogleIcons.edit).Does(EditCampaign),
+                deleteCampaignButton = MakeButton("Delete Campaign", GoogleIcons.delete).Does(AskToDeleteCampaign),
+                MakeButton("Add Campaign", GoogleIcons.add).DoesOnce(() => Toasts.LogError("Cannot add campaign", AddCampaign))),
             MakeChoice("LEVEL", levelSelect = View<Select>(),
-                MakeKey("Add Level", GoogleIcons.add).DoesOnce(() => Toasts.LogError("Cannot add level", AddLevel))),
+                MakeButton("Add Level", GoogleIcons.add).DoesOnce(() => Toasts.LogError("Cannot add level", AddLevel))),
             MakeChoice("SECTION", sectionSelect = View<Select>()),
             Row(gap: Space.Small,
                 openButton = MakeAnswer("OPEN", ButtonLook.EditorYes).Does(() => OnOpen?.Invoke(Campaign!, Level!, Section!)).PreSelected(),
@@ -74,10 +74,10 @@ public sealed class LevelPicker : Component, IView
         sectionSelect.As<string>().Value.OnValueChanged += section => Choose(Campaign, Level, section);
     }
 
-    private static Component MakeChoice(string caption, Select field, params Component[] keys) =>
-        Column(Caption(caption), Row([field.Sized(height: FieldHeight).Stretching(), .. keys]).Aligned(Corner.TopLeft));
+    private static Component MakeChoice(string caption, Select field, params Component[] buttons) =>
+        Column(Caption(caption), Row([field.Sized(height: FieldHeight).Stretching(), .. buttons]).Aligned(Corner.TopLeft));
 
-    private static OldButton MakeKey(string name, string icon) => WorkKey(icon).Named(name).Explained(name);
+    private static OldButton MakeButton(string name, string icon) => WorkKey(icon).Named(name).Explained(name);
 
     private static OldButton MakeAnswer(string text, ButtonLook look) => PushButton(null, text, look, Style.Caption).Sized(200, 64);
 
@@ -85,19 +85,23 @@ public sealed class LevelPicker : Component, IView
     private void Choose(Campaign? campaign, Level? level, string? section)
     {
         // Filling the fields below raises their events too, which would lead here again.
-        if (showing) return;
-        showing = true;
+        if (isFilling) return;
+        isFilling = true;
         try
         {
             // Compared by name, because the catalogue makes a new record for the levels without a campaign whenever it loads.
-            Campaign = Offer(campaignSelect, manager.Campaings.Where(own => own.Writable), own => own.Name == campaign?.Name);
-            var levels = Campaign?.AllLevels.Select(entry => entry.Level).OfType<Level>().Where(own => own.Writable);
-            Level = Offer(levelSelect, levels ?? [], own => own.Path == level?.Path);
-            Section = Offer(sectionSelect, Level is null ? [] : SectionsOf(Level), own => own == section);
+            var campaigns = manager.Campaings.Where(offered => offered.Writable);
+            Campaign = FillAndChoose(campaignSelect, campaigns, offered => offered.Name == campaign?.Name);
+
+            var levels = Campaign?.AllLevels.Select(entry => entry.Level).OfType<Level>().Where(offered => offered.Writable);
+            Level = FillAndChoose(levelSelect, levels ?? [], offered => offered.Path == level?.Path);
+
+            var sections = Level is null ? [] : SectionsOf(Level);
+            Section = FillAndChoose(sectionSelect, sections, offered => offered == section);
         }
         finally
         {
-            showing = false;
+            isFilling = false;
         }
 
         editCampaignBUtton.SceneObject.Active = Campaign is { IsMisc: false };
@@ -105,7 +109,7 @@ public sealed class LevelPicker : Component, IView
         openButton.SceneObject.Active = Section is not null;
     }
 
-    private static T? Offer<T>(Select field, IEnumerable<T> values, Predicate<T> isWanted) where T : class
+    private static T? FillAndChoose<T>(Select field, IEnumerable<T> values, Predicate<T> isWanted) where T : class
     {
         var offered = values.ToList();
         var chosen = offered.Find(isWanted) ?? offered.FirstOrDefault();

@@ -60,27 +60,40 @@ public sealed class ResourcePicker : Component, IView, IUiBinding<string?>
     {
         // Shows the old file until the new one has been accepted and copied.
         Value = Value;
-        if (takesSounds && File.Exists(file) && !(await CanPlay(file) && IsAlive)) return;
-        var local = await BuilderUtils.EnsureLocalPath(file, fp.DefaultPath, interactive: true, ShadowExtension);
-        if (!IsAlive || (file is not null && local is null)) return;
+        if (takesSounds && File.Exists(file))
+        {
+            var isSound = await CheckSound(file);
+            if (!isSound || !IsAlive) return;
+        }
 
-        Value = local;
-        OnValueChanged?.Invoke(local);
+        var localPath = await BuilderUtils.EnsureLocalPath(file, fp.DefaultPath, interactive: true, ShadowExtension);
+        var isRefused = file is not null && localPath is null;
+        if (isRefused || !IsAlive) return;
+
+        Value = localPath;
+        OnValueChanged?.Invoke(localPath);
     }
 
-    /// <summary>Reads the file on another thread, because it may be huge, or no sound at all.</summary>
-    private static async Task<bool> CanPlay(string file)
+    /// <summary>
+    /// Returns whether the game can play the file; if not, a dialog says why. Reads it on another thread, because it may be huge.
+    /// </summary>
+    private static async Task<bool> CheckSound(string file)
     {
         var name = Path.GetFileName(file);
         try
         {
-            await Background.Run(() => AudioFiles.Open(name, PlainFile.Read(File.ResolveLinkTarget(file, true)?.FullName ?? file)));
+            await Background.Run(() =>
+            {
+                var target = File.ResolveLinkTarget(file, returnFinalTarget: true)?.FullName ?? file;
+                return AudioFiles.Open(name, PlainFile.Read(target));
+            });
             return true;
         }
         catch (Exception fault)
         {
-            return DialogUiManager.CheckError(
-                "Cannot use sound", () => throw new InvalidDataException($"[{name}] can't be played. {fault.Message}"));
+            var error = new InvalidDataException($"[{name}] can't be played. {fault.Message}");
+            DialogUiManager.CheckError("Cannot use sound", () => throw error);
+            return false;
         }
     }
 }

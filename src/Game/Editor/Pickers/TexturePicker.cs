@@ -29,7 +29,7 @@ public sealed class TexturePicker : Button, IView, IUiBinding<string?>
         set
         {
             if (value is null) Show(null, null);
-            else Take(FileScope is null ? null : Path.Combine(FileScope, value), interactive: false).Forget();
+            else TryShow(FileScope is null ? null : Path.Combine(FileScope, value), interactive: false).Forget();
             clear.SceneObject.Active = value is not null;
         }
     }
@@ -37,9 +37,12 @@ public sealed class TexturePicker : Button, IView, IUiBinding<string?>
     /// <param name="interactive">Offers to copy a file from elsewhere into the folder. If false, the task is completed at once.</param>
     public async Task<(Texture2D? Texture, string? Path)> GetTextureAtPath(string? filePath, bool interactive)
     {
-        if (await BuilderUtils.EnsureLocalPath(filePath, FileScope, interactive) is not { } relative) return default;
-        var file = Path.Combine(FileScope!, relative);
-        return File.Exists(file) && Texture2D.FromImage(File.ReadAllBytes(file)) is { } texture ? (texture, relative) : default;
+        var localPath = await BuilderUtils.EnsureLocalPath(filePath, FileScope, interactive);
+        if (localPath is null) return (null, null);
+
+        var file = Path.Combine(FileScope!, localPath);
+        var texture = File.Exists(file) ? Texture2D.FromImage(File.ReadAllBytes(file)) : null;
+        return texture is null ? (null, null) : (texture, localPath);
     }
 
     void IView.Build()
@@ -62,26 +65,32 @@ public sealed class TexturePicker : Button, IView, IUiBinding<string?>
     {
         // Checked before the file is copied into the folder.
         if (!DialogUiManager.CheckError("Cannot use picture", () => CheckPicture(file))) return;
-        if (await Take(file, interactive: true)) OnValueChanged?.Invoke(value);
+        if (await TryShow(file, interactive: true)) OnValueChanged?.Invoke(value);
     }
 
     private async Task Browse()
     {
         FileKind[] kinds = [new("Image Files", "png;jpg;jpeg"), new("All Files", "*")];
-        if (await Desktop.AskForFile("Open Image", FileScope, kinds) is { } file && IsAlive) await Pick(file);
+        var file = await Desktop.AskForFile("Open Image", FileScope, kinds);
+        if (file is not null && IsAlive) await Pick(file);
     }
 
-    private async Task<bool> Take(string? file, bool interactive)
+    private async Task<bool> TryShow(string? file, bool interactive)
     {
-        if (await GetTextureAtPath(file, interactive) is not ({ } texture, { } path) || !IsAlive) return false;
+        var (texture, path) = await GetTextureAtPath(file, interactive);
+        if (texture is null || !IsAlive) return false;
+
         Show(texture, path);
         return true;
     }
 
+    /// <summary>Throws if the file isn't a picture that the game can show.</summary>
     private static void CheckPicture(string file)
     {
         var bytes = File.ReadAllBytes(file);
-        DestroyNow(Texture2D.FromImage(bytes) ?? throw new InvalidDataException($"[{Path.GetFileName(file)}] {Texture2D.FaultOf(bytes)}"));
+        var texture = Texture2D.FromImage(bytes);
+        if (texture is null) throw new InvalidDataException($"[{Path.GetFileName(file)}] {Texture2D.FaultOf(bytes)}");
+        DestroyNow(texture);
     }
 
     private void Clear()

@@ -5,13 +5,18 @@ namespace Rollendra.Game.Editor;
 /// <summary>Takes the picture of a block as it stands in the level, without its neighbours.</summary>
 public sealed class BlockPortrait : Component
 {
+    /// <summary>Of a block that is taller and not as wide, only the upper part is shown.</summary>
     private const float TallestBox = 10;
+    private const float SmallestRadius = 0.1f;
+
+    private static readonly Vector3 viewAngles = new(45, -45, 0);
 
     /// <summary>The caller has to destroy the texture. It's transparent round the block.</summary>
     public Texture2D Take(SceneObject block, int width, int height)
     {
         var blockPreviewCamera = GetComponent<Camera>()!;
-        if (blockPreviewCamera.TargetTexture is not { } target || target.Width != width || target.Height != height)
+        var hasRightSize = blockPreviewCamera.TargetTexture is { } target && target.Width == width && target.Height == height;
+        if (!hasRightSize)
         {
             DestroyNow(blockPreviewCamera.TargetTexture);
             blockPreviewCamera.TargetTexture = new RenderTexture(width, height);
@@ -21,8 +26,8 @@ public sealed class BlockPortrait : Component
         var paths = Layers.Mask(Layers.RenderMeshIgnore);
         var bounds = block.GetCompositeBoundingBounds(paths);
         if (bounds.Size.y > TallestBox) bounds = bounds.CreateBoxFromBounds();
-        blockPreviewCamera.Transform.EulerAngles = new Vector3(45, -45, 0);
-        blockPreviewCamera.FillCameraView(bounds.center, MathF.Max(bounds.extents.Length, 0.1f));
+        blockPreviewCamera.Transform.EulerAngles = viewAngles;
+        blockPreviewCamera.FillCameraView(bounds.center, MathF.Max(bounds.extents.Length, SmallestRadius));
 
         // The parts only change their layers for this picture, because the pictures of the palette's cards use the same layer.
         var goLayerMap = block.Transform.AllChildren(true).Select(part => (part.SceneObject, part.SceneObject.Layer)).ToList();

@@ -28,11 +28,11 @@ public sealed class LevelPreviewSnapshot : CameraSnapshot<Action<Texture2D>>
     protected override void OnDestroy() => DestroyNow(targetTexture);
 
     /// <summary>Takes the picture at the end of the frame. The level is neither changed nor saved.</summary>
-    /// <param name="place">The middle of the picture; if null, that of the level's start.</param>
-    public void TakeSnapshot(Action<Texture2D> callback, Vector3? place = null)
+    /// <param name="center">The middle of the picture; if null, that of the level's start.</param>
+    public void TakeSnapshot(Action<Texture2D> callback, Vector3? center = null)
     {
         var target = new SceneObject("Follow me");
-        target.Transform.Position = place ?? SceneManager.FindAllByTag(Tags.StartCheckpoint).ToArray().GetCompositeColliderBounds().center;
+        target.Transform.Position = center ?? SceneManager.FindAllByTag(Tags.StartCheckpoint).ToArray().GetCompositeColliderBounds().center;
         follow.Following = target.Transform;
         After(Wait.EndOfFrame, () =>
         {
@@ -46,7 +46,7 @@ public sealed class LevelPreviewSnapshot : CameraSnapshot<Action<Texture2D>>
     {
         Texture2D? picture = null;
         var restore = BuilderManager.Instance is { } builder ? ShowAsInPlay(builder) : null;
-        Render(made => picture = made, TextureFormat.RGB24, useMipMaps: true);
+        Render(result => picture = result, TextureFormat.RGB24, useMipMaps: true);
         restore?.Invoke();
         return picture ?? throw new InvalidOperationException("The level's picture could not be taken.");
     }
@@ -57,7 +57,12 @@ public sealed class LevelPreviewSnapshot : CameraSnapshot<Action<Texture2D>>
         Atmosphere.FogStart = FogStart;
         Atmosphere.FogEnd = FogEnd;
         Atmosphere.Fog = true;
-        return EditorBehaviour.ShowAsInPlay(builder.SceneObject, hideEditorGraphics: true) + (static () => Atmosphere.Fog = false);
+        var showAsBefore = EditorBehaviour.ShowAsInPlay(builder.SceneObject, hideEditorGraphics: true);
+        return () =>
+        {
+            showAsBefore();
+            Atmosphere.Fog = false;
+        };
     }
 
     protected override void OnPreSnapshot(RenderJob job) => Camera.TargetTexture = targetTexture;

@@ -15,6 +15,8 @@ public sealed class ScreenshotPrefab : Component
             sample = BuilderManager.Instance.PrefabProvider.CreatePrefabFromId(prefabId, placeholder: true).SceneObject;
             if (hideEditorGraphics)
                 sample.GetComponentsInChildren<EditorGraphic>(includeInactive: true).ForEach(graphic => DestroyNow(graphic.SceneObject));
+
+            // Nothing is switched back, because the sample is destroyed afterwards.
             EditorBehaviour.ShowAsInPlay(sample, hideEditorGraphics);
 
             Texture2D? picture = null;
@@ -25,7 +27,7 @@ public sealed class ScreenshotPrefab : Component
                 Width = width,
                 Height = height,
                 ObjectFactory = () => sample,
-                Callback = made => picture = made,
+                Callback = result => picture = result,
             };
             camera.Render(job, TextureFormat.RGBA32, useMipMaps: true);
             return Task.FromResult(picture ?? throw new InvalidOperationException($"There is no picture of [{prefabId}]."));

@@ -19,9 +19,13 @@ public static class EditorBehaviour
         if (components.Any(static component => component is BuilderOnlyGameObject)) return;
 
         // Only the lamp itself stays on. What its author has added to it or put below it would fall or move away, and be saved there.
-        var shines = components.Any(static component => component is BlockFragment { DontDisable: true });
+        var isLamp = components.Any(static component => component is BlockFragment { DontDisable: true });
         for (var i = 0; i < components.Count; i++)
-            if (!RunsInEditor(components[i]) && !(shines && components[i] is Light or LightBlock)) components[i].Enabled = false;
+        {
+            var shines = isLamp && components[i] is Light or LightBlock;
+            if (!shines && !RunsInEditor(components[i])) components[i].Enabled = false;
+        }
+
         for (var i = 0; i < item.Transform.ChildCount; i++) Freeze(item.Transform.GetChild(i).SceneObject);
     }
 
@@ -31,10 +35,10 @@ public static class EditorBehaviour
     {
         List<Component> switched = [.. item.GetComponentsInChildren<Light>().Where(light => !light.Enabled)];
         if (hideEditorGraphics) switched.AddRange(item.GetComponentsInChildren<Renderer>().Where(IsEditorGraphic));
-        Switch();
-        return Switch;
+        ToggleAll();
+        return ToggleAll;
 
-        void Switch()
+        void ToggleAll()
         {
             foreach (var component in switched) component.Enabled = !component.Enabled;
         }

@@ -15,56 +15,68 @@ public sealed partial class PrefabProvider
     public IEnumerable<PrefabCardData> AvailablePrefabCards =>
         AllPrefabIds.Where(CanUseId).Select(id => CreatePrefabCardData(Definition(id)));
 
-    public bool CanUseId(string id) =>
-        BlockProvider.Get(id) is { } definition && (definition.IsGroup || !id.StartsWith('_'))
-        && !(GroupOn(definition) is { } group && cyclicDependency.Contains(group.Id));
+    public bool CanUseId(string id)
+    {
+        var definition = BlockProvider.Get(id);
+        if (definition is null) return false;
+
+        var isSecondId = !definition.IsGroup && id.StartsWith('_');
+        if (isSecondId) return false;
+
+        var wouldContainItself = FindGroupPlacedBy(definition) is { } group && cyclicDependency.Contains(group.Id);
+        return !wouldContainItself;
+    }
 
     /// <summary>The group that a card places, or null. Even the card of a single block may place a group, with values of its own.</summary>
-    private BlockGroup? GroupOn(BlockGroup card) =>
-        card.IsGroup ? card : card.Block?.Item is { Group: true, ID: { } id } ? BlockProvider.GetGroup(id) : null;
+    private BlockGroup? FindGroupPlacedBy(BlockGroup card)
+    {
+        if (card.IsGroup) return card;
+        return card.Block?.Item is { Group: true, ID: { } id } ? BlockProvider.GetGroup(id) : null;
+    }
 
     public PrefabCardData CreatePrefabCardData(BlockGroup def)
     {
         var settings = Context.Settings.BuilderSettings;
         var id = def.Id;
         var cardId = BlockProvider.CardIdOf(def);
-        var mark = MarkOf(def);
-        var hidden = settings.Hidden.GetValueOrDefault(mark, def.IsHidden);
-        var favorite = settings.Favorite.GetValueOrDefault(mark, def.IsFavorite);
+        var settingsKey = SettingsKeyOf(def);
+        var hidden = settings.Hidden.GetValueOrDefault(settingsKey, def.IsHidden);
+        var favorite = settings.Favorite.GetValueOrDefault(settingsKey, def.IsFavorite);
         var editable = def is { Writable: true, IsGroup: true };
         var local = editable && def.BlockSourceType == BlockSourceType.Level;
         (bool Offered, string Text, Action Action)[] options =
         [
-            (true, favorite ? "Unfavorite" : "Favorite", () => Mark(settings.Favorite, mark, !favorite)),
-            (true, hidden ? "Unhide" : "Hide", () => Mark(settings.Hidden, mark, !hidden)),
+            (true, favorite ? "Unfavorite" : "Favorite", () => SetFlag(settings.Favorite, settingsKey, !favorite)),
+            (true, hidden ? "Unhide" : "Hide", () => SetFlag(settings.Hidden, settingsKey, !hidden)),
             (editable, "Edit", () => BuilderManager.Instance.SaveAndLoadSection(id)),
-            (local, CreateGlobal, () => Share(def)),
+            (local, CreateGlobal, () => ShareWithAllLevels(def)),
             (local && !def.IsCustomResource, "Create Custom Resource", () => BlockProvider.CreateCustomResource(id)),
             (editable && !local, "Copy Global block to this Level", () => BlockProvider.TransferBlockGlobalToLevel(id)),
             (def.Writable, "Delete", () => DeleteQuestion.Ask(def, () => BlockProvider.Remove(cardId))),
         ];
+        var offeredOptions = options.Where(option => option.Offered).Select(option => (option.Text, option.Action)).ToList();
+        var category = string.IsNullOrEmpty(def.Category) ? "Other" : def.Category;
         return new PrefabCardData(
-            cardId, def.Name ?? id, hidden, favorite, string.IsNullOrEmpty(def.Category) ? "Other" : def.Category, def.Writable,
-            def.Priority, def.BlockSourceType, def.IsCustomResource,
-            [.. options.Where(option => option.Offered).Select(option => (option.Text, option.Action))]);
+            cardId, def.Name ?? id, hidden, favorite, category, def.Writable,
+            def.Priority, def.BlockSourceType, def.IsCustomResource, offeredOptions);
     }
 
     /// <summary>Call it when blocks look different although their definitions haven't changed.</summary>
     public void RefreshCards() => OnPrefabsChanged?.Invoke();
 
-    private void Share(BlockGroup group)
+    private void ShareWithAllLevels(BlockGroup group)
     {
         var sample = CreatePrefabFromId(BlockProvider.CardIdOf(group), placeholder: true).SceneObject;
-        var left = BroughtResources.UsedBy(sample, ResourceManager);
+        var levelResources = BroughtResources.UsedBy(sample, ResourceManager);
         EngineObject.DestroyNow(sample);
-        if (left.Count == 0) BlockProvider.CreateBlockLevelToGlobal(group.Id);
-        else AskToShare(group, left).Forget();
+        if (levelResources.Count == 0) BlockProvider.CreateBlockLevelToGlobal(group.Id);
+        else AskToShare(group, levelResources).Forget();
     }
 
-    private async Task AskToShare(BlockGroup group, List<string> left)
+    private async Task AskToShare(BlockGroup group, List<string> levelResources)
     {
         var isAgreed = await DialogUiManager.Instance.WarningYesNoCancelAsync(
-            $"The group uses things that only this level has: {string.Join(", ", left)}. They will be missing in other levels. "
+            $"The group uses things that only this level has: {string.Join(", ", levelResources)}. They will be missing in other levels. "
             + "\"Create Custom Resource\" in the menu of its card gives the group its own copies. Share it as it is?");
         if (isAgreed is true) Toasts.LogError(CreateGlobal, () => BlockProvider.CreateBlockLevelToGlobal(group.Id));
     }
@@ -73,20 +85,20 @@ public sealed partial class PrefabProvider
     private void ShowCard(BlockGroup created)
     {
         var hidden = Context.Settings.BuilderSettings.Hidden;
-        if (hidden.GetValueOrDefault(MarkOf(created))) Mark(hidden, MarkOf(created), marked: false);
+        if (hidden.GetValueOrDefault(SettingsKeyOf(created))) SetFlag(hidden, SettingsKeyOf(created), value: false);
     }
 
     /// <summary>The name of a card in the settings. Unlike some ids, it stays the same after a restart.</summary>
-    private string MarkOf(BlockGroup def) => def switch
+    private string SettingsKeyOf(BlockGroup def) => def switch
     {
         { IsGroup: true } or { BlockSourceType: BlockSourceType.BuildIn } => BlockProvider.CardIdOf(def),
         { BlockSourceType: BlockSourceType.Level } => def.RelativePath!,
         _ => def.Id[..^BaseBlockProvider.SuffixLength],
     };
 
-    private void Mark(Dictionary<string, bool> marks, string mark, bool marked)
+    private void SetFlag(Dictionary<string, bool> flags, string settingsKey, bool value)
     {
-        marks[mark] = marked;
+        flags[settingsKey] = value;
         Context.Instance.SettingsDataManager.Save();
         OnPrefabsChanged?.Invoke();
     }

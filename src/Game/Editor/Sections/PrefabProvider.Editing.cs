@@ -14,7 +14,7 @@ public sealed partial class PrefabProvider
     {
         var guids = new BlockGuidManager { Outer = GuidManager };
         var copy = Build(node, guids);
-        Adopt(guids.GameObjects, guids, static _ => false);
+        MoveToSectionGuids(guids.GameObjects, guids, keepsGuid: static _ => false);
         RegisterObjectInEditor(copy);
         return copy;
     }
@@ -26,31 +26,42 @@ public sealed partial class PrefabProvider
     public SceneObject UnpackComposite(Block block)
     {
         var container = block.SceneObject;
-        var contexts = container.GetComponentsInChildren<BlockContext>(includeInactive: true).Skip(1).ToList();
-        if (block is not { Group: true, ID: { } id } || contexts is not [{ BlockGuidManager: { } inner }, ..]) return container;
+        if (block is not { Group: true, ID: { } id }) return container;
 
-        var parts = contexts.FindAll(context => context.BlockGuidManager == inner).ConvertAll(context => context.SceneObject);
-        MoveIn(parts, container);
-        if (container.GetComponent<ConnectorFragment>()?.Target is { } expose)
-            foreach (var part in parts) part.GetComponent<KeptTexts>()?.Forget(key => expose.Offers(part, key));
+        // The first context is that of the placed group itself.
+        var innerContexts = container.GetComponentsInChildren<BlockContext>(includeInactive: true).Skip(1).ToList();
+        if (innerContexts is not [{ BlockGuidManager: { } groupGuids }, ..]) return container;
 
-        container.GetComponent<KeptTexts>()?.Forget(ConnectorFragment.IsOwnKey);
+        // Groups inside this one stay placed groups. Their blocks have other GUID maps, so they aren't among the parts.
+        var parts = innerContexts.FindAll(context => context.BlockGuidManager == groupGuids).ConvertAll(context => context.SceneObject);
+        UseSectionResources(parts, container);
+        ForgetTextsOfGroup(container, parts);
         container.Name = id;
         block.ID = null;
         block.Group = false;
-        foreach (var own in container.GetComponents<Component>())
-            if (own is ConnectorFragment or CompositeRenderFragment or OverlayPoint) EngineObject.DestroyNow(own);
+        foreach (var component in container.GetComponents<Component>())
+            if (component is ConnectorFragment or CompositeRenderFragment or OverlayPoint) EngineObject.DestroyNow(component);
 
         foreach (var part in parts) part.GetComponent<RendererBase>()?.KeepWhatIsShownInstead();
-        TakeOut(parts, inner, container);
+        MovePartsToSectionGuids(parts, groupGuids, container);
         RegisterObjectInEditor(container);
         return container;
+    }
+
+    /// <summary>Stored texts are outdated where this copy of the group had values of its own.</summary>
+    private static void ForgetTextsOfGroup(SceneObject group, List<SceneObject> parts)
+    {
+        if (group.GetComponent<ConnectorFragment>()?.Target is { } expose)
+            foreach (var part in parts) part.GetComponent<KeptTexts>()?.Forget(key => expose.Offers(part, key));
+        group.GetComponent<KeptTexts>()?.Forget(ConnectorFragment.IsOwnKey);
     }
 
     /// <summary>Stores an object as a new definition beside the open section's. With blocks below it, it becomes a group.</summary>
     public BlockGroup CreateBlock(SceneObject obj, string name)
     {
-        var tree = new GroupCut(obj, GuidManager).TakeContent(Serializer) ?? throw new ArgumentException($"[{obj.Name}] is switched off.");
+        var tree = new GroupCut(obj, GuidManager).SerializeContent(Serializer);
+        if (tree is null) throw new ArgumentException($"[{obj.Name}] is switched off.");
+
         var created = BlockProvider.CreateBlock(name, tree, section);
         ShowCard(created);
         return created;
@@ -60,20 +71,21 @@ public sealed partial class PrefabProvider
     public SceneObject ReplaceByGroup(SceneObject container, BlockGroup definition)
     {
         var cut = new GroupCut(container, GuidManager);
-        var stored = cut.TakeRoot(Serializer.CreateBlock(container.Transform), definition);
+        var stored = cut.TurnIntoPlacedGroup(Serializer.CreateBlock(container.Transform), definition);
         var placed = Duplicate(new TreeNode<SerializedBlock>(stored));
         placed.Transform.SetParent(container.Transform.Parent, keepWorld: false);
         placed.Transform.SiblingIndex = container.Transform.SiblingIndex;
-        cut.ConnectOffers(placed);
+        cut.ConnectExposedReferences(placed);
 
-        var followers = BlockReference.Among(GuidManager.GameObjects)
+        // The text of a reference is a GUID. Loaded again after the group has got the container's GUID, it leads to the group.
+        var references = BlockReference.Among(GuidManager.GameObjects)
             .Where(reference => reference.Target == container && !cut.Lost.Contains(reference))
             .Select(reference => (reference.Fragment, reference.Attribute, Text: reference.Fragment.Save(reference.Attribute))).ToList();
         var guid = GuidManager.GetGuid(container)!;
         DestroyPrefab(container);
         GuidManager.Remove(placed);
         GuidManager.SetGuid(guid, placed);
-        foreach (var (fragment, attribute, text) in followers)
+        foreach (var (fragment, attribute, text) in references)
             if (fragment.IsAlive) attribute.Value = fragment.Load(attribute, text!, attribute.Value);
         return placed;
     }
@@ -84,10 +96,10 @@ public sealed partial class PrefabProvider
     /// </summary>
     public void Delete(SceneObject block)
     {
-        var gone = block.GetComponentsInChildren<BlockContext>(includeInactive: true)
+        var deletedGuids = block.GetComponentsInChildren<BlockContext>(includeInactive: true)
             .Select(context => GuidManager.GetGuid(context.SceneObject)).OfType<string>().ToHashSet();
         foreach (var above in block.Transform.GetParents())
-            foreach (var expose in above.SceneObject.GetComponents<ExposeFragment>()) expose.Forget(gone);
+            foreach (var expose in above.SceneObject.GetComponents<ExposeFragment>()) expose.Forget(deletedGuids);
         DestroyPrefab(block);
         LevelModels.ReleaseUnshown();
     }
@@ -100,40 +112,45 @@ public sealed partial class PrefabProvider
 
     /// <summary>Makes blocks that were built with the resources of their definition use those of the open section.</summary>
     /// <param name="root">The placed group that the blocks leave, or the one block itself.</param>
-    private void MoveIn(List<SceneObject> blocks, SceneObject root)
+    private void UseSectionResources(List<SceneObject> blocks, SceneObject root)
     {
-        if (blocks[0].GetComponent<BlockContext>()!.ResourceManager is not { } own || own == ResourceManager) return;
+        var oldResources = blocks[0].GetComponent<BlockContext>()!.ResourceManager;
+        if (oldResources is null || oldResources == ResourceManager) return;
 
-        var templateMaterials = GuidManager.GameObjects.Where(item => item.IsAlive).Concat(blocks)
-            .SelectMany(item => item.GetComponents<RendererFragment>()).SelectMany(fragment => fragment.Materials.Value)
-            .Select(place => place.Key);
-        new BroughtResources(own, ResourceManager, templateMaterials.Concat(BlockProvider.MaterialNames)).BringFor(blocks, root);
+        var allBlocks = GuidManager.GameObjects.Where(item => item.IsAlive).Concat(blocks);
+        var templateMaterials = allBlocks.SelectMany(item => item.GetComponents<RendererFragment>())
+            .SelectMany(fragment => fragment.Materials.Value).Select(surface => surface.Key);
+        var takenNames = templateMaterials.Concat(BlockProvider.MaterialNames);
+        new BroughtResources(oldResources, ResourceManager, takenNames).CopyResourcesOf(blocks, root);
     }
 
     /// <summary>
     /// The parts of an unpacked group keep their GUIDs, with one exception: if a group round them exposes one attribute for this part and
     /// the same part in other copies, this part gets a new GUID. With the old one, the attribute would no longer reach the other copies.
     /// </summary>
-    private void TakeOut(List<SceneObject> parts, BlockGuidManager from, SceneObject container)
+    private void MovePartsToSectionGuids(List<SceneObject> parts, BlockGuidManager from, SceneObject container)
     {
-        var offering = container.Transform.GetParents(includeItself: true)
+        var exposes = container.Transform.GetParents(includeItself: true)
             .SelectMany(above => above.SceneObject.GetComponents<ExposeFragment>()).ToList();
-        var shared = parts.SelectMany(part => offering.FindAll(expose => expose.OffersWithTwins(part))
-            .ConvertAll(expose => (Expose: expose, Part: part, Guid: from.GetGuid(part)!))).ToList();
-        Adopt(parts, from, part => !shared.Exists(entry => entry.Part == part));
-        foreach (var (expose, part, guid) in shared) expose.Include(guid, GuidManager.GetGuid(part)!);
+        var shared = new List<(ExposeFragment Expose, SceneObject Part, string OldGuid)>();
+        foreach (var part in parts)
+            foreach (var expose in exposes)
+                if (expose.OffersWithTwins(part)) shared.Add((expose, part, from.GetGuid(part)!));
+
+        MoveToSectionGuids(parts, from, keepsGuid: part => !shared.Exists(entry => entry.Part == part));
+        foreach (var (expose, part, oldGuid) in shared) expose.Include(oldGuid, GuidManager.GetGuid(part)!);
     }
 
     /// <summary>Moves blocks from another GUID map to the section's.</summary>
     /// <param name="keepsGuid">Whether a block keeps its GUID, provided that it's free.</param>
-    private void Adopt(List<SceneObject> blocks, BlockGuidManager from, Predicate<SceneObject> keepsGuid)
+    private void MoveToSectionGuids(List<SceneObject> blocks, BlockGuidManager from, Predicate<SceneObject> keepsGuid)
     {
         var newGuids = new Dictionary<string, string>();
         foreach (var block in blocks)
         {
-            var guid = from.GetGuid(block)!;
-            Adopt(block, keepsGuid(block) ? guid : null);
-            newGuids[guid] = GuidManager.GetGuid(block)!;
+            var oldGuid = from.GetGuid(block)!;
+            RegisterGuid(block, keepsGuid(block) ? oldGuid : null);
+            newGuids[oldGuid] = GuidManager.GetGuid(block)!;
         }
 
         foreach (var expose in blocks.SelectMany(block => block.GetComponents<ExposeFragment>())) expose.Follow(newGuids);

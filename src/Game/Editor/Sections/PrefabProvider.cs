@@ -64,20 +64,24 @@ public sealed partial class PrefabProvider
     public Block CreatePrefabFromId(string id, bool placeholder)
     {
         var definition = Definition(id);
-        if (!placeholder && IsShared && GroupOn(definition) is { BlockSourceType: BlockSourceType.Level } group)
+        if (!placeholder && IsShared && FindGroupPlacedBy(definition) is { BlockSourceType: BlockSourceType.Level } group)
         {
             throw new InvalidOperationException($"Other levels use the open group, and have no [{group.Name}]. "
                 + "\"Create Global Block\" in the menu of its card gives it to them.");
         }
 
-        var made = definition.IsGroup
-            ? Build(new TreeNode<SerializedBlock>(new SerializedBlock { ID = definition.Id, Group = true }), new BlockGuidManager())
+        var prefab = definition.IsGroup
+            ? BuildPlacedGroup(definition)
             : Build(definition.Block!, placeholder ? new BlockGuidManager() : GuidManager, definition.Resource);
-        made.Name = definition.Name ?? id;
-        if (definition.IsGroup && !placeholder) Adopt(made);
-        if (!definition.IsGroup && !placeholder) MoveIn([made], made);
-        RegisterObjectInEditor(made);
-        return made.GetComponent<Block>()!;
+        prefab.Name = definition.Name ?? id;
+        if (!placeholder)
+        {
+            if (definition.IsGroup) RegisterGuid(prefab);
+            else UseSectionResources([prefab], prefab);
+        }
+
+        RegisterObjectInEditor(prefab);
+        return prefab.GetComponent<Block>()!;
     }
 
     /// <summary>Makes what was just built fit for editing: it can be clicked, and nothing in it runs.</summary>
@@ -153,9 +157,15 @@ public sealed partial class PrefabProvider
     private SceneObject Build(TreeNode<SerializedBlock> tree, BlockGuidManager guids, ResourceManager? own = null) =>
         Deserializer.Deserialize(tree, BlockProvider, guids, own ?? ResourceManager, removeElementFragments: false);
 
+    private SceneObject BuildPlacedGroup(BlockGroup definition)
+    {
+        var placedGroup = new SerializedBlock { ID = definition.Id, Group = true };
+        return Build(new TreeNode<SerializedBlock>(placedGroup), new BlockGuidManager());
+    }
+
     /// <summary>Registers an object in the section's GUID map.</summary>
     /// <param name="wanted">The GUID that the object gets if it's free.</param>
-    private void Adopt(SceneObject item, string? wanted = null)
+    private void RegisterGuid(SceneObject item, string? wanted = null)
     {
         item.GetOrAddComponent<BlockContext>().BlockGuidManager = GuidManager;
         if (wanted is not null && GuidManager.GetGameObject(wanted) is null) GuidManager.SetGuid(wanted, item);

@@ -8,7 +8,8 @@ public sealed class BuilderMenuIcons : Component
 {
     public TabManager tabManager = null!;
 
-    private static bool[] Flags
+    /// <summary>Whether each tab is open, in the order of the tabs.</summary>
+    private static bool[] OpenFlags
     {
         get => Context.Settings.BuilderSettings.MenuTabs ?? [];
         set => Context.Settings.BuilderSettings.MenuTabs = value;
@@ -16,11 +17,11 @@ public sealed class BuilderMenuIcons : Component
 
     protected override void Awake() => new PropertyBinding<IEnumerable<Tab>>(OpenTabs, Store).BindProperty(tabManager);
 
-    private List<Tab> OpenTabs() => [.. tabManager.Tabs.Where((_, index) => Flags.ElementAtOrDefault(index))];
+    private List<Tab> OpenTabs() => [.. tabManager.Tabs.Where((_, index) => OpenFlags.ElementAtOrDefault(index))];
 
     private void Store(IEnumerable<Tab> open)
     {
-        Flags = [.. tabManager.Tabs.Select(open.Contains)];
+        OpenFlags = [.. tabManager.Tabs.Select(open.Contains)];
         Context.Instance.SettingsDataManager.Save();
     }
 }

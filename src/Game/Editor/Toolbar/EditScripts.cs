@@ -15,7 +15,7 @@ public static class EditScripts
         BuilderManager.Instance.WarnSave(() => Toasts.LogError("Cannot open scripts", () =>
         {
             var folder = Utils.CreateDir(resources.Path, "scripts").FullName;
-            EditorBookmark.Leave(BuilderManager.Instance);
+            EditorBookmark.Remember(BuilderManager.Instance);
             LevelLoader.Instance.LoadVisualScripting(folder, scriptName);
         }));
 }

@@ -31,26 +31,27 @@ public sealed class EditorToolbar : Component, IView
 
     void IView.Build() => this.Across(0, Height).Backed(UiTheme.Current.Ground).AsRow(Space.Medium,
         Row(
-            MakeKey("Menu", GoogleIcons.menu, "Open a level").Does(() => BuilderUi.Instance.ShowAvailableLevels(force: false)),
-            Back = MakeKey("Back", GoogleIcons.arrow_back, "Leave the group").Does(() => Builder.WarnSave(Builder.LoadPrevious)).Hidden(),
-            MakeKey("Save", GoogleIcons.save, "Save the level").Does(() => Builder.SaveLevel()),
-            MakeKey("Play", GoogleIcons.play_arrow, "Play the level").With(ButtonLook.Confirm.Apply)
+            MakeButton("Menu", GoogleIcons.menu, "Open a level").Does(() => BuilderUi.Instance.ShowAvailableLevels(force: false)),
+            Back = MakeButton("Back", GoogleIcons.arrow_back, "Leave the group")
+                .Does(() => Builder.WarnSave(Builder.LoadPrevious)).Hidden(),
+            MakeButton("Save", GoogleIcons.save, "Save the level").Does(() => Builder.SaveLevel()),
+            MakeButton("Play", GoogleIcons.play_arrow, "Play the level").With(ButtonLook.Confirm.Apply)
                 .Does(() => Builder.WarnSave(() => BuilderUi.PlayeLevel()))),
         MakeTabs(
             MakeTab(GoogleIcons.flag, "Buttons for the level", Row(
-                MakeKey("Add", GoogleIcons.add, "New level").DoesOnce(() => Builder.WarnSave(AddLevel)),
-                MakeKey("Edit", GoogleIcons.edit, "Level settings").Does(() => LevelEditing.Run(Builder)),
-                MakeKey("Delete", GoogleIcons.delete, "Delete the open level or group").Does(AskToDelete),
-                MakeKey("Backup", GoogleIcons.restore, "Restore a backup").Does(RestoreBackup))),
+                MakeButton("Add", GoogleIcons.add, "New level").DoesOnce(() => Builder.WarnSave(AddLevel)),
+                MakeButton("Edit", GoogleIcons.edit, "Level settings").Does(() => LevelEditing.Run(Builder)),
+                MakeButton("Delete", GoogleIcons.delete, "Delete the open level or group").Does(AskToDelete),
+                MakeButton("Backup", GoogleIcons.restore, "Restore a backup").Does(RestoreBackup))),
             MakeTab(GoogleIcons.widgets, "Buttons for its files", Row(
-                EditMaterials.Attach(MakeKey("Materials", GoogleIcons.palette, "Edit materials")),
-                EditScripts.Attach(MakeKey("Scripts", GoogleIcons.code, "Edit scripts")),
-                OpenResourceFolder.Attach(MakeKey("Folder", GoogleIcons.folder, "Show the folder")),
-                MakeKey("Upload", GoogleIcons.file_upload, "Upload to the workshop").Does(() => Builder.WarnSave(Upload))))),
+                EditMaterials.Attach(MakeButton("Materials", GoogleIcons.palette, "Edit materials")),
+                EditScripts.Attach(MakeButton("Scripts", GoogleIcons.code, "Edit scripts")),
+                OpenResourceFolder.Attach(MakeButton("Folder", GoogleIcons.folder, "Show the folder")),
+                MakeButton("Upload", GoogleIcons.file_upload, "Upload to the workshop").Does(() => Builder.WarnSave(Upload))))),
         Row(
-            MakeKey("Options", GoogleIcons.settings, "Editor options")
+            MakeButton("Options", GoogleIcons.settings, "Editor options")
                 .Does(() => NavigationManager.Instance.Go(BuilderUi.Instance.settings)),
-            Errors = MakeKey("Errors", GoogleIcons.error, "Show errors")),
+            Errors = MakeButton("Errors", GoogleIcons.error, "Show errors")),
         Row(gap: Space.Small,
             Breadcrumps = View<Breadcrumbs>(),
             GroupAttributes = View<GroupAttributes>()).Stretching(),
@@ -65,13 +66,13 @@ public sealed class EditorToolbar : Component, IView
         Builder.LoadedSections.Subscribe(this, sections => Back.SceneObject.Active = sections.Count > 1);
     }
 
-    private static OldButton MakeKey(string name, string icon, string tooltip) => WorkKey(icon).Named(name).Explained(tooltip);
+    private static OldButton MakeButton(string name, string icon, string tooltip) => WorkKey(icon).Named(name).Explained(tooltip);
 
     private static OldButton MakeExit() =>
-        MakeKey("Exit", GoogleIcons.exit_to_app, "Leave the editor").Does(() => Builder.WarnSave(LevelLoader.Instance.LoadMenu));
+        MakeButton("Exit", GoogleIcons.exit_to_app, "Leave the editor").Does(() => Builder.WarnSave(LevelLoader.Instance.LoadMenu));
 
-    private static Tab MakeTab(string icon, string tooltip, Component keys) =>
-        Tab.Create(icon, keys).With(tab => tab.Header.Explained(tooltip));
+    private static Tab MakeTab(string icon, string tooltip, Component buttons) =>
+        Tab.Create(icon, buttons).With(tab => tab.Header.Explained(tooltip));
 
     private static TabManager MakeTabs(params Tab[] tabs) =>
         TabManager.Create(tabs).With(manager => manager.SceneObject.AddComponent<BuilderMenuIcons>().tabManager = manager);
@@ -80,7 +81,8 @@ public sealed class EditorToolbar : Component, IView
     {
         // The session's campaign may be read-only, because global groups can be edited from there too.
         var catalogue = Builder.DataLayer.LevelManager;
-        var campaign = catalogue.GetCampaign(LevelSession.Settings.Campaign?.Name) is { Writable: true } own ? own : catalogue.MiscCampaign;
+        var current = catalogue.GetCampaign(LevelSession.Settings.Campaign?.Name);
+        var campaign = current is { Writable: true } ? current : catalogue.MiscCampaign;
         Builder.Load(catalogue.CreateLevel(campaign).Level, LevelBlockSource.RootId);
     });
 
@@ -103,8 +105,10 @@ public sealed class EditorToolbar : Component, IView
         var dialogs = DialogUiManager.Instance;
         var backup = Builder.backup;
         var (path, _) = await dialogs.FilterDialog(backup.Revisions, revision => TimeText(revision.Number), width: 1200, limit: 10_000);
-        if (path is null || await dialogs.WarningYesNoCancelAsync("Do you want to override the current builder state") is not true) return;
-        Toasts.LogError("Cannot restore backup", () => Builder.OverrideSection(backup.LoadBackup(path)));
+        if (path is null) return;
+
+        var isAgreed = await dialogs.WarningYesNoCancelAsync("Do you want to override the current builder state");
+        if (isAgreed is true) Toasts.LogError("Cannot restore backup", () => Builder.OverrideSection(backup.LoadBackup(path)));
     }
 
     private static string TimeText(long unixSeconds) =>

@@ -26,8 +26,9 @@ public sealed class GroupAttributes : Component, IView, IUiBinding<string?>
             field = value;
             var catalogue = BuilderManager.Instance.PrefabProvider?.BlockProvider;
             var group = value is null or LevelBlockSource.RootId ? null : catalogue?.GetGroup(value);
-            var global = group?.BlockSourceType == BlockSourceType.Global ? GoogleIcons.language : "";
-            text.ShowText(global + (group?.IsCustomResource == true ? GoogleIcons.archive : ""));
+            var globalBadge = group?.BlockSourceType == BlockSourceType.Global ? GoogleIcons.language : "";
+            var resourceBadge = group?.IsCustomResource == true ? GoogleIcons.archive : "";
+            text.ShowText(globalBadge + resourceBadge);
         }
     }
 

@@ -9,10 +9,13 @@ public static class ZozezivivExporter
 {
     private const float Far = 1_000_000;
 
+    /// <summary>For values that the format requires, but that are 0 in every file.</summary>
+    private const int Unused = 0;
+
     private static readonly string[] pointNames = ["START", "SAFESPOT"];
 
     /// <summary>The format requires bounds and a light, but they are the same in every file.</summary>
-    private static readonly float[] everywhere = [-Far, -Far, -Far, Far, Far, Far];
+    private static readonly float[] unlimitedBounds = [-Far, -Far, -Far, Far, Far, Far];
     private static readonly float[] light = [350.6717f, 525.5851f, 76.98148f, 195.97623f, 419.27728f, 24.076717f, 1, 1, 1];
 
     public static ZozezivivData Convert(byte[] gltb, Color background, Color ambient)
@@ -41,21 +44,27 @@ public static class ZozezivivExporter
             // Cuts off the number that modelling programs add to equal names, as in "SAFESPOT.001".
             var name = point.Name ?? throw new InvalidDataException("A reference point has no name.");
             writer.Write(name.Contains('.') ? name[..name.LastIndexOf('.')] : name);
-            var place = point.WorldMatrix.Translation * Vertex.Scale;
-            writer.Write(place.X, place.Y, -place.Z, 0, 0, 0);
-            writer.Write(0);
+            var position = point.WorldMatrix.Translation * Vertex.Scale;
+            writer.Write(position.X, position.Y, -position.Z);
+            writer.Write(Unused, Unused, Unused);
+            writer.Write(Unused);
         }
     }
 
     private static bool IsRefPoint(Node node) =>
         node.Mesh is null || pointNames.Any(start => node.Name?.StartsWith(start, StringComparison.Ordinal) == true);
 
-    private static void WriteSplines(CustomWriter writer) => writer.Write(0);
+    private static void WriteSplines(CustomWriter writer)
+    {
+        const int count = 0;
+        writer.Write(count);
+    }
 
     private static void WriteLights(CustomWriter writer)
     {
-        writer.Write(1);
-        writer.Write(0);
+        const int count = 1;
+        writer.Write(count);
+        writer.Write(Unused);
         writer.Write(light);
     }
 
@@ -67,12 +76,12 @@ public static class ZozezivivExporter
         var vertices = BuildVertList(model, out var meshes);
         writer.Write(vertices.Count);
         foreach (var vertex in vertices) writer.Write(vertex);
-        writer.Write(everywhere);
+        writer.Write(unlimitedBounds);
         writer.Write(meshes.Count);
         foreach (var mesh in meshes)
         {
-            writer.Write(everywhere);
-            writer.Write(0);
+            writer.Write(unlimitedBounds);
+            writer.Write(Unused);
             writer.Write(mesh.geoms.Count);
             foreach (var geom in mesh.geoms) WriteGeom(writer, mesh.name ?? "", geom);
         }
@@ -80,7 +89,6 @@ public static class ZozezivivExporter
 
     private static void WriteGeom(CustomWriter writer, string name, Geom geom)
     {
-
         writer.Write(name);
         writer.Write(geom.ambient);
         writer.Write(geom.diffuse);
@@ -88,7 +96,8 @@ public static class ZozezivivExporter
         writer.Write(geom.emissive);
         writer.Write(geom.power);
         writer.Write(geom.hasReflection);
-        writer.Write(geom.texture is null ? 0 : 1);
+        var isTextured = geom.texture is not null;
+        writer.Write(isTextured ? 1 : 0);
         if (geom.texture is not null) writer.Write(geom.texture);
         writer.Write(geom.strips.Count);
         foreach (var strip in geom.strips)
@@ -134,9 +143,11 @@ public static class ZozezivivExporter
             // In reverse order, because mirroring z reverses the triangle's winding.
             foreach (var corner in (ReadOnlySpan<int>)[c, b, a])
             {
-                var place = Vector3.Transform(positions[corner], world);
+                var position = Vector3.Transform(positions[corner], world);
                 var normal = normals[corner];
-                vertices.Add(new Vertex(place.X, place.Y, place.Z, normal.X, normal.Y, normal.Z, uvs[corner].X, uvs[corner].Y).Converted());
+                var uv = uvs[corner];
+                var vertex = new Vertex(position.X, position.Y, position.Z, normal.X, normal.Y, normal.Z, uv.X, uv.Y);
+                vertices.Add(vertex.Converted());
             }
         }
 
