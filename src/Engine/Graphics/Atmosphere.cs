@@ -5,20 +5,22 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>What a scene has besides its lights: fog, ambient light and the printed sheet below the level.</summary>
 public static class Atmosphere
 {
-    private static Color ground = Color.Rgb(0x5198D2);
+    private static readonly Color usualBackground = Color.Rgb(0x5198D2);
+    private static readonly Color usualAmbientLight = Color.Rgb(0x9FB6DC);
+    private static Color levelBackground = usualBackground;
 
     public static bool Fog { get; set; } = true;
 
     /// <summary>The distance from the camera at which fog begins. From <see cref="FogEnd"/> on, it hides everything.</summary>
     public static float FogStart { get; set; } = 20;
     public static float FogEnd { get; set; } = 50;
-    public static Color FogColor { get => Haze ?? ground; set => Haze = value; }
+    public static Color FogColor { get => Haze ?? levelBackground; set => Haze = value; }
 
     /// <summary>The colour that distant things fade into. If null, they fade into the background.</summary>
     internal static Color? Haze { get; private set; }
 
     /// <summary>The light on a top face that lies in the shadow.</summary>
-    public static Color AmbientLight { get; set; } = Color.Rgb(0x9FB6DC);
+    public static Color AmbientLight { get; set; } = usualAmbientLight;
 
     /// <summary>The pattern printed on the sheet below a level. A change shows when the level's still geometry is next gathered.</summary>
     public static PaperPrint Print { get; set; }
@@ -26,20 +28,23 @@ public static class Atmosphere
     /// <summary>Chooses fog, ambient light and print to match a level's background colour.</summary>
     public static void UseBackground(Color background)
     {
-        (ground, Haze) = (background, null);
-        foreach (var (color, shade, print) in chapters)
+        levelBackground = background;
+        Haze = null;
+        foreach (var (chapterBackground, ambientLight, print) in chapters)
         {
-            if (color != background) continue;
-            AmbientLight = shade;
+            if (chapterBackground != background) continue;
+            AmbientLight = ambientLight;
             Print = print;
             return;
         }
 
+        // Any other background tints the ambient light a little.
         AmbientLight = (background * 0.3f + Color.Rgb(0xB8B0CD) * 0.7f).WithAlpha(1);
         Print = PaperPrint.Scallops;
     }
 
-    private static readonly (Color Background, Color Shade, PaperPrint Print)[] chapters =
+    /// <summary>What goes with the backgrounds of the built-in chapters.</summary>
+    private static readonly (Color Background, Color AmbientLight, PaperPrint Print)[] chapters =
     [
         (Color.Rgb(0x5198D2), Color.Rgb(0x9FB6DC), PaperPrint.Scallops),
         (Color.Rgb(0x6FB796), Color.Rgb(0x9DBFB4), PaperPrint.Circles),
@@ -52,8 +57,9 @@ public static class Atmosphere
         Fog = true;
         FogStart = 20;
         FogEnd = 50;
-        (ground, Haze) = (Color.Rgb(0x5198D2), null);
-        AmbientLight = Color.Rgb(0x9FB6DC);
+        levelBackground = usualBackground;
+        Haze = null;
+        AmbientLight = usualAmbientLight;
         Print = PaperPrint.Scallops;
     }
 }

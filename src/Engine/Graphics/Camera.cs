@@ -56,6 +56,9 @@ public sealed class Camera : Component
         Math.Max(1, (int)MathF.Round(Viewport.height * (TargetTexture is { } target ? target.Height : Screen.Height)));
     public float Aspect => PixelWidth / (float)PixelHeight;
 
+    /// <summary>Half of <see cref="FieldOfView"/>, in radians.</summary>
+    private float HalfFieldOfView => FieldOfView * MathF.PI / 360;
+
     /// <summary>From the world into the camera's space, in which z still points forward.</summary>
     public Matrix4x4 View
     {
@@ -74,15 +77,15 @@ public sealed class Camera : Component
             var (near, far) = (NearClip, FarClip);
             if (Orthographic)
             {
-                var height = OrthographicSize;
+                var halfHeight = OrthographicSize;
                 return new Matrix4x4(
-                    1 / (height * Aspect), 0, 0, 0,
-                    0, 1 / height, 0, 0,
+                    1 / (halfHeight * Aspect), 0, 0, 0,
+                    0, 1 / halfHeight, 0, 0,
                     0, 0, 2 / (far - near), 0,
                     0, 0, -(far + near) / (far - near), 1);
             }
 
-            var scale = 1 / MathF.Tan(FieldOfView * MathF.PI / 360);
+            var scale = 1 / MathF.Tan(HalfFieldOfView);
             return new Matrix4x4(
                 scale / Aspect, 0, 0, 0,
                 0, scale, 0, 0,
@@ -94,24 +97,29 @@ public sealed class Camera : Component
     /// <summary>x and y go from 0 to 1 across the view. z is the distance along the camera's axis, negative behind the camera.</summary>
     public Vector3 WorldToViewportPoint(Vector3 point)
     {
-        var seen = System.Numerics.Vector3.Transform(point, View);
-        var clip = System.Numerics.Vector4.Transform(new System.Numerics.Vector4(seen, 1), Projection);
+        var inView = System.Numerics.Vector3.Transform(point, View);
+        var clip = System.Numerics.Vector4.Transform(new System.Numerics.Vector4(inView, 1), Projection);
+
+        // Exactly beside the camera, w is 0. A tiny number in its place puts the point far outside the view.
         var w = clip.W == 0 ? 1e-6f : clip.W;
-        return new Vector3(clip.X / w / 2 + 0.5f, clip.Y / w / 2 + 0.5f, seen.Z);
+        return new Vector3(clip.X / w / 2 + 0.5f, clip.Y / w / 2 + 0.5f, inView.Z);
     }
 
+    /// <summary>A ray through a point of the view, whose x and y go from 0 to 1 across the view. Its z isn't used.</summary>
     public Ray ViewportPointToRay(Vector3 point)
     {
+        // From -1 to 1 across the view.
         var (x, y) = (point.x * 2 - 1, point.y * 2 - 1);
-        var turn = Transform.Rotation;
+        var rotation = Transform.Rotation;
         if (Orthographic)
         {
             var offset = new Vector3(x * OrthographicSize * Aspect, y * OrthographicSize, NearClip);
-            return new Ray(Transform.Position + turn * offset, Transform.Forward);
+            return new Ray(Transform.Position + rotation * offset, Transform.Forward);
         }
 
-        var height = MathF.Tan(FieldOfView * MathF.PI / 360);
-        var direction = turn * new Vector3(x * height * Aspect, y * height, 1);
+        // At distance 1, the view reaches this far above its middle.
+        var halfHeight = MathF.Tan(HalfFieldOfView);
+        var direction = rotation * new Vector3(x * halfHeight * Aspect, y * halfHeight, 1);
         return new Ray(Transform.Position + direction * NearClip, direction);
     }
 

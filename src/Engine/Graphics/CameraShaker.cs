@@ -7,8 +7,8 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>Shakes the camera on the same object around its resting pose.</summary>
 public sealed class CameraShaker : Component
 {
-    private const float UnitsOfWay = 0.06f;
-    private const float DegreesOfTurn = 0.3f;
+    private const float UnitsPerMagnitude = 0.06f;
+    private const float DegreesPerMagnitude = 0.3f;
 
     private readonly List<Shake> shakes = [];
     private bool displaced;
@@ -17,7 +17,14 @@ public sealed class CameraShaker : Component
     public Vector3 RestPosition { get; set; }
     public Vector3 RestEulerAngles { get; set; }
 
-    private record struct Shake(float Magnitude, float Roughness, float FadeIn, float FadeOut, float Age, float Seed);
+    /// <param name="NoiseStart">Where the shake begins in the noise, so that no two shakes move the camera alike.</param>
+    private record struct Shake(float Magnitude, float Roughness, float FadeIn, float FadeOut, float Age, float NoiseStart)
+    {
+        public readonly bool IsOver => Age >= FadeIn + FadeOut;
+
+        /// <summary>From 0 to 1.</summary>
+        public readonly float Strength => Age < FadeIn ? Age / FadeIn : 1 - (Age - FadeIn) / FadeOut;
+    }
 
     /// <summary>Starts a shake that grows during the fade-in and then dies away. Several shakes add up.</summary>
     public void ShakeOnce(float magnitude, float roughness, float fadeIn, float fadeOut)
@@ -28,7 +35,8 @@ public sealed class CameraShaker : Component
             RestEulerAngles = Transform.EulerAngles;
         }
 
-        shakes.Add(new Shake(magnitude, roughness, fadeIn, fadeOut, 0, shakes.Count * 17.3f + (float)Clock.Time % 100));
+        var noiseStart = shakes.Count * 17.3f + (float)Clock.Time % 100;
+        shakes.Add(new Shake(magnitude, roughness, fadeIn, fadeOut, Age: 0, noiseStart));
     }
 
     /// <summary>Puts the camera back before anybody moves it on; otherwise each frame's shake would add to the last one's.</summary>
@@ -40,29 +48,32 @@ public sealed class CameraShaker : Component
     protected override void AfterUpdate()
     {
         if (shakes.Count == 0 && !displaced) return;
-        var (way, turn) = (Vector3.Zero, Vector3.Zero);
+        var offset = Vector3.Zero;
+        var eulerAngles = Vector3.Zero;
         for (var i = shakes.Count - 1; i >= 0; i--)
         {
             var shake = shakes[i];
             shake.Age += Clock.Delta;
             shakes[i] = shake;
-            if (shake.Age >= shake.FadeIn + shake.FadeOut)
+            if (shake.IsOver)
             {
                 shakes.RemoveAt(i);
                 continue;
             }
 
-            var strength = shake.Age < shake.FadeIn ? shake.Age / shake.FadeIn : 1 - (shake.Age - shake.FadeIn) / shake.FadeOut;
-            var time = shake.Seed + shake.Age * shake.Roughness;
-            way += new Vector3(Wave(time), Wave(time + 31), Wave(time + 67)) * (strength * shake.Magnitude * UnitsOfWay);
-            turn += new Vector3(Wave(time + 103), Wave(time + 151), Wave(time + 199)) * (strength * shake.Magnitude * DegreesOfTurn);
+            // Each axis takes its noise from another time, so that all axes move independently.
+            var time = shake.NoiseStart + shake.Age * shake.Roughness;
+            offset += new Vector3(Noise(time), Noise(time + 31), Noise(time + 67))
+                * (shake.Strength * shake.Magnitude * UnitsPerMagnitude);
+            eulerAngles += new Vector3(Noise(time + 103), Noise(time + 151), Noise(time + 199))
+                * (shake.Strength * shake.Magnitude * DegreesPerMagnitude);
         }
 
-        var rest = Quaternion.Euler(RestEulerAngles);
-        Transform.SetPositionAndRotation(RestPosition + rest * way, rest * Quaternion.Euler(turn));
+        var restRotation = Quaternion.Euler(RestEulerAngles);
+        Transform.SetPositionAndRotation(RestPosition + restRotation * offset, restRotation * Quaternion.Euler(eulerAngles));
         displaced = shakes.Count > 0;
     }
 
     /// <summary>Smooth noise between -1 and 1 that never quite repeats.</summary>
-    private static float Wave(float time) => (MathF.Sin(time * 2.1f) + MathF.Sin(time * 3.7f + 1.3f) + MathF.Sin(time * 5.9f + 4.1f)) / 3;
+    private static float Noise(float time) => (MathF.Sin(time * 2.1f) + MathF.Sin(time * 3.7f + 1.3f) + MathF.Sin(time * 5.9f + 4.1f)) / 3;
 }

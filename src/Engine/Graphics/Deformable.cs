@@ -10,10 +10,10 @@ namespace Rollendra.Engine.Graphics;
 /// </summary>
 public sealed class Deformable : Component
 {
-    private Vector3[] original = [];
-    private Vector3[] bent = [];
+    private Vector3[] originalVertices = [];
+    private Vector3[] bentVertices = [];
     private Vector3[] normals = [];
-    private Mesh? own;
+    private Mesh? bentMesh;
 
     public List<IDeformer> Deformers { get; } = [];
 
@@ -23,20 +23,27 @@ public sealed class Deformable : Component
     protected override void PhysicsStep()
     {
         if (GetComponent<MeshFilter>() is not { SharedMesh: not null } filter) return;
-        if (!ReferenceEquals(filter.SharedMesh, own))
-        {
-            if (GetComponent<MeshRenderer>() is { } renderer) renderer.Restless = true;
-            own = filter.Mesh;
-            original = own.Vertices;
-            bent = new Vector3[original.Length];
-            normals = new Vector3[bent.Length];
-        }
 
-        original.CopyTo(bent, 0);
-        foreach (var deformer in Deformers) deformer.Deform(bent);
-        own.Vertices = bent;
-        own.RecalculateNormals(normals);
-        own.RecalculateBounds();
-        if (Collider != null) Collider!.Follow(own);
+        // Begins anew whenever the object gets another mesh.
+        if (bentMesh is null || !ReferenceEquals(filter.SharedMesh, bentMesh)) bentMesh = TakeMesh(filter);
+
+        originalVertices.CopyTo(bentVertices, 0);
+        foreach (var deformer in Deformers) deformer.Deform(bentVertices);
+        bentMesh.Vertices = bentVertices;
+        bentMesh.RecalculateNormals(normals);
+        bentMesh.RecalculateBounds();
+        if (Collider != null) Collider!.Follow(bentMesh);
+    }
+
+    /// <summary>Gives the object a copy of its mesh that may be bent, and remembers the original shape.</summary>
+    private Mesh TakeMesh(MeshFilter filter)
+    {
+        // Something that bends all the time can't be part of the level's still geometry.
+        if (GetComponent<MeshRenderer>() is { } renderer) renderer.Restless = true;
+        var mesh = filter.Mesh;
+        originalVertices = mesh.Vertices;
+        bentVertices = new Vector3[originalVertices.Length];
+        normals = new Vector3[originalVertices.Length];
+        return mesh;
     }
 }

@@ -5,25 +5,28 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>Reads and writes PNG and JPEG. Pictures in files start at the top, ours at the bottom.</summary>
 internal static class ImageFiles
 {
-    /// <summary>Levels of strangers bring pictures too: a small file can claim a size that fills all memory.</summary>
-    private const int LargestSide = 8192;
+    /// <summary>
+    /// In pixels. Larger pictures are refused, because levels of strangers bring pictures too, and a small file can claim a size that fills
+    /// all memory.
+    /// </summary>
+    private const int LargestAccepted = 8192;
 
     /// <summary>
-    /// In pixels. Larger pictures are shrunk, because one of <see cref="LargestSide"/> takes a gigabyte, including its copies on the way to
-    /// the graphics card.
+    /// In pixels. Larger pictures are shrunk, because one of <see cref="LargestAccepted"/> takes a gigabyte, including its copies on the
+    /// way to the graphics card.
     /// </summary>
     public const int LargestKept = 4096;
 
-    public static Texture2D? Read(byte[] bytes, int longestSide) => Read(bytes, LargestSide, longestSide);
+    public static Texture2D? Read(byte[] bytes, int longestSide) => Read(bytes, LargestAccepted, longestSide);
 
-    public static Texture2D? ReadPreview(byte[] bytes, int longestSide) => Read(bytes, LargestSide / 2, longestSide);
+    public static Texture2D? ReadPreview(byte[] bytes, int longestSide) => Read(bytes, LargestAccepted / 2, longestSide);
 
     public static string FaultOf(byte[] bytes)
     {
         using var data = SKData.CreateCopy(bytes);
         using var codec = SKCodec.Create(data);
-        return codec != null && IsLarger(codec, LargestSide)
-            ? $"is too large: no side may have more than {LargestSide} pixels."
+        return codec != null && IsLarger(codec, LargestAccepted)
+            ? $"is too large: no side may have more than {LargestAccepted} pixels."
             : "isn't a PNG or JPEG picture.";
     }
 
@@ -34,34 +37,36 @@ internal static class ImageFiles
         return codec == null ? 0 : (long)Math.Min(codec.Info.Width, LargestKept) * Math.Min(codec.Info.Height, LargestKept);
     }
 
-    private static Texture2D? Read(byte[] bytes, int largestSide, int longestSide)
+    private static Texture2D? Read(byte[] bytes, int largestAccepted, int longestSide)
     {
-        using var read = Decode(bytes, largestSide, longestSide);
-        if (read == null) return null;
+        using var decoded = Decode(bytes, largestAccepted, longestSide);
+        if (decoded == null) return null;
 
-        var longest = Math.Max(read.Width, read.Height);
-        if (longest <= longestSide) return ToTexture(read);
-        var size = new SKSizeI(Math.Max(read.Width * longestSide / longest, 1), Math.Max(read.Height * longestSide / longest, 1));
+        var longest = Math.Max(decoded.Width, decoded.Height);
+        if (longest <= longestSide) return ToTexture(decoded);
+        var width = Math.Max(decoded.Width * longestSide / longest, 1);
+        var height = Math.Max(decoded.Height * longestSide / longest, 1);
 
         // Mipmaps keep strong shrinking from skipping pixels. Down to half the size none is skipped anyway, and the mipmaps of a huge
         // picture would take seconds.
         var mipmaps = longest > 2 * longestSide ? SKMipmapMode.Linear : default;
-        using var small = read.Resize(size, new SKSamplingOptions(SKFilterMode.Linear, mipmaps));
-        return small == null ? null : ToTexture(small);
+        using var shrunk = decoded.Resize(new SKSizeI(width, height), new SKSamplingOptions(SKFilterMode.Linear, mipmaps));
+        return shrunk == null ? null : ToTexture(shrunk);
     }
 
     /// <summary>Converts premultiplied alpha to straight alpha. Null if the pixels can't be read.</summary>
-    public static Texture2D? ToTexture(SKBitmap read)
+    public static Texture2D? ToTexture(SKBitmap premultiplied)
     {
-        using var bitmap = new SKBitmap(new SKImageInfo(read.Width, read.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul));
-        using (var pixels = read.PeekPixels())
+        var info = new SKImageInfo(premultiplied.Width, premultiplied.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul);
+        using var bitmap = new SKBitmap(info);
+        using (var pixels = premultiplied.PeekPixels())
             if (pixels == null || !pixels.ReadPixels(bitmap.Info, bitmap.GetPixels(), bitmap.RowBytes, 0, 0)) return null;
 
         var texture = new Texture2D(bitmap.Width, bitmap.Height);
         var rows = bitmap.GetPixelSpan();
-        var length = bitmap.Width * 4;
+        var rowLength = bitmap.Width * 4;
         for (var y = 0; y < bitmap.Height; y++)
-            rows.Slice(y * bitmap.RowBytes, length).CopyTo(texture.Pixels.AsSpan((bitmap.Height - 1 - y) * length));
+            rows.Slice(y * bitmap.RowBytes, rowLength).CopyTo(texture.Pixels.AsSpan((bitmap.Height - 1 - y) * rowLength));
         texture.Apply();
         return texture;
     }
@@ -74,12 +79,15 @@ internal static class ImageFiles
     /// Decoding a huge photo at full size takes seconds and half a gigabyte, but a JPEG can be decoded at any eighth of its size. The size
     /// chosen here is at least twice the wanted one; otherwise the final picture would be blurred.
     /// </summary>
-    private static SKBitmap? Decode(byte[] bytes, int largestSide, int longestSide)
+    private static SKBitmap? Decode(byte[] bytes, int largestAccepted, int longestSide)
     {
         using var data = SKData.CreateCopy(bytes);
         using var codec = SKCodec.Create(data);
-        if (codec == null || IsLarger(codec, largestSide)) return null;
-        var eighths = MathF.Ceiling(16f * longestSide / Math.Max(codec.Info.Width, codec.Info.Height));
+        if (codec == null || IsLarger(codec, largestAccepted)) return null;
+
+        var fullSide = Math.Max(codec.Info.Width, codec.Info.Height);
+        var atLeast = 2f * longestSide;
+        var eighths = MathF.Ceiling(8 * atLeast / fullSide);
         var size = codec.GetScaledDimensions(eighths / 8);
         return SKBitmap.Decode(codec, new SKImageInfo(size.Width, size.Height));
     }
@@ -90,12 +98,12 @@ internal static class ImageFiles
     {
         var alpha = texture.Format == TextureFormat.RGB24 ? SKAlphaType.Opaque : SKAlphaType.Unpremul;
         using var bitmap = new SKBitmap(new SKImageInfo(texture.Width, texture.Height, SKColorType.Rgba8888, alpha));
-        var length = texture.Width * 4;
+        var rowLength = texture.Width * 4;
         unsafe
         {
             var rows = new Span<byte>((void*)bitmap.GetPixels(), bitmap.ByteCount);
             for (var y = 0; y < texture.Height; y++)
-                texture.Pixels.AsSpan((texture.Height - 1 - y) * length, length).CopyTo(rows[(y * bitmap.RowBytes)..]);
+                texture.Pixels.AsSpan((texture.Height - 1 - y) * rowLength, rowLength).CopyTo(rows[(y * bitmap.RowBytes)..]);
         }
 
         using var data = bitmap.Encode(format, quality);

@@ -54,6 +54,7 @@ public sealed class Material : EngineObject
         get;
         set
         {
+            // The sum is finite only if both numbers are.
             if (!float.IsFinite(value.x + value.y)) return;
             field = value;
             Version++;
@@ -95,7 +96,8 @@ public sealed class Material : EngineObject
 
     public void SetKeyword(string keyword, bool on)
     {
-        if (on ? keywords.Add(keyword) : keywords.Remove(keyword)) Version++;
+        var hasChanged = on ? keywords.Add(keyword) : keywords.Remove(keyword);
+        if (hasChanged) Version++;
     }
 
     /// <summary>A copy of its own with the same name: levels restyle blocks by the names of their materials.</summary>

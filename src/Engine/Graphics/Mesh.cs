@@ -133,9 +133,18 @@ public sealed class Mesh : EngineObject
     {
         var sum = 0.0;
         foreach (var part in subMeshes)
+        {
             for (var i = 0; i + 2 < part.Length; i += 3)
-                if ((uint)Math.Max(part[i], Math.Max(part[i + 1], part[i + 2])) < vertices.Length)
-                    sum += Overdraw.Area(vertices[part[i]], vertices[part[i + 1]], vertices[part[i + 2]]);
+            {
+                var (a, b, c) = (part[i], part[i + 1], part[i + 2]);
+                var highest = Math.Max(a, Math.Max(b, c));
+
+                // A mesh whose vertices were replaced may still have triangles that name more of them.
+                if (highest < 0 || highest >= vertices.Length) continue;
+                sum += Overdraw.Area(vertices[a], vertices[b], vertices[c]);
+            }
+        }
+
         return sum;
     }
 

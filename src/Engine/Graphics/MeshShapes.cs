@@ -27,24 +27,31 @@ public static class MeshShapes
         var mesh = new Mesh("Cube");
         var vertices = new List<Vector3>();
         var uv = new List<Vector2>();
-        List<int> top = [], sides = [];
-        for (var face = 0; face < 6; face++)
+        var top = new List<int>();
+        var otherFaces = new List<int>();
+        for (var axis = 0; axis < 3; axis++)
         {
-            var (axis, side) = (face / 2, face % 2 * 2 - 1);
-            Vector3 normal = default, right = default;
-            normal[axis] = side;
-            right[(axis + 1) % 3] = 1;
-            var up = Vector3.Cross(normal, right);
-            var first = vertices.Count;
-            vertices.AddRange([(normal - right - up) / 2, (normal + right - up) / 2, (normal + right + up) / 2, (normal - right + up) / 2]);
-            uv.AddRange([new(0, 0), new(1, 0), new(1, 1), new(0, 1)]);
-            (face == 3 ? top : sides).AddRange([first, first + 1, first + 2, first, first + 2, first + 3]);
+            for (var direction = -1; direction <= 1; direction += 2)
+            {
+                var normal = Vector3.Zero;
+                var right = Vector3.Zero;
+                normal[axis] = direction;
+                right[(axis + 1) % 3] = 1;
+                var up = Vector3.Cross(normal, right);
+
+                var first = vertices.Count;
+                vertices.AddRange(
+                    [(normal - right - up) / 2, (normal + right - up) / 2, (normal + right + up) / 2, (normal - right + up) / 2]);
+                uv.AddRange([new(0, 0), new(1, 0), new(1, 1), new(0, 1)]);
+                var isTop = axis == 1 && direction == 1;
+                (isTop ? top : otherFaces).AddRange([first, first + 1, first + 2, first, first + 2, first + 3]);
+            }
         }
 
         mesh.Vertices = [.. vertices];
         mesh.Uv = [.. uv];
         mesh.SetTriangles([.. top], 0);
-        mesh.SetTriangles([.. sides], 1);
+        mesh.SetTriangles([.. otherFaces], 1);
         return Finish(mesh);
     }
 
@@ -57,12 +64,14 @@ public static class MeshShapes
 
     private static Mesh MakeSphere(int around, int rings)
     {
-        var profile = Enumerable.Range(0, rings + 1).Select(i =>
+        var halfCircle = new Vector2[rings + 1];
+        for (var i = 0; i <= rings; i++)
         {
             var angle = MathF.PI * i / rings;
-            return new Vector2(MathF.Sin(angle) / 2, -MathF.Cos(angle) / 2);
-        });
-        return Lathe("Sphere", [.. profile], around);
+            halfCircle[i] = new Vector2(MathF.Sin(angle) / 2, -MathF.Cos(angle) / 2);
+        }
+
+        return Lathe("Sphere", halfCircle, around);
     }
 
     private static Mesh MakeCylinder(int around) =>
@@ -71,42 +80,51 @@ public static class MeshShapes
     /// <summary>
     /// Rotates a profile about the y axis. Its points are (radius, height), from the bottom up; a point given twice makes a sharp edge.
     /// </summary>
+    /// <param name="around">How many copies of the profile go around the axis.</param>
     public static Mesh Lathe(string name, Vector2[] profile, int around)
     {
         var vertices = new List<Vector3>();
         var uv = new List<Vector2>();
         var triangles = new List<int>();
         var normals = new List<Vector3>();
-        for (var i = 0; i <= around; i++)
+
+        // One copy more than needed: the last one lies where the first one does, but at the other edge of the texture.
+        for (var copy = 0; copy <= around; copy++)
         {
-            var angle = MathF.Tau * i / around;
+            var angle = MathF.Tau * copy / around;
             var (x, z) = (MathF.Cos(angle), MathF.Sin(angle));
-            for (var k = 0; k < profile.Length; k++)
+            for (var point = 0; point < profile.Length; point++)
             {
-                var normal = ProfileNormal(profile, k);
-                vertices.Add(new Vector3(x * profile[k].x, profile[k].y, z * profile[k].x));
+                var (radius, height) = profile[point];
+                var normal = ProfileNormal(profile, point);
+                vertices.Add(new Vector3(x * radius, height, z * radius));
                 normals.Add(new Vector3(x * normal.x, normal.y, z * normal.x));
-                uv.Add(new Vector2(i / (float)around, k / (profile.Length - 1f)));
+                uv.Add(new Vector2(copy / (float)around, point / (profile.Length - 1f)));
             }
         }
 
-        for (var i = 0; i < around; i++)
-            for (var k = 0; k + 1 < profile.Length; k++)
+        for (var copy = 0; copy < around; copy++)
+        {
+            for (var point = 0; point + 1 < profile.Length; point++)
             {
-                if (profile[k] == profile[k + 1]) continue;
-                var (a, b) = (i * profile.Length + k, (i + 1) * profile.Length + k);
-                triangles.AddRange([a, a + 1, b, b, a + 1, b + 1]);
+                if (profile[point] == profile[point + 1]) continue;
+                var here = copy * profile.Length + point;
+                var beside = here + profile.Length;
+                triangles.AddRange([here, here + 1, beside, beside, here + 1, beside + 1]);
             }
+        }
 
         return Finish(new Mesh(name) { Vertices = [.. vertices], Normals = [.. normals], Uv = [.. uv], Triangles = [.. triangles] });
     }
 
-    private static Vector2 ProfileNormal(Vector2[] profile, int at)
+    /// <summary>The normal at a point of the profile: at a right angle to the mean direction of the lines that meet there.</summary>
+    private static Vector2 ProfileNormal(Vector2[] profile, int point)
     {
-        var before = at > 0 && profile[at - 1] != profile[at] ? profile[at] - profile[at - 1] : Vector2.Zero;
-        var after = at + 1 < profile.Length && profile[at + 1] != profile[at] ? profile[at + 1] - profile[at] : Vector2.Zero;
-        var way = before.Normalized + after.Normalized;
-        return new Vector2(way.y, -way.x).Normalized;
+        // A point given twice has only one of the two lines; the other one has no length.
+        var lineBefore = point > 0 ? profile[point] - profile[point - 1] : Vector2.Zero;
+        var lineAfter = point + 1 < profile.Length ? profile[point + 1] - profile[point] : Vector2.Zero;
+        var direction = lineBefore.Normalized + lineAfter.Normalized;
+        return new Vector2(direction.y, -direction.x).Normalized;
     }
 
     private static Mesh Finish(Mesh mesh)

@@ -7,31 +7,41 @@ namespace Rollendra.Engine.Graphics;
 internal static class Photo
 {
     /// <summary>Rotates and mirrors a picture according to the file that it was read from.</summary>
-    public static Texture2D? Turn(Texture2D? stored, byte[] file)
+    public static Texture2D? TurnUpright(Texture2D? stored, byte[] file)
     {
         if (stored is null) return null;
         using var data = SKData.CreateCopy(file);
         using var codec = SKCodec.Create(data);
         if (codec.EncodedOrigin == SKEncodedOrigin.TopLeft) return stored;
 
-        // The first four orientations only mirror the picture, if at all; the other four also swap its rows and columns.
-        var way = codec.EncodedOrigin - SKEncodedOrigin.TopLeft;
-        var (fromRight, fromBottom, isSideways) = (way % 4 is 1 or 2, way % 4 is 2 or 3, way >= 4);
-        var turned = isSideways ? new Texture2D(stored.Height, stored.Width) : new Texture2D(stored.Width, stored.Height);
-        var from = MemoryMarshal.Cast<byte, int>(stored.Pixels.AsSpan());
-        var to = MemoryMarshal.Cast<byte, int>(turned.Pixels.AsSpan());
-        for (var y = 0; y < turned.Height; y++)
+        // The origin is the corner of the upright picture that the first stored pixel belongs to. In the last four of these orientations,
+        // the stored rows are columns of the upright picture.
+        var origin = codec.EncodedOrigin;
+        var startsRight = origin is SKEncodedOrigin.TopRight or SKEncodedOrigin.BottomRight
+            or SKEncodedOrigin.RightTop or SKEncodedOrigin.RightBottom;
+        var startsAtBottom = origin is SKEncodedOrigin.BottomLeft or SKEncodedOrigin.BottomRight
+            or SKEncodedOrigin.LeftBottom or SKEncodedOrigin.RightBottom;
+        var isSideways = origin is SKEncodedOrigin.LeftTop or SKEncodedOrigin.RightTop
+            or SKEncodedOrigin.LeftBottom or SKEncodedOrigin.RightBottom;
+
+        var upright = isSideways ? new Texture2D(stored.Height, stored.Width) : new Texture2D(stored.Width, stored.Height);
+        var storedPixels = MemoryMarshal.Cast<byte, int>(stored.Pixels.AsSpan());
+        var uprightPixels = MemoryMarshal.Cast<byte, int>(upright.Pixels.AsSpan());
+        for (var y = 0; y < upright.Height; y++)
         {
-            for (var x = 0; x < turned.Width; x++)
+            for (var x = 0; x < upright.Width; x++)
             {
-                var column = fromRight ? turned.Width - 1 - x : x;
-                var row = fromBottom ? turned.Height - 1 - y : y;
+                var column = startsRight ? upright.Width - 1 - x : x;
+                var row = startsAtBottom ? upright.Height - 1 - y : y;
                 if (isSideways) (column, row) = (row, column);
-                to[(turned.Height - 1 - y) * turned.Width + x] = from[(stored.Height - 1 - row) * stored.Width + column];
+
+                // Rows are counted from the top here, but textures begin with the lowest one.
+                var storedIndex = (stored.Height - 1 - row) * stored.Width + column;
+                uprightPixels[(upright.Height - 1 - y) * upright.Width + x] = storedPixels[storedIndex];
             }
         }
 
-        turned.Apply();
-        return turned;
+        upright.Apply();
+        return upright;
     }
 }

@@ -40,7 +40,7 @@ public abstract class Renderer : Component
     {
         get
         {
-            Own();
+            CopySharedMaterials();
             return [.. sharedMaterials];
         }
         set => SharedMaterials = value;
@@ -50,7 +50,7 @@ public abstract class Renderer : Component
     {
         get
         {
-            Own();
+            CopySharedMaterials();
             return SharedMaterial;
         }
         set => SharedMaterial = value;
@@ -60,7 +60,8 @@ public abstract class Renderer : Component
 
     protected override void OnDisable() => VisibleWorld.Remove(this);
 
-    private void Own()
+    /// <summary>Gives the renderer copies of its materials, unless it has them already.</summary>
+    private void CopySharedMaterials()
     {
         if (ownsMaterials) return;
         sharedMaterials = [.. sharedMaterials.Select(material => material is null ? null! : material.Copy())];

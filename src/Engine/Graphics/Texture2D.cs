@@ -63,13 +63,13 @@ public sealed class Texture2D : Texture
     /// neither, or if the picture is too large.
     /// </summary>
     public static Texture2D? FromImage(byte[] bytes, int longestSide = ImageFiles.LargestKept) =>
-        Photo.Turn(ImageFiles.Read(bytes, longestSide), bytes);
+        Photo.TurnUpright(ImageFiles.Read(bytes, longestSide), bytes);
 
     /// <summary>
     /// Like <see cref="FromImage"/>, but with half the size limit. For pages full of strangers' pictures: the largest would take seconds.
     /// </summary>
     public static Texture2D? PreviewFromImage(byte[] bytes, int longestSide) =>
-        Photo.Turn(ImageFiles.ReadPreview(bytes, longestSide), bytes);
+        Photo.TurnUpright(ImageFiles.ReadPreview(bytes, longestSide), bytes);
 
     /// <summary>How many pixels <see cref="FromImage"/> would make at most, told without unpacking them.</summary>
     public static long PixelsInImage(byte[] bytes) => ImageFiles.CountPixels(bytes);

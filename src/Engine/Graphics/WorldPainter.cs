@@ -9,8 +9,11 @@ internal sealed class WorldPainter : IDisposable
     /// <summary>In pixels. Textures up to this size are drawn twice as large and then shrunk, which is cheap and smooths edges.</summary>
     private const int LargestDoubled = 512;
 
-    private const int LongestQueue = 64;
-    private const int BlankSide = 2048;
+    /// <summary>More frames than a software renderer queues.</summary>
+    private const int QueueLength = 64;
+
+    /// <summary>The side of the empty frames, in pixels.</summary>
+    private const int EmptyFrameSide = 2048;
 
     private readonly GL gl;
     private readonly uint emptyArray;
@@ -18,8 +21,12 @@ internal sealed class WorldPainter : IDisposable
     private readonly WindowPicture window;
     private readonly FilterPass filters;
     private readonly QualityChooser chooser;
-    private readonly List<Camera> order = [];
+
+    /// <summary>The cameras that are drawn, in the order in which they draw.</summary>
+    private readonly List<Camera> cameras = [];
     private CameraPainter painter;
+
+    /// <summary>Twice as large as the texture that it was last used for.</summary>
     private DrawTarget? doubled;
 
     public WorldPainter(GL gl)
@@ -41,20 +48,20 @@ internal sealed class WorldPainter : IDisposable
     {
         painter.Dispose();
         painter = new CameraPainter(gl, shaders, emptyArray);
-        order.Clear();
+        cameras.Clear();
         StillWorld.Requested = StillWorld.IsGathered;
-        if (chooser.IsSoftware) FlushDriver();
+        if (chooser.IsSoftware) FillQueueWithEmptyFrames();
     }
 
     /// <summary>
     /// A software renderer has a queue of frames, and each place in it keeps the triangles and textures of the last frame that waited
     /// there: hundreds of megabytes after a heavy level. To free them, this fills the whole queue with empty frames.
     /// </summary>
-    private void FlushDriver()
+    private void FillQueueWithEmptyFrames()
     {
         GlState.Reset(gl);
-        using var blank = new DrawTarget(gl, BlankSide, BlankSide, withDepth: false);
-        for (var i = 0; i < LongestQueue; i++)
+        using var target = new DrawTarget(gl, EmptyFrameSide, EmptyFrameSide, withDepth: false);
+        for (var i = 0; i < QueueLength; i++)
         {
             gl.Clear(ClearBufferMask.ColorBufferBit);
             gl.Flush();
@@ -69,66 +76,74 @@ internal sealed class WorldPainter : IDisposable
         if (WorldCover.IsUp) return;
         DrawCalls.BeginFrame();
         painter.BeginFrame();
-        SortCameras();
-        var quality = chooser.Level(order);
+        CollectCameras();
+        var quality = chooser.Update(cameras);
 
         // Behind the loading screen there is often no camera, and so no edge to smooth.
-        if (order.Count == 0) quality = QualityLevel.Low;
+        if (cameras.Count == 0) quality = QualityLevel.Low;
 
         // Cameras that draw into textures come first, because the window may show those textures.
-        foreach (var camera in order)
-            if (camera.TargetTexture is { IsAlive: true } texture) DrawInto(texture, camera);
-        order.RemoveAll(static camera => camera.TargetTexture is { IsAlive: true });
-        if (order.FindIndex(SeesSomething) != order.FindLastIndex(SeesSomething))
-            foreach (var camera in order) painter.DrawShadowsAhead(camera, quality);
-        window.Begin(quality);
-        for (var i = 0; i < order.Count; i++) DrawWindow(order[i], quality, hasNoDepths: !LiesOverOthers(i));
+        foreach (var camera in cameras)
+            if (camera.TargetTexture is { IsAlive: true } texture) DrawIntoTexture(camera, texture);
+        cameras.RemoveAll(static camera => camera.TargetTexture is { IsAlive: true });
 
-        window.Finish(quality, order);
+        var severalSeeSomething = cameras.FindIndex(SeesSomething) != cameras.FindLastIndex(SeesSomething);
+        if (severalSeeSomething)
+            foreach (var camera in cameras) painter.DrawShadowsAhead(camera, quality);
+
+        window.Begin(quality);
+        for (var i = 0; i < cameras.Count; i++) DrawIntoWindow(cameras[i], quality, hasNoDepths: !LiesOverOthers(i));
+        window.Finish(quality, cameras);
     }
 
     /// <summary>Sorts by depth. Cameras of the same depth keep the order in which they were switched on.</summary>
-    private void SortCameras()
+    private void CollectCameras()
     {
-        order.Clear();
+        cameras.Clear();
         foreach (var camera in VisibleWorld.Cameras)
         {
-            var at = order.Count;
-            while (at > 0 && order[at - 1].Depth > camera.Depth) at--;
-            order.Insert(at, camera);
+            var index = cameras.Count;
+            while (index > 0 && cameras[index - 1].Depth > camera.Depth) index--;
+            cameras.Insert(index, camera);
         }
     }
 
     private static bool SeesSomething(Camera camera) => camera.CullingMask != 0;
 
-    private bool LiesOverOthers(int camera)
+    /// <summary>Whether a camera draws over something that an earlier one has drawn.</summary>
+    private bool LiesOverOthers(int index)
     {
-        for (var i = 0; i < camera; i++)
-            if (SeesSomething(order[i]) && order[i].Viewport.Overlaps(order[camera].Viewport)) return true;
+        for (var earlier = 0; earlier < index; earlier++)
+            if (SeesSomething(cameras[earlier]) && cameras[earlier].Viewport.Overlaps(cameras[index].Viewport)) return true;
         return false;
     }
 
     private void Render(Camera camera)
     {
         painter.BeginShot(camera);
-        if (camera.TargetTexture is { IsAlive: true } texture) DrawInto(texture, camera);
-        else DrawWindow(camera, Quality.Level, hasNoDepths: false);
+        if (camera.TargetTexture is { IsAlive: true } texture) DrawIntoTexture(camera, texture);
+        else DrawIntoWindow(camera, Quality.Level, hasNoDepths: false);
     }
 
-    private void DrawWindow(Camera camera, QualityLevel quality, bool hasNoDepths)
+    /// <param name="hasNoDepths">Whether nothing was drawn yet where the camera draws, so that no depths need to be cleared.</param>
+    private void DrawIntoWindow(Camera camera, QualityLevel quality, bool hasNoDepths)
     {
-        painter.Draw(camera, window.Framebuffer, Screen.Width, Screen.Height, false, quality, hasNoDepths);
-        Filter(camera, window.Framebuffer);
+        painter.Draw(camera, window.Framebuffer, Screen.Width, Screen.Height, intoTexture: false, quality, hasNoDepths);
+        ApplyFilters(camera, window.Framebuffer);
     }
 
-    private void DrawInto(RenderTexture texture, Camera camera)
+    private void DrawIntoTexture(Camera camera, RenderTexture texture)
     {
         var target = texture.Target ??= new DrawTarget(gl, texture.Width, texture.Height);
         var isBlurred = camera.GetComponent<BlurFilter>() is { Running: true };
-        if (camera.Quick || isBlurred || Math.Max(texture.Width, texture.Height) > LargestDoubled)
+        var isLarge = Math.Max(texture.Width, texture.Height) > LargestDoubled;
+
+        // Smooth edges would cost too much here, or wouldn't be seen.
+        if (camera.Quick || isBlurred || isLarge)
         {
-            painter.Draw(camera, target.Framebuffer, texture.Width, texture.Height, true, camera.Quick ? QualityLevel.Low : Quality.Level);
-            Filter(camera, target.Framebuffer);
+            var quality = camera.Quick ? QualityLevel.Low : Quality.Level;
+            painter.Draw(camera, target.Framebuffer, texture.Width, texture.Height, intoTexture: true, quality);
+            ApplyFilters(camera, target.Framebuffer);
             return;
         }
 
@@ -139,12 +154,13 @@ internal sealed class WorldPainter : IDisposable
             doubled = new DrawTarget(gl, width, height);
         }
 
-        painter.Draw(camera, doubled.Framebuffer, width, height, true, Quality.Level);
-        Filter(camera, doubled.Framebuffer);
-        Shrink(doubled, target, camera);
+        painter.Draw(camera, doubled.Framebuffer, width, height, intoTexture: true, Quality.Level);
+        ApplyFilters(camera, doubled.Framebuffer);
+        CopyHalfAsLarge(doubled, target, camera);
     }
 
-    private void Shrink(DrawTarget from, DrawTarget to, Camera camera)
+    /// <summary>Copies the camera's part of a picture into one that is half as wide and half as high.</summary>
+    private void CopyHalfAsLarge(DrawTarget from, DrawTarget to, Camera camera)
     {
         gl.Disable(EnableCap.ScissorTest);
         gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, from.Framebuffer);
@@ -158,7 +174,7 @@ internal sealed class WorldPainter : IDisposable
             ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Linear);
     }
 
-    private void Filter(Camera camera, uint framebuffer)
+    private void ApplyFilters(Camera camera, uint framebuffer)
     {
         foreach (var component in camera.SceneObject.Components)
             if (component is CameraFilter { Running: true } filter) filters.Run(filter, framebuffer, painter.LastPixels);

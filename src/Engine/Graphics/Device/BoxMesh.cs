@@ -10,7 +10,13 @@ internal sealed class BoxMesh
 {
     /// <summary>How far the edges are cut.</summary>
     public const float Cut = 0.07f;
+
+    /// <summary>Thinner boxes keep their sharp edges.</summary>
     private const float ThinnestCut = 0.2f;
+
+    /// <summary>The fewest and the most vertices that a box has: one for each corner, or one for each corner of each triangle.</summary>
+    private const int FewestVertices = 8;
+    private const int MostVertices = 36;
 
     /// <summary>The part of the mesh that holds each face, in the order -x, +x, -y, +y, -z, +z; -1 if the face is missing.</summary>
     public int[] FaceParts { get; } = [-1, -1, -1, -1, -1, -1];
@@ -27,80 +33,105 @@ internal sealed class BoxMesh
     public static BoxMesh? Read(Mesh mesh)
     {
         var vertices = mesh.Vertices;
-        if (vertices.Length is < 8 or > 36) return null;
+        if (vertices.Length is < FewestVertices or > MostVertices) return null;
 
         var (min, max) = (vertices[0], vertices[0]);
-        foreach (var vertex in vertices) (min, max) = (Vector3.Min(min, vertex), Vector3.Max(max, vertex));
+        foreach (var vertex in vertices)
+        {
+            min = Vector3.Min(min, vertex);
+            max = Vector3.Max(max, vertex);
+        }
+
         var size = max - min;
         if (size.x < ThinnestCut || size.y < ThinnestCut || size.z < ThinnestCut) return null;
         foreach (var vertex in vertices)
-            for (var k = 0; k < 3; k++)
-                if (vertex[k] != min[k] && vertex[k] != max[k]) return null;
+            if (!IsCorner(vertex, min, max)) return null;
 
         var box = new BoxMesh { Min = min, Max = max };
-        Span<int> triangles = stackalloc int[6];
+        return box.ReadFaces(mesh) ? box : null;
+    }
+
+    private static bool IsCorner(Vector3 vertex, Vector3 min, Vector3 max)
+    {
+        for (var axis = 0; axis < 3; axis++)
+            if (vertex[axis] != min[axis] && vertex[axis] != max[axis]) return false;
+        return true;
+    }
+
+    /// <returns>False if the triangles make anything other than the outside of a box, or if one face belongs to two parts.</returns>
+    private bool ReadFaces(Mesh mesh)
+    {
+        Span<int> trianglesInFace = stackalloc int[6];
         for (var part = 0; part < mesh.SubMeshCount; part++)
         {
             var indices = mesh.GetTriangles(part);
             for (var i = 0; i + 2 < indices.Length; i += 3)
             {
-                var face = FaceOf(vertices, indices, i, min);
-                if (face < 0 || box.FaceParts[face] >= 0 && box.FaceParts[face] != part) return null;
-                if (triangles[face]++ == 0) box.ReadUv(mesh, indices, i, face);
-                box.FaceParts[face] = part;
+                var (a, b, c) = (indices[i], indices[i + 1], indices[i + 2]);
+                var face = FaceOf(mesh.Vertices[a], mesh.Vertices[b], mesh.Vertices[c]);
+                if (face < 0) return false;
+                var isInOtherPart = FaceParts[face] >= 0 && FaceParts[face] != part;
+                if (isInOtherPart) return false;
+
+                if (trianglesInFace[face] == 0) FaceUvs[face] = ReadUv(mesh, a, b, c, face);
+                trianglesInFace[face]++;
+                FaceParts[face] = part;
             }
         }
 
-        foreach (var count in triangles)
-            if (count is not (0 or 2)) return null;
-        return box;
+        foreach (var count in trianglesInFace)
+            if (count is not (0 or 2)) return false;
+        return true;
     }
 
-    /// <summary>The face that a triangle lies in; -1 if it lies in none or faces inwards.</summary>
-    private static int FaceOf(Vector3[] vertices, int[] indices, int at, Vector3 min)
+    /// <summary>The number of the face that a triangle of three corners lies in; -1 if it lies in none or faces inwards.</summary>
+    private int FaceOf(Vector3 a, Vector3 b, Vector3 c)
     {
-        var a = vertices[indices[at]];
-        var b = vertices[indices[at + 1]];
-        var c = vertices[indices[at + 2]];
         var normal = Vector3.Cross(b - a, c - a);
-        for (var k = 0; k < 3; k++)
+        for (var axis = 0; axis < 3; axis++)
         {
-            if (a[k] != b[k] || b[k] != c[k]) continue;
-            var high = a[k] != min[k];
-            return normal[k] > 0 == high && normal[k] != 0 ? k * 2 + (high ? 1 : 0) : -1;
+            var liesInFace = a[axis] == b[axis] && b[axis] == c[axis];
+            if (!liesInFace) continue;
+            var isUpperFace = a[axis] != Min[axis];
+            var facesOutwards = isUpperFace ? normal[axis] > 0 : normal[axis] < 0;
+            if (!facesOutwards) return -1;
+            return axis * 2 + (isUpperFace ? 1 : 0);
         }
 
         return -1;
     }
 
-    private void ReadUv(Mesh mesh, int[] indices, int at, int face)
+    /// <summary>Finds out how texture coordinates change across a face, from one of its triangles.</summary>
+    private FaceUv ReadUv(Mesh mesh, int a, int b, int c, int face)
     {
-        FaceUvs[face] = new FaceUv(new System.Numerics.Vector2(0.5f), default, default);
-        if (mesh.Uv.Length != mesh.Vertices.Length) return;
-        var (i, j) = Axes(face);
-        var a = indices[at];
-        var b = indices[at + 1];
-        var c = indices[at + 2];
-        var size = Max - Min;
-        var pa = Place(a);
-        var pb = Place(b);
-        var pc = Place(c);
-        var (ab, ac) = (pb - pa, pc - pa);
-        var area = ab.X * ac.Y - ab.Y * ac.X;
-        if (MathF.Abs(area) < 1e-9f) return;
+        var middleOfTexture = new FaceUv(new System.Numerics.Vector2(0.5f), default, default);
+        if (mesh.Uv.Length != mesh.Vertices.Length) return middleOfTexture;
 
-        System.Numerics.Vector2 uvA = mesh.Uv[a], uvAb = mesh.Uv[b] - mesh.Uv[a], uvAc = mesh.Uv[c] - mesh.Uv[a];
-        var first = (uvAb * ac.Y - uvAc * ab.Y) / area;
-        var second = (uvAc * ab.X - uvAb * ac.X) / area;
-        FaceUvs[face] = new FaceUv(uvA - first * pa.X - second * pa.Y, first, second);
+        // Two sides of the triangle, in the face and in the texture.
+        var placeA = PlaceInFace(mesh.Vertices[a], face);
+        var ab = PlaceInFace(mesh.Vertices[b], face) - placeA;
+        var ac = PlaceInFace(mesh.Vertices[c], face) - placeA;
+        System.Numerics.Vector2 uvA = mesh.Uv[a];
+        System.Numerics.Vector2 uvAb = mesh.Uv[b] - mesh.Uv[a];
+        System.Numerics.Vector2 uvAc = mesh.Uv[c] - mesh.Uv[a];
 
-        System.Numerics.Vector2 Place(int vertex)
-        {
-            var from = mesh.Vertices[vertex] - Min;
-            return new System.Numerics.Vector2(from[i] / size[i], from[j] / size[j]);
-        }
+        // Solves uvAb = first * ab.X + second * ab.Y, and the same for ac.
+        var determinant = ab.X * ac.Y - ab.Y * ac.X;
+        if (MathF.Abs(determinant) < 1e-9f) return middleOfTexture;
+        var first = (uvAb * ac.Y - uvAc * ab.Y) / determinant;
+        var second = (uvAc * ab.X - uvAb * ac.X) / determinant;
+        return new FaceUv(uvA - first * placeA.X - second * placeA.Y, first, second);
     }
 
-    /// <summary>The two axes that a face spans.</summary>
+    /// <summary>Where a point of a face lies along the face's two axes, from 0 to 1.</summary>
+    private System.Numerics.Vector2 PlaceInFace(Vector3 point, int face)
+    {
+        var (first, second) = Axes(face);
+        var size = Max - Min;
+        var fromLowest = point - Min;
+        return new System.Numerics.Vector2(fromLowest[first] / size[first], fromLowest[second] / size[second]);
+    }
+
+    /// <summary>The two axes that a face spans. Its number is twice that of the third axis, and one more for the upper face.</summary>
     public static (int First, int Second) Axes(int face) => ((face / 2 + 1) % 3, (face / 2 + 2) % 3);
 }

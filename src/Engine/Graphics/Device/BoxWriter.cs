@@ -2,97 +2,126 @@ using Vector3 = System.Numerics.Vector3;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Writes boxes with cut edges.</summary>
+/// <summary>
+/// Writes boxes with cut edges. A corner's number has one bit for each axis, which says whether the corner lies at the axis's upper end.
+/// Faces are numbered as in <see cref="BoxMesh.FaceParts"/>.
+/// </summary>
 internal static class BoxWriter
 {
     /// <summary>Writes a box whose edges are cut in the shader, so that the cuts stay equally wide however the box is stretched.</summary>
     public static void WriteStretchable(BoxMesh box, int partCount, List<SurfaceVertex> vertices, List<int> indices, List<(int, int)> parts)
     {
-        var first = vertices.Count;
+        // Each corner gets three vertices: one for each of its faces, in the order of the axes along which these faces look.
+        var firstVertex = vertices.Count;
         for (var corner = 0; corner < 8; corner++)
-            for (var axis = 0; axis < 3; axis++) vertices.Add(Corner(box, corner, axis));
+            for (var axis = 0; axis < 3; axis++) vertices.Add(MakeVertex(box, corner, axis));
 
         for (var part = 0; part < partCount; part++)
         {
             var start = indices.Count;
             for (var face = 0; face < 6; face++)
-                if (box.FaceParts[face] == part) AddFace(face, vertices, indices, first);
-            AddEdges(box, part, vertices, indices, first);
-            AddCorners(box, part, vertices, indices, first);
+                if (box.FaceParts[face] == part) AddFace(face, vertices, indices, firstVertex);
+            AddEdges(box, part, vertices, indices, firstVertex);
+            AddCorners(box, part, vertices, indices, firstVertex);
             parts.Add((start, indices.Count - start));
         }
     }
 
-    private static SurfaceVertex Corner(BoxMesh box, int corner, int axis)
+    /// <summary>The index of the vertex that a corner has for one of its three faces, counted from the box's first vertex.</summary>
+    private static int VertexOf(int corner, int axis) => corner * 3 + axis;
+
+    /// <summary>The face at a corner that looks along an axis, or against it.</summary>
+    private static int FaceAt(int corner, int axis) => axis * 2 + BitOf(corner, axis);
+
+    /// <summary>1 if the corner lies at the axis's upper end, otherwise 0.</summary>
+    private static int BitOf(int corner, int axis) => corner >> axis & 1;
+
+    /// <param name="faceAxis">The axis along which the vertex's face looks.</param>
+    private static SurfaceVertex MakeVertex(BoxMesh box, int corner, int faceAxis)
     {
         Span<int> pull = stackalloc int[3];
         var normal = Vector3.Zero;
         var position = Vector3.Zero;
-        for (var k = 0; k < 3; k++)
+        for (var axis = 0; axis < 3; axis++)
         {
-            var high = (corner >> k & 1) == 1;
-            position[k] = high ? box.Max[k] : box.Min[k];
-            if (k == axis) normal[k] = high ? 1 : -1;
-            else pull[k] = high ? 2 : 1;
+            var isUpper = BitOf(corner, axis) == 1;
+            position[axis] = isUpper ? box.Max[axis] : box.Min[axis];
+            if (axis == faceAxis) normal[axis] = isUpper ? 1 : -1;
+            else pull[axis] = isUpper ? -1 : 1;
         }
 
         return new SurfaceVertex
         {
             Position = position,
             Normal = normal,
-            Shadowed = 127,
-            Tint = 128,
-            PulledIn = SurfaceVertex.Pull(pull[0], pull[1], pull[2]),
-            Uv = UvAt(box, corner, axis),
+            Shadowed = SurfaceVertex.GetsShadows,
+            Tint = SurfaceVertex.Untinted,
+            PulledIn = SurfaceVertex.PackPull(pull[0], pull[1], pull[2]),
+            Uv = UvAt(box, corner, faceAxis),
         };
     }
 
-    public static System.Numerics.Vector2 UvAt(BoxMesh box, int corner, int axis)
+    private static System.Numerics.Vector2 UvAt(BoxMesh box, int corner, int faceAxis)
     {
-        var face = axis * 2 + (corner >> axis & 1);
-        var (i, j) = BoxMesh.Axes(face);
+        var face = FaceAt(corner, faceAxis);
+        var (firstAxis, secondAxis) = BoxMesh.Axes(face);
         var uv = box.FaceUvs[face];
-        return uv.Origin + uv.AlongFirst * (corner >> i & 1) + uv.AlongSecond * (corner >> j & 1);
+        return uv.Origin + uv.AlongFirst * BitOf(corner, firstAxis) + uv.AlongSecond * BitOf(corner, secondAxis);
     }
 
-    private static void AddFace(int face, List<SurfaceVertex> vertices, List<int> indices, int first)
+    private static void AddFace(int face, List<SurfaceVertex> vertices, List<int> indices, int firstVertex)
     {
-        var (i, j) = BoxMesh.Axes(face);
-        var corner = (face & 1) << face / 2;
-        AddQuad(vertices, indices, At(corner), At(corner | 1 << i), At(corner | 1 << i | 1 << j), At(corner | 1 << j));
-
-        int At(int place) => first + place * 3 + face / 2;
+        // The four corners of the face. Their numbers have one bit for each axis.
+        var axis = face / 2;
+        var (firstAxis, secondAxis) = BoxMesh.Axes(face);
+        var lowest = (face & 1) << axis;
+        var alongFirst = lowest | 1 << firstAxis;
+        var alongSecond = lowest | 1 << secondAxis;
+        var opposite = alongFirst | alongSecond;
+        AddQuad(vertices, indices, firstVertex + VertexOf(lowest, axis), firstVertex + VertexOf(alongFirst, axis),
+            firstVertex + VertexOf(opposite, axis), firstVertex + VertexOf(alongSecond, axis));
     }
 
     /// <summary>The strip between two faces belongs to the mesh part with the lower number, usually that of the top face.</summary>
-    private static void AddEdges(BoxMesh box, int part, List<SurfaceVertex> vertices, List<int> indices, int first)
+    private static void AddEdges(BoxMesh box, int part, List<SurfaceVertex> vertices, List<int> indices, int firstVertex)
     {
-        for (var along = 0; along < 3; along++)
+        for (var edgeAxis = 0; edgeAxis < 3; edgeAxis++)
         {
-            var (k, j) = ((along + 1) % 3, (along + 2) % 3);
-            for (var side = 0; side < 4; side++)
+            // Four edges run along each axis, at the ends of the other two. Each lies between two faces that look along those two.
+            var (axisA, axisB) = ((edgeAxis + 1) % 3, (edgeAxis + 2) % 3);
+            for (var endB = 0; endB < 2; endB++)
             {
-                var f = box.FaceParts[k * 2 + (side & 1)];
-                var g = box.FaceParts[j * 2 + (side >> 1)];
-                if (f < 0 || g < 0 || Math.Min(f, g) != part) continue;
-                var corner = (side & 1) << k | side >> 1 << j;
-                var end = corner | 1 << along;
-                AddQuad(vertices, indices, first + corner * 3 + k, first + end * 3 + k, first + end * 3 + j, first + corner * 3 + j);
+                for (var endA = 0; endA < 2; endA++)
+                {
+                    // The corners between which the edge runs. Their numbers have one bit for each axis.
+                    var start = endA << axisA | endB << axisB;
+                    var end = start | 1 << edgeAxis;
+                    var partA = box.FaceParts[FaceAt(start, axisA)];
+                    var partB = box.FaceParts[FaceAt(start, axisB)];
+                    var isFaceMissing = partA < 0 || partB < 0;
+                    if (isFaceMissing || Math.Min(partA, partB) != part) continue;
+                    AddQuad(vertices, indices, firstVertex + VertexOf(start, axisA), firstVertex + VertexOf(end, axisA),
+                        firstVertex + VertexOf(end, axisB), firstVertex + VertexOf(start, axisB));
+                }
             }
         }
     }
 
-    private static void AddCorners(BoxMesh box, int part, List<SurfaceVertex> vertices, List<int> indices, int first)
+    /// <summary>Adds the small triangles between three faces. Like a strip, each belongs to the mesh part with the lowest number.</summary>
+    private static void AddCorners(BoxMesh box, int part, List<SurfaceVertex> vertices, List<int> indices, int firstVertex)
     {
         for (var corner = 0; corner < 8; corner++)
         {
-            var lowest = int.MaxValue;
-            for (var axis = 0; axis < 3; axis++) lowest = Math.Min(lowest, box.FaceParts[axis * 2 + (corner >> axis & 1)]);
-            if (lowest == part) AddTriangle(vertices, indices, first + corner * 3, first + corner * 3 + 1, first + corner * 3 + 2);
+            // A missing face has the part -1, so there is no triangle beside it.
+            var lowestPart = int.MaxValue;
+            for (var axis = 0; axis < 3; axis++) lowestPart = Math.Min(lowestPart, box.FaceParts[FaceAt(corner, axis)]);
+            if (lowestPart != part) continue;
+            AddTriangle(vertices, indices,
+                firstVertex + VertexOf(corner, 0), firstVertex + VertexOf(corner, 1), firstVertex + VertexOf(corner, 2));
         }
     }
 
-    public static void AddQuad(List<SurfaceVertex> vertices, List<int> indices, int a, int b, int c, int d)
+    private static void AddQuad(List<SurfaceVertex> vertices, List<int> indices, int a, int b, int c, int d)
     {
         AddTriangle(vertices, indices, a, b, c);
         AddTriangle(vertices, indices, a, c, d);
@@ -102,23 +131,23 @@ internal static class BoxWriter
     /// Orders the corners so that the triangle faces the way its normals point. Corners may lie at the same place until the shader pulls
     /// them apart, so the direction is computed from their pulled positions.
     /// </summary>
-    public static void AddTriangle(List<SurfaceVertex> vertices, List<int> indices, int a, int b, int c)
+    private static void AddTriangle(List<SurfaceVertex> vertices, List<int> indices, int a, int b, int c)
     {
-        var va = Pulled(vertices[a]);
-        var vb = Pulled(vertices[b]);
-        var vc = Pulled(vertices[c]);
+        var pulledA = PulledPosition(vertices[a]);
+        var pulledB = PulledPosition(vertices[b]);
+        var pulledC = PulledPosition(vertices[c]);
         var normal = vertices[a].Normal + vertices[b].Normal + vertices[c].Normal;
-        var faces = Vector3.Dot(Vector3.Cross(vb - va, vc - va), normal) >= 0;
+        var isInOrder = Vector3.Dot(Vector3.Cross(pulledB - pulledA, pulledC - pulledA), normal) >= 0;
         indices.Add(a);
-        indices.Add(faces ? b : c);
-        indices.Add(faces ? c : b);
+        indices.Add(isInOrder ? b : c);
+        indices.Add(isInOrder ? c : b);
     }
 
-    private static Vector3 Pulled(in SurfaceVertex vertex)
+    /// <summary>How far doesn't matter here, since only the direction of the triangle is asked for.</summary>
+    private static Vector3 PulledPosition(in SurfaceVertex vertex)
     {
-        int pull = vertex.PulledIn;
-        return vertex.Position + new Vector3(Way(pull), Way(pull >> 2), Way(pull >> 4));
-
-        static float Way(int bits) => (bits & 3) switch { 1 => 0.01f, 2 => -0.01f, _ => 0 };
+        const float distance = 0.01f;
+        var (x, y, z) = vertex.UnpackPull();
+        return vertex.Position + new Vector3(x * distance, y * distance, z * distance);
     }
 }

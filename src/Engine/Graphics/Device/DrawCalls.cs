@@ -14,22 +14,26 @@ internal static class DrawCalls
     /// <summary>What a call itself adds to the queue, in indices: a copy of all its settings.</summary>
     private const int CallWeight = 900;
 
-    private static long waiting;
+    /// <summary>What the queue of a software renderer may hold at most, in indices.</summary>
+    private const int MostQueued = 2 * MostIndices;
+
+    /// <summary>What was put into the queue since the frame began or the queue was last emptied, in indices.</summary>
+    private static long queued;
 
     /// <summary>Since the program began; for measuring.</summary>
     public static int Count { get; set; }
 
     public static bool IsSoftware { get; set; }
 
-    public static void BeginFrame() => waiting = 0;
+    public static void BeginFrame() => queued = 0;
 
     /// <summary>Call this before drawing many triangles: if the queue of a software renderer is too long, this waits for it.</summary>
     public static void Announce(GL gl, long indices)
     {
         Count++;
-        waiting += indices + CallWeight;
-        if (!IsSoftware || waiting <= 2 * MostIndices) return;
+        queued += indices + CallWeight;
+        if (!IsSoftware || queued <= MostQueued) return;
         gl.Finish();
-        waiting = indices;
+        queued = indices;
     }
 }

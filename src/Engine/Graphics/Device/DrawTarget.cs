@@ -53,13 +53,19 @@ internal sealed class DrawTarget : IDisposable
         fixed (byte* pixels = picture.Pixels)
             gl.ReadPixels(0, 0, (uint)picture.Width, (uint)picture.Height, PixelFormat.Rgba, PixelType.UnsignedByte, pixels);
 
-        var data = picture.Pixels;
-        for (var i = 0; i < data.Length; i += 4)
+        var bytes = picture.Pixels;
+        for (var pixel = 0; pixel < bytes.Length; pixel += 4)
         {
-            var alpha = data[i + 3];
-            if (picture.Format == TextureFormat.RGB24) data[i + 3] = 255;
+            var alpha = bytes[pixel + 3];
+            if (picture.Format == TextureFormat.RGB24)
+            {
+                bytes[pixel + 3] = 255;
+            }
             else if (alpha is > 0 and < 255)
-                for (var k = 0; k < 3; k++) data[i + k] = (byte)Math.Min(255, data[i + k] * 255 / alpha);
+            {
+                for (var channel = 0; channel < 3; channel++)
+                    bytes[pixel + channel] = (byte)Math.Min(255, bytes[pixel + channel] * 255 / alpha);
+            }
         }
 
         picture.Apply();

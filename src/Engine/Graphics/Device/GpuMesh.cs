@@ -9,7 +9,9 @@ internal sealed class GpuMesh : IDisposable
     private readonly GL gl;
     private readonly uint array, vertices, indices;
     private static int lastId;
-    private int vertexRoom, indexRoom;
+
+    /// <summary>How many vertices and indices fit into the buffers.</summary>
+    private int vertexCapacity, indexCapacity;
 
     public GpuMesh(GL gl)
     {
@@ -42,16 +44,17 @@ internal sealed class GpuMesh : IDisposable
         var usage = changesOften ? BufferUsageARB.StreamDraw : BufferUsageARB.StaticDraw;
         gl.BindVertexArray(array);
         gl.BindBuffer(BufferTargetARB.ArrayBuffer, vertices);
-        Write(BufferTargetARB.ArrayBuffer, CollectionsMarshal.AsSpan(newVertices), ref vertexRoom, usage);
-        Write(BufferTargetARB.ElementArrayBuffer, CollectionsMarshal.AsSpan(newIndices), ref indexRoom, usage);
+        Upload(BufferTargetARB.ArrayBuffer, CollectionsMarshal.AsSpan(newVertices), ref vertexCapacity, usage);
+        Upload(BufferTargetARB.ElementArrayBuffer, CollectionsMarshal.AsSpan(newIndices), ref indexCapacity, usage);
     }
 
-    private void Write<T>(BufferTargetARB target, ReadOnlySpan<T> data, ref int room, BufferUsageARB usage) where T : unmanaged
+    /// <summary>Replaces what a buffer holds. Buffers that change often are only made anew if they are too small.</summary>
+    private void Upload<T>(BufferTargetARB target, ReadOnlySpan<T> data, ref int capacity, BufferUsageARB usage) where T : unmanaged
     {
-        if (data.Length > room || usage == BufferUsageARB.StaticDraw)
+        if (data.Length > capacity || usage == BufferUsageARB.StaticDraw)
         {
             gl.BufferData(target, data, usage);
-            room = data.Length;
+            capacity = data.Length;
         }
         else
         {
@@ -60,13 +63,14 @@ internal sealed class GpuMesh : IDisposable
     }
 
     /// <summary>How many instances of the mesh one call should draw at most.</summary>
-    public int MostInstances => DrawCalls.MostIndices / Math.Max(indexRoom, 1);
+    public int MostInstances => DrawCalls.MostIndices / Math.Max(indexCapacity, 1);
 
     public unsafe void Draw(int part, int instances)
     {
         var (start, count) = Parts[part];
         DrawCalls.Announce(gl, (long)count * instances);
-        gl.DrawElementsInstanced(PrimitiveType.Triangles, (uint)count, DrawElementsType.UnsignedInt, (void*)(start * 4), (uint)instances);
+        var startInBytes = start * sizeof(int);
+        gl.DrawElementsInstanced(PrimitiveType.Triangles, (uint)count, DrawElementsType.UnsignedInt, (void*)startInBytes, (uint)instances);
     }
 
     public void Dispose()

@@ -5,7 +5,8 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>Keeps a copy of each mesh on the graphics card for as long as it is drawn. Derived classes decide on the copy's form.</summary>
 internal abstract class GpuMeshStore(GL gl) : IDisposable
 {
-    private const int FramesUnused = 60;
+    /// <summary>After this many frames in which a mesh wasn't drawn, its copy is deleted.</summary>
+    private const int MostFramesUnused = 60;
     private readonly Dictionary<Mesh, GpuMesh> meshes = [];
 
     public GpuMesh Get(Mesh mesh)
@@ -18,10 +19,10 @@ internal abstract class GpuMeshStore(GL gl) : IDisposable
 
     public void Tidy()
     {
-        if (App.Clock.Frame % FramesUnused != 0) return;
+        if (App.Clock.Frame % MostFramesUnused != 0) return;
         foreach (var (mesh, stored) in meshes)
         {
-            if (App.Clock.Frame - stored.LastUse <= FramesUnused) continue;
+            if (App.Clock.Frame - stored.LastUse <= MostFramesUnused) continue;
             stored.Dispose();
             meshes.Remove(mesh);
         }

@@ -10,7 +10,9 @@ namespace Rollendra.Engine.Graphics;
 internal struct InstanceData(in Matrix4x4 pose, int material, bool shadowed)
 {
     public const int Size = 64;
-    private const uint FirstPlace = 5;
+
+    /// <summary>The location of <see cref="X"/> in the shaders. The other fields follow.</summary>
+    private const uint FirstLocation = 5;
 
     /// <summary>The columns of the pose: one for each axis of the world.</summary>
     public Vector4 X = new(pose.M11, pose.M21, pose.M31, pose.M41);
@@ -23,20 +25,22 @@ internal struct InstanceData(in Matrix4x4 pose, int material, bool shadowed)
     /// <summary>Makes the bound vertex array read one element per instance from the bound buffer. The offset is in bytes.</summary>
     public static unsafe void Describe(GL gl, int offset)
     {
-        for (uint i = 0; i < 4; i++)
+        for (uint field = 0; field < 4; field++)
         {
-            gl.EnableVertexAttribArray(FirstPlace + i);
-            gl.VertexAttribPointer(FirstPlace + i, 4, VertexAttribPointerType.Float, false, Size, (void*)(offset + i * 16));
-            gl.VertexAttribDivisor(FirstPlace + i, 1);
+            var location = FirstLocation + field;
+            var start = offset + field * 4 * sizeof(float);
+            gl.EnableVertexAttribArray(location);
+            gl.VertexAttribPointer(location, 4, VertexAttribPointerType.Float, false, Size, (void*)start);
+            gl.VertexAttribDivisor(location, 1);
         }
     }
 
-    /// <summary>For geometry that is in world space already.</summary>
+    /// <summary>For geometry that is in world space already. Shadows fall on it.</summary>
     public static void UseIdentity(GL gl)
     {
-        gl.VertexAttrib4(FirstPlace, 1, 0, 0, 0f);
-        gl.VertexAttrib4(FirstPlace + 1, 0, 1, 0, 0f);
-        gl.VertexAttrib4(FirstPlace + 2, 0, 0, 1, 0f);
-        gl.VertexAttrib4(FirstPlace + 3, 0, 1, 0, 0f);
+        gl.VertexAttrib4(FirstLocation, 1, 0, 0, 0f);
+        gl.VertexAttrib4(FirstLocation + 1, 0, 1, 0, 0f);
+        gl.VertexAttrib4(FirstLocation + 2, 0, 0, 1, 0f);
+        gl.VertexAttrib4(FirstLocation + 3, 0, 1, 0, 0f);
     }
 }

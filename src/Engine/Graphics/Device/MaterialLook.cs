@@ -38,21 +38,23 @@ internal sealed class MaterialLook(Material material, int row)
     public string Features { get; private set; } = "";
 
     /// <summary>How metallic the surface is, how strongly it mirrors the sun, and how strongly it mirrors everything else.</summary>
-    public Vector3 Finish => new(Share("_Metallic", 0), Share("_SpecularHighlights", 1), Share("_GlossyReflections", 1));
+    public Vector3 Finish =>
+        new(GetFraction("_Metallic", 0), GetFraction("_SpecularHighlights", 1), GetFraction("_GlossyReflections", 1));
 
     private static Vector3 UsualFinish => new(0, 1, 1);
 
-    /// <returns>Whether something changed.</returns>
+    /// <summary>Reads the material's values again, if they have changed.</summary>
+    /// <returns>Whether they have.</returns>
     public bool Refresh()
     {
         if (Version == material.Version && queueSetting == material.RenderQueue) return false;
         Version = material.Version;
         queueSetting = material.RenderQueue;
 
-        Source = Factor(material.GetFloat("_SrcBlend", 1));
-        Destination = Factor(material.GetFloat("_DstBlend"));
-        var particles = material.Shader == Material.ParticlesUnlit;
-        if (particles && !material.HasProperty("_SrcBlend"))
+        Source = ToBlendingFactor(material.GetFloat("_SrcBlend", 1));
+        Destination = ToBlendingFactor(material.GetFloat("_DstBlend"));
+        var isForParticles = material.Shader == Material.ParticlesUnlit;
+        if (isForParticles && !material.HasProperty("_SrcBlend"))
         {
             Source = BlendingFactor.SrcAlpha;
             Destination = BlendingFactor.OneMinusSrcAlpha;
@@ -67,8 +69,10 @@ internal sealed class MaterialLook(Material material, int row)
 
         IsCutout = material.IsKeywordEnabled("_ALPHATEST_ON");
         IsBlended = Source != BlendingFactor.One || Destination != BlendingFactor.Zero;
-        WritesDepth = material.GetFloat("_ZWrite", particles || Special != null ? 0 : 1) != 0;
-        Queue = queueSetting >= 0 ? queueSetting : IsBlended ? TransparentQueue : GeometryQueue;
+        var writesDepthByDefault = !isForParticles && Special == null;
+        WritesDepth = material.GetFloat("_ZWrite", writesDepthByDefault ? 1 : 0) != 0;
+        var usualQueue = IsBlended ? TransparentQueue : GeometryQueue;
+        Queue = queueSetting >= 0 ? queueSetting : usualQueue;
         IsBlended |= Queue > LastOpaqueQueue;
 
         Features = ReadFeatures();
@@ -79,11 +83,11 @@ internal sealed class MaterialLook(Material material, int row)
     private string ReadFeatures()
     {
         if (Special != null) return "";
-        var features = "";
-        if (material.Shader is Material.Unlit or Material.ParticlesUnlit) features += " UNLIT";
+        var isUnlit = material.Shader is Material.Unlit or Material.ParticlesUnlit;
+        var features = isUnlit ? " UNLIT" : "";
         if (material.MainTexture != null) features += " TEXTURE";
         if (IsCutout) features += " CUTOUT";
-        if (features.Contains("UNLIT")) return features;
+        if (isUnlit) return features;
         if (Has("_BumpMap") && material.IsKeywordEnabled("_NORMALMAP")) features += " NORMALS";
         if (Has("_MetallicGlossMap") && material.IsKeywordEnabled("_METALLICGLOSSMAP")) features += " FINISH METAL_MAP";
         else if (Finish != UsualFinish) features += " FINISH";
@@ -92,11 +96,12 @@ internal sealed class MaterialLook(Material material, int row)
         return features + (Has("_EmissionMap") ? " EMISSION EMISSION_TEXTURE" : " EMISSION");
     }
 
-    private float Share(string key, float usual) => Math.Clamp(material.GetFloat(key, usual), 0, 1);
+    private float GetFraction(string key, float otherwise) => Math.Clamp(material.GetFloat(key, otherwise), 0, 1);
 
     private bool Has(string texture) => material.GetTexture(texture) != null;
 
-    private static BlendingFactor Factor(float code) => (int)code switch
+    /// <param name="code">One of the numbers that levels store for blending.</param>
+    private static BlendingFactor ToBlendingFactor(float code) => (int)code switch
     {
         0 => BlendingFactor.Zero,
         5 => BlendingFactor.SrcAlpha,

@@ -9,18 +9,25 @@ namespace Rollendra.Engine.Graphics;
 /// </summary>
 internal sealed class MaterialTable : IDisposable
 {
-    private const int RowsAcross = 256;
+    /// <summary>Each material has a row of two texels, that is eight numbers. Each line of the texture holds many rows.</summary>
     private const int TexelsPerRow = 2;
-    private const int FramesUnused = 600;
+    private const int NumbersPerRow = TexelsPerRow * 4;
+    private const int RowsPerLine = 256;
+    private const int TexelsPerLine = RowsPerLine * TexelsPerRow;
+    private const int NumbersPerLine = RowsPerLine * NumbersPerRow;
+    private const int FirstLines = 4;
+
+    /// <summary>After this many frames in which a material wasn't drawn, its row is free for another.</summary>
+    private const int MostFramesUnused = 600;
 
     private readonly GL gl;
     private readonly uint texture;
     private readonly Dictionary<Material, MaterialLook> looks = [];
     private readonly Stack<int> freeRows = [];
-    private float[] texels = new float[RowsAcross * TexelsPerRow * 4 * 4];
-    private int rows;
+    private float[] numbers = new float[FirstLines * NumbersPerLine];
+    private int rowCount;
     private int uploadedLines;
-    private bool changed;
+    private bool hasChanged;
 
     public MaterialTable(GL gl)
     {
@@ -32,42 +39,54 @@ internal sealed class MaterialTable : IDisposable
     /// <summary>For renderers that lack a material.</summary>
     public MaterialLook Missing { get; }
 
+    /// <summary>The current look of a material. Its row is written if it is missing or outdated.</summary>
     public MaterialLook Look(Material? material)
     {
         if (material is null) return Missing;
         if (!looks.TryGetValue(material, out var look))
-            looks[material] = look = new MaterialLook(material, freeRows.TryPop(out var row) ? row : rows++);
+        {
+            if (!freeRows.TryPop(out var row)) row = rowCount++;
+            looks[material] = look = new MaterialLook(material, row);
+        }
+
         look.LastUse = App.Clock.Frame;
-        if (look.Refresh()) Write(look);
+        if (look.Refresh()) WriteRow(look);
         return look;
     }
 
-    private void Write(MaterialLook look)
+    private void WriteRow(MaterialLook look)
     {
-        var at = look.Row * TexelsPerRow * 4;
-        if (at + TexelsPerRow * 4 > texels.Length) Array.Resize(ref texels, texels.Length * 2);
+        var start = look.Row * NumbersPerRow;
+        if (start + NumbersPerRow > numbers.Length) Array.Resize(ref numbers, numbers.Length * 2);
 
         var material = look.Material;
         var color = material.Color;
         var style = SurfaceStyle.Of(material);
-        texels[at] = color.r * color.r;
-        texels[at + 1] = color.g * color.g;
-        texels[at + 2] = color.b * color.b;
-        texels[at + 3] = style.Gloss;
-        texels[at + 4] = (style.Tiled && material.MainTexture == null ? 1 : 0) - style.SelfLight;
-        texels[at + 5] = color.a;
-        texels[at + 6] = material.MainTextureOffset.x;
-        texels[at + 7] = material.MainTextureOffset.y;
-        changed = true;
+        var row = numbers.AsSpan(start, NumbersPerRow);
+
+        // Shaders compute with linear light, to which the square of a colour comes close.
+        row[0] = color.r * color.r;
+        row[1] = color.g * color.g;
+        row[2] = color.b * color.b;
+        row[3] = style.Gloss;
+
+        // One number holds two values, since no material has both: above 0 how strongly seams between tiles show, below 0 its own light.
+        var hasTiles = style.Tiled && material.MainTexture == null;
+        row[4] = (hasTiles ? 1 : 0) - style.SelfLight;
+        row[5] = color.a;
+        row[6] = material.MainTextureOffset.x;
+        row[7] = material.MainTextureOffset.y;
+        hasChanged = true;
     }
 
     /// <summary>Once a frame: forgets materials that nobody has drawn for long.</summary>
     public void Tidy()
     {
-        if (App.Clock.Frame % FramesUnused != 0) return;
-        foreach (var look in looks.Values.Where(look => look != Missing && App.Clock.Frame - look.LastUse > FramesUnused).ToArray())
+        if (App.Clock.Frame % MostFramesUnused != 0) return;
+        foreach (var (material, look) in looks)
         {
-            looks.Remove(look.Material);
+            if (look == Missing || App.Clock.Frame - look.LastUse <= MostFramesUnused) continue;
+            looks.Remove(material);
             freeRows.Push(look.Row);
         }
     }
@@ -77,23 +96,22 @@ internal sealed class MaterialTable : IDisposable
     {
         gl.ActiveTexture(TextureUnit.Texture0 + TextureUnits.Materials);
         gl.BindTexture(TextureTarget.Texture2D, texture);
-        if (changed) Upload();
-        changed = false;
+        if (hasChanged) Upload();
+        hasChanged = false;
     }
 
     private void Upload()
     {
-        var lines = texels.Length / (RowsAcross * TexelsPerRow * 4);
-        ReadOnlySpan<float> data = texels;
+        var lines = numbers.Length / NumbersPerLine;
+        ReadOnlySpan<float> data = numbers;
         if (lines == uploadedLines)
         {
-            var used = rows / RowsAcross + 1;
-            gl.TexSubImage2D(TextureTarget.Texture2D, 0, 0, 0, RowsAcross * TexelsPerRow, (uint)used,
-                PixelFormat.Rgba, PixelType.Float, data);
+            var usedLines = rowCount / RowsPerLine + 1;
+            gl.TexSubImage2D(TextureTarget.Texture2D, 0, 0, 0, TexelsPerLine, (uint)usedLines, PixelFormat.Rgba, PixelType.Float, data);
             return;
         }
 
-        gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.Rgba32f, RowsAcross * TexelsPerRow, (uint)lines, 0,
+        gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.Rgba32f, TexelsPerLine, (uint)lines, 0,
             PixelFormat.Rgba, PixelType.Float, data);
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter, (int)GLEnum.Nearest);
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMagFilter, (int)GLEnum.Nearest);

@@ -11,6 +11,7 @@ namespace Rollendra.Engine.Graphics;
 internal sealed class ShaderLibrary(GL gl)
 {
     private const string Broken = "Broken";
+    private const string Include = "#include ";
     private readonly Dictionary<(string Name, string Features), ShaderProgram> programs = [];
 
     /// <param name="name">"surface" is made of "surface.vert" and "surface.frag".</param>
@@ -42,17 +43,24 @@ internal sealed class ShaderLibrary(GL gl)
             return name == "plain" ? new ShaderProgram(gl, 0) : Get("plain", Broken);
         }
 
-        Connect(id);
+        ConnectInputs(id);
         return new ShaderProgram(gl, id);
     }
 
-    private void Connect(uint id)
+    /// <summary>Tells a program where to find the values of the current view, and which unit holds which texture.</summary>
+    private void ConnectInputs(uint id)
     {
         var view = gl.GetUniformBlockIndex(id, "View");
-        if (view != uint.MaxValue) gl.UniformBlockBinding(id, view, 0);
+        var usesView = view != uint.MaxValue;
+        if (usesView) gl.UniformBlockBinding(id, view, 0);
+
         gl.UseProgram(id);
         foreach (var (name, unit) in TextureUnits.Names)
-            if (gl.GetUniformLocation(id, name) is var place and >= 0) gl.Uniform1(place, unit);
+        {
+            var location = gl.GetUniformLocation(id, name);
+            var usesTexture = location >= 0;
+            if (usesTexture) gl.Uniform1(location, unit);
+        }
     }
 
     private uint Compile(ShaderType type, string file, string features)
@@ -76,6 +84,7 @@ internal sealed class ShaderLibrary(GL gl)
         return text.ToString();
     }
 
+    /// <summary>Reads a shader with all files that it includes.</summary>
     private static string? Read(string file)
     {
         using var stream = typeof(ShaderLibrary).Assembly.GetManifestResourceStream(file);
@@ -88,7 +97,11 @@ internal sealed class ShaderLibrary(GL gl)
         using var reader = new StreamReader(stream);
         var text = new StringBuilder();
         while (reader.ReadLine() is { } line)
-            text.Append(line.StartsWith("#include ", StringComparison.Ordinal) ? Read(line[9..].Trim('"', ' ')) : line).Append('\n');
+        {
+            var isInclude = line.StartsWith(Include, StringComparison.Ordinal);
+            text.Append(isInclude ? Read(line[Include.Length..].Trim('"', ' ')) : line).Append('\n');
+        }
+
         return text.ToString();
     }
 }

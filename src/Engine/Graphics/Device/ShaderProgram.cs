@@ -9,20 +9,20 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>A linked pair of shaders and the locations of its uniforms.</summary>
 internal sealed class ShaderProgram(GL gl, uint id)
 {
-    private readonly Dictionary<string, int> places = [];
+    private readonly Dictionary<string, int> locations = [];
 
     public void Use() => gl.UseProgram(id);
 
-    public void Set(string name, float value) => gl.Uniform1(Place(name), value);
-    public void Set(string name, Vector2 value) => gl.Uniform2(Place(name), value.X, value.Y);
-    public void Set(string name, Vector3 value) => gl.Uniform3(Place(name), value.X, value.Y, value.Z);
-    public void Set(string name, Vector4 value) => gl.Uniform4(Place(name), value.X, value.Y, value.Z, value.W);
-    public unsafe void Set(string name, Matrix4x4 value) => gl.UniformMatrix4(Place(name), 1, false, (float*)&value);
+    public void Set(string name, float value) => gl.Uniform1(LocationOf(name), value);
+    public void Set(string name, Vector2 value) => gl.Uniform2(LocationOf(name), value.X, value.Y);
+    public void Set(string name, Vector3 value) => gl.Uniform3(LocationOf(name), value.X, value.Y, value.Z);
+    public void Set(string name, Vector4 value) => gl.Uniform4(LocationOf(name), value.X, value.Y, value.Z, value.W);
+    public unsafe void Set(string name, Matrix4x4 value) => gl.UniformMatrix4(LocationOf(name), 1, false, (float*)&value);
 
     /// <summary>The location of a uniform. It is -1 if the program has no such uniform, and OpenGL then ignores the value.</summary>
-    private int Place(string name)
+    private int LocationOf(string name)
     {
-        if (!places.TryGetValue(name, out var place)) places[name] = place = gl.GetUniformLocation(id, name);
-        return place;
+        if (!locations.TryGetValue(name, out var location)) locations[name] = location = gl.GetUniformLocation(id, name);
+        return location;
     }
 }

@@ -10,22 +10,27 @@ namespace Rollendra.Engine.Graphics;
 internal struct SurfaceVertex
 {
     public const int Size = 28;
-    private const uint PulledInPlace = 9;
+
+    /// <summary>The value of <see cref="Shadowed"/> for surfaces on which shadows fall.</summary>
+    public const sbyte GetsShadows = 127;
+
+    /// <summary>The value of <see cref="Tint"/> that leaves the brightness as it is.</summary>
+    public const byte Untinted = 128;
 
     public Vector3 Position;
     public sbyte NormalX, NormalY, NormalZ;
 
-    /// <summary>127 where shadows fall on the surface, 0 where not.</summary>
+    /// <summary><see cref="GetsShadows"/> where shadows fall on the surface, 0 where not.</summary>
     public sbyte Shadowed;
 
     /// <summary>The row in the material table. 0 for things outside the stage, which get theirs from <see cref="InstanceData"/>.</summary>
     public ushort Material;
 
-    /// <summary>Brightness, with 128 as 1.</summary>
+    /// <summary>Brightness, with <see cref="Untinted"/> as 1.</summary>
     public byte Tint;
 
     /// <summary>
-    /// How the shader pulls the corner in, so that edges look rounded however the box is stretched; see <see cref="Pull"/>.
+    /// How the shader pulls the corner in, so that edges look rounded however the box is stretched; see <see cref="PackPull"/>.
     /// </summary>
     public byte PulledIn;
 
@@ -43,21 +48,45 @@ internal struct SurfaceVertex
         }
     }
 
-    /// <summary>Two bits for each axis: 0 leaves the corner in place, 1 moves it along the axis, 2 against it.</summary>
-    public static byte Pull(int x, int y, int z) => (byte)(x & 3 | (y & 3) << 2 | (z & 3) << 4);
+    /// <summary>
+    /// Packs the direction in which a corner is pulled. For each axis, 0 leaves the corner in place, 1 moves it along the axis, and -1
+    /// against it. Each takes two bits, in which -1 is stored as 2.
+    /// </summary>
+    public static byte PackPull(int x, int y, int z)
+    {
+        return (byte)(Pack(x) | Pack(y) << 2 | Pack(z) << 4);
+
+        static int Pack(int direction) => direction == -1 ? 2 : direction;
+    }
+
+    /// <summary>The direction that <see cref="PackPull"/> has packed.</summary>
+    public readonly (int X, int Y, int Z) UnpackPull()
+    {
+        return (Unpack(PulledIn), Unpack(PulledIn >> 2), Unpack(PulledIn >> 4));
+
+        static int Unpack(int bits) => (bits & 3) == 2 ? -1 : bits & 3;
+    }
 
     private static sbyte ToByte(float value) => (sbyte)MathF.Round(Math.Clamp(value, -1, 1) * 127);
 
     /// <summary>Tells the bound vertex array how the bound buffer is read.</summary>
     public static unsafe void Describe(GL gl)
     {
-        for (uint i = 0; i < 5; i++) gl.EnableVertexAttribArray(i);
-        gl.EnableVertexAttribArray(PulledInPlace);
-        gl.VertexAttribPointer(0, 3, VertexAttribPointerType.Float, false, Size, (void*)0);
-        gl.VertexAttribPointer(1, 4, VertexAttribPointerType.Byte, true, Size, (void*)12);
-        gl.VertexAttribPointer(2, 1, VertexAttribPointerType.UnsignedShort, false, Size, (void*)16);
-        gl.VertexAttribPointer(3, 1, VertexAttribPointerType.UnsignedByte, true, Size, (void*)18);
-        gl.VertexAttribPointer(PulledInPlace, 1, VertexAttribPointerType.UnsignedByte, false, Size, (void*)19);
-        gl.VertexAttribPointer(4, 2, VertexAttribPointerType.Float, false, Size, (void*)20);
+        // The fields in their order: position, normal with Shadowed, material, tint, PulledIn and texture coordinates. The locations are
+        // those in "surface.vert".
+        var offset = 0;
+        AddField(location: 0, 3, VertexAttribPointerType.Float, sizeof(float));
+        AddField(location: 1, 4, VertexAttribPointerType.Byte, sizeof(sbyte), isFraction: true);
+        AddField(location: 2, 1, VertexAttribPointerType.UnsignedShort, sizeof(ushort));
+        AddField(location: 3, 1, VertexAttribPointerType.UnsignedByte, sizeof(byte), isFraction: true);
+        AddField(location: 9, 1, VertexAttribPointerType.UnsignedByte, sizeof(byte));
+        AddField(location: 4, 2, VertexAttribPointerType.Float, sizeof(float));
+
+        void AddField(uint location, int numbers, VertexAttribPointerType type, int bytesPerNumber, bool isFraction = false)
+        {
+            gl.EnableVertexAttribArray(location);
+            gl.VertexAttribPointer(location, numbers, type, isFraction, Size, (void*)offset);
+            offset += numbers * bytesPerNumber;
+        }
     }
 }

@@ -6,13 +6,16 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>Pictures on the graphics card; those that nobody shows any more are forgotten.</summary>
 internal sealed class TextureStore(GL gl) : IDisposable
 {
-    private const int FramesUnused = 600;
+    /// <summary>After this many frames in which a picture wasn't drawn, it is deleted.</summary>
+    private const int MostFramesUnused = 600;
+
+    /// <summary>The value of GL_MIRROR_CLAMP_TO_EDGE, which not every graphics driver knows.</summary>
     private const int MirrorClampToEdge = 0x8743;
     private readonly Dictionary<Texture2D, Entry> entries = [];
 
     /// <summary>Separate from the pictures, because one picture may be shown with several filters and wrap modes at once.</summary>
     private readonly Dictionary<(FilterMode, TextureWrapMode), uint> samplers = [];
-    private readonly bool mirrorsOnce = gl.IsExtensionPresent("GL_ARB_texture_mirror_clamp_to_edge");
+    private readonly bool canMirrorOnce = gl.IsExtensionPresent("GL_ARB_texture_mirror_clamp_to_edge");
     private LoadedScene? scene;
 
     private sealed class Entry(uint id)
@@ -57,7 +60,7 @@ internal sealed class TextureStore(GL gl) : IDisposable
     {
         if (samplers.TryGetValue((filter, wrap), out var known)) return known;
 
-        var (small, large) = filter switch
+        var (whenShrunk, whenEnlarged) = filter switch
         {
             FilterMode.Point => (GLEnum.NearestMipmapNearest, GLEnum.Nearest),
             FilterMode.Bilinear => (GLEnum.LinearMipmapNearest, GLEnum.Linear),
@@ -67,25 +70,28 @@ internal sealed class TextureStore(GL gl) : IDisposable
         {
             TextureWrapMode.Repeat => (int)GLEnum.Repeat,
             TextureWrapMode.Clamp => (int)GLEnum.ClampToEdge,
-            TextureWrapMode.MirrorOnce when mirrorsOnce => MirrorClampToEdge,
+            TextureWrapMode.MirrorOnce when canMirrorOnce => MirrorClampToEdge,
             _ => (int)GLEnum.MirroredRepeat,
         };
-        var made = samplers[(filter, wrap)] = gl.GenSampler();
-        gl.SamplerParameter(made, SamplerParameterI.MinFilter, (int)small);
-        gl.SamplerParameter(made, SamplerParameterI.MagFilter, (int)large);
-        gl.SamplerParameter(made, SamplerParameterI.WrapS, edge);
-        gl.SamplerParameter(made, SamplerParameterI.WrapT, edge);
-        return made;
+        var sampler = gl.GenSampler();
+        samplers[(filter, wrap)] = sampler;
+        gl.SamplerParameter(sampler, SamplerParameterI.MinFilter, (int)whenShrunk);
+        gl.SamplerParameter(sampler, SamplerParameterI.MagFilter, (int)whenEnlarged);
+        gl.SamplerParameter(sampler, SamplerParameterI.WrapS, edge);
+        gl.SamplerParameter(sampler, SamplerParameterI.WrapT, edge);
+        return sampler;
     }
 
     public void Tidy()
     {
         // When the scene changes, all pictures are deleted, so that those of the last level don't take memory beside those of the next.
-        var isOver = scene != SceneManager.Active;
+        var isNewScene = scene != SceneManager.Active;
         scene = SceneManager.Active;
-        if (!isOver && App.Clock.Frame % FramesUnused != 0) return;
-        foreach (var (picture, entry) in entries.Where(pair => isOver || App.Clock.Frame - pair.Value.LastUse > FramesUnused).ToArray())
+        if (!isNewScene && App.Clock.Frame % MostFramesUnused != 0) return;
+        foreach (var (picture, entry) in entries)
         {
+            var isUnused = App.Clock.Frame - entry.LastUse > MostFramesUnused;
+            if (!isNewScene && !isUnused) continue;
             gl.DeleteTexture(entry.Id);
             entries.Remove(picture);
         }

@@ -6,8 +6,12 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>Soft dark patches on the floor below things that move, where there is no sun map.</summary>
 internal sealed class BlobShadows
 {
+    /// <summary>Things that are higher above the floor than this have no patch. Below that, it gets darker the closer they are.</summary>
     private const float DeepestFloor = 4;
     private const float Darkness = 0.45f;
+
+    /// <summary>How far a patch lies above the floor, so that the floor doesn't hide it.</summary>
+    private const float HeightAboveFloor = 0.015f;
 
     /// <summary>How far a patch reaches beyond its thing, to fade out.</summary>
     private const float Edge = 0.35f;
@@ -21,113 +25,138 @@ internal sealed class BlobShadows
         things.Clear();
         foreach (var renderer in VisibleWorld.Renderers)
         {
-            if (renderer is not MeshRenderer { OnStage: null } shown || shown.ShadowCasting == ShadowCastingMode.Off || shown.Mesh is null)
-                continue;
-            if ((view.Mask & 1u << shown.SceneObject.Layer) == 0 || CasterPainter.IsSeeThrough(shown)) continue;
-            var bounds = shown.Bounds;
+            if (renderer is not MeshRenderer { OnStage: null } thing) continue;
+            if (thing.ShadowCasting == ShadowCastingMode.Off || thing.Mesh is null) continue;
+            var isOnSeenLayer = (view.Mask & 1u << thing.SceneObject.Layer) != 0;
+            if (!isOnSeenLayer || CasterPainter.IsSeeThrough(thing)) continue;
+            var bounds = thing.Bounds;
             if (bounds.extents == Vector3.Zero || !view.Frustum.Shows(bounds)) continue;
-            Join(bounds, Footprint.Of(shown.Transform, shown.Mesh.Bounds));
+            AddThing(bounds, Footprint.Of(thing.Transform, thing.Mesh.Bounds));
         }
 
+        // Each patch lies half as far from the point below its thing as a real shadow would. W is 1 / the sun's height.
         var sun = view.Block.Sun;
-        foreach (var (thing, footprint) in things)
+        foreach (var (box, footprint) in things)
         {
-            if (FloorBelow(thing, stage) is not { } floor) continue;
-            var fall = sun.W * (thing.center.y - floor) * 0.5f;
-            var center = new Vector3(footprint.Center.x - sun.X * fall, floor + 0.015f, footprint.Center.z - sun.Z * fall);
-            AddPatch(batch, footprint with { Center = center }, 1 - (thing.Min.y - floor) / DeepestFloor);
+            if (FloorBelow(box, stage) is not { } floor) continue;
+            var shift = sun.W * (box.center.y - floor) * 0.5f;
+            var center = new Vector3(
+                footprint.Center.x - sun.X * shift, floor + HeightAboveFloor, footprint.Center.z - sun.Z * shift);
+            AddPatch(batch, footprint with { Center = center }, 1 - (box.Min.y - floor) / DeepestFloor);
         }
     }
 
     /// <summary>
-    /// Joins parts that overlap, so that they darken the floor only once. Parts that leave much of the floor free between them, as the arms
-    /// of a cross do, stay apart.
+    /// Adds a thing, or joins it to one that it overlaps, so that they darken the floor only once. Things that leave much of the floor free
+    /// between them, as the arms of a cross do, stay apart.
     /// </summary>
-    private void Join(Bounds box, Footprint footprint)
+    private void AddThing(Bounds box, Footprint footprint)
     {
         for (var i = 0; i < things.Count; i++)
         {
             if (!things[i].Box.Intersects(box)) continue;
-            var both = footprint.With(things[i].Footprint);
-            if (both.Area > footprint.Area + things[i].Footprint.Area) continue;
+            var joined = footprint.JoinedWith(things[i].Footprint);
+            var leavesMuchFree = joined.Area > footprint.Area + things[i].Footprint.Area;
+            if (leavesMuchFree) continue;
             box.Encapsulate(things[i].Box);
-            things[i] = (box, both);
+            things[i] = (box, joined);
             return;
         }
 
         things.Add((box, footprint));
     }
 
+    /// <summary>The height of the highest floor below a thing; null if there is none, or if it lies too deep.</summary>
     private static float? FloorBelow(in Bounds thing, GpuStage stage)
     {
         // The bounding box of something that rolls or spins may reach into the floor, so the floor may lie a little above its lower side.
         var highest = thing.Min.y + MathF.Max(0.3f, thing.extents.y * 0.75f);
-        float? found = null;
+        var deepest = thing.Min.y - DeepestFloor;
+        float? floor = null;
         foreach (var part in stage.Geometry.Parts)
         {
             var (min, max) = (part.Bounds.Min, part.Bounds.Max);
-            if (max.y > highest || max.y < thing.Min.y - DeepestFloor || max.y <= found) continue;
-            if (thing.center.x > min.x && thing.center.x < max.x && thing.center.z > min.z && thing.center.z < max.z) found = max.y;
+            if (max.y > highest || max.y < deepest || max.y <= floor) continue;
+            var isBelow = thing.center.x > min.x && thing.center.x < max.x && thing.center.z > min.z && thing.center.z < max.z;
+            if (isBelow) floor = max.y;
         }
 
-        return found;
+        return floor;
     }
 
+    /// <param name="nearness">1 for a thing on the floor, 0 for one that is too high to have a patch.</param>
     private static void AddPatch(EffectBatch batch, Footprint footprint, float nearness)
     {
         var color = (Atmosphere.FogColor * 0.4f).WithAlpha(Darkness * MathF.Min(nearness, 1));
-        var x = footprint.Side * (footprint.Width + Edge);
-        var z = footprint.Way * (footprint.Length + Edge);
-        if (footprint.Width > footprint.Length) (x, z) = (z, x);
-        var stands = nearness > 0.9f;
-        var shape = stands && MathF.Max(footprint.Width, footprint.Length) < LargestRound ? EffectShape.RoundShadow : EffectShape.Shadow;
+
+        // From the middle of the patch to its sides. The shader fades more softly in the first direction, so that must be the shorter one.
+        var across = footprint.Side * (footprint.Width + Edge);
+        var along = footprint.Direction * (footprint.Length + Edge);
+        if (footprint.Width > footprint.Length) (across, along) = (along, across);
+
+        var isOnFloor = nearness > 0.9f;
+        var isRound = isOnFloor && MathF.Max(footprint.Width, footprint.Length) < LargestRound;
         var center = footprint.Center;
-        batch.Add(center - x - z, center + x - z, center + x + z, center - x + z, color, shape);
+        batch.Add(center - across - along, center + across - along, center + across + along, center - across + along, color,
+            isRound ? EffectShape.RoundShadow : EffectShape.Shadow);
     }
 
     /// <summary>The rectangle that a thing covers when seen from above. It turns with the thing.</summary>
-    /// <param name="Way">The direction of its length.</param>
+    /// <param name="Direction">The direction of its length.</param>
     /// <param name="Length">Half the rectangle's length. <c>Width</c> is half its width.</param>
-    private readonly record struct Footprint(Vector3 Center, Vector3 Way, float Length, float Width)
+    private readonly record struct Footprint(Vector3 Center, Vector3 Direction, float Length, float Width)
     {
-        public Vector3 Side => new(-Way.z, 0, Way.x);
+        /// <summary>The direction of its width.</summary>
+        public Vector3 Side => new(-Direction.z, 0, Direction.x);
 
         public float Area => (Length + Edge) * (Width + Edge);
 
+        /// <summary>The footprint of a mesh's bounding box, with the direction of the box's longest edge as seen from above.</summary>
         public static Footprint Of(Transform transform, Bounds mesh)
         {
+            // Half of each edge.
             var half = mesh.extents;
-            ReadOnlySpan<Vector3> edges = [Flat(new(half.x, 0, 0)), Flat(new(0, half.y, 0)), Flat(new(0, 0, half.z))];
+            ReadOnlySpan<Vector3> edges =
+                [FromAbove(new(half.x, 0, 0)), FromAbove(new(0, half.y, 0)), FromAbove(new(0, 0, half.z))];
             var longest = edges[0];
             foreach (var edge in edges)
                 if (edge.Length > longest.Length) longest = edge;
 
-            var made = new Footprint(transform.TransformPoint(mesh.center), longest.Normalized, 0, 0);
+            var footprint = new Footprint(transform.TransformPoint(mesh.center), longest.Normalized, Length: 0, Width: 0);
             foreach (var edge in edges)
             {
-                var (along, aside) = made.Split(edge);
-                made = made with { Length = made.Length + MathF.Abs(along), Width = made.Width + MathF.Abs(aside) };
+                var (along, aside) = footprint.Split(edge);
+                footprint = footprint with
+                {
+                    Length = footprint.Length + MathF.Abs(along),
+                    Width = footprint.Width + MathF.Abs(aside),
+                };
             }
 
-            return made;
+            return footprint;
 
-            Vector3 Flat(Vector3 edge) => transform.TransformVector(edge) with { y = 0 };
+            Vector3 FromAbove(Vector3 edge) => transform.TransformVector(edge) with { y = 0 };
         }
 
         /// <summary>A rectangle that covers both, with the direction of the longer one.</summary>
-        public Footprint With(Footprint other)
+        public Footprint JoinedWith(Footprint other)
         {
-            if (other.Length > Length) return other.With(this);
-            var (x, y) = Split(other.Center - Center);
-            var (along, aside) = Split(other.Way);
-            (along, aside) = (MathF.Abs(along), MathF.Abs(aside));
-            var (length, width) = (along * other.Length + aside * other.Width, aside * other.Length + along * other.Width);
-            var (back, front) = (MathF.Min(-Length, x - length), MathF.Max(Length, x + length));
-            var (left, right) = (MathF.Min(-Width, y - width), MathF.Max(Width, y + width));
-            var center = Center + Way * ((back + front) / 2) + Side * ((left + right) / 2);
-            return new Footprint(center, Way, (front - back) / 2, (right - left) / 2);
+            if (other.Length > Length) return other.JoinedWith(this);
+
+            // Where the other rectangle lies along this one's length and width, and how far it reaches from there.
+            var (otherAlong, otherAside) = Split(other.Center - Center);
+            var (cosine, sine) = Split(other.Direction);
+            (cosine, sine) = (MathF.Abs(cosine), MathF.Abs(sine));
+            var otherLength = cosine * other.Length + sine * other.Width;
+            var otherWidth = sine * other.Length + cosine * other.Width;
+
+            var (back, front) = (MathF.Min(-Length, otherAlong - otherLength), MathF.Max(Length, otherAlong + otherLength));
+            var (left, right) = (MathF.Min(-Width, otherAside - otherWidth), MathF.Max(Width, otherAside + otherWidth));
+            var center = Center + Direction * ((back + front) / 2) + Side * ((left + right) / 2);
+            return new Footprint(center, Direction, (front - back) / 2, (right - left) / 2);
         }
 
-        private (float Along, float Aside) Split(Vector3 way) => (Vector3.Dot(way, Way), Vector3.Dot(way, Side));
+        /// <summary>How far a vector reaches along the rectangle's length and width.</summary>
+        private (float Along, float Aside) Split(Vector3 vector) => (Vector3.Dot(vector, Direction), Vector3.Dot(vector, Side));
     }
 }

@@ -47,34 +47,39 @@ internal sealed class EffectBatch
     }
 
     /// <summary>The distance from the camera; infinite if the camera is orthographic, since nothing looks larger when it is near.</summary>
-    public float DistanceOf(Vector3 place) => isOrthographic ? float.PositiveInfinity : Vector3.Dot(place - Eye, Forward);
+    public float DistanceOf(Vector3 position) => isOrthographic ? float.PositiveInfinity : Vector3.Dot(position - Eye, Forward);
 
+    /// <summary>Sets the texture of the rectangles that are added next. If null, they are filled by their shape.</summary>
     public void UseTexture(Texture? texture)
     {
-        if (Runs.Count == 0 ? texture is null : ReferenceEquals(Runs[^1].Texture, texture)) return;
-        Runs.Add((texture, Covering.Count));
+        var current = Runs.Count > 0 ? Runs[^1].Texture : null;
+        if (!ReferenceEquals(current, texture)) Runs.Add((texture, Covering.Count));
     }
 
     /// <summary>
     /// Adds a square that faces the camera. It is moved towards the camera by its radius; otherwise the floor would cut through it.
     /// </summary>
-    public void AddDisc(Vector3 center, float radius, float turn, Color color, EffectShape shape, float glow = 0)
+    /// <param name="angle">Rotates the square about its middle, in radians.</param>
+    public void AddDisc(Vector3 center, float radius, float angle, Color color, EffectShape shape, float glow = 0)
     {
-        var (sine, cosine) = MathF.SinCos(turn);
-        var x = (Right * cosine + Up * sine) * radius;
-        var y = (Up * cosine - Right * sine) * radius;
-        var place = center - Forward * radius;
-        Add(place - x - y, place + x - y, place + x + y, place - x + y, color, shape, glow);
+        var (sine, cosine) = MathF.SinCos(angle);
+        var right = (Right * cosine + Up * sine) * radius;
+        var up = (Up * cosine - Right * sine) * radius;
+        var middle = center - Forward * radius;
+        Add(middle - right - up, middle + right - up, middle + right + up, middle - right + up, color, shape, glow);
     }
 
     /// <summary>A narrow rectangle from one point to another, turned towards the camera.</summary>
     public void AddStreak(Vector3 from, Vector3 to, float width, Color color, EffectShape shape, float glow = 0)
     {
-        var across = Vector3.Cross(to - from, (from + to) / 2 - Eye);
-        var length = across.Length();
+        var towardsMiddle = (from + to) / 2 - Eye;
+        var side = Vector3.Cross(to - from, towardsMiddle);
+        var length = side.Length();
+
+        // Seen from its end, the streak has no side.
         if (length < 1e-9f) return;
-        across *= width / 2 / length;
-        Add(from - across, from + across, to + across, to - across, color, shape, glow);
+        side *= width / 2 / length;
+        Add(from - side, from + side, to + side, to - side, color, shape, glow);
     }
 
     public void Add(Vector3 a, Vector3 b, Vector3 c, Vector3 d, Color color, EffectShape shape, float glow = 0) =>
@@ -91,16 +96,18 @@ internal sealed class EffectBatch
     private static void Add(List<EffectVertex> list, Vector3 a, Vector3 b, Vector3 c, Vector3 d, Vector4 first, Vector4 last,
         EffectShape shape)
     {
-        var one = new EffectVertex { Position = a, Corner = new Vector2(0, 0), Color = first, Shape = (int)shape };
-        var two = new EffectVertex { Position = b, Corner = new Vector2(1, 0), Color = first, Shape = (int)shape };
-        var three = new EffectVertex { Position = c, Corner = new Vector2(1, 1), Color = last, Shape = (int)shape };
-        var four = new EffectVertex { Position = d, Corner = new Vector2(0, 1), Color = last, Shape = (int)shape };
-        list.Add(one);
-        list.Add(two);
-        list.Add(three);
-        list.Add(one);
-        list.Add(three);
-        list.Add(four);
+        var vertexA = new EffectVertex { Position = a, Corner = new Vector2(0, 0), Color = first, Shape = (int)shape };
+        var vertexB = new EffectVertex { Position = b, Corner = new Vector2(1, 0), Color = first, Shape = (int)shape };
+        var vertexC = new EffectVertex { Position = c, Corner = new Vector2(1, 1), Color = last, Shape = (int)shape };
+        var vertexD = new EffectVertex { Position = d, Corner = new Vector2(0, 1), Color = last, Shape = (int)shape };
+
+        // Two triangles.
+        list.Add(vertexA);
+        list.Add(vertexB);
+        list.Add(vertexC);
+        list.Add(vertexA);
+        list.Add(vertexC);
+        list.Add(vertexD);
     }
 
     private static Vector4 ToVector(Color color) => new(color.r, color.g, color.b, color.a);

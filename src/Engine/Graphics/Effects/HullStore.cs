@@ -10,20 +10,25 @@ internal sealed class HullStore(GL gl) : GpuMeshStore(gl)
 {
     protected override void Fill(GpuMesh hull, Mesh mesh)
     {
-        var places = new Dictionary<Vector3, int>();
-        var positions = new List<Vector3>();
-        var sums = new List<Vector3>();
+        // For each vertex of the mesh, the index of the joined vertex at its position.
         var joined = new int[mesh.Vertices.Length];
+        var positions = new List<Vector3>();
+        var indexAt = new Dictionary<Vector3, int>();
         for (var i = 0; i < joined.Length; i++)
         {
-            if (!places.TryGetValue(mesh.Vertices[i], out joined[i]))
+            Vector3 position = mesh.Vertices[i];
+            if (!indexAt.TryGetValue(position, out var index))
             {
-                joined[i] = places[mesh.Vertices[i]] = positions.Count;
-                positions.Add(mesh.Vertices[i]);
-                sums.Add(Vector3.Zero);
+                index = positions.Count;
+                indexAt[position] = index;
+                positions.Add(position);
             }
+
+            joined[i] = index;
         }
 
+        // The sum of the normals of all triangles that meet at each joined vertex.
+        var normalSums = new Vector3[positions.Count];
         var indices = new List<int>();
         for (var part = 0; part < mesh.SubMeshCount; part++)
         {
@@ -34,21 +39,30 @@ internal sealed class HullStore(GL gl) : GpuMeshStore(gl)
                 var b = joined[triangles[i + 1]];
                 var c = joined[triangles[i + 2]];
                 var normal = Vector3.Cross(positions[b] - positions[a], positions[c] - positions[a]);
-                if (normal.LengthSquared() < 1e-20f) continue;
+                var hasNoArea = normal.LengthSquared() < 1e-20f;
+                if (hasNoArea) continue;
                 normal = Vector3.Normalize(normal);
-                foreach (var corner in (ReadOnlySpan<int>)[a, b, c]) sums[corner] += normal;
+                normalSums[a] += normal;
+                normalSums[b] += normal;
+                normalSums[c] += normal;
                 indices.AddRange([a, b, c]);
             }
         }
 
-        var vertices = positions.Select((position, i) => new SurfaceVertex
+        var vertices = new List<SurfaceVertex>();
+        for (var i = 0; i < positions.Count; i++)
         {
-            Position = position,
-            Normal = sums[i].LengthSquared() > 1e-12f ? Vector3.Normalize(sums[i]) : Vector3.UnitY,
-        }).ToList();
+            var hasNormal = normalSums[i].LengthSquared() > 1e-12f;
+            var normal = hasNormal ? Vector3.Normalize(normalSums[i]) : Vector3.UnitY;
+            vertices.Add(new SurfaceVertex { Position = positions[i], Normal = normal });
+        }
+
         hull.Parts.Clear();
         hull.Parts.Add((0, indices.Count));
-        hull.Fill(vertices, indices, hull.SourceVersion >= 0);
+
+        // If the mesh has changed once, it probably will again.
+        var changesOften = hull.SourceVersion >= 0;
+        hull.Fill(vertices, indices, changesOften);
         hull.SourceVersion = mesh.Version;
     }
 }

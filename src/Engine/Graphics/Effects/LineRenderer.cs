@@ -5,6 +5,9 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>Draws a line through points as a ribbon that faces the camera, or the direction of its object's z axis.</summary>
 public sealed class LineRenderer : EffectRenderer
 {
+    /// <summary>The cosine of half the angle of a bend. In sharper bends, the corner would stick out too far.</summary>
+    private const float SharpestBend = 0.3f;
+
     public Vector3[] Points = [];
 
     /// <summary>Whether the points are relative to the object. Otherwise they are in world space.</summary>
@@ -33,6 +36,7 @@ public sealed class LineRenderer : EffectRenderer
         set => StartColor = EndColor = value;
     }
 
+    /// <summary>The position of a point in the world. After the last point comes the first one again.</summary>
     internal Vector3 At(int point) =>
         InLocalSpace ? Transform.TransformPoint(Points[point % Points.Length]) : Points[point % Points.Length];
 
@@ -53,16 +57,19 @@ public sealed class LineRenderer : EffectRenderer
         var pieces = Closed ? Points.Length : Points.Length - 1;
         if (pieces < 1) return;
         var tint = DrawnMaterials.Length > 0 && DrawnMaterials[0] is { } material ? material.Color : Color.White;
-        var last = Side(batch, 0);
+        var side = SideAt(batch, 0);
         for (var i = 0; i < pieces; i++)
         {
-            var next = Side(batch, i + 1);
+            var nextSide = SideAt(batch, i + 1);
             var (from, to) = (At(i), At(i + 1));
+
+            // Where the piece starts and ends along the line, from 0 to 1.
             var (start, end) = (i / (float)pieces, (i + 1) / (float)pieces);
-            var first = last * (WidthAt(start) / 2);
-            var second = next * (WidthAt(end) / 2);
-            batch.Add(from - first, from + first, to + second, to - second, ColorAt(start) * tint, ColorAt(end) * tint, EffectShape.Flat);
-            last = next;
+            var startSide = side * (WidthAt(start) / 2);
+            var endSide = nextSide * (WidthAt(end) / 2);
+            batch.Add(from - startSide, from + startSide, to + endSide, to - endSide,
+                ColorAt(start) * tint, ColorAt(end) * tint, EffectShape.Flat);
+            side = nextSide;
         }
 
         if (!RoundEnds || Closed) return;
@@ -70,21 +77,25 @@ public sealed class LineRenderer : EffectRenderer
         batch.AddDisc(At(Points.Length - 1), EndWidth / 2, 0, EndColor * tint, EffectShape.Disc);
     }
 
-    private float WidthAt(float share) => StartWidth + (EndWidth - StartWidth) * share;
+    private float WidthAt(float fraction) => StartWidth + (EndWidth - StartWidth) * fraction;
 
-    private Color ColorAt(float share) => Color.Lerp(StartColor, EndColor, share);
+    private Color ColorAt(float fraction) => Color.Lerp(StartColor, EndColor, fraction);
 
     /// <summary>The direction across the line at a point. It is a little longer in a bend, so that the line keeps its width.</summary>
-    private Vector3 Side(EffectBatch batch, int point)
+    private Vector3 SideAt(EffectBatch batch, int point)
     {
-        var here = At(point);
-        var before = point > 0 ? At(point - 1) : Closed ? At(Points.Length - 1) : here;
-        var after = point + 1 < Points.Length || Closed ? At(point + 1) : here;
-        var facing = FacesOwnZ ? Transform.Forward : here - (Vector3)batch.Eye;
-        var first = Vector3.Cross(here - before, facing).Normalized;
-        var second = Vector3.Cross(after - here, facing).Normalized;
-        var side = (first + second).Normalized;
-        var turn = Vector3.Dot(side, second.LengthSquared > 0 ? second : first);
-        return turn > 0.3f ? side / turn : side;
+        // An open line has nothing before its first point and nothing after its last one: there, the piece in question has no length.
+        var position = At(point);
+        var previous = position;
+        if (point > 0) previous = At(point - 1);
+        else if (Closed) previous = At(Points.Length - 1);
+        var next = point + 1 < Points.Length || Closed ? At(point + 1) : position;
+
+        var facing = FacesOwnZ ? Transform.Forward : position - (Vector3)batch.Eye;
+        var sideBefore = Vector3.Cross(position - previous, facing).Normalized;
+        var sideAfter = Vector3.Cross(next - position, facing).Normalized;
+        var side = (sideBefore + sideAfter).Normalized;
+        var cosine = Vector3.Dot(side, sideAfter.LengthSquared > 0 ? sideAfter : sideBefore);
+        return cosine > SharpestBend ? side / cosine : side;
     }
 }

@@ -21,46 +21,57 @@ internal sealed class MarkedLine
 
     public float Width(SKFont font) => Runs.Sum(run => run.Width(font));
 
-    /// <summary>Lines end where the text says so, and before a word that no longer fits.</summary>
+    /// <summary>Breaks a text into lines. They end where the text says so, and before a word that no longer fits.</summary>
     public static List<MarkedLine> Break(string text, SKFont font, float width)
     {
         List<MarkedLine> lines = [new()];
         var word = new MarkedLine();
-        Run? blank = null;
-        for (var tags = new TextTags(text, rich: true); tags.Next();)
+        Run? blankBeforeWord = null;
+        var tags = new TextTags(text, rich: true);
+        while (tags.Next())
         {
-            var sign = Rune.TryCreate(tags.CodePoint, out var rune) ? rune : Rune.ReplacementChar;
-            var letter = new Run(sign.ToString(), tags.Size, tags.Color);
-            if (sign.Value is not (' ' or '\n'))
+            var character = Rune.TryCreate(tags.CodePoint, out var rune) ? rune : Rune.ReplacementChar;
+            var run = new Run(character.ToString(), tags.Size, tags.Color);
+            if (character.Value == ' ')
             {
-                word.Add(letter);
-                continue;
+                PlaceWord();
+                blankBeforeWord = run;
             }
-
-            PlaceWord();
-            blank = sign.Value == ' ' ? letter : null;
-            if (blank is null) lines.Add(new MarkedLine());
+            else if (character.Value == '\n')
+            {
+                PlaceWord();
+                blankBeforeWord = null;
+                lines.Add(new MarkedLine());
+            }
+            else
+            {
+                word.Add(run);
+            }
         }
 
         PlaceWord();
         return lines;
 
+        // Moves the finished word to the last line, or to a new one if it doesn't fit.
         void PlaceWord()
         {
-            if (blank is { } gap && lines[^1].Runs.Count > 0)
+            if (blankBeforeWord is { } blank && lines[^1].Runs.Count > 0)
             {
-                if (lines[^1].Width(font) + gap.Width(font) + word.Width(font) > width) lines.Add(new MarkedLine());
-                else lines[^1].Add(gap);
+                var isTooLong = lines[^1].Width(font) + blank.Width(font) + word.Width(font) > width;
+                if (isTooLong) lines.Add(new MarkedLine());
+                else lines[^1].Add(blank);
             }
 
-            word.Runs.ForEach(lines[^1].Add);
+            foreach (var run in word.Runs) lines[^1].Add(run);
             word.Runs.Clear();
         }
     }
 
+    /// <summary>Adds a run, or lengthens the last one if it looks the same.</summary>
     private void Add(Run run)
     {
-        if (Runs is [.., var last] && last with { Text = run.Text } == run) Runs[^1] = last with { Text = last.Text + run.Text };
+        var looksLikeLast = Runs.Count > 0 && Runs[^1].Size.Equals(run.Size) && Nullable.Equals(Runs[^1].Color, run.Color);
+        if (looksLikeLast) Runs[^1] = run with { Text = Runs[^1].Text + run.Text };
         else Runs.Add(run);
     }
 }

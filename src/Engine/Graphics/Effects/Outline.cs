@@ -18,6 +18,9 @@ public enum OutlineMode
 /// <summary>Draws an outline around everything that its object and the object's children show.</summary>
 public sealed class Outline : Component
 {
+    /// <summary>The height of a view, in pixels, in which <see cref="Width"/> is a number of pixels.</summary>
+    internal const float UsualViewHeight = 360;
+
     public OutlineMode Mode;
 
     /// <summary>In pixels if the view is 360 pixels high. The outline grows with the view.</summary>
@@ -48,18 +51,20 @@ public sealed class Outline : Component
     public void Refresh()
     {
         found.Clear();
-        Find(SceneObject);
+        AddPartsOf(SceneObject);
         if (!found.SequenceEqual(parts)) parts = [.. found];
     }
 
-    private void Find(SceneObject item)
+    private void AddPartsOf(SceneObject item)
     {
         foreach (var component in item.Components)
-            if (component is MeshRenderer or MarbleRenderer
-                && component is Renderer { ShadowCasting: not ShadowCastingMode.ShadowsOnly } part)
-                found.Add(part);
+        {
+            if (component is not (MeshRenderer or MarbleRenderer)) continue;
+            var renderer = (Renderer)component;
+            if (renderer.ShadowCasting != ShadowCastingMode.ShadowsOnly) found.Add(renderer);
+        }
 
-        for (var i = 0; i < item.Transform.ChildCount; i++) Find(item.Transform.GetChild(i).SceneObject);
+        for (var i = 0; i < item.Transform.ChildCount; i++) AddPartsOf(item.Transform.GetChild(i).SceneObject);
     }
 
     protected override void OnEnable() => VisibleWorld.Outlines.Add(this);

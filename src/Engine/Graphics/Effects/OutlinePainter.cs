@@ -8,16 +8,23 @@ namespace Rollendra.Engine.Graphics;
 internal sealed class OutlinePainter(GL gl, ShaderLibrary shaders, MarblePainter marbles) : IDisposable
 {
     private readonly HullStore hulls = new(gl);
-    private readonly uint pose = gl.GenBuffer();
+    private readonly uint poseBuffer = gl.GenBuffer();
 
-    /// <summary>Each outline has its own value in the stencil buffer, so that clearing the buffer once for each view is enough.</summary>
-    private int mark;
+    /// <summary>
+    /// The current outline's own value in the stencil buffer, from 1 to 255. Since it differs from those of other outlines, clearing the
+    /// buffer once for each view is enough.
+    /// </summary>
+    private int stencilValue;
 
     public void Draw(CameraView view)
     {
-        mark = 0;
+        stencilValue = 0;
         foreach (var outline in VisibleWorld.Outlines)
-            if (outline.Width > 0 && outline.Opacity * outline.Color.a > 0) Draw(view, outline);
+        {
+            var isVisible = outline.Width > 0 && outline.Opacity * outline.Color.a > 0;
+            if (isVisible) Draw(view, outline);
+        }
+
         hulls.Tidy();
     }
 
@@ -26,17 +33,20 @@ internal sealed class OutlinePainter(GL gl, ShaderLibrary shaders, MarblePainter
         var parts = outline.Parts;
         if (!Array.Exists(parts, part => IsSeen(view, part))) return;
 
-        mark = mark % 255 + 1;
+        stencilValue = stencilValue % 255 + 1;
+
+        // The things themselves, which only leave their value in the stencil buffer.
         gl.Enable(EnableCap.StencilTest);
         gl.DepthMask(false);
         gl.ColorMask(false, false, false, false);
-        gl.StencilFunc(StencilFunction.Always, mark, 0xff);
+        gl.StencilFunc(StencilFunction.Always, stencilValue, 0xff);
         gl.StencilOp(StencilOp.Keep, StencilOp.Keep, StencilOp.Replace);
         gl.DepthFunc(DepthFunction.Always);
-        DrawParts(view, parts, 0, default);
+        DrawParts(view, parts, width: 0, color: default);
 
+        // The enlarged copies, which are drawn where that value is missing.
         gl.ColorMask(true, true, true, true);
-        gl.StencilFunc(StencilFunction.Notequal, mark, 0xff);
+        gl.StencilFunc(StencilFunction.Notequal, stencilValue, 0xff);
         gl.StencilOp(StencilOp.Keep, StencilOp.Keep, StencilOp.Keep);
         gl.DepthFunc(outline.Mode switch
         {
@@ -45,9 +55,11 @@ internal sealed class OutlinePainter(GL gl, ShaderLibrary shaders, MarblePainter
             _ => DepthFunction.Greater,
         });
         gl.Enable(EnableCap.Blend);
-        GlState.Blend(gl, BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha, view.Block.Output.X > 0);
-        var (color, alpha) = (outline.Color, outline.Color.a * outline.Opacity);
-        var width = MathF.Max(outline.Width * view.Pixels.Height / 360f, 1);
+        var intoTexture = view.Block.Output.X > 0;
+        GlState.Blend(gl, BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha, intoTexture);
+        var color = outline.Color;
+        var alpha = color.a * outline.Opacity;
+        var width = MathF.Max(outline.Width * view.Pixels.Height / Outline.UsualViewHeight, 1);
         DrawParts(view, parts, width, new Vector4(color.r * alpha, color.g * alpha, color.b * alpha, alpha));
 
         gl.Disable(EnableCap.Blend);
@@ -76,7 +88,7 @@ internal sealed class OutlinePainter(GL gl, ShaderLibrary shaders, MarblePainter
         program.Set("width", width);
         program.Set("flatColor", color);
         hull.Bind();
-        gl.BindBuffer(BufferTargetARB.ArrayBuffer, pose);
+        gl.BindBuffer(BufferTargetARB.ArrayBuffer, poseBuffer);
         gl.BufferData<InstanceData>(BufferTargetARB.ArrayBuffer, [new InstanceData(toWorld, 0, false)], BufferUsageARB.StreamDraw);
         InstanceData.Describe(gl, 0);
         gl.Disable(EnableCap.CullFace);
@@ -87,6 +99,6 @@ internal sealed class OutlinePainter(GL gl, ShaderLibrary shaders, MarblePainter
     public void Dispose()
     {
         hulls.Dispose();
-        gl.DeleteBuffer(pose);
+        gl.DeleteBuffer(poseBuffer);
     }
 }

@@ -33,7 +33,9 @@ public struct Particle
     public float Age;
     public float Lifetime;
     public float Size;
-    public float Turn;
+
+    /// <summary>How far it is rotated about the camera's axis when it starts, in radians.</summary>
+    public float Angle;
 }
 
 /// <summary>Many small things that fly for a while: dust, sparks, snow, confetti.</summary>
@@ -86,9 +88,17 @@ public sealed class ParticleSystem : EffectRenderer
     /// <summary>Whether new particles keep coming. Particles that already fly stay either way.</summary>
     public bool Emission = true;
 
+    /// <summary>In radians per second.</summary>
+    private const float FlakeRotation = 3;
+
+    /// <summary>As a fraction of the spark's radius.</summary>
+    private const float SparkWidth = 0.22f;
+
     private static readonly Random random = new(1);
     private Particle[] particles = [];
     private int count;
+
+    /// <summary>The fraction of a particle that is due. Each update adds to it, and emits a particle for each whole one.</summary>
     private float due;
 
     /// <summary>Asked before a system makes room for more particles. The number is how many it would then hold in all.</summary>
@@ -108,74 +118,88 @@ public sealed class ParticleSystem : EffectRenderer
     {
         number = Math.Min(number, MostParticles - count);
         if (number <= 0) return;
-        if (particles.Length < count + number) Grow(Math.Min(Math.Max(count + number, particles.Length * 2), MostParticles));
+        if (particles.Length < count + number) Grow(count + number);
+
+        // There may be fewer places than needed, if the system wasn't allowed to grow.
         number = Math.Min(number, particles.Length - count);
 
         // A random start, because particles that come one by one would otherwise all begin at the same place of a ring.
-        var first = Between(0, 1);
-        for (var i = 0; i < number; i++) particles[count++] = Start(first + i / (float)number);
+        var first = RandomBetween(0, 1);
+        for (var i = 0; i < number; i++)
+        {
+            particles[count] = MakeParticle(first + i / (float)number);
+            count++;
+        }
     }
 
-    private void Grow(int room)
+    /// <summary>Makes room for a number of particles, and at least twice as much room as before, so that this seldom happens.</summary>
+    private void Grow(int needed)
     {
-        if (MayGrow?.Invoke(this, room) != false) Array.Resize(ref particles, room);
+        var capacity = Math.Min(Math.Max(needed, particles.Length * 2), MostParticles);
+        var mayGrow = MayGrow == null || MayGrow(this, capacity);
+        if (mayGrow) Array.Resize(ref particles, capacity);
     }
 
-    private Particle Start(float share)
+    /// <param name="roundRing">Where on a ring the particle starts; 1 is once round it.</param>
+    private Particle MakeParticle(float roundRing)
     {
-        var (place, outward) = StartPlace(share);
-        var way = From == EmissionShape.Ring || Spread >= 1 ? outward : Way;
-        way = (way * (1 - MathF.Min(Spread, 1)) + Anywhere() * Spread).Normalized;
-        var life = Lifetime * Varied();
+        var (start, outward) = ChooseStart(roundRing);
+        var direction = From == EmissionShape.Ring || Spread >= 1 ? outward : Way;
+        direction = (direction * (1 - MathF.Min(Spread, 1)) + RandomDirection() * Spread).Normalized;
+        var lifetime = Lifetime * RandomFactor();
         return new Particle
         {
-            Position = Transform.TransformPoint(place),
-            Velocity = Transform.TransformDirection(way) * (Speed * Varied()),
-            Lifetime = MathF.Max(life, 0.01f),
-            Size = Varied(),
-            Turn = Between(0, MathF.Tau),
+            Position = Transform.TransformPoint(start),
+            Velocity = Transform.TransformDirection(direction) * (Speed * RandomFactor()),
+            Lifetime = MathF.Max(lifetime, 0.01f),
+            Size = RandomFactor(),
+            Angle = RandomBetween(0, MathF.Tau),
         };
     }
 
-    private (Vector3 Place, Vector3 Outward) StartPlace(float share)
+    /// <summary>A point from which a particle starts, relative to the object, and the direction away from the middle.</summary>
+    private (Vector3 Start, Vector3 Outward) ChooseStart(float roundRing)
     {
         switch (From)
         {
             case EmissionShape.Sphere:
-                var way = Anywhere();
-                return (Vector3.Scale(way * MathF.Cbrt(Between(0, 1)), FromSize), way);
+                // The cube root spreads the points evenly. Otherwise, they would crowd in the middle.
+                var direction = RandomDirection();
+                return (Vector3.Scale(direction * MathF.Cbrt(RandomBetween(0, 1)), FromSize), direction);
             case EmissionShape.Ring:
-                var (sine, cosine) = MathF.SinCos(MathF.Tau * (share + Between(0, 0.1f)));
+                var (sine, cosine) = MathF.SinCos(MathF.Tau * (roundRing + RandomBetween(0, 0.1f)));
                 return (new Vector3(cosine * FromSize.x, 0, sine * FromSize.z), new Vector3(cosine, 0.1f, sine));
             case EmissionShape.Box:
-                return (Vector3.Scale(new Vector3(Between(-1, 1), Between(-1, 1), Between(-1, 1)), FromSize), Anywhere());
+                var inBox = new Vector3(RandomBetween(-1, 1), RandomBetween(-1, 1), RandomBetween(-1, 1));
+                return (Vector3.Scale(inBox, FromSize), RandomDirection());
             default:
-                return (Vector3.Zero, Anywhere());
+                return (Vector3.Zero, RandomDirection());
         }
     }
 
-    private static Vector3 Anywhere()
+    private static Vector3 RandomDirection()
     {
-        var height = Between(-1, 1);
-        var (sine, cosine) = MathF.SinCos(Between(0, MathF.Tau));
+        var height = RandomBetween(-1, 1);
+        var (sine, cosine) = MathF.SinCos(RandomBetween(0, MathF.Tau));
         var radius = MathF.Sqrt(1 - height * height);
         return new Vector3(cosine * radius, height, sine * radius);
     }
 
-    private float Varied() => 1 + Between(-Variety, Variety);
+    /// <summary>A factor around 1 that makes particles differ.</summary>
+    private float RandomFactor() => 1 + RandomBetween(-Variety, Variety);
 
-    private static float Between(float low, float high) => low + (high - low) * random.NextSingle();
+    private static float RandomBetween(float low, float high) => low + (high - low) * random.NextSingle();
 
     protected override void Update()
     {
         var time = Clock.Delta;
-        Age(time);
+        MoveParticles(time);
         if (Emission)
         {
             due += Rate * time;
-            var whole = (int)due;
-            due -= whole;
-            Emit(whole);
+            var number = (int)due;
+            due -= number;
+            Emit(number);
         }
         else if (DestroyWhenDone && count == 0)
         {
@@ -183,21 +207,24 @@ public sealed class ParticleSystem : EffectRenderer
         }
     }
 
-    private void Age(float time)
+    /// <summary>Moves all particles on, and removes those whose lifetime is over.</summary>
+    private void MoveParticles(float time)
     {
-        var slower = MathF.Max(0, 1 - Drag * time);
+        var remainingSpeed = MathF.Max(0, 1 - Drag * time);
         for (var i = 0; i < count; i++)
         {
             ref var particle = ref particles[i];
             particle.Age += time;
             if (particle.Age >= particle.Lifetime)
             {
-                particle = particles[--count];
+                // The last particle takes the free place, and comes next.
+                count--;
+                particle = particles[count];
                 i--;
                 continue;
             }
 
-            particle.Velocity = (particle.Velocity - new Vector3(0, Fall * time, 0)) * slower;
+            particle.Velocity = (particle.Velocity - new Vector3(0, Fall * time, 0)) * remainingSpeed;
             particle.Position += particle.Velocity * time;
         }
     }
@@ -229,12 +256,14 @@ public sealed class ParticleSystem : EffectRenderer
             ref var particle = ref particles[i];
             var age = particle.Age / particle.Lifetime;
             var color = Color.Lerp(StartColor, EndColor, age);
+
+            // Particles begin to fade at this distance from the camera, and are gone at half of it.
             if (ClearView > 0) color.a *= Math.Clamp(batch.DistanceOf(particle.Position) / ClearView * 2 - 1, 0, 1);
-            var size = (StartSize + (EndSize - StartSize) * age) * particle.Size;
+            var radius = (StartSize + (EndSize - StartSize) * age) * particle.Size;
             if (Shape == ParticleShape.Spark)
             {
-                var way = particle.Velocity.Normalized * size;
-                batch.AddStreak(particle.Position - way, particle.Position + way, size * 0.22f, color, EffectShape.Streak, Glow);
+                var half = particle.Velocity.Normalized * radius;
+                batch.AddStreak(particle.Position - half, particle.Position + half, radius * SparkWidth, color, EffectShape.Streak, Glow);
                 continue;
             }
 
@@ -245,7 +274,8 @@ public sealed class ParticleSystem : EffectRenderer
                 ParticleShape.Speck => EffectShape.Disc,
                 _ => EffectShape.Flat,
             };
-            batch.AddDisc(particle.Position, size, Shape == ParticleShape.Flake ? particle.Turn + particle.Age * 3 : 0, color, shape, Glow);
+            var angle = Shape == ParticleShape.Flake ? particle.Angle + particle.Age * FlakeRotation : 0;
+            batch.AddDisc(particle.Position, radius, angle, color, shape, Glow);
         }
     }
 }

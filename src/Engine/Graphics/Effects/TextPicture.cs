@@ -6,9 +6,14 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>Paints the picture of a text that stands in the world.</summary>
 internal static class TextPicture
 {
-    private const float PixelsPerUnit = 96;
+    private const float MostPixelsPerUnit = 96;
     private const int LargestSide = 2048;
-    private const float UnitsPerSize = 0.1f;
+
+    /// <summary>The height of a line with font size 1.</summary>
+    private const float UnitsPerFontSize = 0.1f;
+
+    /// <summary>In pixels. Texts aren't shrunk any further, even if they don't fit.</summary>
+    private const float SmallestFittedSize = 4;
 
     /// <summary>More letters couldn't be read even on the largest picture, and breaking them into lines would take seconds.</summary>
     private const int MostLetters = 2000;
@@ -16,21 +21,25 @@ internal static class TextPicture
     public readonly record struct Look(string Text, Vector2 Size, float FontSize, bool AutoSize, Color Color, Color OutlineColor,
         float OutlineWidth, bool ShadowEnabled, Color ShadowColor, Vector2 ShadowOffset);
 
-    public static (int Width, int Height, float Scale) Measure(Vector2 size)
+    /// <param name="size">Of the text's rectangle, in units.</param>
+    /// <returns>The size of the picture in pixels, and how many of them a unit has.</returns>
+    public static (int Width, int Height, float PixelsPerUnit) Measure(Vector2 size)
     {
-        var scale = MathF.Min(PixelsPerUnit, LargestSide / MathF.Max(MathF.Max(size.x, size.y), 0.01f));
-        return (Math.Max((int)(size.x * scale), 1), Math.Max((int)(size.y * scale), 1), scale);
+        var longestSide = MathF.Max(MathF.Max(size.x, size.y), 0.01f);
+        var pixelsPerUnit = MathF.Min(MostPixelsPerUnit, LargestSide / longestSide);
+        return (Math.Max((int)(size.x * pixelsPerUnit), 1), Math.Max((int)(size.y * pixelsPerUnit), 1), pixelsPerUnit);
     }
 
     public static Texture2D Draw(Look look)
     {
         if (look.Text.Length > MostLetters) look = look with { Text = look.Text[..MostLetters] };
-        var (width, height, scale) = Measure(look.Size);
+        var (width, height, pixelsPerUnit) = Measure(look.Size);
         using var bitmap = new SKBitmap(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul));
         using var canvas = new SKCanvas(bitmap);
         var typeface = Ui.Font.Load("Rubik_700Bold.ttf").Drawn.Typeface;
-        using var font = new SKFont(typeface, look.FontSize * UnitsPerSize * scale) { Subpixel = true, Edging = SKFontEdging.Antialias };
-        var lines = look.AutoSize ? Fit(font, look.Text, width, height) : MarkedLine.Break(look.Text, font, width);
+        var fontSize = look.FontSize * UnitsPerFontSize * pixelsPerUnit;
+        using var font = new SKFont(typeface, fontSize) { Subpixel = true, Edging = SKFontEdging.Antialias };
+        var lines = look.AutoSize ? BreakToFit(font, look.Text, width, height) : MarkedLine.Break(look.Text, font, width);
         Paint(canvas, font, lines, look, width, height);
         canvas.Flush();
         var picture = ImageFiles.ToTexture(bitmap)!;
@@ -39,29 +48,36 @@ internal static class TextPicture
         return picture;
     }
 
-    private static List<MarkedLine> Fit(SKFont font, string text, int width, int height)
+    /// <summary>Sets the font to the largest size with which the text fits, and breaks the text into lines.</summary>
+    private static List<MarkedLine> BreakToFit(SKFont font, string text, int width, int height)
     {
-        for (font.Size = height; ; font.Size *= 0.93f)
+        font.Size = height;
+        while (true)
         {
             var lines = MarkedLine.Break(text, font, width);
-            if (font.Size < 4 || (Height(font, lines) <= height && lines.TrueForAll(line => line.Width(font) <= width))) return lines;
+            var fits = HeightOf(lines, font) <= height && lines.TrueForAll(line => line.Width(font) <= width);
+            if (fits || font.Size < SmallestFittedSize) return lines;
+            font.Size *= 0.93f;
         }
     }
 
-    private static float Height(SKFont font, List<MarkedLine> lines) => lines.Sum(line => line.Size) * font.Spacing;
+    private static float HeightOf(List<MarkedLine> lines, SKFont font) => lines.Sum(line => line.Size) * font.Spacing;
 
     private static void Paint(SKCanvas canvas, SKFont font, List<MarkedLine> lines, Look look, int width, int height)
     {
         using var paint = new SKPaint { IsAntialias = true, StrokeJoin = SKStrokeJoin.Round };
-        if (look.ShadowEnabled) Layer(_ => look.ShadowColor, look.ShadowOffset * (font.Size * 0.1f), 0);
-        if (look.OutlineWidth > 0) Layer(_ => look.OutlineColor, Vector2.Zero, look.OutlineWidth * font.Size * 0.2f);
-        Layer(marked => marked ?? look.Color, Vector2.Zero, 0);
 
-        void Layer(Func<Color?, Color> colorOf, Vector2 offset, float stroke)
+        // The shadow's offset is in tenths of the font size, the outline's width in fifths.
+        if (look.ShadowEnabled) PaintLayer(_ => look.ShadowColor, look.ShadowOffset * (font.Size * 0.1f), 0);
+        if (look.OutlineWidth > 0) PaintLayer(_ => look.OutlineColor, Vector2.Zero, look.OutlineWidth * font.Size * 0.2f);
+        PaintLayer(markedColor => markedColor ?? look.Color, Vector2.Zero, 0);
+
+        // Paints all lines once, in the middle of the picture.
+        void PaintLayer(Func<Color?, Color> colorOf, Vector2 offset, float strokeWidth)
         {
-            paint.Style = stroke > 0 ? SKPaintStyle.StrokeAndFill : SKPaintStyle.Fill;
-            paint.StrokeWidth = stroke;
-            var top = (height - Height(font, lines)) / 2 - offset.y;
+            paint.Style = strokeWidth > 0 ? SKPaintStyle.StrokeAndFill : SKPaintStyle.Fill;
+            paint.StrokeWidth = strokeWidth;
+            var top = (height - HeightOf(lines, font)) / 2 - offset.y;
             foreach (var line in lines)
             {
                 var left = (width - line.Width(font)) / 2 + offset.x;

@@ -7,6 +7,7 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>Leaves a ribbon where its object was a moment ago.</summary>
 public sealed class TrailRenderer : EffectRenderer
 {
+    /// <summary>The object must have moved this far before the trail gets another point.</summary>
     private const float ShortestStep = 0.05f;
 
     /// <summary>How long each piece stays, in seconds.</summary>
@@ -23,7 +24,8 @@ public sealed class TrailRenderer : EffectRenderer
     /// <summary>The object that the ribbon moves along with. If null, the ribbon stays where it is in the world.</summary>
     public Transform? Ground;
 
-    private readonly List<(Vector3 Position, double Born)> points = [];
+    /// <summary>Where the object was and when, the oldest first. Positions are relative to <see cref="Ground"/>, if there is one.</summary>
+    private readonly List<(Vector3 Position, double CreatedAt)> points = [];
 
     public void Clear() => points.Clear();
 
@@ -36,21 +38,22 @@ public sealed class TrailRenderer : EffectRenderer
     protected override void AfterUpdate()
     {
         var expired = 0;
-        while (expired < points.Count && Clock.Time - points[expired].Born > Time) expired++;
+        while (expired < points.Count && Clock.Time - points[expired].CreatedAt > Time) expired++;
         points.RemoveRange(0, expired);
+
         var here = Transform.Position;
-        if (points.Count > 0 && Vector3.Distance(InWorld(points[^1].Position), here) <= ShortestStep) return;
+        if (points.Count > 0 && Vector3.Distance(ToWorld(points[^1].Position), here) <= ShortestStep) return;
         points.Add((Ground?.InverseTransformPoint(here) ?? here, Clock.Time));
     }
 
-    private Vector3 InWorld(Vector3 point) => Ground?.TransformPoint(point) ?? point;
+    private Vector3 ToWorld(Vector3 point) => Ground?.TransformPoint(point) ?? point;
 
     public override Bounds Bounds
     {
         get
         {
             var bounds = new Bounds(Transform.Position, Vector3.Zero);
-            foreach (var (position, _) in points) bounds.Encapsulate(InWorld(position));
+            foreach (var (position, _) in points) bounds.Encapsulate(ToWorld(position));
             bounds.extents += Vector3.One * MathF.Max(StartWidth, EndWidth);
             return bounds;
         }
@@ -71,28 +74,33 @@ public sealed class TrailRenderer : EffectRenderer
     }
 
     /// <param name="left">Where the ribbon begins and ends across the trail, from -0.5 to 0.5.</param>
-    private void WriteRibbon(EffectBatch batch, Color young, Color old, float left, float right)
+    private void WriteRibbon(EffectBatch batch, Color startColor, Color endColor, float left, float right)
     {
-        var last = Transform.Position;
-        var lastSide = Vector3.Zero;
-        var lastAge = 0f;
+        // From the object back to the oldest point, piece by piece. Ages go from 0 to 1.
+        var newer = Transform.Position;
+        var newerSide = Vector3.Zero;
+        var newerAge = 0f;
         for (var i = points.Count - 1; i >= 0; i--)
         {
-            var (position, born) = (InWorld(points[i].Position), points[i].Born);
-            var age = Math.Clamp((float)(Clock.Time - born) / MathF.Max(Time, 0.01f), 0, 1);
-            var side = Vector3.Cross(last - position, position - (Vector3)batch.Eye).Normalized;
+            var older = ToWorld(points[i].Position);
+            var age = Math.Clamp((float)(Clock.Time - points[i].CreatedAt) / MathF.Max(Time, 0.01f), 0, 1);
+            var side = Vector3.Cross(newer - older, older - (Vector3)batch.Eye).Normalized;
+
+            // A piece without length, or one that is seen from its end.
             if (side.LengthSquared == 0) continue;
-            if (lastSide.LengthSquared == 0) lastSide = side;
-            var (near, far) = (Width(lastAge), Width(age));
+            var isFirstPiece = newerSide.LengthSquared == 0;
+            if (isFirstPiece) newerSide = side;
+
+            var (newerWidth, olderWidth) = (WidthAt(newerAge), WidthAt(age));
             batch.Add(
-                last + lastSide * (near * left), last + lastSide * (near * right),
-                position + side * (far * right), position + side * (far * left),
-                Color.Lerp(young, old, lastAge), Color.Lerp(young, old, age), EffectShape.Flat, Glow);
-            last = position;
-            lastSide = side;
-            lastAge = age;
+                newer + newerSide * (newerWidth * left), newer + newerSide * (newerWidth * right),
+                older + side * (olderWidth * right), older + side * (olderWidth * left),
+                Color.Lerp(startColor, endColor, newerAge), Color.Lerp(startColor, endColor, age), EffectShape.Flat, Glow);
+            newer = older;
+            newerSide = side;
+            newerAge = age;
         }
     }
 
-    private float Width(float age) => StartWidth + (EndWidth - StartWidth) * age;
+    private float WidthAt(float age) => StartWidth + (EndWidth - StartWidth) * age;
 }

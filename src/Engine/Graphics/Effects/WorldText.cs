@@ -31,23 +31,30 @@ public sealed class WorldText : EffectRenderer
     /// <summary>Turns to every camera.</summary>
     public bool FacesCamera;
 
-    private TextPicture.Look drawn;
+    private TextPicture.Look drawnLook;
     private Texture2D? picture;
 
     public override Bounds Bounds => new(Transform.Position, Vector3.One * (Size * Transform.LossyScale).Length);
 
     /// <summary>The number of pixels in the picture that the text is painted on.</summary>
-    public int Pixels => TextPicture.Measure(Size) is var (width, height, _) ? width * height : 0;
+    public int Pixels
+    {
+        get
+        {
+            var (width, height, _) = TextPicture.Measure(Size);
+            return width * height;
+        }
+    }
 
     internal override void Write(EffectBatch batch)
     {
         if (Text.Length == 0) return;
         var look = new TextPicture.Look(Text, Size, FontSize, AutoSize, Color,
             OutlineColor, OutlineWidth, ShadowEnabled, ShadowColor, ShadowOffset);
-        if (picture is null || look != drawn)
+        if (picture is null || look != drawnLook)
         {
             picture = TextPicture.Draw(look);
-            drawn = look;
+            drawnLook = look;
         }
 
         batch.UseTexture(picture);

@@ -9,13 +9,13 @@ namespace Rollendra.Engine.Graphics;
 /// </summary>
 internal sealed class QualityChooser
 {
-    private const int Window = 60;
+    /// <summary>How many frames make a run. After each run, the speed is judged by the median of its frames.</summary>
+    private const int FramesInRun = 60;
 
     /// <summary>
-    /// In seconds. After this time, fewer frames than <see cref="Window"/> are enough to judge the speed, because the slowest machines need
-    /// a lower quality soonest.
+    /// In seconds. After this time, a run ends with fewer frames, because the slowest machines need a lower quality soonest.
     /// </summary>
-    private const double LongestWindow = 5;
+    private const double LongestRun = 5;
 
     /// <summary>
     /// In seconds. If frames take longer, the quality drops. Frames faster than <see cref="FastFrame"/> wouldn't get as slow as this at the
@@ -28,10 +28,13 @@ internal sealed class QualityChooser
     private const double UnseenFrame = 0.8;
 
     /// <summary>In seconds. The first frames of a scene don't count, because they are slow on any machine.</summary>
-    private const double Settling = 1.5;
+    private const double SettlingTime = 1.5;
+
+    /// <summary>If the frame rate is capped below this, frames don't count, because they would seem slow.</summary>
+    private const int LowestUsefulCap = 40;
 
     /// <summary>
-    /// After this many fast runs of frames in a row, a better quality is tried. Each trial that fails multiplies the number by
+    /// After this many fast runs in a row, a better quality is tried. Each trial that fails multiplies the number by
     /// <see cref="PatienceGrowth"/>.
     /// </summary>
     private const int FirstPatience = 8;
@@ -39,15 +42,20 @@ internal sealed class QualityChooser
     private static readonly string[] softwareNames =
         ["llvmpipe", "softpipe", "swrast", "swiftshader", "software", "gdi generic", "basic render"];
 
-    private readonly double[] times = new double[Window];
+    /// <summary>How long each frame of the current run took, in seconds.</summary>
+    private readonly double[] frameTimes = new double[FramesInRun];
     private readonly QualityLevel best;
     private LoadedScene? scene;
-    private int frames;
-    private double last, judgedFrom, watched;
-    private int fastWindows, patience = FirstPatience;
+    private int framesInRun;
 
-    /// <summary>For how many more runs of frames the last step to a better quality counts as a trial.</summary>
-    private int onTrial;
+    /// <summary>In seconds, as are all times here.</summary>
+    private double runTime, lastFrameAt, settledAt;
+
+    /// <summary>How many runs in a row were fast, and how many must be before a better quality is tried.</summary>
+    private int fastRuns, patience = FirstPatience;
+
+    /// <summary>For how many more runs the last step to a better quality counts as a trial.</summary>
+    private int trialRunsLeft;
 
     public QualityChooser(string renderer)
     {
@@ -57,8 +65,10 @@ internal sealed class QualityChooser
 
     public bool IsSoftware { get; }
 
-    /// <summary>Called once a frame with the cameras that are drawn.</summary>
-    public QualityLevel Level(List<Camera> cameras)
+    /// <summary>Call this once a frame. It adjusts the quality to the speed of the last frames.</summary>
+    /// <param name="cameras">All that draw in this frame.</param>
+    /// <returns>The quality for this frame.</returns>
+    public QualityLevel Update(List<Camera> cameras)
     {
         if (!Quality.IsAutomatic) return Quality.Level;
 
@@ -66,59 +76,70 @@ internal sealed class QualityChooser
         if (cameras.Count > 0) Watch(Stopwatch.GetTimestamp() / (double)Stopwatch.Frequency, SceneManager.Active);
 
         // Many small views cost more than one large one.
-        return IsSoftware && cameras.Count > 2 && Quality.Level == QualityLevel.High ? QualityLevel.Medium : Quality.Level;
+        var hasManyViews = cameras.Count > 2;
+        return IsSoftware && hasManyViews && Quality.Level == QualityLevel.High ? QualityLevel.Medium : Quality.Level;
     }
 
+    /// <summary>Measures how long the last frame took, and judges the speed at the end of each run.</summary>
     /// <param name="now">In seconds.</param>
     internal void Watch(double now, LoadedScene shown)
     {
-        var time = now - last;
-        last = now;
+        var frameTime = now - lastFrameAt;
+        lastFrameAt = now;
         if (shown != scene)
         {
-            Begin(now, shown);
+            BeginScene(now, shown);
             return;
         }
 
         // Frames just after loading, in a hidden window or with a low frame rate cap say nothing about the speed of drawing.
-        if (now < judgedFrom || time > UnseenFrame || App.Screen.FrameRateCap is > 0 and < 40) return;
-        times[frames++] = time;
-        watched += time;
-        if (frames == Window || watched > LongestWindow) Judge();
+        if (now < settledAt || frameTime > UnseenFrame || App.Screen.FrameRateCap is > 0 and < LowestUsefulCap) return;
+        frameTimes[framesInRun] = frameTime;
+        framesInRun++;
+        runTime += frameTime;
+        if (framesInRun == FramesInRun || runTime > LongestRun) JudgeRun();
     }
 
-    private void Begin(double now, LoadedScene shown)
+    private void BeginScene(double now, LoadedScene shown)
     {
         if (scene == null) Quality.Choose(best);
 
         // Between scenes nobody sees the change, so the first trial needn't wait.
-        if (fastWindows > 0 && patience == FirstPatience) TryBetter();
+        var hasNoTrialFailed = patience == FirstPatience;
+        if (fastRuns > 0 && hasNoTrialFailed) TryBetterQuality();
         scene = shown;
-        judgedFrom = now + Settling;
-        (frames, watched) = (0, 0);
+        settledAt = now + SettlingTime;
+        BeginRun();
     }
 
-    private void Judge()
+    private void BeginRun()
     {
-        Array.Sort(times, 0, frames);
-        var median = times[frames / 2];
-        (frames, watched) = (0, 0);
-        var wasTrial = onTrial > 0;
-        onTrial = Math.Max(onTrial - 1, 0);
-        fastWindows = median < FastFrame ? fastWindows + 1 : 0;
-        if (fastWindows >= patience) TryBetter();
+        framesInRun = 0;
+        runTime = 0;
+    }
+
+    private void JudgeRun()
+    {
+        Array.Sort(frameTimes, 0, framesInRun);
+        var median = frameTimes[framesInRun / 2];
+        BeginRun();
+
+        var wasTrial = trialRunsLeft > 0;
+        trialRunsLeft = Math.Max(trialRunsLeft - 1, 0);
+        fastRuns = median < FastFrame ? fastRuns + 1 : 0;
+        if (fastRuns >= patience) TryBetterQuality();
         if (median <= SlowFrame || Quality.Level == QualityLevel.Low) return;
 
         Quality.Choose(Quality.Level - 1);
         if (wasTrial) patience *= PatienceGrowth;
-        onTrial = 0;
+        trialRunsLeft = 0;
     }
 
-    private void TryBetter()
+    private void TryBetterQuality()
     {
-        fastWindows = 0;
+        fastRuns = 0;
         if (Quality.Level >= best) return;
         Quality.Choose(Quality.Level + 1);
-        onTrial = FirstPatience;
+        trialRunsLeft = FirstPatience;
     }
 }

@@ -10,8 +10,23 @@ namespace Rollendra.Engine.Graphics;
 /// </summary>
 internal sealed class WindowPicture(GL gl, ShaderLibrary shaders, uint emptyArray) : IDisposable
 {
-    private const float UsualIntensity = 0.6f;
-    private DrawTarget? picture, quarter, eighth, other;
+    /// <summary>How strongly the glow is added to the picture if <see cref="Bloom.Intensity"/> is 1.</summary>
+    private const float GlowStrength = 2 * 0.6f;
+
+    /// <summary>The default of <see cref="Bloom.Spread"/>.</summary>
+    private const float UsualSpread = 2.5f;
+
+    /// <summary>In pixels of the small pictures: the widest step of the blur, and one that is too narrow to make a difference.</summary>
+    private const float WidestStep = 16;
+    private const float NegligibleStep = 0.75f;
+
+    private DrawTarget? picture;
+
+    /// <summary>The glowing parts of the picture, at a quarter and at an eighth of its size.</summary>
+    private DrawTarget? quarter, eighth;
+
+    /// <summary>While the glow is blurred: what is already blurred sideways.</summary>
+    private DrawTarget? halfBlurred;
 
     public uint Framebuffer { get; private set; }
 
@@ -27,6 +42,7 @@ internal sealed class WindowPicture(GL gl, ShaderLibrary shaders, uint emptyArra
             picture = new DrawTarget(gl, Screen.Width, Screen.Height);
         }
 
+        // Framebuffer 0 is the window itself.
         Framebuffer = picture?.Framebuffer ?? 0;
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, Framebuffer);
         GlState.Reset(gl);
@@ -36,6 +52,7 @@ internal sealed class WindowPicture(GL gl, ShaderLibrary shaders, uint emptyArra
 
     public void Finish(QualityLevel quality, List<Camera> cameras)
     {
+        // At low quality, everything is already in the window.
         if (picture == null) return;
         GlState.Reset(gl);
         gl.Disable(EnableCap.DepthTest);
@@ -43,12 +60,12 @@ internal sealed class WindowPicture(GL gl, ShaderLibrary shaders, uint emptyArra
         gl.DepthMask(false);
         gl.BindVertexArray(emptyArray);
         var glows = quality == QualityLevel.High;
-        if (glows) Spread(cameras);
+        if (glows) DrawGlow(cameras);
 
         var program = shaders.Get("final", glows ? "SMOOTH BLOOM" : "SMOOTH");
         program.Use();
         program.Set("pixelSize", new Vector2(1f / Screen.Width, 1f / Screen.Height));
-        program.Set("intensity", UsualIntensity * 2 * BloomOf(cameras).Intensity);
+        program.Set("intensity", GlowStrength * FindBloom(cameras).Intensity);
         if (glows) Bind(TextureUnits.Emission, eighth!.Color);
         Draw(0, Screen.Width, Screen.Height, picture.Color);
         gl.DepthMask(true);
@@ -57,8 +74,8 @@ internal sealed class WindowPicture(GL gl, ShaderLibrary shaders, uint emptyArra
         gl.Flush();
     }
 
-    /// <summary>Blurs the glowing parts at a small size.</summary>
-    private void Spread(List<Camera> cameras)
+    /// <summary>Draws the glowing parts into <see cref="eighth"/>, and blurs them there.</summary>
+    private void DrawGlow(List<Camera> cameras)
     {
         var width = Math.Max(Screen.Width / 8, 1);
         var height = Math.Max(Screen.Height / 8, 1);
@@ -66,48 +83,53 @@ internal sealed class WindowPicture(GL gl, ShaderLibrary shaders, uint emptyArra
         {
             quarter = new DrawTarget(gl, Math.Max(Screen.Width / 4, 1), Math.Max(Screen.Height / 4, 1), withDepth: false);
             eighth = new DrawTarget(gl, width, height, withDepth: false);
-            other = new DrawTarget(gl, width, height, withDepth: false);
+            halfBlurred = new DrawTarget(gl, width, height, withDepth: false);
         }
 
-        var (spread, _, threshold) = BloomOf(cameras);
+        var (spread, _, threshold) = FindBloom(cameras);
         var program = shaders.Get("glow");
         program.Use();
         program.Set("pixel", new Vector2(1f / Screen.Width, 1f / Screen.Height));
+
+        // The brightness from which any surface glows. Nothing is as bright as 2.
         program.Set("threshold", threshold >= 0.5f ? 2 : 0.5f + threshold);
         Draw(quarter.Framebuffer, quarter.Width, quarter.Height, picture!.Color);
 
         program = shaders.Get("blur");
         program.Use();
-        program.Set("way", Vector2.Zero);
+        program.Set("spacing", Vector2.Zero);
         Draw(eighth!.Framebuffer, width, height, quarter.Color);
 
         // A wide blur step alone would show each thing several times, side by side, so narrower steps follow.
-        var step = Math.Clamp(spread / 2.5f, 0, 16);
+        var step = Math.Clamp(spread / UsualSpread, 0, WidestStep);
         do
         {
-            program.Set("way", new Vector2(step / width, 0));
-            Draw(other!.Framebuffer, width, height, eighth.Color);
-            program.Set("way", new Vector2(0, step / height));
-            Draw(eighth.Framebuffer, width, height, other.Color);
+            program.Set("spacing", new Vector2(step / width, 0));
+            Draw(halfBlurred!.Framebuffer, width, height, eighth.Color);
+            program.Set("spacing", new Vector2(0, step / height));
+            Draw(eighth.Framebuffer, width, height, halfBlurred.Color);
             step /= 2;
         }
-        while (step > 0.75f);
+        while (step > NegligibleStep);
     }
 
     /// <summary>A level gives all its cameras the same bloom, so the first one that is found counts for the whole window.</summary>
-    private static (float Spread, float Intensity, float Threshold) BloomOf(List<Camera> cameras)
+    private static (float Spread, float Intensity, float Threshold) FindBloom(List<Camera> cameras)
     {
         foreach (var camera in cameras)
             if (camera.GetComponent<Bloom>() is { Running: true } bloom) return (bloom.Spread, bloom.Intensity, bloom.Threshold);
-        return (2.5f, 0.5f, 0.5f);
+        return (UsualSpread, 0.5f, 0.5f);
     }
 
+    /// <summary>Draws one texture over a whole target, with the shader that is in use.</summary>
     private void Draw(uint target, int width, int height, uint source)
     {
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, target);
         gl.Viewport(0, 0, (uint)width, (uint)height);
         Bind(TextureUnits.Main, source);
         DrawCalls.Count++;
+
+        // One triangle, which the shader makes large enough to cover the target.
         gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
     }
 
@@ -119,8 +141,8 @@ internal sealed class WindowPicture(GL gl, ShaderLibrary shaders, uint emptyArra
 
     private void Release()
     {
-        foreach (var target in (DrawTarget?[])[picture, quarter, eighth, other]) target?.Dispose();
-        picture = quarter = eighth = other = null;
+        foreach (var target in (DrawTarget?[])[picture, quarter, eighth, halfBlurred]) target?.Dispose();
+        picture = quarter = eighth = halfBlurred = null;
     }
 
     public void Dispose() => Release();

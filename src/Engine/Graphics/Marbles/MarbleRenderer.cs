@@ -61,12 +61,13 @@ public sealed class MarbleRenderer : Renderer
     {
         get
         {
-            var m = Transform.ToWorld;
-            var half = new Vector3(
-                MathF.Sqrt(m.M11 * m.M11 + m.M21 * m.M21 + m.M31 * m.M31),
-                MathF.Sqrt(m.M12 * m.M12 + m.M22 * m.M22 + m.M32 * m.M32),
-                MathF.Sqrt(m.M13 * m.M13 + m.M23 * m.M23 + m.M33 * m.M33)) * Radius;
-            return new Bounds(Transform.Position, half * 2);
+            // A squashed sphere reaches as far along an axis of the world as the matrix column of that axis is long.
+            var toWorld = Transform.ToWorld;
+            var reach = new Vector3(
+                MathF.Sqrt(toWorld.M11 * toWorld.M11 + toWorld.M21 * toWorld.M21 + toWorld.M31 * toWorld.M31),
+                MathF.Sqrt(toWorld.M12 * toWorld.M12 + toWorld.M22 * toWorld.M22 + toWorld.M32 * toWorld.M32),
+                MathF.Sqrt(toWorld.M13 * toWorld.M13 + toWorld.M23 * toWorld.M23 + toWorld.M33 * toWorld.M33)) * Radius;
+            return new Bounds(Transform.Position, reach * 2);
         }
     }
 

@@ -14,7 +14,7 @@ internal sealed class MarbleShade
     /// </summary>
     private const float ShadowReach = 5.5f;
 
-    /// <summary>How far a marble darkens everything around it, in radii of the marble.</summary>
+    /// <summary>How far a marble darkens everything around it, in radii of the marble. The closer, the darker.</summary>
     private const float DimReach = 4;
 
     /// <summary>How much wider than the marble its shadow gets.</summary>
@@ -22,7 +22,9 @@ internal sealed class MarbleShade
 
     private CameraView view = null!;
     private List<(Vector3 Center, float Radius)> marbles = [];
-    private Vector2 low, high;
+
+    /// <summary>The corners of <see cref="Pixels"/>, from -1 to 1 across the view.</summary>
+    private Vector2 lowest, highest;
 
     /// <summary>The corners of a box beyond which no marble darkens anything.</summary>
     private Vector3 reachMin, reachMax;
@@ -34,8 +36,10 @@ internal sealed class MarbleShade
         {
             var (left, bottom, width, height) = view.Pixels;
             var size = new Vector2(width, height);
-            var from = Vector2.Clamp((low + Vector2.One) / 2 * size - Vector2.One, Vector2.Zero, size);
-            var to = Vector2.Clamp((high + Vector2.One) / 2 * size + Vector2.One, from, size);
+
+            // With a margin of one pixel.
+            var from = Vector2.Clamp((lowest + Vector2.One) / 2 * size - Vector2.One, Vector2.Zero, size);
+            var to = Vector2.Clamp((highest + Vector2.One) / 2 * size + Vector2.One, from, size);
             return (left + (int)from.X, bottom + (int)from.Y, (int)to.X - (int)from.X, (int)to.Y - (int)from.Y);
         }
     }
@@ -44,8 +48,8 @@ internal sealed class MarbleShade
     {
         view = seen;
         marbles = shadows;
-        low = Vector2.One;
-        high = -Vector2.One;
+        lowest = Vector2.One;
+        highest = -Vector2.One;
         reachMin = Vector3.PositiveInfinity;
         reachMax = Vector3.NegativeInfinity;
         foreach (var (center, radius) in marbles)
@@ -56,64 +60,94 @@ internal sealed class MarbleShade
         }
     }
 
+    /// <summary>
+    /// Whether marbles darken an object where the view shows it. If so, <see cref="Pixels"/> grows until it covers the darkened places too.
+    /// </summary>
     public bool Touches(in Bounds part)
     {
-        var sun = view.Block.Sun;
         Vector3 min = part.Min, max = part.Max;
         if (Vector3.LessThanAny(max, reachMin) || Vector3.GreaterThanAny(min, reachMax)) return false;
 
-        var touches = false;
+        var isDarkened = false;
         foreach (var (center, radius) in marbles)
         {
-            var dim = radius * DimReach;
-            if (Vector3.DistanceSquared(center, Vector3.Clamp(center, min, max)) < dim * dim)
-                touches |= Cover(Vector3.Max(center - new Vector3(dim), min), Vector3.Min(center + new Vector3(dim), max));
-
-            var way = new Vector3(sun.X, sun.Y, sun.Z) * -(radius + ShadowReach);
-            var margin = new Vector3(radius + Blur);
-            if (Passage(center, way, min - margin, max + margin) is not var (enter, leave)) continue;
-            touches |= Cover(Vector3.Max(Vector3.Min(enter, leave) - margin, min), Vector3.Min(Vector3.Max(enter, leave) + margin, max));
+            if (CoverSurroundings(center, radius, min, max)) isDarkened = true;
+            if (CoverShadow(center, radius, min, max)) isDarkened = true;
         }
 
-        return touches;
+        return isDarkened;
     }
 
+    /// <summary>Covers the part of a box that a marble darkens because it is close.</summary>
+    /// <returns>False if nothing of that can be seen.</returns>
+    private bool CoverSurroundings(Vector3 center, float radius, Vector3 min, Vector3 max)
+    {
+        var reach = radius * DimReach;
+        var nearestInBox = Vector3.Clamp(center, min, max);
+        var isClose = Vector3.DistanceSquared(center, nearestInBox) < reach * reach;
+        return isClose && Cover(Vector3.Max(center - new Vector3(reach), min), Vector3.Min(center + new Vector3(reach), max));
+    }
+
+    /// <summary>Covers the part of a box on which a marble's shadow falls.</summary>
+    /// <returns>False if nothing of that can be seen.</returns>
+    private bool CoverShadow(Vector3 center, float radius, Vector3 min, Vector3 max)
+    {
+        // The middle line of the shadow meets the enlarged box if the shadow itself meets the box.
+        var sun = view.Block.Sun;
+        var middleLine = new Vector3(sun.X, sun.Y, sun.Z) * -(radius + ShadowReach);
+        var margin = new Vector3(radius + Blur);
+        var passage = FindPassage(center, middleLine, min - margin, max + margin);
+        if (passage == null) return false;
+
+        var (enter, leave) = passage.Value;
+        var shadowMin = Vector3.Min(enter, leave) - margin;
+        var shadowMax = Vector3.Max(enter, leave) + margin;
+        return Cover(Vector3.Max(shadowMin, min), Vector3.Min(shadowMax, max));
+    }
+
+    /// <summary>Enlarges <see cref="Pixels"/> until it covers a box.</summary>
+    /// <returns>False if the view doesn't show the box.</returns>
     private bool Cover(Vector3 min, Vector3 max)
     {
         if (!view.Frustum.Shows(new Bounds((min + max) / 2, max - min))) return false;
         for (var corner = 0; corner < 8; corner++)
         {
+            // The corner's number has one bit for each axis.
             var point = new Vector3(
                 (corner & 1) == 0 ? min.X : max.X, (corner & 2) == 0 ? min.Y : max.Y, (corner & 4) == 0 ? min.Z : max.Z);
-            var seen = Vector4.Transform(point, view.Block.ViewProjection);
+            var clip = Vector4.Transform(point, view.Block.ViewProjection);
 
             // A box that reaches behind the eye may be anywhere in the picture.
-            var isAhead = seen.W > 0.01f;
-            var place = new Vector2(seen.X, seen.Y) / seen.W;
-            low = Vector2.Min(low, isAhead ? place : -Vector2.One);
-            high = Vector2.Max(high, isAhead ? place : Vector2.One);
+            var isAhead = clip.W > 0.01f;
+            var inPicture = new Vector2(clip.X, clip.Y) / clip.W;
+            lowest = Vector2.Min(lowest, isAhead ? inPicture : -Vector2.One);
+            highest = Vector2.Max(highest, isAhead ? inPicture : Vector2.One);
         }
 
         return true;
     }
 
-    /// <summary>Where a straight way from a point enters and leaves a box; null if it misses the box.</summary>
-    private static (Vector3 Enter, Vector3 Leave)? Passage(Vector3 from, Vector3 way, Vector3 min, Vector3 max)
+    /// <summary>Where a line enters and leaves a box; null if it misses the box.</summary>
+    /// <param name="line">From the line's start to its end.</param>
+    private static (Vector3 Enter, Vector3 Leave)? FindPassage(Vector3 start, Vector3 line, Vector3 min, Vector3 max)
     {
+        // As fractions of the line. Each axis leaves less of it.
         var (enter, leave) = (0f, 1f);
-        for (var k = 0; k < 3; k++)
+        for (var axis = 0; axis < 3; axis++)
         {
-            if (MathF.Abs(way[k]) < 1e-6f)
+            var isParallel = MathF.Abs(line[axis]) < 1e-6f;
+            if (isParallel)
             {
-                if (from[k] < min[k] || from[k] > max[k]) return null;
+                if (start[axis] < min[axis] || start[axis] > max[axis]) return null;
                 continue;
             }
 
-            var (a, b) = ((min[k] - from[k]) / way[k], (max[k] - from[k]) / way[k]);
-            enter = MathF.Max(enter, MathF.Min(a, b));
-            leave = MathF.Min(leave, MathF.Max(a, b));
+            var atMin = (min[axis] - start[axis]) / line[axis];
+            var atMax = (max[axis] - start[axis]) / line[axis];
+            enter = MathF.Max(enter, MathF.Min(atMin, atMax));
+            leave = MathF.Min(leave, MathF.Max(atMin, atMax));
         }
 
-        return enter <= leave ? (from + way * enter, from + way * leave) : null;
+        return enter <= leave ? (start + line * enter, start + line * leave) : null;
     }
 }
