@@ -71,6 +71,8 @@ public sealed class GameManager : Component
     protected override void OnDestroy()
     {
         Clock.Held = false;
+
+        // From now on, the input devices are shared among those who are chosen for races.
         InputSettingsManager.ShareAmong(null);
     }
 
@@ -84,7 +86,7 @@ public sealed class GameManager : Component
             if (CameraManager.Instance is { } cameras) cameras.Background = Settings.Level.BackgroundColor;
 
             var logger = new ScopeLogger();
-            var theme = FindTheme();
+            var theme = MakeTheme();
             Logs = logger.Logs;
             await Build(logger, theme);
 
@@ -116,18 +118,21 @@ public sealed class GameManager : Component
         if (IsAlive) LevelLoader.Instance.LoadMenu();
     }
 
-    /// <summary>The theme of the first player whose skin has one, or null. It stays inactive until the level has begun.</summary>
-    private Theme? FindTheme()
+    /// <summary>Makes the theme of the first player whose skin has one, if any. It stays inactive until the level has begun.</summary>
+    private Theme? MakeTheme()
     {
         var skins = Settings.Players.Select(player => Context.Instance.SkinManager.GetSkinForSlot(player.Slot));
-        if (skins.FirstOrDefault(skin => !string.IsNullOrEmpty(skin?.ThemeId)) is not { } skin) return null;
+        var themeId = skins.Select(skin => skin?.ThemeId).FirstOrDefault(id => !string.IsNullOrEmpty(id));
+        if (themeId is null) return null;
 
+        // A template doesn't tell the id of its theme, so each theme is made in turn, and destroyed if it is the wrong one.
         foreach (var template in themes)
         {
+            // Otherwise the theme would wake before it is made inactive.
             using var hold = Waking.HoldBack();
             var theme = TemplateRegistry.Create(template).GetComponent<Theme>()!;
             theme.SceneObject.Active = false;
-            if (theme.Id.Equals(skin.ThemeId, StringComparison.OrdinalIgnoreCase)) return theme;
+            if (theme.Id.Equals(themeId, StringComparison.OrdinalIgnoreCase)) return theme;
             DestroyNow(theme.SceneObject);
         }
 
@@ -137,14 +142,19 @@ public sealed class GameManager : Component
     private async Task Build(ScopeLogger logger, Theme? theme)
     {
         var level = Settings.Level;
+
+        // Clears what the last level left in memory, and throws if this one is too large.
         LevelDoor.Open(level);
         OnLevelOpened?.Invoke();
         var blocks = new BlockProvider(logger, level);
         var root = blocks.Get(LevelBlockSource.RootId) ?? throw new InvalidDataException($"Level [{level.Name}] has no blocks.");
         LevelRoot = new LevelDeserializer(logger).Deserialize(root.Block!, blocks, new BlockGuidManager(), root.Resource!);
         LevelDeserializer.LoadWithDynamic(SceneObject, Migrate.MigrateAttributes(level.Effects), LevelEffectsEditor.Effectsatt, logger);
+
+        // Merges everything that stands still, which saves draw calls.
         StillWorld.Gather();
-        var song = theme?.ThemeSong ?? await ThemeSongs.For(Settings.Campaign, level, logger);
+
+        var song = theme?.ThemeSong ?? await ThemeSongs.Load(Settings.Campaign, level, logger);
         if (this != null) SoundManager.Instance?.ChangeTheme(song, useDefault: true);
     }
 
@@ -152,7 +162,7 @@ public sealed class GameManager : Component
     {
         // Behind the menu players come and go, so there the input devices are shared among those whom the settings name.
         if (!LevelData.IsMenu) InputSettingsManager.ShareAmong(Settings.Players);
-        GameplayManager = MakeManager();
+        GameplayManager = MakeGameplayManager();
         GameplayManager.Settings = Settings;
         GameplayManager.Setup();
         startTime = Clock.Time;
@@ -162,7 +172,7 @@ public sealed class GameManager : Component
         Analytics.Log("level_start_" + LevelData.Name!.ReplaceAllWhiteSpace("").ToLowerInvariant());
     }
 
-    private GameplayManager MakeManager()
+    private GameplayManager MakeGameplayManager()
     {
         var level = LevelData;
         switch (level.LevelType)
@@ -172,10 +182,10 @@ public sealed class GameManager : Component
             case LevelType.Arena:
                 return Make(arenaManager);
             case LevelType.Sandbox:
-                var free = (RaceManager)Make(raceManager);
-                free.Sandbox = true;
-                free.Menu = level.IsMenu;
-                return free;
+                var freePlay = (RaceManager)Make(raceManager);
+                freePlay.Sandbox = true;
+                freePlay.Menu = level.IsMenu;
+                return freePlay;
             default:
                 throw new InvalidDataException($"Level [{level.Name}] must be a race, an arena or a sandbox, not [{level.LevelType}].");
         }
@@ -187,18 +197,18 @@ public sealed class GameManager : Component
     /// <summary>Makes a ball with its controller and skin. The caller has to set its position.</summary>
     public GameEntity CreatePlayer(Player player, TeamType team)
     {
-        var made = TemplateRegistry.Create(ballPrefab);
-        made.Name = player.Name ?? "";
-        var entity = made.GetComponent<GameEntity>()!;
+        var ball = TemplateRegistry.Create(ballPrefab);
+        ball.Name = player.Name ?? "";
+        var entity = ball.GetComponent<GameEntity>()!;
         entity.Owner = player;
         entity.Team = team;
         switch (player.ActorType)
         {
             case ActorType.CPU:
-                made.AddComponent<ComputerController>();
+                ball.AddComponent<ComputerController>();
                 break;
             case ActorType.Player:
-                made.AddComponent<HumanController>().Input = made.AddComponent<ActionInputManager>();
+                ball.AddComponent<HumanController>().Input = ball.AddComponent<ActionInputManager>();
                 break;
         }
 

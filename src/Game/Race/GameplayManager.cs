@@ -9,9 +9,9 @@ public abstract class GameplayManager : Component
     private const int CursorPriority = 1;
 
     private bool placed;
-    private Action onPlaced = Nothing;
+    private Action? onPlaced;
     private bool prepared;
-    private Action onPrepare = Nothing;
+    private Action? onPrepare;
     private Action<(GameEntity Ball, bool InPlay)>? onPlayersChanged;
 
     /// <summary>Set before <see cref="Setup"/>.</summary>
@@ -39,7 +39,7 @@ public abstract class GameplayManager : Component
             onPlaced += value;
             if (placed) value();
         }
-        remove => onPlaced = (onPlaced - value)!;
+        remove => onPlaced -= value;
     }
 
     /// <summary>Raised when a race is ready to begin. A later handler is called at once.</summary>
@@ -50,10 +50,10 @@ public abstract class GameplayManager : Component
             onPrepare += value;
             if (prepared) value();
         }
-        remove => onPrepare = (onPrepare - value)!;
+        remove => onPrepare -= value;
     }
 
-    public event Action OnStart = Nothing;
+    public event Action? OnStart;
     public event Action<bool>? OnEnd;
 
     /// <summary>Raised when all have arrived or the time is up. Handlers hide what covers the level, because the results follow.</summary>
@@ -73,17 +73,17 @@ public abstract class GameplayManager : Component
     public void TriggerPrepare()
     {
         prepared = true;
-        onPrepare();
+        onPrepare?.Invoke();
     }
 
-    public void TriggerStart() => OnStart();
+    public void TriggerStart() => OnStart?.Invoke();
 
     public void TriggerEnd(bool success) => OnEnd?.Invoke(success);
 
     protected void TriggerPlaced()
     {
         placed = true;
-        onPlaced();
+        onPlaced?.Invoke();
     }
 
     protected void TriggerOver()
@@ -122,14 +122,17 @@ public abstract class GameplayManager : Component
     /// Starts the level's clock after the first frame, and the players some seconds of game time later. The first frame takes so long that
     /// the countdown would lose its first number in it.
     /// </summary>
-    protected void StartCountdown(float seconds, Action show, Action start) => After(Wait.NextFrame, () => After(Wait.EndOfFrame, () =>
+    protected void StartCountdown(float seconds, Action showCountdown, Action startPlayers)
     {
-        Clock.Held = false;
-        show();
+        After(Wait.NextFrame, () => After(Wait.EndOfFrame, StartClock));
 
-        // Half a step less; otherwise rounding could add a whole one, and the level's machines would be further than in other races.
-        After(Wait.Seconds(seconds - Clock.StepLength / 2), start);
-    }));
+        void StartClock()
+        {
+            Clock.Held = false;
+            showCountdown();
 
-    private static void Nothing() { }
+            // Half a step less; otherwise rounding could add a whole one, and the level's machines would be further than in other races.
+            After(Wait.Seconds(seconds - Clock.StepLength / 2), startPlayers);
+        }
+    }
 }

@@ -9,14 +9,15 @@ public sealed class NextPreviousLevelBinding : Component
 {
     protected override void Update()
     {
-        if (Context.Instance?.GameProgressManager.Current is not { } progress || LevelSession.Settings.Level?.Name is not { } name) return;
+        if (Context.Instance?.GameProgressManager.Current is not { } progress) return;
+        if (LevelSession.Settings.Level?.Name is not { } name) return;
 
         var input = InputLibrary.SystemPlayer;
-        if (input.GetButtonDown("Next Level")) Go(progress.GetNextUnlockedLevel(name));
-        if (input.GetButtonDown("Previous Level")) Go(progress.GetPreviousUnlockedLevel(name));
+        if (input.GetButtonDown("Next Level")) Open(progress.GetNextUnlockedLevel(name));
+        if (input.GetButtonDown("Previous Level")) Open(progress.GetPreviousUnlockedLevel(name));
     }
 
-    private static void Go(CampaignLevel? entry)
+    private static void Open(CampaignLevel? entry)
     {
         if (entry?.Level != null) LevelLoader.Load(level: entry.Level);
     }

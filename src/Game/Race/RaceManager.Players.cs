@@ -9,7 +9,8 @@ namespace Rollendra.Game.Race;
 
 public sealed partial class RaceManager
 {
-    private const float MenuFollowing = 5;
+    /// <summary>How fast the menu's camera follows the marbles, per second.</summary>
+    private const float MenuFollowSpeed = 5;
     private const int MostPlayers = 4;
 
     /// <summary>Shifts the view to the left, so that the marbles are seen to the right of the menu's buttons.</summary>
@@ -27,7 +28,7 @@ public sealed partial class RaceManager
         AddCamera(ball);
         AddDisplay(ball);
         Join(ball);
-        RefreshShared();
+        RefreshListenerAndHighlights();
         ball.Controllable = raceInProgress;
         return ball;
     }
@@ -37,13 +38,25 @@ public sealed partial class RaceManager
     {
         var ball = AddPlayer(player);
         if (StartFor((int)player.Slot) is not { } start) return;
-        var middle = SpawnPoint(start, ball);
-        var beside = Enumerable.Range(0, MostPlayers).Select(place => middle + OnRing(ball, place, MostPlayers));
-        Place(ball, IsFree(middle) ? middle : beside.FirstOrDefault(spot => IsFree(spot) && IsOnTrack(spot), middle));
 
-        bool IsFree(Vector3 spot) => balls.TrueForAll(other =>
-            other == ball || Vector3.Distance(other.Transform.Position, spot) >= 2 * ball.GetComponent<Ball>()!.Radius);
-        bool IsOnTrack(Vector3 spot) => !Casts.Line(middle, spot, out _) && Casts.Line(spot, spot + Vector3.Down, out _);
+        var middle = SpawnPoint(start, ball);
+        var spot = middle;
+        if (!IsFree(middle))
+        {
+            var spotsBeside = Enumerable.Range(0, MostPlayers).Select(index => middle + OffsetOnRing(ball, index, MostPlayers));
+            spot = spotsBeside.FirstOrDefault(beside => IsFree(beside) && IsOnTrack(beside), middle);
+        }
+
+        Place(ball, spot);
+
+        bool IsFree(Vector3 position) => balls.TrueForAll(other =>
+            other == ball || Vector3.Distance(other.Transform.Position, position) >= 2 * ball.GetComponent<Ball>()!.Radius);
+
+        bool IsOnTrack(Vector3 position)
+        {
+            var isBehindWall = Casts.Line(middle, position, out _);
+            return !isBehindWall && Casts.Line(position, position + Vector3.Down, out _);
+        }
     }
 
     public void RemovePlayer(GameEntity ball)
@@ -52,13 +65,13 @@ public sealed partial class RaceManager
         seeAllCamera?.Targets.Remove(ball);
         if (ball.Skin != null) EngineObject.DestroyLater(ball.Skin!.SceneObject);
         EngineObject.DestroyLater(ball.SceneObject);
-        RefreshShared();
+        RefreshListenerAndHighlights();
     }
 
     /// <summary>
     /// Updates what depends on who is in play: where the race is heard from, and the colours by which players tell their balls apart.
     /// </summary>
-    private void RefreshShared()
+    private void RefreshListenerAndHighlights()
     {
         listenerSync.Target = balls.Count > 0 ? balls[0].Transform : null;
         foreach (var ball in balls)
@@ -67,21 +80,22 @@ public sealed partial class RaceManager
 
     private void AddCamera(GameEntity ball)
     {
-        var split = !Menu && Context.Settings?.CameraMode != CameraManager.Mode.Shared;
-        var camera = split ? PlayerCameras.Chasing(cameraPrefab, ball) : ShareCamera(ball);
-        var cameras = CameraManager.Instance!;
-        cameras[ball.Owner.Slot] = camera;
-        ball.Camera = cameras[ball.Owner.Slot];
+        var hasOwnView = !Menu && Context.Settings?.CameraMode != CameraManager.Mode.Shared;
+        var camera = hasOwnView ? PlayerCameras.Chasing(cameraPrefab, ball) : ShareCamera(ball);
+        CameraManager.Instance![ball.Owner.Slot] = camera;
+        ball.Camera = camera;
     }
 
     /// <summary>Shows the level while the race waits and has no balls yet.</summary>
-    private Camera LookAtStart()
+    private Camera MakeWaitingCamera()
     {
-        var camera = PlayerCameras.Resting(cameraPrefab, Settings.StartPosition ?? StartFor(1)?.Transform.Position ?? Vector3.Zero);
+        var startPosition = Settings.StartPosition ?? StartFor(1)?.Transform.Position ?? Vector3.Zero;
+        var camera = PlayerCameras.Resting(cameraPrefab, startPosition);
         CameraManager.Instance![PlayerSlot.None] = camera;
         return camera;
     }
 
+    /// <summary>Adds the ball to those that one camera shows together, and returns that camera.</summary>
     private Camera ShareCamera(GameEntity ball)
     {
         if (seeAllCamera == null) seeAllCamera = MakeSharedCamera();
@@ -94,7 +108,7 @@ public sealed partial class RaceManager
         var shared = PlayerCameras.Shared(cameraPrefab);
         if (Menu)
         {
-            shared.RadiusLerp = MenuFollowing;
+            shared.RadiusLerp = MenuFollowSpeed;
             shared.SceneObject.AddComponent<MenuOffsetCamera>().Offset = menuOffset;
         }
 
@@ -113,21 +127,24 @@ public sealed partial class RaceManager
     /// <summary>Each player gets the start that lists his number. Players who share a start stand in a ring.</summary>
     private void PlaceAtStarts()
     {
-        var groups = balls.Take(MostPlayers)
-            .Select((ball, index) => (Ball: ball, Start: StartFor(index + 1) ?? throw new InvalidDataException("The level has no start.")))
-            .GroupBy(entry => entry.Start, entry => entry.Ball);
-        foreach (var group in groups)
+        var ballsWithStart = balls.Take(MostPlayers)
+            .Select((ball, index) => (Ball: ball, Start: StartFor(index + 1) ?? throw new InvalidDataException("The level has no start.")));
+        foreach (var group in ballsWithStart.GroupBy(entry => entry.Start, entry => entry.Ball))
         {
-            var sharing = group.ToList();
-            foreach (var (i, ball) in sharing.Index())
-                Place(ball, SpawnPoint(group.Key, ball) + (sharing.Count > 1 ? OnRing(ball, i, sharing.Count) : Vector3.Zero));
+            var start = group.Key;
+            var ballsAtStart = group.ToList();
+            foreach (var (index, ball) in ballsAtStart.Index())
+            {
+                var offset = ballsAtStart.Count > 1 ? OffsetOnRing(ball, index, ballsAtStart.Count) : Vector3.Zero;
+                Place(ball, SpawnPoint(start, ball) + offset);
+            }
         }
     }
 
     /// <summary>An offset from the middle of a start. The collider's unscaled radius is larger than the ball, so no two touch.</summary>
-    private static Vector3 OnRing(GameEntity ball, int place, int places)
+    private static Vector3 OffsetOnRing(GameEntity ball, int index, int count)
     {
-        var angle = 2 * MathF.PI / places * place;
+        var angle = 2 * MathF.PI / count * index;
         return new Vector3(MathF.Cos(angle), 0, MathF.Sin(angle)) * ball.GetComponent<SphereCollider>()!.Radius;
     }
 
@@ -141,10 +158,10 @@ public sealed partial class RaceManager
         start.GetComponent<Checkpoint>()!.GetCenterPositionInCheckpoint(ball.GetComponent<SphereCollider>()!);
 
     /// <summary>Puts a ball somewhere, alive and at rest. Should it fall before its first checkpoint, it comes back here.</summary>
-    private static void Place(GameEntity ball, ReturnPoint place)
+    private static void Place(GameEntity ball, ReturnPoint point)
     {
-        ball.GetComponent<CheckpointManager>()!.LastValid = place;
-        ball.Revive(place);
+        ball.GetComponent<CheckpointManager>()!.LastValid = point;
+        ball.Revive(point);
     }
 
     private static void Place(GameEntity ball, Vector3 position) => Place(ball, new ReturnPoint(position, Vector3.Down));

@@ -17,50 +17,65 @@ public sealed partial class RaceManager
         ui.Timer.HideTimer(animate: true);
         foreach (var display in playerUi.Values) display.HideForResults();
 
-        var finished = finishedBalls.Count > 0;
         ui.Results.Color = Settings.Level.UiColor;
         if (Settings.Level.ThumbnailPath is { } picture)
             ui.Results.ShowThumbnail(Settings.Level.ResourceManager?.TextureStorage.Read(picture));
-        if (finished && Counts) ShowSuccess();
-        else ShowWithoutRecord(finished);
+
+        var hasAnyoneFinished = finishedBalls.Count > 0;
+        if (hasAnyoneFinished && SetsTime) StoreAndShowTime();
+        else ShowWithoutRecord(hasAnyoneFinished);
 
         ui.Navigation.Show();
         recordReplaySystem.EndRecording();
-        TriggerEnd(finished);
+        TriggerEnd(hasAnyoneFinished);
         AchievementManager.CheckForAchievement();
         raceInProgress = false;
     }
 
-    private void ShowSuccess()
+    private void StoreAndShowTime()
     {
-        var store = Context.Instance.GameProgressManager;
-        var progress = store.Current!;
-        var name = Settings.Level.Name!;
+        var progressManager = Context.Instance.GameProgressManager;
+        var progress = progressManager.Current!;
+        var levelName = Settings.Level.Name!;
         var time = timer!.Elapsed;
+
+        // What is left on a clock that counts down is added to the time limit of the next level.
         var bonus = timer.Time;
-        var previousMedal = progress.GetBestMedal(name);
-        var previousBest = progress.GetLevelResult(name)?.PersonalBest;
-        var result = progress.SetLevelTime(progress.CampaignLevelByName(name)!, time, bonus);
+        var previousMedal = progress.GetBestMedal(levelName);
+        var previousBest = progress.GetLevelResult(levelName)?.PersonalBest;
+        var result = progress.SetLevelTime(progress.CampaignLevelByName(levelName)!, time, bonus);
         IsPersonalBest = previousBest != result.PersonalBest;
         var leaderboard = Social.LeaderboardOf(Settings.Level);
         if (Settings.Campaign.Original) Social.ReportScore(time, leaderboard);
-        store.Save();
+        progressManager.Save();
         ui.PlayVictorySound();
 
         var lines = GenerateResultTimes(result.PersonalBest);
-        var countedDown = timer.Direction == DirectionType.Decrement;
-        if (countedDown && progress.GetNextLevel(name) is { } next && progress.GetLevelResult(next.Name!)?.Bonus != null)
+        if (timer.Direction == DirectionType.Decrement && NextLevelHasBonus(progress, levelName))
             lines.Add(new ResultLine("bonus time", null, bonus));
         ui.Results.Show(lines);
         if (Settings.Campaign.Original) ui.Results.ShowGlobalRank(leaderboard).Forget();
-        ui.Results.ShowMedals(previousMedal, progress.GetBestMedal(name));
+        ui.Results.ShowMedals(previousMedal, progress.GetBestMedal(levelName));
+        ShowTimeUntilNextMedal(progress, levelName, time);
+        AddButtons(progress.GetNextUnlockedLevel(levelName)?.Level);
+    }
 
-        var (medal, away) = progress.GetNextLevelAndTime(time, name);
-        if (medal != MedalType.None)
-            ui.Results.AddLine($"Time until {medal}", null, MathF.Abs(away), Math.Max(2, GetSignificantDigitPosition(away)));
+    private static bool NextLevelHasBonus(CampaignProgressManager progress, string levelName) =>
+        progress.GetNextLevel(levelName) is { } next && progress.GetLevelResult(next.Name!)?.Bonus != null;
 
+    private void ShowTimeUntilNextMedal(CampaignProgressManager progress, string levelName, float time)
+    {
+        var (nextMedal, difference) = progress.GetNextLevelAndTime(time, levelName);
+        if (nextMedal == MedalType.None) return;
+
+        // Two decimals would show a tiny difference as 0.
+        var decimals = Math.Max(2, GetSignificantDigitPosition(difference));
+        ui.Results.AddLine($"Time until {nextMedal}", null, MathF.Abs(difference), decimals);
+    }
+
+    private void AddButtons(Level? nextLevel)
+    {
         ui.Navigation.AddNavLeft(LevelLoader.Instance.LoadMenu, MenuIcon, focus: false);
-        var nextLevel = progress.GetNextUnlockedLevel(name)?.Level;
         ui.Navigation.AddNavLeft(LevelLoader.Instance.ReloadScene, AgainIcon, focus: nextLevel == null);
         if (nextLevel != null) ui.Navigation.AddNavRight(() => Play(nextLevel), NextIcon, focus: true);
     }
@@ -68,13 +83,13 @@ public sealed partial class RaceManager
     private void Play(Level level) =>
         LevelLoader.Instance.LoadLevelAndPreselectGhost(new GameplaySettings(Settings.Campaign, level, Settings.Players));
 
-    private void ShowWithoutRecord(bool finished)
+    private void ShowWithoutRecord(bool hasAnyoneFinished)
     {
         var progress = Context.Instance.GameProgressManager.Current!;
-        var name = Settings.Level.Name!;
-        var best = progress.GetLevelResult(name)?.PersonalBest;
-        var medal = progress.GetMedal(name, best);
-        if (finished)
+        var levelName = Settings.Level.Name!;
+        var personalBest = progress.GetLevelResult(levelName)?.PersonalBest;
+        var medal = progress.GetMedal(levelName, personalBest);
+        if (hasAnyoneFinished)
         {
             ui.PlayVictorySound();
         }
@@ -84,8 +99,8 @@ public sealed partial class RaceManager
             ui.Results.ShowTimeIsUp();
         }
 
-        ui.Results.Show(GenerateResultTimes(best));
-        ui.Results.ShowMedals(medal, medal);
+        ui.Results.Show(GenerateResultTimes(personalBest));
+        ui.Results.ShowMedals(prev: medal, current: medal);
         ui.Navigation.AddNavLeft(LevelLoader.Instance.LoadMenu, MenuIcon, focus: false);
         ui.Navigation.AddNavRight(LevelLoader.Instance.ReloadScene, AgainIcon, focus: true);
     }
@@ -105,7 +120,10 @@ public sealed partial class RaceManager
     public static int GetSignificantDigitPosition(float x)
     {
         if (x == 0 || MathF.Abs(x) >= 1) return 0;
-        var decimals = Math.Abs((decimal)x).ToString("F28", System.Globalization.CultureInfo.InvariantCulture)[2..];
+
+        // A decimal has at most 28 decimal places.
+        var text = Math.Abs((decimal)x).ToString("F28", System.Globalization.CultureInfo.InvariantCulture);
+        var decimals = text["0.".Length..];
         return decimals.TakeWhile(digit => digit == '0').Count() + 1;
     }
 }

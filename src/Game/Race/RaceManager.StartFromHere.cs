@@ -12,7 +12,7 @@ public sealed partial class RaceManager
     private void PlaceForTry(GameEntity ball, Vector3 clicked)
     {
         Place(ball, clicked + Vector3.Up * ball.GetComponent<Ball>()!.Radius);
-        StartRoutine(TakeStartAlong(ball));
+        StartRoutine(MoveReturnPointWithGround(ball));
         StartRoutine(HoldAtStart(ball));
     }
 
@@ -20,22 +20,27 @@ public sealed partial class RaceManager
     /// The ball may start on a moving platform, which goes on before the race and while the ball is dead. Until a checkpoint counts, the
     /// position where the ball comes back moves along with the platform.
     /// </summary>
-    private static IEnumerator<Wait> TakeStartAlong(GameEntity ball)
+    private static IEnumerator<Wait> MoveReturnPointWithGround(GameEntity ball)
     {
         var checkpoints = ball.GetComponent<CheckpointManager>()!;
-        var start = checkpoints.LastValid;
-        if (!Casts.Ray(start.Position, Vector3.Down, out var ground, 2 * ball.GetComponent<Ball>()!.Radius)) yield break;
+        var returnPoint = checkpoints.LastValid;
+        var clicked = returnPoint.Position;
+        if (!Casts.Ray(clicked, Vector3.Down, out var ground, 2 * ball.GetComponent<Ball>()!.Radius)) yield break;
 
         // Calculated without the block's scale, which may be 0 on an axis.
         var block = ground.Collider.Transform;
-        var clicked = start.Position;
-        var spot = block.Rotation.Inverse * (clicked - block.Position);
-        var up = block.Rotation.Inverse * Vector3.Up;
-        while (checkpoints.LastValid == start)
+        var positionOnBlock = block.Rotation.Inverse * (clicked - block.Position);
+        var upOnBlock = block.Rotation.Inverse * Vector3.Up;
+
+        // As soon as a checkpoint counts, it replaces the position that was set here last.
+        while (checkpoints.LastValid == returnPoint)
         {
             // The position doesn't move along with a loose crate, which may fall, nor with a rolling log, whose top would soon be below.
-            var isCarried = (block.Rotation * up).y > LeastUpright && ground.Collider.Body is not { IsKinematic: false };
-            checkpoints.LastValid = start = start with { Position = isCarried ? block.Position + block.Rotation * spot : clicked };
+            var isUpright = (block.Rotation * upOnBlock).y > LeastUpright;
+            var isLoose = ground.Collider.Body is { IsKinematic: false };
+            var position = isUpright && !isLoose ? block.Position + block.Rotation * positionOnBlock : clicked;
+            returnPoint = returnPoint with { Position = position };
+            checkpoints.LastValid = returnPoint;
             yield return Wait.EndOfStep;
         }
     }

@@ -50,7 +50,7 @@ public sealed partial class RaceManager : GameplayManager
     public bool IsPersonalBest { get; private set; }
 
     /// <summary>Whether the race sets a time. An author's try from the middle of the track doesn't: nobody could beat it.</summary>
-    public bool Counts => Settings.StartPosition is null;
+    public bool SetsTime => Settings.StartPosition is null;
 
     private static bool StartsAtOnce => Context.Settings?.InstantStart ?? false;
 
@@ -63,19 +63,20 @@ public sealed partial class RaceManager : GameplayManager
         recordReplaySystem = GetComponent<RecordReplaySystem>()!;
     }
 
-    public override void Setup() => SetUp().Forget();
+    public override void Setup() => PlaceBallsAndBegin().Forget();
 
-    private async Task SetUp()
+    private async Task PlaceBallsAndBegin()
     {
         try
         {
-            var onlooker = runBeforeSetup.TrueForAll(task => task.IsCompleted) ? null : LookAtStart();
+            var mustWait = runBeforeSetup.Exists(task => !task.IsCompleted);
+            var waitingCamera = mustWait ? MakeWaitingCamera() : null;
             foreach (var task in runBeforeSetup) await task;
             if (this == null) return;
 
-            DestroyNow(onlooker?.SceneObject);
+            DestroyNow(waitingCamera?.SceneObject);
             CameraManager.Instance!.RemoveAll();
-            Prepare();
+            PlaceBalls();
 
             // An instant start skips the countdown's time unseen, so that the level's machines and scripts are as far as after a countdown.
             if (!Sandbox && StartsAtOnce) await TimeSkip.Of(LeadTime);
@@ -87,7 +88,7 @@ public sealed partial class RaceManager : GameplayManager
         }
     }
 
-    private void Prepare()
+    private void PlaceBalls()
     {
         HideCursor();
         listenerSync = MakeListener();
@@ -111,9 +112,9 @@ public sealed partial class RaceManager : GameplayManager
     private void StartTimer()
     {
         var progress = Context.Instance.GameProgressManager;
-        var name = Settings.Level.Name!;
-        var times = progress.Current!.CampaignLevelByName(name)?.LevelTimes;
-        var result = progress.Current.GetLevelResult(name);
+        var levelName = Settings.Level.Name!;
+        var levelTimes = progress.Current!.CampaignLevelByName(levelName)?.LevelTimes;
+        var result = progress.Current.GetLevelResult(levelName);
         progress.Save();
 
         timer = SceneObject.GetOrAddComponent<Timer>();
@@ -121,24 +122,25 @@ public sealed partial class RaceManager : GameplayManager
         timer.OnTimeTick += time => ui.Timer.Time = time;
         timer.StopTimer();
 
-        var campaign = times != null && result is not { Finished: true };
-        var bonus = campaign ? result?.Bonus ?? 0 : 0;
-        timer.Direction = campaign ? DirectionType.Decrement : DirectionType.Increment;
-        timer.SetInitialTime(campaign ? times!.Time + bonus : 0);
+        var hasTimeLimit = levelTimes != null && result is not { Finished: true };
+        var bonus = hasTimeLimit ? result?.Bonus ?? 0 : 0;
+        timer.Direction = hasTimeLimit ? DirectionType.Decrement : DirectionType.Increment;
+        timer.SetInitialTime(hasTimeLimit ? levelTimes!.Time + bonus : 0);
 
         if (StartsAtOnce)
         {
-            ShowStart(0);
+            ShowNameAndClock(countdown: 0);
             StartRaceInternal();
-            return;
+        }
+        else
+        {
+            StartCountdown(LeadTime, () => ShowNameAndClock(Countdown), StartRaceInternal);
         }
 
-        StartCountdown(LeadTime, () => ShowStart(Countdown), StartRaceInternal);
-
-        void ShowStart(int countdown)
+        void ShowNameAndClock(int countdown)
         {
-            ui.ShowMessage(name, 1);
-            if (campaign) ui.StartCampainLevel(times!.Time, bonus, BonusDuration, countdown);
+            ui.ShowMessage(levelName, 1);
+            if (hasTimeLimit) ui.StartCampainLevel(levelTimes!.Time, bonus, BonusDuration, countdown);
             else ui.StartPracticeLevel(result?.PersonalBest, BonusDuration, countdown);
         }
     }
@@ -164,26 +166,33 @@ public sealed partial class RaceManager : GameplayManager
 
     protected override void Update()
     {
-        // Without a finish there is no ranking.
-        if (Sandbox || balls.Count < 2 || FindGoal() is not { } end) return;
+        if (Sandbox || balls.Count < 2) return;
 
+        // Without a finish there is no ranking.
+        ChooseGoal();
+        if (goal is null) return;
+
+        var goalPosition = goal.Transform.Position;
         if (distances.Length != balls.Count) distances = new float[balls.Count];
         for (var i = 0; i < distances.Length; i++)
         {
             // A player who has arrived stays ahead, wherever he rolls.
-            distances[i] = finishedBalls.ContainsKey(balls[i]) ? 0 : Vector3.Distance(balls[i].Transform.Position, end.Transform.Position);
+            var hasArrived = finishedBalls.ContainsKey(balls[i]);
+            distances[i] = hasArrived ? 0 : Vector3.Distance(balls[i].Transform.Position, goalPosition);
         }
 
         foreach (var display in playerUi.Values) display.UpdatePosition(distances);
     }
 
-    /// <summary>The finish that the players race to: one that is shown, or else a hidden one that may be shown later.</summary>
-    private SceneObject? FindGoal()
+    /// <summary>Sets the finish that the players race to: one that is shown, or else a hidden one that may be shown later.</summary>
+    private void ChooseGoal()
     {
-        if (goal is { IsAlive: true, ActiveInHierarchy: true }) return goal;
-        if (SceneManager.FindByTag(Tags.EndCheckpoint) is { } shown) return goal = shown;
-        if (goal is { IsAlive: true }) return goal;
-        return goal = SceneManager.FindAllByTag(Tags.EndCheckpoint, includeInactive: true).FirstOrDefault();
+        if (goal is { IsAlive: true, ActiveInHierarchy: true }) return;
+
+        if (SceneManager.FindByTag(Tags.EndCheckpoint) is { } shown)
+            goal = shown;
+        else if (goal is not { IsAlive: true })
+            goal = SceneManager.FindAllByTag(Tags.EndCheckpoint, includeInactive: true).FirstOrDefault();
     }
 
     /// <summary>Looks up only after the delay where the ball comes back: an author's try may have begun on a moving platform.</summary>
@@ -194,6 +203,7 @@ public sealed partial class RaceManager : GameplayManager
 
     private void OnBallFinished(GameEntity ball)
     {
+        // There is no clock in free play.
         if (finishedBalls.ContainsKey(ball) || timer == null) return;
 
         ball.Controllable = false;

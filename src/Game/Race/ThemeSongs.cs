@@ -4,18 +4,19 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>Finds a level's music: its own, that of its entry or chapter, or that of the whole campaign.</summary>
+/// <summary>Loads a level's music: its own, that of its entry or chapter, or that of the whole campaign.</summary>
 public static class ThemeSongs
 {
     /// <summary>Null if no music is set or the file can't be read. The default theme then plays.</summary>
-    public static async Task<AudioClip?> For(Campaign campaign, Level level, ILogger logger)
+    public static async Task<AudioClip?> Load(Campaign campaign, Level level, ILogger logger)
     {
-        var (resources, path) = Find(campaign, level);
+        var (resources, path) = FindSong(campaign, level);
         if (resources == null || path == null) return null;
         try
         {
-            var reading = resources.SoundStorage.Read(path);
-            return (reading is null ? null : await reading) ?? throw new FileNotFoundException(path);
+            AudioClip? song = null;
+            if (resources.SoundStorage.Read(path) is { } reading) song = await reading;
+            return song ?? throw new FileNotFoundException(path);
         }
         catch (Exception error)
         {
@@ -24,11 +25,12 @@ public static class ThemeSongs
         }
     }
 
-    private static (ResourceManager?, string?) Find(Campaign campaign, Level level)
+    private static (ResourceManager? Resources, string? Path) FindSong(Campaign campaign, Level level)
     {
         if (level.ThemePath != null) return (level.ResourceManager, level.ThemePath);
-        var entry = campaign.AllLevels.Find(entry => entry.Level == level);
-        var chapter = campaign.Chapters.Find(chapter => entry != null && chapter.Levels.Contains(entry));
+
+        var entry = campaign.AllLevels.Find(candidate => candidate.Level == level);
+        var chapter = entry == null ? null : campaign.Chapters.Find(candidate => candidate.Levels.Contains(entry));
         return (campaign.ResourceManager, entry?.ThemePath ?? chapter?.ThemePath ?? campaign.ThemePath);
     }
 }

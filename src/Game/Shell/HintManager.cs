@@ -46,7 +46,7 @@ public sealed class HintManager : Component
         game.OnEnd += won =>
         {
             var isLast = progress.Campaign.ChapterLevels.LastOrDefault()?.Level == level;
-            if (won && isLast && game is RaceManager { Counts: true }) After(Wait.Seconds(EndDelay), Congratulate);
+            if (won && isLast && game is RaceManager { SetsTime: true }) After(Wait.Seconds(EndDelay), Congratulate);
         };
     }
 

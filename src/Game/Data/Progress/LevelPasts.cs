@@ -38,7 +38,7 @@ internal sealed class LevelPasts
 
         var users = levels.Select(entry => entry.Name).ToLookup(FolderOf);
         MoveReplays(moved.FindAll(move => HasOwnReplays(move.From) && HasOwnReplays(move.To)));
-        foreach (var name in begun.Where(HasOwnReplays)) ReplayFiles.Begin(FolderOf(name));
+        foreach (var name in begun.Where(HasOwnReplays)) ReplayFiles.PrepareFolder(FolderOf(name));
         return hasChanged;
 
         // Two levels can share a folder for their replays: "C" in the campaign "A_B", and "B_C" in "A".

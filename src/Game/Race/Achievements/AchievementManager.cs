@@ -8,13 +8,18 @@ public sealed class AchievementManager : Singleton<AchievementManager>
 {
     private const string CampaignName = "Colors";
     private const string Pacific = "US/Pacific";
+
+    /// <summary>The hour of the day, in the Pacific time zone, at which holidays begin and end.</summary>
     private const int HolidayHour = 10;
+
+    /// <summary>In seconds.</summary>
+    private const float FastTimeInBlueC = 15;
 
     private static readonly (string Skin, Func<CampaignProgressManager, bool> Earned)[] feats =
     [
-        ("hball", static progress => HasEverywhere(progress, MedalType.Special)),
-        ("rainbow", static progress => HasEverywhere(progress, MedalType.Platinum)),
-        ("mace", static progress => BestTime(progress, "blue c") < 15),
+        ("hball", static progress => HasMedalInAllLevels(progress, MedalType.Special)),
+        ("rainbow", static progress => HasMedalInAllLevels(progress, MedalType.Platinum)),
+        ("mace", static progress => BestTime(progress, "blue c") < FastTimeInBlueC),
     ];
 
     private static readonly (string Skin, DateOnly From, DateOnly To)[] holidays =
@@ -24,7 +29,7 @@ public sealed class AchievementManager : Singleton<AchievementManager>
         ("Christmas", new(2020, 12, 22), new(2021, 1, 19)),
     ];
 
-    public static void CheckForAchievement() => Check().Forget();
+    public static void CheckForAchievement() => UnlockEarnedSkins().Forget();
 
     public static bool HasSkin(string name) => Context.Instance.SkinManager.HasSkin(name);
 
@@ -38,11 +43,19 @@ public sealed class AchievementManager : Singleton<AchievementManager>
     /// <summary>A local time that a clock change skips counts as an hour later. If one occurs twice, its first occurrence counts.</summary>
     public static long UnixTime(int year, int month, int day, int hour, int minute, int second, string tzdb)
     {
-        var zone = TimeZoneInfo.TryFindSystemTimeZoneById(tzdb, out var known) ? known
-            : tzdb == Pacific ? PacificByRule() : throw new TimeZoneNotFoundException($"There is no time zone [{tzdb}].");
+        var zone = FindTimeZone(tzdb);
         var local = new DateTime(year, month, day, hour, minute, second);
-        var atChange = zone.IsInvalidTime(local) || zone.IsAmbiguousTime(local);
-        return new DateTimeOffset(local, zone.GetUtcOffset(atChange ? local.AddDays(-1) : local)).ToUnixTimeSeconds();
+
+        // The day before still has the offset from before the change.
+        var isAtClockChange = zone.IsInvalidTime(local) || zone.IsAmbiguousTime(local);
+        var offset = zone.GetUtcOffset(isAtClockChange ? local.AddDays(-1) : local);
+        return new DateTimeOffset(local, offset).ToUnixTimeSeconds();
+    }
+
+    private static TimeZoneInfo FindTimeZone(string tzdb)
+    {
+        if (TimeZoneInfo.TryFindSystemTimeZoneById(tzdb, out var zone)) return zone;
+        return tzdb == Pacific ? MakePacificZone() : throw new TimeZoneNotFoundException($"There is no time zone [{tzdb}].");
     }
 
     public void UnlockCode(string code)
@@ -55,34 +68,44 @@ public sealed class AchievementManager : Singleton<AchievementManager>
 
     protected override void OnSingletonAwake() { }
 
-    private static async Task Check()
+    private static async Task UnlockEarnedSkins()
     {
         var progress = Context.Instance.GameProgressManager.Managers.GetValueOrDefault(CampaignName);
-        foreach (var (skin, earned) in feats)
-            if (progress != null && !HasSkin(skin) && earned(progress)) UnlockSkin(skin);
+        foreach (var (skin, isEarned) in feats)
+            if (progress != null && !HasSkin(skin) && isEarned(progress)) UnlockSkin(skin);
 
         foreach (var (skin, from, to) in holidays)
-            if (!HasSkin(skin) && await new TimeEvent(MorningOf(from), MorningOf(to)).IsActive()) UnlockSkin(skin);
+        {
+            if (HasSkin(skin)) continue;
+            var holiday = new TimeEvent(MorningOf(from), MorningOf(to));
+            if (await holiday.IsActive()) UnlockSkin(skin);
+        }
     }
 
-    private static bool HasEverywhere(CampaignProgressManager progress, MedalType least) =>
-        progress.Campaign.ChapterLevels.TrueForAll(level => progress.GetBestMedal(level.Name!) >= least);
+    private static bool HasMedalInAllLevels(CampaignProgressManager progress, MedalType lowestMedal) =>
+        progress.Campaign.ChapterLevels.TrueForAll(level => progress.GetBestMedal(level.Name!) >= lowestMedal);
 
-    private static float? BestTime(CampaignProgressManager progress, string level) =>
-        progress.Campaign.ChapterLevels.Find(entry => level.Equals(entry.Name, StringComparison.OrdinalIgnoreCase)) is { } found
-            ? progress.GetLevelResult(found.Name!)?.PersonalBest
-            : null;
+    private static float? BestTime(CampaignProgressManager progress, string levelName)
+    {
+        var level = progress.Campaign.ChapterLevels.Find(entry => levelName.Equals(entry.Name, StringComparison.OrdinalIgnoreCase));
+        return level == null ? null : progress.GetLevelResult(level.Name!)?.PersonalBest;
+    }
 
     private static long MorningOf(DateOnly day) => UnixTime(day.Year, day.Month, day.Day, HolidayHour, 0, 0, Pacific);
 
     /// <summary>For systems that don't know the time zone by this old name, or know no time zones at all.</summary>
-    private static TimeZoneInfo PacificByRule()
+    private static TimeZoneInfo MakePacificZone()
     {
-        var summer = TimeZoneInfo.AdjustmentRule.CreateAdjustmentRule(
-            new DateTime(2007, 1, 1), DateTime.MaxValue.Date, TimeSpan.FromHours(1), Sunday(month: 3, week: 2), Sunday(month: 11, week: 1));
-        return TimeZoneInfo.CreateCustomTimeZone(Pacific, TimeSpan.FromHours(-8), Pacific, Pacific, Pacific, [summer]);
+        // Since 2007, summer time lasts from the second Sunday in March to the first in November.
+        var summerTime = TimeZoneInfo.AdjustmentRule.CreateAdjustmentRule(
+            dateStart: new DateTime(2007, 1, 1),
+            dateEnd: DateTime.MaxValue.Date,
+            daylightDelta: TimeSpan.FromHours(1),
+            daylightTransitionStart: TwoOClockOnSunday(month: 3, week: 2),
+            daylightTransitionEnd: TwoOClockOnSunday(month: 11, week: 1));
+        return TimeZoneInfo.CreateCustomTimeZone(Pacific, TimeSpan.FromHours(-8), Pacific, Pacific, Pacific, [summerTime]);
 
-        static TimeZoneInfo.TransitionTime Sunday(int month, int week) =>
+        static TimeZoneInfo.TransitionTime TwoOClockOnSunday(int month, int week) =>
             TimeZoneInfo.TransitionTime.CreateFloatingDateRule(DateTime.MinValue.AddHours(2), month, week, DayOfWeek.Sunday);
     }
 }

@@ -25,7 +25,7 @@ public sealed class ArenaManager : GameplayManager
     /// The horizontal speed below which a ball counts as at rest. Falling doesn't matter: a ball that drops from its own lift will soon lie
     /// there.
     /// </summary>
-    private const float Still = 0.1f;
+    private const float RestSpeed = 0.1f;
 
     /// <summary>
     /// How far computer players aim past their target. If two aimed exactly at each other, they would push until the time is up, or be
@@ -51,6 +51,8 @@ public sealed class ArenaManager : GameplayManager
     public float leastPush = 4;
 
     private readonly List<GameEntity> ActivePlayers = [];
+
+    /// <summary>The lift at each spot of the ring, or null.</summary>
     private SceneObject?[] platformSpots = [];
     private IArenaMode mode = null!;
     private ArenaUi ui = null!;
@@ -71,6 +73,8 @@ public sealed class ArenaManager : GameplayManager
         Transform.Position = start.Transform.Position;
         mode = MakeMode(Context.Settings.ArenaMode);
         mode.OnScoreChanged += ball => ui.ScoreChanged(ball, mode.PlayerScores[ball]);
+
+        // Two spots for each player, so that some stay free even if all come back at once.
         platformSpots = new SceneObject?[2 * Settings.Players.Length];
 
         var camera = MakeCamera(start.ArenaOffset);
@@ -158,10 +162,10 @@ public sealed class ArenaManager : GameplayManager
 
         ui.HideTime(animate: true);
         ui.ShowScores([.. mode.PlayerScores.Select(entry => (entry.Key, entry.Value))]);
-        ShowWaysOn();
+        ShowNavigation();
     }
 
-    private void ShowWaysOn()
+    private void ShowNavigation()
     {
         var next = Context.Instance.GameProgressManager.Current!.GetNextUnlockedLevel(Settings.Level.Name!)?.Level;
         ui.Navigation.AddNavLeft(LevelLoader.Instance.LoadMenu, MenuIcon, focus: false);
@@ -191,22 +195,30 @@ public sealed class ArenaManager : GameplayManager
 
     private (int Spot, SceneObject Lift) MakeLift()
     {
-        var spot = PositionChooser.ChoosePosition([.. platformSpots.Select((taken, index) => taken is null && IsClear(index))])
-            .FirstOrDefault();
+        bool[] freeSpots = [.. platformSpots.Select((lift, index) => lift is null && IsClear(index))];
+
+        // The first spot, if none is free.
+        var spot = PositionChooser.ChoosePosition(freeSpots).FirstOrDefault();
+
         var lift = TemplateRegistry.Create(PlatformInstance);
-        var look = lift.GetComponentInChildren<RendererFragment>()!;
-        look.Setup(GameManager.Instance!.LevelRoot!.GetComponent<BlockContext>()?.ResourceManager?.MaterialProvider, null, null, null);
-        look.Load([]);
+        var levelMaterials = GameManager.Instance!.LevelRoot!.GetComponent<BlockContext>()?.ResourceManager?.MaterialProvider;
+        var lookOfLift = lift.GetComponentInChildren<RendererFragment>()!;
+        lookOfLift.Setup(levelMaterials, null, null, null);
+
+        // Even without attributes, loading replaces the lift's materials by the level's materials of the same names.
+        lookOfLift.Load([]);
         positionPlatform(LiftHeight, lift, AngleOf(spot));
         return (spot, lift);
     }
 
+    /// <summary>Whether no ball rests where a lift would come down.</summary>
     private bool IsClear(int spot)
     {
-        var place = OnRing(0, AngleOf(spot));
-        return !ActivePlayers.Exists(ball => ball.Alive
-            && ball.GetComponent<Rigidbody>()!.Velocity.SetY(0).Length < Still
-            && (ball.Transform.Position - place).SetY(0).Length < RoomBelowLift);
+        var landing = PointOnRing(0, AngleOf(spot));
+        return !ActivePlayers.Exists(ball => ball.Alive && IsAtRest(ball) && IsBelowLift(ball));
+
+        bool IsAtRest(GameEntity ball) => ball.GetComponent<Rigidbody>()!.Velocity.SetY(0).Length < RestSpeed;
+        bool IsBelowLift(GameEntity ball) => (ball.Transform.Position - landing).SetY(0).Length < RoomBelowLift;
     }
 
     private float AngleOf(int spot) => 360f * spot / platformSpots.Length;
@@ -223,10 +235,10 @@ public sealed class ArenaManager : GameplayManager
         });
     }
 
-    private void positionPlatform(float offset, SceneObject item, float angleDegrees) =>
-        item.Transform.Position = OnRing(offset, angleDegrees);
+    private void positionPlatform(float height, SceneObject item, float angleDegrees) =>
+        item.Transform.Position = PointOnRing(height, angleDegrees);
 
-    private Vector3 OnRing(float height, float degrees)
+    private Vector3 PointOnRing(float height, float degrees)
     {
         var (sine, cosine) = MathF.SinCos(float.DegreesToRadians(degrees));
         return Transform.Position + new Vector3(cosine * radius, height, sine * radius);

@@ -8,49 +8,51 @@ namespace Rollendra.Game.Race;
 /// <summary>The live picture of a player's ball. Its camera films a copy of the ball's skin, which is kept far below the level.</summary>
 public sealed class ArenaPreview : Component
 {
-    private const int Size = 256;
+    private const int TextureSize = 256;
 
-    /// <summary>The picture's size as a fraction of the window's height: enough for a match card even in the largest interface.</summary>
-    private const float CardPixels = 2 / 9f;
-    private const float Depth = 1000;
+    /// <summary>As a fraction of the window's height. This is enough for a match card even in the largest interface.</summary>
+    private const float SmallPictureSize = 2 / 9f;
+    private const float DepthBelowLevel = 1000;
     private const float Spacing = 100;
     private const float FramedRadius = 0.6f;
     private const float FieldOfView = 20;
 
     /// <summary>The same view direction as that of the arena's camera.</summary>
-    private static readonly Quaternion look = Quaternion.Euler(47.725f, -45, 0);
+    private static readonly Quaternion viewRotation = Quaternion.Euler(47.725f, -45, 0);
 
     private GameEntity? player;
     private Skin mirror = null!;
     private Camera cam = null!;
 
+    /// <summary>Begins to film a copy of the player's ball. Returns the texture that holds the picture.</summary>
     public RenderTexture Link(GameEntity entity)
     {
         player = entity;
         mirror = Context.Instance.SkinManager.MakeLikeness(entity);
-        mirror.Transform.Position = new Vector3(Spacing * (int)entity.Owner.Slot, -Depth, 0);
+        mirror.Transform.Position = new Vector3(Spacing * (int)entity.Owner.Slot, -DepthBelowLevel, 0);
         mirror.MoveToLayer(Layers.SkinRender);
 
         cam = new SceneObject("Preview Camera", Transform).AddComponent<Camera>();
         cam.Enabled = false;
         cam.Quick = true;
-        cam.TargetTexture = new RenderTexture(Size, Size);
+        cam.TargetTexture = new RenderTexture(TextureSize, TextureSize);
         cam.CullingMask = Layers.Mask(Layers.SkinRender);
         cam.BackgroundColor = Color.Clear;
         cam.FieldOfView = FieldOfView;
-        cam.Transform.Rotation = look;
+        cam.Transform.Rotation = viewRotation;
         cam.FillCameraView(mirror.Transform.Position, FramedRadius);
         return cam.TargetTexture;
     }
 
-    /// <summary>Draws into only as much of the texture as a small card needs, and returns that part.</summary>
+    /// <summary>Draws into only as much of the texture as a small card needs from now on, and returns that part.</summary>
     public Sprite DrawSmall()
     {
-        var side = Math.Clamp(MathF.Ceiling(Screen.Height * CardPixels), 1, Size);
-        cam.Viewport = new Rect(0, 0, side / Size, side / Size);
-        return new Sprite(cam.TargetTexture!, new Rect(0, 0, side, side));
+        var pixels = Math.Clamp(MathF.Ceiling(Screen.Height * SmallPictureSize), 1, TextureSize);
+        cam.Viewport = new Rect(0, 0, pixels / TextureSize, pixels / TextureSize);
+        return new Sprite(cam.TargetTexture!, new Rect(0, 0, pixels, pixels));
     }
 
+    /// <summary>Draws into the whole texture from now on, and returns it.</summary>
     public Sprite DrawLarge()
     {
         cam.Viewport = new Rect(0, 0, 1, 1);

@@ -12,8 +12,15 @@ public sealed class ArenaScoreCard : Component
 {
     public static readonly Vector2 PodiumSize = new(420, 640);
 
+    /// <summary>Seconds before a card appears.</summary>
     private const float Delay = 2;
-    private const float Ring = 6;
+    private const float RingWidth = 6;
+
+    /// <summary>The picture has room for spikes and rings round the ball, so it is larger than the disc that the ball fills.</summary>
+    private const float PictureScale = 1.15f;
+
+    /// <summary>The part of the name tag that hangs below the disc.</summary>
+    private const float TagOverhang = 0.6f;
 
     private Shape Background = null!;
     private Shape disc = null!;
@@ -65,21 +72,30 @@ public sealed class ArenaScoreCard : Component
         return Background;
     }
 
-    /// <summary>The picture has room for spikes and rings round the ball, so it is larger than the disc that the ball fills.</summary>
+    /// <summary>The live picture on a disc, and a tag with the player's name.</summary>
     private CanvasGroup Portrait(float size, Vector2 tag, TextStyle tagStyle) => portrait = Area(
-        disc = Box(Style.Ink2, Shape.Lane).Stroked(Color.White, Ring).Fill(),
-        previewImage = Picture().With(picture => picture.Radius = Shape.Lane).At(Corner.Center, 0, 0, size * 1.15f, size * 1.15f),
-        Box(Style.Paper, Shape.Lane).At(Corner.Bottom, 0, -tag.y * 0.6f, tag.x, tag.y).Holds(
+        disc = Box(Style.Ink2, Shape.Lane).Stroked(Color.White, RingWidth).Fill(),
+        previewImage = Picture().With(picture => picture.Radius = Shape.Lane)
+            .At(Corner.Center, 0, 0, size * PictureScale, size * PictureScale),
+        Box(Style.Paper, Shape.Lane).At(Corner.Bottom, 0, -tag.y * TagOverhang, tag.x, tag.y).Holds(
             playerName = Text("", tagStyle, Style.OnPaper, TextAlign.Center).Plain().Shrinking().Fill())).Fading(alpha: 0);
 
-    private CanvasGroup Number(TextStyle style) =>
-        scoreGroup = (scoreText = Text("0", style, align: TextAlign.Center)).Fading(alpha: 0);
+    private CanvasGroup Number(TextStyle style)
+    {
+        scoreText = Text("0", style, align: TextAlign.Center);
+        scoreGroup = scoreText.Fading(alpha: 0);
+        return scoreGroup;
+    }
 
     public void LinkPreview(RenderTexture texture, Color color)
     {
         previewImage.Texture = texture;
         Background.Color = color;
-        Background.LipColor = scoreText.OutlineColor = disc.Color = color.TransformHSV(0, 1, 0.45f);
+
+        var darkColor = color.TransformHSV(0, 1, 0.45f);
+        disc.Color = darkColor;
+        scoreText.OutlineColor = darkColor;
+        Background.LipColor = darkColor;
         Show(animate: true);
     }
 

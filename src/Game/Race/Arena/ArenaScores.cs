@@ -10,7 +10,7 @@ namespace Rollendra.Game.Race;
 public sealed class ArenaScores : Component, IView
 {
     /// <summary>The size of a card on the podium, as a fraction of the card with the next better score.</summary>
-    private const float NextSize = 2 / 3f;
+    private const float SizeOfNext = 2 / 3f;
 
     private readonly Dictionary<GameEntity, ArenaScoreCard> playerScores = [];
     private readonly Dictionary<GameEntity, RenderTexture> previews = [];
@@ -34,8 +34,11 @@ public sealed class ArenaScores : Component, IView
     {
         cameras[player] = new SceneObject("Arena Preview").AddComponent<ArenaPreview>();
         previews[player] = cameras[player].Link(player);
-        playerScores[player] = Linked(ArenaScoreContainer.Add(ArenaScoreCard.ForMatch()), player, 0);
-        playerScores[player].Drawn = cameras[player].DrawSmall();
+
+        var card = ArenaScoreContainer.Add(ArenaScoreCard.ForMatch());
+        FillCard(card, player, score: 0);
+        card.Drawn = cameras[player].DrawSmall();
+        playerScores[player] = card;
     }
 
     public void ShowWinners(List<(GameEntity Player, int Score)> winners)
@@ -46,30 +49,29 @@ public sealed class ArenaScores : Component, IView
             card.Hide(animate: true);
         }
 
-        var size = 1f;
-        var places = winners.Where(winner => winner.Score > 0).GroupBy(winner => winner.Score);
-        foreach (var equals in places.OrderByDescending(place => place.Key))
+        var cardSize = 1f;
+        var winnersByScore = winners.Where(winner => winner.Score > 0).GroupBy(winner => winner.Score);
+        foreach (var playersWithScore in winnersByScore.OrderByDescending(group => group.Key))
         {
-            foreach (var (player, score) in equals) Linked(AddToPodium(size), player, score);
-            size *= NextSize;
+            foreach (var (player, score) in playersWithScore) FillCard(AddToPodium(cardSize), player, score);
+            cardSize *= SizeOfNext;
         }
     }
 
     /// <summary>Rows ignore the scale of their elements, so the card lies in an area that has the card's scaled size.</summary>
-    private ArenaScoreCard AddToPodium(float size)
+    private ArenaScoreCard AddToPodium(float scale)
     {
-        var whole = ArenaScoreCard.PodiumSize;
-        var card = ArenaScoreCard.ForPodium().At(Corner.Bottom, 0, 0, whole.x, whole.y);
-        card.Transform.LocalScale = Vector3.One * size;
-        WinnerContainer.Add(Area(card).Sized(whole.x * size, whole.y * size));
+        var unscaledSize = ArenaScoreCard.PodiumSize;
+        var card = ArenaScoreCard.ForPodium().At(Corner.Bottom, 0, 0, unscaledSize.x, unscaledSize.y);
+        card.Transform.LocalScale = Vector3.One * scale;
+        WinnerContainer.Add(Area(card).Sized(unscaledSize.x * scale, unscaledSize.y * scale));
         return card;
     }
 
-    private ArenaScoreCard Linked(ArenaScoreCard card, GameEntity player, int score)
+    private void FillCard(ArenaScoreCard card, GameEntity player, int score)
     {
         card.PlayerName = player.Owner.Name;
         card.Score = score;
         card.LinkPreview(previews[player], Extensions.hexToColor(player.Owner.Color));
-        return card;
     }
 }

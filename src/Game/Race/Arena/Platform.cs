@@ -20,7 +20,7 @@ public sealed class Platform : Component
     /// <summary>The visible part of the lift.</summary>
     public Transform Block = null!;
 
-    private Transform? parent;
+    private Transform? previousParent;
     private Transform target = null!;
     private CollisionDetectionMode prevMode;
 
@@ -46,7 +46,7 @@ public sealed class Platform : Component
     {
         this.target = target;
         var body = target.GetComponent<Rigidbody>()!;
-        parent = target.Parent;
+        previousParent = target.Parent;
         prevMode = body.CollisionDetection;
         body.CollisionDetection = CollisionDetectionMode.Discrete;
         body.IsKinematic = true;
@@ -56,7 +56,7 @@ public sealed class Platform : Component
 
     public void ReleaseTarget()
     {
-        target.SetParent(parent);
+        target.SetParent(previousParent);
         var body = target.GetComponent<Rigidbody>()!;
 
         // Otherwise the speed that the player built up by steering on the way down would be released at once.

@@ -6,13 +6,15 @@ public static class PositionChooser
     /// <summary>Returns the middle of each longest stretch of free spots, in the order of the stretches' lowest indices.</summary>
     public static IEnumerable<int> ChoosePosition(bool[] free)
     {
-        var left = free.ToArray();
+        var remaining = free.ToArray();
         var stretches = new List<List<int>>();
-        for (var spot = 0; spot < left.Length; spot++)
+        for (var spot = 0; spot < remaining.Length; spot++)
         {
-            if (!left[spot]) continue;
-            var ahead = Take(left, spot, +1);
-            var behind = Take(left, spot - 1, -1);
+            if (!remaining[spot]) continue;
+
+            // The stretch may begin before spot 0, at the end of the array, because the spots form a ring.
+            var ahead = RemoveFreeSpots(remaining, spot, step: +1);
+            var behind = RemoveFreeSpots(remaining, spot - 1, step: -1);
             behind.Reverse();
             stretches.Add([.. behind, .. ahead]);
         }
@@ -21,17 +23,18 @@ public static class PositionChooser
         return stretches.Where(stretch => stretch.Count == longest).Select(stretch => stretch[stretch.Count / 2]);
     }
 
-    private static List<int> Take(bool[] left, int from, int step)
+    /// <summary>Walks round the ring until a spot isn't free. Marks the free ones as used, and returns them.</summary>
+    private static List<int> RemoveFreeSpots(bool[] remaining, int from, int step)
     {
-        var taken = new List<int>();
-        for (var spot = Wrap(from); left[spot]; spot = Wrap(spot + step))
+        var removed = new List<int>();
+        for (var spot = Wrap(from); remaining[spot]; spot = Wrap(spot + step))
         {
-            left[spot] = false;
-            taken.Add(spot);
+            remaining[spot] = false;
+            removed.Add(spot);
         }
 
-        return taken;
+        return removed;
 
-        int Wrap(int spot) => (spot + left.Length) % left.Length;
+        int Wrap(int spot) => (spot + remaining.Length) % remaining.Length;
     }
 }

@@ -15,11 +15,15 @@ public sealed class CameraManager : Component
     public float splitscreenOffset;
 
     private const int BackgroundDepth = -1000;
-    private const float Roughness = 4;
+    private const float ShakeRoughness = 4;
 
+    /// <summary>How long a shake takes to build up, as a fraction of its duration.</summary>
+    private const float ShakeFadeIn = 0.1f;
+
+    /// <summary>In the order of the parts of the screen; null where a camera was removed.</summary>
     private readonly List<(PlayerSlot Slot, Camera Camera)?> cameraMap = [];
-    private readonly Stack<int> free = [];
-    private readonly List<Collider> shaken = [];
+    private readonly Stack<int> freeIndices = [];
+    private readonly List<Collider> collidersInReach = [];
     private Color background;
     private SceneObject? backgroundCam;
     private Vector2 lastOffset;
@@ -38,25 +42,25 @@ public sealed class CameraManager : Component
             value!.BackgroundColor = background;
 
             // Reuses the index that became free last, so that the other cameras keep their parts of the screen.
-            if (free.TryPop(out var place)) cameraMap[place] = (slot, value);
+            if (freeIndices.TryPop(out var index)) cameraMap[index] = (slot, value);
             else cameraMap.Add((slot, value));
         }
     }
 
     public void RemoveCamera(PlayerSlot slot)
     {
-        var place = cameraMap.FindIndex(entry => entry?.Slot == slot);
         forceUpdate = true;
-        if (place < 0) return;
-        cameraMap[place] = null;
-        free.Push(place);
+        var index = cameraMap.FindIndex(entry => entry?.Slot == slot);
+        if (index < 0) return;
+        cameraMap[index] = null;
+        freeIndices.Push(index);
     }
 
     /// <summary>Cameras that are set afterwards share the screen anew, in the order in which they are set.</summary>
     public void RemoveAll()
     {
         cameraMap.Clear();
-        free.Clear();
+        freeIndices.Clear();
         forceUpdate = true;
     }
 
@@ -96,8 +100,9 @@ public sealed class CameraManager : Component
 
     protected override void Update()
     {
+        const float tolerance = 0.00001f;
         var offset = new Vector2(splitscreenOffset, splitscreenOffset * Screen.Width / Screen.Height);
-        if (!forceUpdate && (offset - lastOffset).Length < 0.00001f) return;
+        if (!forceUpdate && (offset - lastOffset).Length < tolerance) return;
 
         lastOffset = offset;
         forceUpdate = false;
@@ -108,14 +113,15 @@ public sealed class CameraManager : Component
         // A finger steers the ball in whose view it comes down.
         SwipeSteering.ForgetViews();
         foreach (var entry in cameraMap)
-            if (entry is (not PlayerSlot.None and var slot, var camera)) SwipeSteering.For(slot).View = camera.Viewport;
+            if (entry is { } shown && shown.Slot != PlayerSlot.None) SwipeSteering.For(shown.Slot).View = shown.Camera.Viewport;
     }
 
     /// <summary>The parts of the screen for one to four cameras.</summary>
-    public static Rect[] Views(int count, Vector2 gap)
+    /// <param name="halfGap">The distance of the views from the middle of the screen, as a fraction of its size.</param>
+    public static Rect[] Views(int count, Vector2 halfGap)
     {
-        var (left, right) = (0.5f - gap.x, 0.5f + gap.x);
-        var (low, high) = (0.5f - gap.y, 0.5f + gap.y);
+        var (left, right) = (0.5f - halfGap.x, 0.5f + halfGap.x);
+        var (low, high) = (0.5f - halfGap.y, 0.5f + halfGap.y);
         var topLeft = new Rect(0, high, left, 1 - high);
         var topRight = new Rect(right, high, 1 - right, 1 - high);
         return count switch
@@ -131,7 +137,7 @@ public sealed class CameraManager : Component
     /// <summary>Shakes the cameras of all balls near a point, the nearer the harder.</summary>
     public void Shake(Vector3 position, float radius, float power, float duration)
     {
-        foreach (var collider in Casts.OverlapSphere(position, radius, into: shaken))
+        foreach (var collider in Casts.OverlapSphere(position, radius, into: collidersInReach))
         {
             if (collider.GetComponent<GameEntity>() is not { } entity) continue;
             var distance = Vector3.Distance(collider.Transform.Position, position);
@@ -142,6 +148,6 @@ public sealed class CameraManager : Component
     public void Shake(GameEntity? entity, float power, float duration)
     {
         if (entity == null || entity!.Camera == null) return;
-        entity.Camera!.GetComponent<CameraShaker>()?.ShakeOnce(power, Roughness, 0.1f * duration, duration);
+        entity.Camera!.GetComponent<CameraShaker>()?.ShakeOnce(power, ShakeRoughness, ShakeFadeIn * duration, duration);
     }
 }

@@ -21,28 +21,30 @@ public sealed class FollowAllPlayers : Component
 
     protected override void Update()
     {
-        var seen = players.Where(player => player.Alive).Select(player => player.Transform.Position).ToArray();
-        if (seen.Length == 0 || Camera.Main is not { } camera) return;
+        var positions = players.Where(player => player.Alive).Select(player => player.Transform.Position).ToArray();
+        if (positions.Length == 0 || Camera.Main is not { } camera) return;
 
-        var middle = seen.Aggregate(Vector3.Zero, (sum, place) => sum + place) / seen.Length;
-        var (right, up) = (camera.Transform.Right, camera.Transform.Up);
-        var height = Spread(seen, up);
-        var width = Spread(seen, right);
-        var slope = MathF.Tan(camera.FieldOfView * MathF.PI / 360);
-        var distance = MathF.Max(MathF.Max(height * camera.Aspect, width) * 0.5f / slope, minCameraDistance);
+        var middle = positions.Aggregate(Vector3.Zero, (sum, position) => sum + position) / positions.Length;
+        var height = Spread(positions, camera.Transform.Up);
+        var width = Spread(positions, camera.Transform.Right);
+
+        // Half the field of view, converted to radians.
+        var halfAngle = camera.FieldOfView * MathF.PI / 360;
+        var distance = MathF.Max(MathF.Max(height * camera.Aspect, width) * 0.5f / MathF.Tan(halfAngle), minCameraDistance);
 
         var follow = GetComponent<Follow>()!;
         follow.Offset = follow.Offset.Normalized * distance;
         follow.targetPosition = middle;
-        var start = Vector3.Distance(camera.Transform.Position, middle);
-        Atmosphere.FogEnd = Atmosphere.FogEnd - Atmosphere.FogStart + start;
-        Atmosphere.FogStart = start;
+        var fogLength = Atmosphere.FogEnd - Atmosphere.FogStart;
+        var distanceToMiddle = Vector3.Distance(camera.Transform.Position, middle);
+        Atmosphere.FogEnd = fogLength + distanceToMiddle;
+        Atmosphere.FogStart = distanceToMiddle;
     }
 
     /// <summary>The distance between the outermost positions along a direction, such as the camera's right.</summary>
-    private static float Spread(Vector3[] places, Vector3 along)
+    private static float Spread(Vector3[] positions, Vector3 direction)
     {
-        var all = places.Select(place => Vector3.Dot(place, along));
-        return all.Max() - all.Min();
+        var distances = positions.Select(position => Vector3.Dot(position, direction));
+        return distances.Max() - distances.Min();
     }
 }

@@ -6,6 +6,7 @@ namespace Rollendra.Game.Race;
 /// <summary>Makes the cameras that show a level, all from the template of a camera that follows a target.</summary>
 public static class PlayerCameras
 {
+    /// <summary>A camera that follows one ball.</summary>
     public static Camera Chasing(string template, GameEntity ball)
     {
         var made = TemplateRegistry.Create(template);
@@ -15,6 +16,7 @@ public static class PlayerCameras
         return made.GetComponent<Camera>()!;
     }
 
+    /// <summary>A camera that looks at one point.</summary>
     public static Camera Resting(string template, Vector3 target)
     {
         var made = TemplateRegistry.Create(template);

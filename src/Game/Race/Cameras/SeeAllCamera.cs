@@ -17,6 +17,8 @@ public sealed class SeeAllCamera : Component
     /// <summary>The balls to frame instead while <see cref="Focus"/> is on.</summary>
     public List<GameEntity> Focused { get; set; } = [];
     public bool Focus { get; set; }
+
+    /// <summary>How far a transition to the focused balls or back has come, from 0 to 1. It doesn't change the view by itself.</summary>
     public float FocusLerp { get; set; }
 
     /// <summary>How fast the view follows the balls, per second. At 0 it follows without any delay.</summary>
@@ -51,6 +53,8 @@ public sealed class SeeAllCamera : Component
 
         var middle = seen.Aggregate(Vector3.Zero, (sum, ball) => sum + ball.Transform.Position) / seen.Count;
         var farthest = seen.Max(ball => Vector3.Distance(ball.Transform.Position, middle));
+
+        // An orthographic view reaches the radius times Scale up and down, but less far to the sides in an upright window.
         if (Camera.Orthographic) farthest /= Scale * MathF.Min(Camera.Aspect, 1);
         var radius = Math.Clamp(farthest + BufferDistance, MinDistance, MaxDistance);
         if (snap) FocusLerp = 1;
@@ -61,9 +65,9 @@ public sealed class SeeAllCamera : Component
         }
         else if (RadiusLerp > 0)
         {
-            var part = Math.Clamp(RadiusLerp * Clock.Delta, 0, 1);
-            currentRadius += (radius - currentRadius) * part;
-            currentMiddle = Vector3.Lerp(currentMiddle, middle, part);
+            var fraction = Math.Clamp(RadiusLerp * Clock.Delta, 0, 1);
+            currentRadius += (radius - currentRadius) * fraction;
+            currentMiddle = Vector3.Lerp(currentMiddle, middle, fraction);
             radius = currentRadius;
             middle = currentMiddle;
         }

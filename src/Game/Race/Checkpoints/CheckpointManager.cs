@@ -13,10 +13,13 @@ public sealed class CheckpointManager : Component
     private const float groundTouchThreashold = 0.5f;
 
     /// <summary>The largest distance at which a ball still counts as being at the position that a checkpoint offers.</summary>
-    private const float Near = 0.1f;
+    private const float PositionTolerance = 0.1f;
 
     /// <summary>How far the ground may be below the position where a ball comes back. A ball survives a fall of this height.</summary>
-    private const float Drop = 1.5f;
+    private const float DeepestGround = 1.5f;
+
+    /// <summary>Makes the sphere that looks for ground smaller than the ball, so that it misses a wall that the ball touches.</summary>
+    private const float ProbeSize = 0.9f;
 
     private readonly Queue<Registration> checkpointPosition = new(1000);
     private readonly bool[] groundTouch = new bool[(int)MathF.Ceiling(groundCheckTime / Clock.StepLength)];
@@ -28,11 +31,11 @@ public sealed class CheckpointManager : Component
     /// <summary>
     /// The checkpoint that the ball is in, when it was last there, and the direction of gravity where it was last completely inside.
     /// </summary>
-    private (Checkpoint? Checkpoint, double Time, Vector3 Down) stay;
+    private (Checkpoint? Checkpoint, double Time, Vector3 Down) lastTouch;
 
-    /// <summary>A touch of a checkpoint, with the place and gravity of that moment: later events don't change them.</summary>
-    /// <param name="Place">Null if a ball that came back there would only fall.</param>
-    private readonly record struct Registration(Checkpoint Checkpoint, ReturnPoint? Place, double Time);
+    /// <summary>A touch of a checkpoint, with the position and gravity of that moment: later events don't change them.</summary>
+    /// <param name="ReturnPoint">Null if a ball that came back there would only fall.</param>
+    private readonly record struct Registration(Checkpoint Checkpoint, ReturnPoint? ReturnPoint, double Time);
 
     /// <summary>Reaching one of these ends the race for the ball. Includes hidden ones, and those that are made during the race.</summary>
     public static List<Checkpoint> EndCheckpoints =>
@@ -55,12 +58,12 @@ public sealed class CheckpointManager : Component
         ball = GetComponent<Ball>()!;
         ballEntity = GetComponent<GameEntity>()!;
         gravity = GetComponent<Gravity>()!;
-        ballEntity.OnEntityKilled += Forget;
+        ballEntity.OnEntityKilled += ForgetTouches;
     }
 
-    protected override void OnDestroy() => ballEntity.OnEntityKilled -= Forget;
+    protected override void OnDestroy() => ballEntity.OnEntityKilled -= ForgetTouches;
 
-    private void Forget(Vector3 force)
+    private void ForgetTouches(Vector3 force)
     {
         Array.Clear(groundTouch);
         checkpointPosition.Clear();
@@ -73,46 +76,54 @@ public sealed class CheckpointManager : Component
 
         // For a ball that is halfway out, the checkpoint offers a position further inside. The gravity zone that pulls the ball by now may
         // not reach there, so the earlier direction is kept.
-        var isThere = Vector3.Distance(position, Transform.Position) < Near;
-        var isNew = checkpoint != stay.Checkpoint || Clock.Time > stay.Time + 2 * Clock.StepLength;
-        stay = (checkpoint, Clock.Time, isThere || isNew ? gravity.Direction : stay.Down);
-        var place = new ReturnPoint(position, stay.Down);
-        checkpointPosition.Enqueue(new Registration(checkpoint, IsSafe(place) ? place : null, Clock.Time));
+        var isInside = Vector3.Distance(position, Transform.Position) < PositionTolerance;
+        var isNewTouch = checkpoint != lastTouch.Checkpoint || Clock.Time > lastTouch.Time + 2 * Clock.StepLength;
+        var down = isInside || isNewTouch ? gravity.Direction : lastTouch.Down;
+        lastTouch = (checkpoint, Clock.Time, down);
+
+        var returnPoint = new ReturnPoint(position, down);
+        checkpointPosition.Enqueue(new Registration(checkpoint, IsSafe(returnPoint) ? returnPoint : null, Clock.Time));
     }
 
     /// <summary>
     /// A checkpoint's volume may be wider than its floor. A ball that came back on the floor's edge would roll off again and again, so
-    /// there has to be ground not only below the place, but also where the ball would roll to.
+    /// there has to be ground not only below the position, but also where the ball would roll to.
     /// </summary>
-    private bool IsSafe(ReturnPoint place)
+    private bool IsSafe(ReturnPoint point)
     {
-        var radius = ball.Radius;
-        if (!IsGroundBelow(place.Position, out var ground)) return false;
-        var way = ground.Normal.ProjectOnPlane(place.Down);
-        return way.Length < 0.001f || IsGroundBelow(place.Position + way.Normalized * radius, out _);
+        if (!IsGroundBelow(point.Position, out var ground)) return false;
 
-        bool IsGroundBelow(Vector3 from, out CastHit hit) => Casts.Sphere(from, radius * 0.9f, place.Down, out hit, Drop);
+        var downhill = ground.Normal.ProjectOnPlane(point.Down);
+        var isLevel = downhill.Length < 0.001f;
+        return isLevel || IsGroundBelow(point.Position + downhill.Normalized * ball.Radius, out _);
+
+        bool IsGroundBelow(Vector3 position, out CastHit hit) =>
+            Casts.Sphere(position, ball.Radius * ProbeSize, point.Down, out hit, DeepestGround);
     }
 
     protected override void PhysicsStep()
     {
-        groundTouch[++groundIndex % groundTouch.Length] = ball.Grounded;
+        // The newest value replaces the oldest, so the array always holds the last quarter of a second.
+        groundIndex = (groundIndex + 1) % groundTouch.Length;
+        groundTouch[groundIndex] = ball.Grounded;
 
         // Half a step of tolerance, since a sum of steps is never exactly a quarter of a second.
         while (checkpointPosition.TryPeek(out var next) && Clock.Time >= next.Time + groundCheckTime - Clock.StepLength / 2)
         {
             checkpointPosition.Dequeue();
-            Judge(next);
+            AcceptIfRolled(next);
         }
     }
 
-    private void Judge(Registration registration)
+    /// <summary>Lets a touch count if the ball rolled on the ground for most of the time since then.</summary>
+    private void AcceptIfRolled(Registration registration)
     {
-        var touched = 0;
-        foreach (var sample in groundTouch) touched += sample ? 1 : 0;
-        if (touched <= groundTouch.Length * groundTouchThreashold) return;
+        var stepsOnGround = 0;
+        foreach (var wasGrounded in groundTouch)
+            if (wasGrounded) stepsOnGround++;
+        if (stepsOnGround <= groundTouch.Length * groundTouchThreashold) return;
 
-        LastValid = registration.Place ?? LastValid;
+        if (registration.ReturnPoint is { } returnPoint) LastValid = returnPoint;
         if (registration.Checkpoint.Tag == Tags.EndCheckpoint) OnLastCheckpointReached();
     }
 

@@ -25,11 +25,11 @@ public sealed class RestartLastCheckpoint : Component
     protected override void Start()
     {
         input = entity.Owner is { ActorType: not ActorType.CPU, Name: { } name } ? InputLibrary.GetPlayer(name) : null;
-        Routines.Start(null, Listen());
+        Routines.Start(null, WatchKey());
     }
 
     /// <summary>Runs without an owner: a teleport may deactivate the marble for long, which ends the marble's own routines.</summary>
-    private IEnumerator<Wait> Listen()
+    private IEnumerator<Wait> WatchKey()
     {
         while (IsAlive)
         {

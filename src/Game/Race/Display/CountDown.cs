@@ -10,9 +10,9 @@ public sealed class CountDown : Component, IView
 {
     private const float LargestSize = 400;
     private Label time = null!;
-    private CanvasGroup color = null!;
+    private CanvasGroup opacity = null!;
 
-    void IView.Build() => color = this.At(Corner.Center, 0, 256, 1200, 500)
+    void IView.Build() => opacity = this.At(Corner.Center, 0, 256, 1200, 500)
         .Holds(time = Text("", Style.Countdown, align: TextAlign.Center).Fill())
         .Fading(alpha: 0);
 
@@ -23,12 +23,20 @@ public sealed class CountDown : Component, IView
         var number = timeCounter;
         time.Text = number.ToString();
         time.Size = LargestSize;
-        color.Alpha = 1;
+        opacity.Alpha = 1;
+
+        // Runs once for each number, and once more for "GO".
         Tween.Sequence()
             .Append(Tween.To(() => time.Size, size => time.Size = size, 0, 1))
-            .Join(color.DoFade(0, 1))
+            .Join(opacity.DoFade(0, 1))
             .Loops(timeCounter + 1)
-            .OnStep(() => time.Text = --number > 0 ? number.ToString() : "GO")
+            .OnStep(ShowNext)
             .For(this);
+
+        void ShowNext()
+        {
+            number--;
+            time.Text = number > 0 ? number.ToString() : "GO";
+        }
     }
 }

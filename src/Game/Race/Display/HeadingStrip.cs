@@ -28,11 +28,11 @@ public sealed class HeadingStrip : Component, IView
     public static HeadingStrip Create(string icon, string title)
     {
         var strip = View<HeadingStrip>();
-        strip.Say(icon, title);
+        strip.SetHeading(icon, title);
         return strip;
     }
 
-    public void Say(string glyph, string text)
+    public void SetHeading(string glyph, string text)
     {
         icon.Text = glyph;
         title.Text = text;
@@ -43,11 +43,17 @@ public sealed class HeadingStrip : Component, IView
             heading = Row(gap: Space.Large, icon = Icon("", 84), title = Text("", Style.Heading)).Aligned(Corner.Center).Fill().Fading()));
 
     /// <summary>Adds an element that comes down together with the strip.</summary>
-    public HeadingStrip Carrying(Component element) => this.With(_ => colorStrip.Add(element));
+    public HeadingStrip Carrying(Component element)
+    {
+        colorStrip.Add(element);
+        return this;
+    }
 
     public void SlideIn()
     {
         heading.Alpha = 0;
+
+        // Hides the strip above its place, including its lip.
         colorStrip.Rect.SetAnchorY(Height + Style.StripLip);
         Tween.Sequence()
             .Append(colorStrip.Rect.DOAnchorPosY(0, 1.5f).Eased(Ease.OutExpo))

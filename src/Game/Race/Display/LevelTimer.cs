@@ -13,7 +13,9 @@ public sealed class LevelTimer : Component, IView
 {
     private const float HiddenY = 225;
     private const float ShownY = -75;
-    private const float Beat = 0.25f;
+
+    /// <summary>How much the number grows with each beat, as a fraction of its size.</summary>
+    private const float BeatGrowth = 0.25f;
 
     private Label timer = null!;
     private Label bonusTime = null!;
@@ -95,9 +97,14 @@ public sealed class LevelTimer : Component, IView
     private void ShowWarning()
     {
         tickingSound.Volume = 1 - time / Limit;
+
+        // Since the limit is 10, this cuts off all decimals but the first.
         timer.Text = (MathF.Truncate(time * Limit) / Limit).ToString("N1");
         timer.Color = Style.Error;
-        timer.Size = initialFontSize * (1 + Beat * (0.5f + 0.5f * MathF.Cos(MathF.Tau * (time - Limit))));
+
+        // Beats once a second: 1 at each full second, 0 in the middle between two.
+        var beat = 0.5f + 0.5f * MathF.Cos(MathF.Tau * (time - Limit));
+        timer.Size = initialFontSize * (1 + BeatGrowth * beat);
     }
 
     private void ShowSeconds()
@@ -121,14 +128,15 @@ public sealed class LevelTimer : Component, IView
         FadeIn(bonusTime, 0.2f, duration);
     }
 
+    /// <summary>Lets a label slide in from the right, and fade away after a while.</summary>
     public static void FadeIn(Label label, float delay, float duration)
     {
-        const float way = 100;
+        const float slideDistance = 100;
         var group = label.SceneObject.GetOrAddComponent<CanvasGroup>();
-        var place = label.Rect.AnchoredPosition.x;
+        var finalX = label.Rect.AnchoredPosition.x;
         group.Alpha = 1;
-        label.Rect.SetAnchorX(place + way);
-        label.Rect.DOAnchorPosX(place, 1).Eased(Ease.OutExpo).Delayed(delay).On(TweenClock.Real).For(label);
+        label.Rect.SetAnchorX(finalX + slideDistance);
+        label.Rect.DOAnchorPosX(finalX, 1).Eased(Ease.OutExpo).Delayed(delay).On(TweenClock.Real).For(label);
         group.DoFade(0, 0.3f).Delayed(delay + duration).On(TweenClock.Real).For(label);
     }
 }

@@ -55,10 +55,14 @@ public abstract class LevelUi : Component
     /// <summary>Pauses the countdown's sound together with its numbers.</summary>
     protected override void Update()
     {
-        var paused = Clock.Scale == 0;
-        if (paused == countdownPaused || (paused && !CountdownAudio.IsPlaying)) return;
-        countdownPaused = paused;
-        if (paused) CountdownAudio.Pause();
+        var isPaused = Clock.Scale == 0;
+        if (isPaused == countdownPaused) return;
+
+        // A sound that isn't playing must not begin after the pause.
+        if (isPaused && !CountdownAudio.IsPlaying) return;
+
+        countdownPaused = isPaused;
+        if (isPaused) CountdownAudio.Pause();
         else CountdownAudio.Play();
     }
 }

@@ -8,8 +8,8 @@ namespace Rollendra.Game.Race;
 /// <summary>A ribbon that sweeps over the screen with a name and away again.</summary>
 public sealed class NameRevealAnimation : Component, IView
 {
-    private const float Sweep = 0.66f;
-    private const float Fade = 0.22f;
+    private const float SweepSeconds = 0.66f;
+    private const float FadeSeconds = 0.22f;
 
     private RectTransform Background = null!;
     private Label Text = null!;
@@ -33,21 +33,24 @@ public sealed class NameRevealAnimation : Component, IView
     {
         Text.Text = text.ToUpperInvariant();
         Text.Color = Text.Color.WithAlpha(0);
-        SetAnchors(1, 1);
+
+        // The strip opens from the right edge to the left, and then closes to the left.
+        SetEdges(1, 1);
         Tween.Sequence()
-            .Append(Tween.To(() => Background.AnchorMin.x, x => SetAnchors(x, Background.AnchorMax.x), 0, Sweep).Eased(Ease.OutCubic))
+            .Append(Tween.To(() => Background.AnchorMin.x, x => SetEdges(x, Background.AnchorMax.x), 0, SweepSeconds).Eased(Ease.OutCubic))
             .Append(FadeText(1))
             .AppendInterval(time)
             .Append(FadeText(0))
-            .Append(Tween.To(() => Background.AnchorMax.x, x => SetAnchors(Background.AnchorMin.x, x), 0, Sweep).Eased(Ease.OutCubic))
+            .Append(Tween.To(() => Background.AnchorMax.x, x => SetEdges(Background.AnchorMin.x, x), 0, SweepSeconds).Eased(Ease.OutCubic))
             .For(this);
     }
 
-    private Tween FadeText(float alpha) => Text.DOFade(alpha, Fade).Eased(Ease.OutCubic);
+    private Tween FadeText(float alpha) => Text.DOFade(alpha, FadeSeconds).Eased(Ease.OutCubic);
 
-    private void SetAnchors(float min, float max)
+    /// <summary>Sets where the strip begins and ends, as fractions of the screen's width.</summary>
+    private void SetEdges(float left, float right)
     {
-        Background.AnchorMin = Background.AnchorMin.SetX(min);
-        Background.AnchorMax = Background.AnchorMax.SetX(max);
+        Background.AnchorMin = Background.AnchorMin.SetX(left);
+        Background.AnchorMax = Background.AnchorMax.SetX(right);
     }
 }

@@ -6,8 +6,8 @@ namespace Rollendra.Game.Race;
 /// <summary>A joystick or four arrows in a player's corner, moved by a finger or the mouse.</summary>
 public sealed class OnScreenControl : Component, IPointerDownHandler, IInitializePotentialDragHandler, IDragHandler, IPointerUpHandler
 {
-    /// <summary>In the order in which they came down.</summary>
-    private readonly List<(int Id, Vector2 Place)> fingers = [];
+    /// <summary>In the order in which they came down, with their offsets from the middle of the control.</summary>
+    private readonly List<(int Id, Vector2 Offset)> fingers = [];
 
     public CustomController Controller = null!;
 
@@ -40,16 +40,18 @@ public sealed class OnScreenControl : Component, IPointerDownHandler, IInitializ
         // Between two neighbouring arrows, there is an eighth of the circle that presses both.
         var tan = MathF.Tan(MathF.PI / 8);
         var (x, y) = (MathF.Abs(fromCenter.x), MathF.Abs(fromCenter.y));
-        return new Vector2(x > y * tan ? MathF.Sign(fromCenter.x) : 0, y > x * tan ? MathF.Sign(fromCenter.y) : 0);
+        var isHorizontal = x > y * tan;
+        var isVertical = y > x * tan;
+        return new Vector2(isHorizontal ? MathF.Sign(fromCenter.x) : 0, isVertical ? MathF.Sign(fromCenter.y) : 0);
     }
 
     private void Follow(PointerEvent pointer)
     {
-        var place = Rect.InverseTransformPoint(pointer.Position);
-        var finger = (pointer.PointerId, new Vector2(place.x, place.y) - Rect.Rect.Center);
-        var at = fingers.FindIndex(known => known.Id == pointer.PointerId);
-        if (at < 0) fingers.Add(finger);
-        else fingers[at] = finger;
+        var position = Rect.InverseTransformPoint(pointer.Position);
+        var finger = (pointer.PointerId, new Vector2(position.x, position.y) - Rect.Rect.Center);
+        var index = fingers.FindIndex(known => known.Id == pointer.PointerId);
+        if (index < 0) fingers.Add(finger);
+        else fingers[index] = finger;
         Steer();
     }
 
@@ -58,13 +60,13 @@ public sealed class OnScreenControl : Component, IPointerDownHandler, IInitializ
     {
         if (Knob == null)
         {
-            Controller.Set(fingers.Aggregate(Vector2.Zero, static (sum, finger) => sum + ArrowsAt(finger.Place)));
+            Controller.Set(fingers.Aggregate(Vector2.Zero, static (sum, finger) => sum + ArrowsAt(finger.Offset)));
             return;
         }
 
         // The knob never leaves its ring.
         var radius = Rect.Size.x / 2;
-        var push = fingers.Count > 0 ? fingers[0].Place / radius : Vector2.Zero;
+        var push = fingers.Count > 0 ? fingers[0].Offset / radius : Vector2.Zero;
         if (push.Length > 1) push = push.Normalized;
         Controller.Set(push);
         Knob!.AnchoredPosition = push * radius;

@@ -16,7 +16,7 @@ public sealed class OnScreenControlsDisplay : Component
     private const float Margin = 56;
 
     /// <summary>The margin in a race of several players, whose place badges take the corners.</summary>
-    private const float BesidePlace = 220;
+    private const float MarginBesideBadge = 220;
     private const float Gap = 40;
 
     private readonly List<(PlayerSlot Slot, OnScreenControl Control)> controls = [];
@@ -26,24 +26,31 @@ public sealed class OnScreenControlsDisplay : Component
 
     protected override void Start()
     {
-        if (GameManager.Instance is { } game) game.OnLevelLoadedAutoTrigger += _ => game.GameplayManager!.OnPlaced += () => Begin(game);
+        if (GameManager.Instance is not { } game) return;
+
+        game.OnLevelLoadedAutoTrigger += _ =>
+        {
+            game.GameplayManager!.OnPlaced += () => ShowControls(game);
+        };
     }
 
     protected override void OnEnable() => PlayerControls.Changed += Arrange;
 
     protected override void OnDisable() => PlayerControls.Changed -= Arrange;
 
-    private void Begin(GameManager game)
+    private void ShowControls(GameManager game)
     {
         if (game.GameplayManager is RaceReplayManager) return;
-        game.GameplayManager!.OnOver += End;
+        game.GameplayManager!.OnOver += RemoveControls;
 
         canvas = Area().Named("On-Screen Controls").OnLayer(UiLayer.Race);
         canvas.SceneObject.AddComponent<NavigationSetActive>();
         swipeCursor = canvas.Add(Area().Named("Swipe").Hidden()).SceneObject.AddComponent<VisibleCursor>();
-        firstMargin = game.Settings.Players.Length > 1 ? BesidePlace : Margin;
-        foreach (var player in game.Settings.Players.Where(player => player is { ActorType: ActorType.Player, Slot: not PlayerSlot.None }))
+        firstMargin = game.Settings.Players.Length > 1 ? MarginBesideBadge : Margin;
+        foreach (var player in game.Settings.Players)
         {
+            var isHuman = player.ActorType == ActorType.Player;
+            if (!isHuman || player.Slot == PlayerSlot.None) continue;
             var (joystick, _, dPad) = SteeringDevices.Of(player.Slot);
             AddControl(player.Slot, joystick).With(control => control.Knob = control.Add(Knob(player.Slot)).Rect);
             AddControl(player.Slot, dPad).Holds(Arrows());
@@ -52,7 +59,7 @@ public sealed class OnScreenControlsDisplay : Component
         Arrange();
     }
 
-    private void End()
+    private void RemoveControls()
     {
         controls.Clear();
         DestroyLater(canvas!.SceneObject);
@@ -72,16 +79,18 @@ public sealed class OnScreenControlsDisplay : Component
     private void Arrange()
     {
         if (swipeCursor is { IsAlive: true }) swipeCursor.SceneObject.Active = MouseSwipes();
-        var taken = new List<ScreenPosition>();
-        foreach (var (slot, control) in controls.Where(entry => entry.Control.IsAlive))
+        var usedCorners = new List<ScreenPosition>();
+        foreach (var (slot, control) in controls)
         {
+            if (!control.IsAlive) continue;
             control.SceneObject.Active = PlayerControls.PlayerOf(slot).Has(control.Controller);
             if (!control.SceneObject.Active) continue;
 
             var corner = Context.Settings.Input[slot].PositionOf(control.Controller);
-            var inwards = firstMargin + taken.Count(other => other == corner) * (Size + Gap);
-            control.At(JoystickFormatter.CornerOf(corner), inwards, Margin, Size, Size);
-            taken.Add(corner);
+            var controlsInCorner = usedCorners.Count(used => used == corner);
+            var sideMargin = firstMargin + controlsInCorner * (Size + Gap);
+            control.At(JoystickFormatter.CornerOf(corner), sideMargin, Margin, Size, Size);
+            usedCorners.Add(corner);
         }
     }
 

@@ -12,6 +12,7 @@ public sealed class PolePosition : Component, IView
 {
     private const float Opacity = 180 / 256f;
     private const float DistanceY = -25;
+    private const int NoGap = -1;
 
     /// <summary>Leaves room for the badge's rim, the outline of the letters and a gap between them.</summary>
     private const float BadgeEdge = 20;
@@ -30,7 +31,9 @@ public sealed class PolePosition : Component, IView
     private HideShowAnimation? revealTween;
     private HideShowAnimation distanceShowTween = null!;
     private bool revealed;
-    private int shownTenths = -1;
+
+    /// <summary>The distance to the player ahead, in tenths of a metre, or <see cref="NoGap"/>.</summary>
+    private int shownTenths = NoGap;
     private Vector2 position = new(50, 450);
 
     public Player? Player
@@ -68,8 +71,9 @@ public sealed class PolePosition : Component, IView
     protected override void Awake()
     {
         BuildReveal();
-        var label = place.Transform;
-        changePositionTween = label.DOScale(Vector3.Zero, 0.2f)
+
+        // The old place shrinks away, and the new one grows back.
+        changePositionTween = place.Transform.DOScale(Vector3.Zero, 0.2f)
             .Eased(Ease.InQuad).Keep().Paused().For(this)
             .OnComplete(() =>
             {
@@ -77,17 +81,18 @@ public sealed class PolePosition : Component, IView
                 changePositionTween.PlayBackwards();
             });
 
-        var lane = (RectTransform)distanceCanvasGroup.Transform;
+        var distanceRect = (RectTransform)distanceCanvasGroup.Transform;
         distanceCanvasGroup.Alpha = 0;
-        lane.SetAnchorY(lane.Size.y);
+        distanceRect.SetAnchorY(distanceRect.Size.y);
         distanceShowTween = new HideShowAnimation(
             Tween.Sequence()
-                .Append(lane.DOAnchorPosY(DistanceY, 0.3f))
+                .Append(distanceRect.DOAnchorPosY(DistanceY, 0.3f))
                 .Append(distanceCanvasGroup.DoFade(1, 0.3f))
                 .For(this),
             independent: true);
     }
 
+    /// <summary>Hides the badge beyond the left edge, and makes the animation that slides it in.</summary>
     private void BuildReveal()
     {
         var rect = (RectTransform)Transform;
@@ -106,23 +111,27 @@ public sealed class PolePosition : Component, IView
     /// <param name="progress">Each player's distance to the finish, in the order of the players.</param>
     public void UpdatePositions(float[] progress)
     {
-        var own = GameManager.Instance!.GameplayManager!.Players.FindIndex(ball => ball.Owner == player);
-        if (own < 0) return;
+        var ownIndex = GameManager.Instance!.GameplayManager!.Players.FindIndex(ball => ball.Owner == player);
+        if (ownIndex < 0) return;
 
-        var index = 0;
-        var next = 0f;
+        var ownDistance = progress[ownIndex];
+        var playersAhead = 0;
+        var distanceOfNextAhead = 0f;
         for (var i = 0; i < progress.Length; i++)
         {
             // Players at the same distance keep their order.
-            if (progress[i] > progress[own] || (progress[i] == progress[own] && i >= own)) continue;
-            index++;
-            next = MathF.Max(next, progress[i]);
+            var isAhead = progress[i] < ownDistance || (progress[i] == ownDistance && i < ownIndex);
+            if (!isAhead) continue;
+            playersAhead++;
+            distanceOfNextAhead = MathF.Max(distanceOfNextAhead, progress[i]);
         }
 
-        placeTextCandidate = places[index];
-        ShowGap(index == 0 ? -1 : (int)MathF.Round((progress[own] - next) * 10));
-        if (revealed && index == 0) distanceShowTween.Hide(animate: true);
-        else if (revealed) distanceShowTween.Show(animate: true);
+        var isFirst = playersAhead == 0;
+        placeTextCandidate = places[playersAhead];
+        ShowGap(isFirst ? NoGap : (int)MathF.Round((ownDistance - distanceOfNextAhead) * 10));
+        if (!revealed) return;
+        if (isFirst) distanceShowTween.Hide(animate: true);
+        else distanceShowTween.Show(animate: true);
     }
 
     private void ShowGap(int tenths)
@@ -130,7 +139,7 @@ public sealed class PolePosition : Component, IView
         // Otherwise each frame would make a new string.
         if (tenths == shownTenths) return;
         shownTenths = tenths;
-        distance.Text = tenths < 0 ? "" : $"+{tenths / 10f:N1} m";
+        distance.Text = tenths == NoGap ? "" : $"+{tenths / 10f:N1} m";
     }
 
     protected override void Update()

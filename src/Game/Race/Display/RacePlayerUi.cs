@@ -19,6 +19,9 @@ public sealed class RacePlayerUi : Component, IView
     /// <summary>The opacity of a badge that covers a marble: in a shared view, marbles that lag behind roll under the badges.</summary>
     private const float ClearOpacity = 0.2f;
 
+    /// <summary>How fast a badge turns clear, per second.</summary>
+    private const float OpacitySpeed = 4;
+
     /// <summary>In a split screen each view has a small canvas, so badge and time are enlarged there.</summary>
     private const float SplitScale = 1.5f;
     private static readonly Vector2 splitBadgePlace = new(-25, -370);
@@ -40,22 +43,8 @@ public sealed class RacePlayerUi : Component, IView
         {
             owner = value;
             polePosition.Player = owner.Owner;
-
-            var line = (RectTransform)endRaceAchievement.Transform;
-            if (Context.Settings?.CameraMode == CameraManager.Mode.Shared)
-            {
-                // In a shared view the badges stand side by side, and the times above each other to the right of them.
-                var place = (int)owner.Owner.Slot;
-                polePosition.Position = new Vector2(BadgeStep * place - BadgeMargin, BadgeHeight);
-                endRaceAchievement.At(Corner.BottomRight, Space.Large, TimeHeight + line.Size.y * (place - 1), TimeWidth, line.Size.y);
-                laneOpacity = lane.Fading();
-                return;
-            }
-
-            lane.AnchoredPosition = splitBadgePlace;
-            lane.LocalScale = Vector3.One * SplitScale;
-            line.LocalScale = lane.LocalScale;
-            line.SizeDelta = new Vector2(TimeWidth / SplitScale, RaceText.Height);
+            if (Context.Settings?.CameraMode == CameraManager.Mode.Shared) ArrangeForSharedView();
+            else ArrangeForSplitScreen();
         }
     }
 
@@ -73,23 +62,48 @@ public sealed class RacePlayerUi : Component, IView
         if (GameManager.Instance is { } game) game.OnLevelLoadedAutoTrigger += level => ribbon.colorize(level.UiColor);
     }
 
+    /// <summary>The players' badges stand side by side, and their times above each other to the right of the badges.</summary>
+    private void ArrangeForSharedView()
+    {
+        var playerNumber = (int)owner.Owner.Slot;
+        polePosition.Position = new Vector2(BadgeStep * playerNumber - BadgeMargin, BadgeHeight);
+
+        var lineHeight = ((RectTransform)endRaceAchievement.Transform).Size.y;
+        var bottom = TimeHeight + lineHeight * (playerNumber - 1);
+        endRaceAchievement.At(Corner.BottomRight, Space.Large, bottom, TimeWidth, lineHeight);
+        laneOpacity = lane.Fading();
+    }
+
+    private void ArrangeForSplitScreen()
+    {
+        lane.AnchoredPosition = splitBadgePlace;
+        lane.LocalScale = Vector3.One * SplitScale;
+
+        var line = (RectTransform)endRaceAchievement.Transform;
+        line.LocalScale = lane.LocalScale;
+        line.SizeDelta = new Vector2(TimeWidth / SplitScale, RaceText.Height);
+    }
+
     protected override void AfterUpdate()
     {
         if (laneOpacity is null) return;
-        var wanted = IsOverMarble() ? ClearOpacity : 1;
-        laneOpacity.Alpha += Math.Clamp(wanted - laneOpacity.Alpha, -4 * Clock.Delta, 4 * Clock.Delta);
+        var targetOpacity = IsOverMarble() ? ClearOpacity : 1;
+        var largestStep = OpacitySpeed * Clock.Delta;
+        laneOpacity.Alpha += Math.Clamp(targetOpacity - laneOpacity.Alpha, -largestStep, largestStep);
     }
 
     private bool IsOverMarble()
     {
-        // The badge's area, including the name above it and the distance below it.
-        var area = Neighbours.AreaOf(polePosition.Rect());
-        area = new Rect(area.x, area.y - area.height * 0.67f, area.width, area.height * 1.85f);
+        // As fractions of the badge's height: the distance hangs below it, and the name stands out above it.
+        const float heightBelow = 0.67f, wholeHeight = 1.85f;
+        var badge = Neighbours.AreaOf(polePosition.Rect());
+        var area = new Rect(badge.x, badge.y - badge.height * heightBelow, badge.width, badge.height * wholeHeight);
         foreach (var ball in GameManager.Instance!.GameplayManager!.Players)
         {
             if (ball.Camera is not { } camera) continue;
-            var seen = camera.WorldToViewportPoint(ball.Transform.Position);
-            if (area.Contains(new Vector2(seen.x * Screen.Width, seen.y * Screen.Height))) return true;
+            var viewportPoint = camera.WorldToViewportPoint(ball.Transform.Position);
+            var screenPoint = new Vector2(viewportPoint.x * Screen.Width, viewportPoint.y * Screen.Height);
+            if (area.Contains(screenPoint)) return true;
         }
 
         return false;

@@ -12,7 +12,7 @@ namespace Rollendra.Game.Race;
 public sealed class RaceResults : Component, IView
 {
     /// <summary>The width and height of the screen that the margins, the heading and the buttons take up.</summary>
-    private static readonly Vector2 taken = new(160, 422);
+    private static readonly Vector2 reservedSize = new(160, 422);
 
     private HeadingStrip heading = null!;
     private ColumnLayout panel = null!;
@@ -61,7 +61,7 @@ public sealed class RaceResults : Component, IView
             .At(Corner.Center, 0, 0, width: 1760, height: 708).Hugging(width: false));
 
     /// <summary>For a race that is over although nobody has finished.</summary>
-    public void ShowTimeIsUp() => heading.Say(GoogleIcons.alarm, "TIME'S UP");
+    public void ShowTimeIsUp() => heading.SetHeading(GoogleIcons.alarm, "TIME'S UP");
 
     public void ShowThumbnail(Texture? texture)
     {
@@ -75,7 +75,7 @@ public sealed class RaceResults : Component, IView
     public void Show(List<ResultLine> lines)
     {
         SceneObject.Active = true;
-        AfterUpdate();
+        ShrinkToFit();
         heading.SlideIn();
         foreach (var line in lines) AddLine(line.Text, line.Color, line.Time, 2);
         thumbnail.Enabled = thumbnail.Texture != null;
@@ -99,11 +99,20 @@ public sealed class RaceResults : Component, IView
     /// <summary>Shows the player's place among all players of the world, if it is known and in the better half.</summary>
     public async Task ShowGlobalRank(string levelName)
     {
-        if (await Social.MyScore(levelName) is not { Total: not Score.UnknownTotal } score || !IsAlive) return;
-        var share = (float)score.Rank / score.Total;
-        bestTime.ShowText(score.Rank == 1 ? "WORLD RECORD" : share < 0.01f ? $"TOP {share:P2}" : share < 0.5f ? $"TOP {share:P0}" : null);
+        var score = await Social.MyScore(levelName);
+        if (score is null || score.Total == Score.UnknownTotal || !IsAlive) return;
+
+        bestTime.ShowText(DescribeRank(score));
         bestTimeTransparency = bestTime.Fading(0);
         bestTimeTransparency.DoFade(1, 0.4f).Eased(Ease.OutQuad).Delayed(2).For(this);
+    }
+
+    private static string? DescribeRank(Score score)
+    {
+        if (score.Rank == 1) return "WORLD RECORD";
+        var fraction = (float)score.Rank / score.Total;
+        if (fraction < 0.01f) return $"TOP {fraction:P2}";
+        return fraction < 0.5f ? $"TOP {fraction:P0}" : null;
     }
 
     private async Task AskForOption()
@@ -112,11 +121,13 @@ public sealed class RaceResults : Component, IView
         if (option != null) OnOptionSelected?.Invoke(option);
     }
 
+    protected override void AfterUpdate() => ShrinkToFit();
+
     /// <summary>Shrinks the panel if it doesn't fit: a large interface leaves less room, and many players need more.</summary>
-    protected override void AfterUpdate()
+    private void ShrinkToFit()
     {
-        var room = (this.Rect().Size - taken) / panel.Rect.Size;
-        var scale = MathF.Min(1, MathF.Min(room.x, room.y));
+        var largestScale = (this.Rect().Size - reservedSize) / panel.Rect.Size;
+        var scale = MathF.Min(1, MathF.Min(largestScale.x, largestScale.y));
         if (scale != panel.Transform.LocalScale.x) panel.Transform.LocalScale = Vector3.One * scale;
     }
 }

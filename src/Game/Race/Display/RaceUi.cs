@@ -23,21 +23,21 @@ public sealed class RaceUi : LevelUi, IView
     /// <summary>The clock counts down. The player sees how the time that was saved in the last level is added to it.</summary>
     public void StartCampainLevel(float currentTime, float extraTime, int duration, int countdown)
     {
-        var diff = extraTime;
-        var start = Clock.Time + countdown - 1;
-        Tween.To(() => diff, Show, 0, duration).On(TweenClock.Real).For(this);
+        var remainingBonus = extraTime;
+        var raceStart = Clock.Time + countdown - 1;
+        Tween.To(() => remainingBonus, MoveBonusToClock, 0, duration).On(TweenClock.Real).For(this);
         Timer.Limit = Warning;
         Timer.ShowTimer();
         StartCountdown(countdown);
         if (extraTime > 0) Timer.ShowAdditional(duration);
 
-        void Show(float rest)
+        void MoveBonusToClock(float remaining)
         {
-            diff = rest;
+            remainingBonus = remaining;
 
             // Once the race has started, its own timer sets the clock; otherwise the clock would stand still for the first second.
-            if (Clock.Time < start) Timer.Time = currentTime + (extraTime - diff);
-            Timer.BonusTime = $"+ {diff:N1}";
+            if (Clock.Time < raceStart) Timer.Time = currentTime + (extraTime - remainingBonus);
+            Timer.BonusTime = $"+ {remainingBonus:N1}";
         }
     }
 

@@ -30,13 +30,20 @@ public sealed class RaceUiResultsNavigation : Component, IView
     public void AddNavRight(Action callback, string icon, bool focus) =>
         SetupButton(rightNavContainer, RoundButton(icon, LargeRadius, focus ? ButtonLook.Confirm : null), callback, focus);
 
-    private static void SetupButton(Component row, OldButton button, Action callback, bool focus) =>
-        UiNavElement.For(row.Add(button.Does(callback))).PreSelected = focus;
+    private static void SetupButton(Component row, OldButton button, Action callback, bool focus)
+    {
+        row.Add(button.Does(callback));
+        UiNavElement.For(button).PreSelected = focus;
+    }
 
-    /// <summary>A row that waits outside the screen.</summary>
-    private static SideButtonAnimation SideRow(Vector2 corner, float bottom) =>
-        Row(gap: Space.Large).At(corner, Space.Page, bottom, 0, 0).Hugging().Pivoted(new Vector2(2 - 3 * corner.x, 0))
-            .SceneObject.AddComponent<SideButtonAnimation>().With(side => side.pivotTarget = corner);
+    /// <summary>A row that waits outside the screen, and slides in when it is shown.</summary>
+    private static SideButtonAnimation SideRow(Vector2 corner, float bottom)
+    {
+        // The pivot is what lies at the corner, in widths of the row. So the row waits one width beyond the left or right edge.
+        var hiddenPivot = new Vector2(corner.x == 0 ? 2 : -1, 0);
+        var row = Row(gap: Space.Large).At(corner, Space.Page, bottom, 0, 0).Hugging().Pivoted(hiddenPivot);
+        return row.SceneObject.AddComponent<SideButtonAnimation>().With(side => side.pivotTarget = corner);
+    }
 
     public void Show()
     {

@@ -17,13 +17,13 @@ public sealed class NamePlate : Component, IView
 
     public static NamePlate For(GameEntity ball)
     {
-        var made = View<NamePlate>();
+        var namePlate = View<NamePlate>();
         var name = ball.Owner.Name ?? "";
-        made.owner = ball;
-        made.plate.Color = Extensions.hexToColor(ball.Owner.Color);
-        made.playerName.Color = Style.TextOn(made.plate.Color);
-        made.playerName.Text = name[..Math.Min(name.Length, LongestName)].ToUpperInvariant();
-        return made;
+        namePlate.owner = ball;
+        namePlate.plate.Color = Extensions.hexToColor(ball.Owner.Color);
+        namePlate.playerName.Color = Style.TextOn(namePlate.plate.Color);
+        namePlate.playerName.Text = name[..Math.Min(name.Length, LongestName)].ToUpperInvariant();
+        return namePlate;
     }
 
     void IView.Build() => this.Fill().Holds(
@@ -36,9 +36,12 @@ public sealed class NamePlate : Component, IView
         plate.SceneObject.Active = camera != null;
         if (camera is null) return;
 
-        var seen = camera.WorldToViewportPoint(owner.Transform.Position + camera.Transform.Up * AboveMiddle);
-        plate.SceneObject.Active = seen is { x: > 0 and < 1, y: > 0 and < 1, z: > 0 };
+        var viewportPoint = camera.WorldToViewportPoint(owner.Transform.Position + camera.Transform.Up * AboveMiddle);
+        plate.SceneObject.Active = viewportPoint is { x: > 0 and < 1, y: > 0 and < 1, z: > 0 };
+
+        // The camera's view may be only a part of the screen.
         var view = camera.Viewport;
-        plate.Rect.AnchorMin = plate.Rect.AnchorMax = new Vector2(view.x + seen.x * view.width, view.y + seen.y * view.height);
+        var anchor = new Vector2(view.x + viewportPoint.x * view.width, view.y + viewportPoint.y * view.height);
+        plate.Rect.AnchorMin = plate.Rect.AnchorMax = anchor;
     }
 }

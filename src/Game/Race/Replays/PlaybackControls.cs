@@ -19,10 +19,10 @@ public sealed class PlaybackControls : Component, IView
 
     void IView.Build() => this.AsRow(gap: Space.Medium,
         RoundButton(GoogleIcons.swap_horiz).Does(Reverse),
-        RoundButton(GoogleIcons.fast_rewind).Does(() => Step(-1)),
+        RoundButton(GoogleIcons.fast_rewind).Does(() => ChangeSpeed(-1)),
         playPauseButton = Toggle(GoogleIcons.pause, GoogleIcons.play_arrow, ButtonLook.Confirm, Shape.Lane)
             .Round(52).Does(Announce).PreSelected(),
-        RoundButton(GoogleIcons.fast_forward).Does(() => Step(+1)),
+        RoundButton(GoogleIcons.fast_forward).Does(() => ChangeSpeed(+1)),
         playbackSpeedText = Text("1x", Style.Title, align: TextAlign.Center).Sized(width: 272));
 
     private void Reverse()
@@ -31,10 +31,10 @@ public sealed class PlaybackControls : Component, IView
         Announce();
     }
 
-    private void Step(int by)
+    private void ChangeSpeed(int steps)
     {
-        var place = Array.IndexOf(possibleTimeScales, currentTimeScale) + by;
-        currentTimeScale = possibleTimeScales[Math.Clamp(place, 0, possibleTimeScales.Length - 1)];
+        var index = Array.IndexOf(possibleTimeScales, currentTimeScale) + steps;
+        currentTimeScale = possibleTimeScales[Math.Clamp(index, 0, possibleTimeScales.Length - 1)];
         Announce();
     }
 

@@ -20,7 +20,7 @@ public sealed class PlayerSelection : Component, IView
         players.Values.OnValueChanged += _ => Announce();
         this.Backed(UiTheme.Current.Panel, Style.PanelRadius).AsColumn(gap: Space.Medium,
             list,
-            enableMultipleCameras = Option("SEVERAL").Does(AllowSeveral),
+            enableMultipleCameras = Option("SEVERAL").Does(SwitchSeveral),
             enableSharedCameras = Option("SHARED VIEW").Does(Announce)).Padded(Space.Medium);
     }
 
@@ -42,11 +42,12 @@ public sealed class PlayerSelection : Component, IView
         Announce();
     }
 
-    private void AllowSeveral()
+    private void SwitchSeveral()
     {
         players.AllowMultiple = enableMultipleCameras.Value;
         if (players.AllowMultiple) return;
 
+        // Of several players, only the one who was chosen last stays.
         players.Value.Value = players.Values.Value.Last();
         Announce();
     }

@@ -8,7 +8,8 @@ namespace Rollendra.Game.Race;
 /// <summary>Shows a replay in its level: the chosen players each in a view of their own, or all in one.</summary>
 public sealed class RaceReplayManager : GameplayManager
 {
-    private const float SharedFollowing = 5;
+    /// <summary>How fast the shared view follows the balls, per second.</summary>
+    private const float SharedFollowSpeed = 5;
 
     /// <summary>A template, given by the scene.</summary>
     public string cameraPrefab = "";
@@ -34,30 +35,30 @@ public sealed class RaceReplayManager : GameplayManager
 
     public override void Setup()
     {
-        var shown = replaySystem.StartReplay(Settings.ReplaySettings.FileName, isGhost: false);
-        if (shown.Count == 0) throw new FileNotFoundException("Missing replay file.", Settings.ReplaySettings.FileName);
+        var replayBalls = replaySystem.StartReplay(Settings.ReplaySettings.FileName, isGhost: false);
+        if (replayBalls.Count == 0) throw new FileNotFoundException("Missing replay file.", Settings.ReplaySettings.FileName);
 
-        foreach (var ball in shown)
+        foreach (var ball in replayBalls)
         {
             cameras[ball.Owner.Slot] = PlayerCameras.Chasing(cameraPrefab, ball);
             ball.Revive();
             Join(ball);
-            if (shown.Count == 1) continue;
+            if (replayBalls.Count == 1) continue;
 
             ball.Skin!.Highlight = Extensions.hexToColor(ball.Owner.Color);
             ui.AddNamePlate(ball);
         }
 
         seeAllCamera = PlayerCameras.Shared(cameraPrefab);
-        seeAllCamera.RadiusLerp = SharedFollowing;
+        seeAllCamera.RadiusLerp = SharedFollowSpeed;
         ui.Players.SetPlayers(balls.Select(ball => ball.Owner));
         MakeListener().Target = balls[0].Transform;
         TriggerPlaced();
-        Begin().Forget();
+        SkipCountdownAndPlay().Forget();
     }
 
     /// <summary>Recordings begin after the countdown, so the level skips that time. Otherwise moving platforms would come late.</summary>
-    private async Task Begin()
+    private async Task SkipCountdownAndPlay()
     {
         replaySystem.Replay.Held = true;
         await TimeSkip.Of(RaceManager.LeadTime);
@@ -81,7 +82,7 @@ public sealed class RaceReplayManager : GameplayManager
         foreach (var camera in cameras.Values) camera.Enabled = false;
         foreach (var ball in balls) ball.Camera = null;
         seeAllCamera.Targets = watched;
-        KeepFog(shared);
+        KeepOrRestoreFog(shared);
         seeAllCamera.Enabled = shared;
         seeAllCamera.Camera.Enabled = shared;
         if (shared) seeAllCamera.Snap();
@@ -89,13 +90,17 @@ public sealed class RaceReplayManager : GameplayManager
     }
 
     /// <summary>The shared view moves the fog along with itself; for the other views the level's own fog is restored.</summary>
-    private void KeepFog(bool shared)
+    private void KeepOrRestoreFog(bool shared)
     {
-        if (shared) levelFog ??= (Atmosphere.FogStart, Atmosphere.FogEnd);
-        if (shared || levelFog is not { } fog) return;
-
-        (Atmosphere.FogStart, Atmosphere.FogEnd) = fog;
-        levelFog = null;
+        if (shared)
+        {
+            levelFog ??= (Atmosphere.FogStart, Atmosphere.FogEnd);
+        }
+        else if (levelFog is { } fog)
+        {
+            (Atmosphere.FogStart, Atmosphere.FogEnd) = fog;
+            levelFog = null;
+        }
     }
 
     private static void SetCamera(GameEntity ball, Camera camera)

@@ -32,8 +32,12 @@ public sealed class RecordReplaySystem : Component
     public void EndRecording()
     {
         Record.StopRecording();
-        if (gameplayManager is RaceManager { Counts: true } race && (race.IsPersonalBest || !Exist(ReplayFiles.PersonalBest)))
-            SaveQuietly(ReplayFiles.PersonalBest).Forget();
+        if (gameplayManager is RaceManager { SetsTime: true } race)
+        {
+            var isBestReplay = race.IsPersonalBest || !Exist(ReplayFiles.PersonalBest);
+            if (isBestReplay) SaveQuietly(ReplayFiles.PersonalBest).Forget();
+        }
+
         SaveQuietly(ReplayFiles.Latest).Forget();
     }
 

@@ -7,7 +7,7 @@ namespace Rollendra.Game.Race;
 public sealed class RecordSystem : Component
 {
     /// <summary>Memory for five minutes is allocated at the start, so that recording allocates nothing during the race.</summary>
-    private const int ExpectedSteps = (int)(300 / Clock.StepLength);
+    private const int ExpectedSteps = (int)(5 * 60 / Clock.StepLength);
 
     private GameEntity[] entities = [];
     private Rigidbody[] bodies = [];
@@ -20,13 +20,15 @@ public sealed class RecordSystem : Component
     {
         get
         {
-            var copy = states.ToArray();
-            var width = entities.Length;
+            // All states lie in one array, ordered by time; each snapshot refers to its part of it.
+            var allStates = states.ToArray();
             return new Replay
             {
                 EntityIds = Array.ConvertAll(entities, entity => entity.Owner.Slot.ToString().ToLowerInvariant()),
-                Snapshots = [.. times.Select((time, index) => new Snapshot(time, new ArraySegment<State>(copy, index * width, width)))],
+                Snapshots = [.. times.Select((time, index) => new Snapshot(time, StatesAt(index)))],
             };
+
+            ArraySegment<State> StatesAt(int index) => new(allStates, index * entities.Length, entities.Length);
         }
     }
 

@@ -30,8 +30,8 @@ public static class ReplayFiles
     public static string Merge(IReadOnlyList<string> paths)
     {
         var replays = paths.Select(Load).ToList();
-        if (paths.Zip(replays, LevelOf).Distinct().Count() > 1)
-            throw new ArgumentException("Only replays of the same level can be merged.");
+        var levels = paths.Zip(replays, LevelOf).Distinct();
+        if (levels.Count() > 1) throw new ArgumentException("Only replays of the same level can be merged.");
 
         var merged = ReplaySeriliazer.Merge(replays);
         var path = Path.Combine(Path.GetDirectoryName(Path.GetFullPath(paths[0]))!, Merged);
@@ -45,22 +45,28 @@ public static class ReplayFiles
     /// </summary>
     public static (string? Campaign, string? Level) LevelOf(string path, ReplayFile replay)
     {
-        var mentioned = (replay.Campaign, replay.Level);
+        var storedNames = (replay.Campaign, replay.Level);
         var folder = Path.GetDirectoryName(Path.GetFullPath(path));
-        var owners = (Context.Instance?.LevelManager.Campaings ?? [])
-            .SelectMany(campaign => campaign.AllLevels, (campaign, entry) => (Campaign: campaign.Name, Level: entry.Name))
-            .Where(names => RecordReplaySystem.GetFolderFor(names.Campaign!, names.Level!) == folder)
-            .ToList();
 
-        // The level "C" of the campaign "A_B" has the same folder as the level "B_C" of the campaign "A".
-        return owners.Contains(mentioned) ? mentioned : owners.FirstOrDefault(mentioned);
+        // There may be several: the level "C" of the campaign "A_B" has the same folder as the level "B_C" of the campaign "A".
+        var levelsWithFolder = new List<(string? Campaign, string? Level)>();
+        foreach (var campaign in Context.Instance?.LevelManager.Campaings ?? [])
+        {
+            foreach (var entry in campaign.AllLevels)
+            {
+                var levelFolder = RecordReplaySystem.GetFolderFor(campaign.Name!, entry.Name!);
+                if (levelFolder == folder) levelsWithFolder.Add((campaign.Name, entry.Name));
+            }
+        }
+
+        return levelsWithFolder.Contains(storedNames) ? storedNames : levelsWithFolder.FirstOrDefault(storedNames);
     }
 
     /// <summary>
     /// Prepares the folder of a new level, which may hold replays of an earlier level with the same name. Those that players named
     /// themselves stay, but the ghost gets another name, so that nobody races against it.
     /// </summary>
-    public static void Begin(string folder) => Quietly(folder, () =>
+    public static void PrepareFolder(string folder) => RunAndLogErrors(folder, () =>
     {
         if (!Directory.Exists(folder)) return;
         File.Delete(Path.Combine(folder, Latest));
@@ -70,26 +76,28 @@ public static class ReplayFiles
     });
 
     /// <summary>Moves the replays of a level that was renamed.</summary>
-    public static void Move(string folder, string to) => Quietly(folder, () =>
+    public static void Move(string folder, string to) => RunAndLogErrors(folder, () =>
     {
         // If the file system ignores letter case, a folder exists under both names, but only one of them is listed.
         var isTaken = Directory.Exists(to)
             && (!folder.InvariantIgnore(to) || Directory.GetDirectories(Path.GetDirectoryName(to)!).Contains(to));
-        if (isTaken) Begin(to);
+        if (isTaken) PrepareFolder(to);
         if (!Directory.Exists(folder)) return;
-        if (!isTaken)
+
+        if (isTaken)
+        {
+            foreach (var file in Directory.GetFiles(folder))
+                File.Move(file, Utils.AlternativeFileName(Path.Combine(to, Path.GetFileName(file))));
+            Directory.Delete(folder);
+        }
+        else
         {
             Directory.Move(folder, to);
-            return;
         }
-
-        foreach (var file in Directory.GetFiles(folder))
-            File.Move(file, Utils.AlternativeFileName(Path.Combine(to, Path.GetFileName(file))));
-        Directory.Delete(folder);
     });
 
     /// <summary>Only logs errors: a replay that can't be moved must not keep a level from loading.</summary>
-    private static void Quietly(string folder, Action action)
+    private static void RunAndLogErrors(string folder, Action action)
     {
         try
         {

@@ -26,23 +26,29 @@ public static class ReplayOptions
         Utils.OpenInExplorer(folder);
     });
 
-    public static async Task AskAndMerge() =>
-        await Merge(await Desktop.AskForFiles("Merge Replays", RecordReplaySystem.RootFolder, new FileKind("Replays", "rpl")));
+    public static async Task AskAndMerge()
+    {
+        var paths = await Desktop.AskForFiles("Merge Replays", RecordReplaySystem.RootFolder, new FileKind("Replays", "rpl"));
+        await Merge(paths);
+    }
 
     public static async Task Merge(string[] paths)
     {
-        if (paths.Length > 0) await Report(() => Background.Write(() => Path.GetFileName(ReplayFiles.Merge(paths))));
+        if (paths.Length > 0) await WriteAndReport(() => Background.Write(() => Path.GetFileName(ReplayFiles.Merge(paths))));
     }
 
     private static async Task AskAndSave(RecordReplaySystem replays)
     {
         var name = await DialogUiManager.Instance.TextAsync(GoogleIcons.save, "Save Replay", "replay");
-        await Report(async () => await replays.SaveReplay(Utils.CheckFileName(name) + ReplayFiles.Extension, overwrite: false)
-            ?? throw new ArgumentException("Replay file is empty."));
+        await WriteAndReport(async () =>
+        {
+            var writtenName = await replays.SaveReplay(Utils.CheckFileName(name) + ReplayFiles.Extension, overwrite: false);
+            return writtenName ?? throw new ArgumentException("Replay file is empty.");
+        });
     }
 
     /// <summary>Tells the player the name of the file that was written, or why there is none.</summary>
-    private static async Task Report(Func<Task<string>> write)
+    private static async Task WriteAndReport(Func<Task<string>> write)
     {
         try
         {

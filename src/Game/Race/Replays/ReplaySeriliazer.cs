@@ -27,25 +27,26 @@ public static partial class ReplaySeriliazer
 
     public static byte[] Write(ReplayFile replay)
     {
-        if (replay.Snapshots is not [var first, ..]) throw new ArgumentException("A replay without samples can't be written.");
-
+        if (replay.Snapshots.Count == 0) throw new ArgumentException("A replay without samples can't be written.");
         var header = Encoding.UTF8.GetBytes(Utils.ToJson(replay, LevelManager.JsonSettings)!);
-        var image = new byte[header.Length + 1 + replay.Snapshots.Count * SnapshotSize(first.States.Count)];
-        header.CopyTo(image, 0);
-        WritePayload(image, header.Length + 1, replay.Snapshots);
-        return image;
+
+        // The byte between header and samples stays 0.
+        var payloadStart = header.Length + 1;
+        var payloadSize = replay.Snapshots.Count * SnapshotSize(replay.Snapshots[0].States.Count);
+        var bytes = new byte[payloadStart + payloadSize];
+        header.CopyTo(bytes, 0);
+        WritePayload(bytes, payloadStart, replay.Snapshots);
+        return bytes;
     }
 
     /// <summary>Throws if the bytes are no replay. If the last sample was cut off, it is left out.</summary>
     public static ReplayFile Read(byte[] bytes)
     {
-        var end = Array.IndexOf(bytes, (byte)0);
-        if (end is < 0 or > LargestHeader) throw new InvalidDataException("The replay has no header.");
-
-        var replay = Utils.FromJson<ReplayFile>(Encoding.UTF8.GetString(bytes, 0, end), LevelManager.JsonSettings);
+        var headerLength = Array.IndexOf(bytes, (byte)0);
+        if (headerLength is < 0 or > LargestHeader) throw new InvalidDataException("The replay has no header.");
+        var replay = Utils.FromJson<ReplayFile>(Encoding.UTF8.GetString(bytes, 0, headerLength), LevelManager.JsonSettings);
         if (replay?.EntityIds is not { Length: > 0 } ids) throw new InvalidDataException("The replay has no balls.");
-
-        replay.Snapshots = ReadSnapshots(bytes.AsSpan(end + 1), ids.Length);
+        replay.Snapshots = ReadSnapshots(bytes.AsSpan(headerLength + 1), ids.Length);
 
         // The first replays had only one ball, with the id "ghost".
         replay.EntityIds = Array.ConvertAll(ids, id => id == "ghost" ? "p1" : id);
@@ -55,53 +56,71 @@ public static partial class ReplaySeriliazer
     /// <summary>Returns null for both if the id is invalid, or if it names more than one ball.</summary>
     public static (string? Slot, string? Name) DecodeEntityId(string? id)
     {
-        if (entityIdRegex.Matches(id ?? "") is not [var match]) return (null, null);
-        return (match.Groups[1].Value, match.Groups[2].Length > 0 ? match.Groups[2].Value : null);
+        var matches = entityIdRegex.Matches(id ?? "");
+        if (matches.Count != 1) return (null, null);
+        var slot = matches[0].Groups[1].Value;
+        var name = matches[0].Groups[2].Value;
+        return (slot, name == "" ? null : name);
     }
 
     /// <summary>Makes one replay in which the balls of all race side by side. A ball whose replay is over stays where it ended.</summary>
     public static ReplayFile Merge(IEnumerable<ReplayFile>? replayFiles)
     {
         var files = replayFiles?.ToList();
-        if (files is not [var first, ..]) throw new ArgumentException("Replay files null or empty.");
-
+        if (files is null or []) throw new ArgumentException("Replay files null or empty.");
         var ids = MergeIds(files);
-        var length = files.Max(file => file.Snapshots.Count);
-        if (length > MostSnapshots(ids.Length)) throw new ArgumentException("The replays are too large to be merged.");
-
+        var snapshotCount = files.Max(file => file.Snapshots.Count);
+        if (snapshotCount > MostSnapshots(ids.Length)) throw new ArgumentException("The replays are too large to be merged.");
         return new ReplayFile
         {
             Author = string.Join(", ", files.Select(file => file.Author)),
-            Version = first.Version,
-            WorkshopId = first.WorkshopId,
-            Campaign = first.Campaign,
-            Level = first.Level,
+            Version = files[0].Version,
+            WorkshopId = files[0].WorkshopId,
+            Campaign = files[0].Campaign,
+            Level = files[0].Level,
             EntityIds = ids,
-            Snapshots = [.. Enumerable.Range(0, length).Select(index => MergeSnapshots(files, index))],
+            Snapshots = [.. Enumerable.Range(0, snapshotCount).Select(index => MergeSnapshots(files, index))],
         };
     }
 
-    private static Snapshot MergeSnapshots(List<ReplayFile> files, int index) => new(
-        files.Where(file => index < file.Snapshots.Count).Average(file => file.Snapshots[index].Time),
-        files.SelectMany(file => file.Snapshots[Math.Min(index, file.Snapshots.Count - 1)].States).ToArray());
-
-    private static string?[] MergeIds(List<ReplayFile> files)
+    private static Snapshot MergeSnapshots(List<ReplayFile> files, int index)
     {
-        var number = 0;
-        return [.. files.SelectMany(file => file.EntityIds, Renumber)];
-
-        string? Renumber(ReplayFile file, string? id)
-        {
-            var (slot, name) = DecodeEntityId(id);
-            if (slot == null) return null;
-
-            name ??= string.IsNullOrEmpty(file.Author) || file.Author.InvariantIgnore("n/a") ? null : file.Author;
-            number++;
-            return name == null ? $"p{number}" : $"p{number}[{name}]";
-        }
+        var averageTime = files.Where(file => index < file.Snapshots.Count).Average(file => file.Snapshots[index].Time);
+        var states = files.SelectMany(file => file.Snapshots[Math.Min(index, file.Snapshots.Count - 1)].States);
+        return new Snapshot(averageTime, states.ToArray());
     }
 
+    /// <summary>Numbers the balls anew. One without a name gets that of its replay's author. Invalid ids become null.</summary>
+    private static string?[] MergeIds(List<ReplayFile> files)
+    {
+        var ids = new List<string?>();
+        var number = 0;
+        foreach (var file in files)
+        {
+            var hasAuthor = !string.IsNullOrEmpty(file.Author) && !file.Author.InvariantIgnore("n/a");
+            foreach (var id in file.EntityIds)
+            {
+                var (slot, name) = DecodeEntityId(id);
+                if (slot == null)
+                {
+                    ids.Add(null);
+                    continue;
+                }
+
+                number++;
+                if (hasAuthor) name ??= file.Author;
+                ids.Add(name == null ? $"p{number}" : $"p{number}[{name}]");
+            }
+        }
+
+        return [.. ids];
+    }
+
+    /// <summary>A snapshot consists of its time and the states of all balls.</summary>
     private static int SnapshotSize(int entitiesCount) => FloatSize + entitiesCount * StateSize;
+
+    /// <summary>Where a ball's state begins within a snapshot.</summary>
+    private static int StateOffset(int ball) => FloatSize + ball * StateSize;
 
     private static void WritePayload(byte[] payload, int offset, List<Snapshot> snapshots)
     {
@@ -115,7 +134,7 @@ public static partial class ReplaySeriliazer
     private static void WriteSnapshot(Span<byte> bytes, Snapshot snapshot)
     {
         BinaryPrimitives.WriteSingleLittleEndian(bytes, snapshot.Time);
-        for (var i = 0; i < snapshot.States.Count; i++) WriteState(bytes[SnapshotSize(i)..], snapshot.States[i]);
+        for (var ball = 0; ball < snapshot.States.Count; ball++) WriteState(bytes[StateOffset(ball)..], snapshot.States[ball]);
     }
 
     private static void WriteState(Span<byte> bytes, State state)
@@ -131,16 +150,16 @@ public static partial class ReplaySeriliazer
 
     private static List<Snapshot> ReadSnapshots(ReadOnlySpan<byte> payload, int entitiesCount)
     {
-        var size = SnapshotSize(entitiesCount);
-        var count = payload.Length / size;
-        var states = new State[count * entitiesCount];
+        var snapshotSize = SnapshotSize(entitiesCount);
+        var count = payload.Length / snapshotSize;
+        var allStates = new State[count * entitiesCount];
         var snapshots = new List<Snapshot>(count);
         for (var i = 0; i < count; i++)
         {
-            var bytes = payload[(i * size)..];
-            var own = new ArraySegment<State>(states, i * entitiesCount, entitiesCount);
-            for (var ball = 0; ball < entitiesCount; ball++) own[ball] = ReadState(bytes[SnapshotSize(ball)..]);
-            snapshots.Add(new Snapshot(ReadFloat(bytes), own));
+            var bytes = payload[(i * snapshotSize)..];
+            var states = new ArraySegment<State>(allStates, i * entitiesCount, entitiesCount);
+            for (var ball = 0; ball < entitiesCount; ball++) states[ball] = ReadState(bytes[StateOffset(ball)..]);
+            snapshots.Add(new Snapshot(ReadFloat(bytes), states));
         }
 
         return snapshots;

@@ -12,12 +12,13 @@ public sealed class ReplaySystem : Component
     private const float LongestRoll = 3;
 
     /// <summary>
-    /// A race puts a lost ball back after LostTime seconds. By then the ball falls faster than LostFall, which distinguishes its return
+    /// A race puts a lost ball back after LostTime seconds. By then the ball falls faster than LostSpeed, which distinguishes its return
     /// from a teleport.
     /// </summary>
-    private const float LostTime = 2, LostFall = 60;
+    private const float LostTime = 2, LostSpeed = 60;
 
-    private readonly List<(GameEntity Ball, int Place)> playerInstances = [];
+    /// <summary>The balls, each with the index of its states in the snapshots.</summary>
+    private readonly List<(GameEntity Ball, int StateIndex)> playerInstances = [];
     private List<Snapshot> replay = [];
     private double cumulativeTime;
     private double lastTime;
@@ -46,18 +47,19 @@ public sealed class ReplaySystem : Component
     public float Time => (float)cumulativeTime;
 
     /// <summary>The players of a replay, each with the index of his states. Of several balls in one slot, only the first counts.</summary>
-    public static List<(Player Player, int Place)> PlayersOf(ReplayFile replay)
+    public static List<(Player Player, int StateIndex)> PlayersOf(ReplayFile replay)
     {
-        var free = Player.Defaults;
+        var unusedPlayers = Player.Defaults;
         var players = new List<(Player, int)>();
-        foreach (var (place, id) in replay.EntityIds.Index())
+        foreach (var (index, id) in replay.EntityIds.Index())
         {
             var (slot, name) = ReplaySeriliazer.DecodeEntityId(id);
-            if (free.Find(player => player.Slot.ToString().InvariantIgnore(slot)) is not { } player) continue;
+            var player = unusedPlayers.Find(unused => unused.Slot.ToString().InvariantIgnore(slot));
+            if (player is null) continue;
 
-            free.Remove(player);
+            unusedPlayers.Remove(player);
             player.Name = name ?? player.Name;
-            players.Add((player, place));
+            players.Add((player, index));
         }
 
         return players;
@@ -70,9 +72,14 @@ public sealed class ReplaySystem : Component
 
         // Enabled before the skins are made, so that this component updates first: the skins have to follow after their balls have moved.
         Enabled = true;
-        var players = PlayersOf(replay);
-        var balls = players.ConvertAll(entry => MakeBall(entry.Player));
-        playerInstances.AddRange(balls.Zip(players, (ball, entry) => (ball, entry.Place)));
+        var balls = new List<GameEntity>();
+        foreach (var (player, stateIndex) in PlayersOf(replay))
+        {
+            var ball = MakeBall(player);
+            balls.Add(ball);
+            playerInstances.Add((ball, stateIndex));
+        }
+
         MoveTo(0);
         foreach (var ball in balls)
         {
@@ -114,38 +121,47 @@ public sealed class ReplaySystem : Component
 
         var before = replay[Math.Max(replayIndex - 1, 0)];
         var after = replay[replayIndex];
-        var part = after.Time > before.Time ? (float)((cumulativeTime - before.Time) / (after.Time - before.Time)) : 1;
-        part = Math.Clamp(part, 0, 1);
-        foreach (var (ball, place) in playerInstances)
+        var fraction = after.Time > before.Time ? (float)((cumulativeTime - before.Time) / (after.Time - before.Time)) : 1;
+        fraction = Math.Clamp(fraction, 0, 1);
+        var nearestSample = fraction < 0.5f ? replayIndex - 1 : replayIndex;
+        foreach (var (ball, stateIndex) in playerInstances)
         {
-            Show(ball.Transform, before.States[place], after.States[place], part);
+            PlaceBetween(ball.Transform, before.States[stateIndex], after.States[stateIndex], fraction);
 
             // A lost ball is killed, so that its camera stays where it was lost and waits for it to come back.
-            var lost = IsLost(place, part < 0.5f ? replayIndex - 1 : replayIndex);
-            if (lost && ball.Alive) ball.Kill();
-            if (!lost && !ball.Alive) ball.Revive();
+            var isLost = IsLost(stateIndex, nearestSample);
+            if (isLost && ball.Alive) ball.Kill();
+            if (!isLost && !ball.Alive) ball.Revive();
         }
     }
 
     /// <summary>
     /// Whether a ball is falling into the void at a sample. A recording shows that only at the end of the fall, when the ball is put back.
     /// </summary>
-    private bool IsLost(int place, int sample)
+    private bool IsLost(int stateIndex, int sample)
     {
         for (var i = sample + 1; i < replay.Count && replay[i].Time - replay[sample].Time < LostTime; i++)
-            if (Way(i) > LongestRoll) return i > 1 && Way(i - 1) > LostFall * (replay[i - 1].Time - replay[i - 2].Time);
+        {
+            var hasJumped = DistanceBefore(i) > LongestRoll;
+            if (!hasJumped) continue;
+
+            // A ball that was teleported instead didn't fall so fast before.
+            return i > 1 && DistanceBefore(i - 1) > LostSpeed * (replay[i - 1].Time - replay[i - 2].Time);
+        }
 
         return false;
 
-        float Way(int to) => Vector3.Distance(replay[to - 1].States[place].position, replay[to].States[place].position);
+        float DistanceBefore(int index) =>
+            Vector3.Distance(replay[index - 1].States[stateIndex].position, replay[index].States[stateIndex].position);
     }
 
-    private static void Show(Transform ball, State from, State to, float part)
+    private static void PlaceBetween(Transform ball, State from, State to, float fraction)
     {
-        if (Vector3.Distance(from.position, to.position) > LongestRoll) part = part < 0.5f ? 0 : 1;
+        // A ball that was put back or teleported doesn't fly there.
+        if (Vector3.Distance(from.position, to.position) > LongestRoll) fraction = fraction < 0.5f ? 0 : 1;
 
         // This blend takes the shorter way, so that a ball doesn't flip where its angles wrap round.
-        var turn = System.Numerics.Quaternion.Lerp(Quaternion.Euler(from.rotation), Quaternion.Euler(to.rotation), part);
-        ball.SetPositionAndRotation(Vector3.Lerp(from.position, to.position, part), turn);
+        var rotation = System.Numerics.Quaternion.Lerp(Quaternion.Euler(from.rotation), Quaternion.Euler(to.rotation), fraction);
+        ball.SetPositionAndRotation(Vector3.Lerp(from.position, to.position, fraction), rotation);
     }
 }
