@@ -68,8 +68,8 @@ public sealed class DeviceGallery : Component
         for (var i = 0; i < MostGamepads; i++)
         {
             var row = section.Add(Row(24));
-            var field = row.Add(Box(Style.Ink2, Shape.Lane)).Sized(128, 128);
-            sticks[i] = field.Add(Box(Style.Players[i], Shape.Lane)).At(Corner.Center, 0, 0, 40, 40);
+            var field = row.Add(Box(Style.Ink2, Shape.Pill)).Sized(128, 128);
+            sticks[i] = field.Add(Box(Style.Players[i], Shape.Pill)).At(Corner.Center, 0, 0, 40, 40);
             pads[i] = row.Add(Text("", Style.Body)).Sized(height: 128, flexibleWidth: 1);
             pads[i].Wrap = true;
         }
@@ -78,8 +78,8 @@ public sealed class DeviceGallery : Component
     private void AddSensors(Component column)
     {
         var section = InterfaceGallery.Section(column, "HOW THE DEVICE IS HELD");
-        var field = section.Add(Area()).Sized(height: 260).Add(Box(Style.Ink2, Shape.Lane)).At(Corner.Center, 0, 0, 240, 240);
-        level = field.Add(Box(Style.Focus, Shape.Lane)).At(Corner.Center, 0, 0, 56, 56);
+        var field = section.Add(Area()).Sized(height: 260).Add(Box(Style.Ink2, Shape.Pill)).At(Corner.Center, 0, 0, 240, 240);
+        level = field.Add(Box(Style.Focus, Shape.Pill)).At(Corner.Center, 0, 0, 56, 56);
         tilt = AddReading(section);
     }
 

@@ -63,7 +63,7 @@ public static class InterfaceGallery
         round.Add(RoundButton(GoogleIcons.check, 52, ButtonLook.Confirm)).Sized(104, 104);
         round.Add(RoundButton(GoogleIcons.delete, 52, ButtonLook.Delete)).Sized(104, 104);
         var toggle = round.Add(Toggle(GoogleIcons.play_arrow, GoogleIcons.pause)).Sized(104, 104);
-        toggle.Face!.Radius = Shape.Lane;
+        toggle.Face!.Radius = Shape.Pill;
     }
 
     private static void AddFields(Component column)
@@ -139,8 +139,8 @@ public static class InterfaceGallery
         var edge = shapes.Add(Box(Color.Clear, 24)).Sized(height: 110, flexibleWidth: 1);
         edge.Stroke = 8;
         edge.StrokeColor = Style.Focus;
-        var masked = shapes.Add(Box(Style.Ink2, Shape.Lane)).Sized(110, 110);
-        masked.SceneObject.AddComponent<Mask>().Radius = Shape.Lane;
+        var masked = shapes.Add(Box(Style.Ink2, Shape.Pill)).Sized(110, 110);
+        masked.SceneObject.AddComponent<Mask>().Radius = Shape.Pill;
         masked.Add(Box(Style.Players[0])).At(Corner.BottomLeft, 0, 0, 110, 55);
         var sliced = shapes.Add(Picture()).Sized(height: 110, flexibleWidth: 1);
         sliced.Sprite = new Sprite(PaintedTexture.Make(64, 64, PaintFrame), new Rect(0, 0, 64, 64), new Vector4(24, 24, 24, 24));
@@ -172,7 +172,7 @@ public static class InterfaceGallery
         for (var i = 0; i < points.Length; i++) points[i] = new Vector2(i * 8 - 252, Ease.InOutCubic.Evaluate(i / 63f) * 130 - 65);
         line.SetPoints(points);
         foreach (var end in new[] { points[0], points[^1] })
-            area.Add(Box(Style.Focus, Shape.Lane)).At(Corner.Center, end.x, end.y, 24, 24);
+            area.Add(Box(Style.Focus, Shape.Pill)).At(Corner.Center, end.x, end.y, 24, 24);
     }
 
     /// <summary>A camera draws into the texture that the interface shows, on a layer that no other camera sees.</summary>
@@ -181,7 +181,7 @@ public static class InterfaceGallery
         var row = Section(column, "LIVE PICTURE").Add(Row(24));
         var picture = row.Add(Picture()).Sized(176, 176);
         picture.Texture = new RenderTexture(256, 256);
-        picture.Radius = Shape.Lane;
+        picture.Radius = Shape.Pill;
         row.Add(Text("A CAMERA DRAWS\nTHIS BLOCK", Style.Body, Style.Text2));
 
         Light.MakeSun().CullingMask = 1u << Layers.SkinRender;
@@ -210,7 +210,7 @@ public static class InterfaceGallery
         for (var i = 0; i < 10; i++)
         {
             var cell = grid.Add(Box(Style.Ink2, Style.FieldRadius));
-            var disc = cell.Add(Box(Style.Players[i % 4], Shape.Lane)).At(Corner.Center, 0, 0, 64, 64);
+            var disc = cell.Add(Box(Style.Players[i % 4], Shape.Pill)).At(Corner.Center, 0, 0, 64, 64);
             disc.Stroke = 6;
             disc.StrokeColor = Color.White;
             disc.RaycastTarget = false;

@@ -97,7 +97,7 @@ public sealed class GameApp : IDisposable
         if (window.Minimised) return;
 
         // A page that doesn't change and has no world behind it stays on the screen without being drawn again, so the processor can rest.
-        resting = (VisibleWorld.Cameras.Count == 0 || WorldCover.IsUp) && ui.IsStill && !window.LostPicture;
+        resting = (VisibleWorld.Cameras.Count == 0 || WorldCover.IsUp) && ui.UpdateIsStill() && !window.LostPicture;
         if (resting) return;
         world.Draw();
         ui.Draw();

@@ -96,7 +96,7 @@ internal sealed class OverlayPen(Painter painter, ScreenView view, Vector2 corne
     public void Letter(Vector2 center, string letter)
     {
         var scale = LetterSize * unit / Font.MeasuredSize;
-        var font = Font.Load("Rubik_700Bold.ttf").Drawn;
+        var font = Font.Load("Rubik_700Bold.ttf").SkiaFont;
         var baseline = TextLayout.CapitalHeight * Font.MeasuredSize / 2;
         canvas.Save();
         canvas.Translate(At(center));

@@ -84,7 +84,7 @@ public sealed class Canvas : Component
         get
         {
             var root = this;
-            while (root.Transform.Parent?.SceneObject.GetComponentInParent<Canvas>() is { } above) root = above;
+            while (root.Transform.Parent?.SceneObject.GetComponentInParent<Canvas>() is { } outer) root = outer;
             return root;
         }
     }
@@ -95,10 +95,13 @@ public sealed class Canvas : Component
         get
         {
             var root = Root;
-            if (root.mode == CanvasMode.Screen || root.camera is not { IsAlive: true } seen)
+            if (root.mode == CanvasMode.Screen || root.camera is not { IsAlive: true } shownBy)
                 return new Rect(0, 0, Screen.Width, Screen.Height);
-            var view = seen.Viewport;
-            return new Rect(MathF.Round(view.x * Screen.Width), MathF.Round(view.y * Screen.Height), seen.PixelWidth, seen.PixelHeight);
+
+            // A viewport is a part of the window, from 0 to 1.
+            var left = MathF.Round(shownBy.Viewport.x * Screen.Width);
+            var bottom = MathF.Round(shownBy.Viewport.y * Screen.Height);
+            return new Rect(left, bottom, shownBy.PixelWidth, shownBy.PixelHeight);
         }
     }
 
@@ -126,6 +129,7 @@ public sealed class Canvas : Component
 
     protected override void OnEnable()
     {
+        // Awake has thrown an exception.
         if (Rect is null) return;
         Canvases.Add(this);
         Fit();

@@ -38,11 +38,11 @@ public sealed class CanvasGroup : Component, IPainted
     /// <summary>If false, pointers go through everything below this object.</summary>
     public bool BlocksRaycasts = true;
 
-    protected override void OnEnable() => Refresh();
+    protected override void OnEnable() => RefreshBelow();
 
-    protected override void OnDisable() => Refresh();
+    protected override void OnDisable() => RefreshBelow();
 
-    private void Refresh()
+    private void RefreshBelow()
     {
         Canvases.MarkReordered(Transform);
         if (!Interactable) Selectable.RefreshBelow(Transform);

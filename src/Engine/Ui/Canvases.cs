@@ -11,7 +11,7 @@ internal static class Canvases
 {
     private static readonly List<Canvas> all = [];
     private static readonly List<Canvas> ordered = [];
-    private static bool reordered;
+    private static bool isOrderOutdated;
 
     /// <summary>Grows whenever something on any canvas looks different.</summary>
     public static long Version { get; private set; }
@@ -28,20 +28,20 @@ internal static class Canvases
     }
 
     /// <summary>To be called when something on this object looks different.</summary>
-    public static void MarkChanged(Transform from)
+    public static void MarkChanged(Transform element)
     {
         Version++;
-        for (var at = from; at is not null; at = at.Parent)
-            if (at is RectTransform { Canvas: { } canvas }) canvas.Paints.MarkChanged();
+        for (var current = element; current is not null; current = current.Parent)
+            if (current is RectTransform { Canvas: { } canvas }) canvas.Paints.MarkChanged();
     }
 
     /// <summary>To be called when something has appeared, disappeared or changed its place in the order.</summary>
-    public static void MarkReordered(Transform from)
+    public static void MarkReordered(Transform element)
     {
-        reordered = true;
+        isOrderOutdated = true;
         Version++;
-        for (var at = from; at is not null; at = at.Parent)
-            if (at is RectTransform { Canvas: { } canvas }) canvas.Paints.MarkReordered();
+        for (var current = element; current is not null; current = current.Parent)
+            if (current is RectTransform { Canvas: { } canvas }) canvas.Paints.MarkReordered();
     }
 
     /// <summary>
@@ -52,15 +52,15 @@ internal static class Canvases
     {
         get
         {
-            if (!reordered) return ordered;
-            reordered = false;
+            if (!isOrderOutdated) return ordered;
+            isOrderOutdated = false;
             ordered.Clear();
             foreach (var canvas in all)
             {
                 if (!canvas.StandsAlone) continue;
-                var place = ordered.Count;
-                while (place > 0 && Above(ordered[place - 1], canvas)) place--;
-                ordered.Insert(place, canvas);
+                var index = ordered.Count;
+                while (index > 0 && IsAbove(ordered[index - 1], canvas)) index--;
+                ordered.Insert(index, canvas);
             }
 
             return ordered;
@@ -69,30 +69,30 @@ internal static class Canvases
 
     public static IReadOnlyList<Canvas> All => all;
 
-    /// <summary>Whether the first is painted over the second.</summary>
-    public static bool Above(Canvas a, Canvas b) => RankOf(a).CompareTo(RankOf(b)) > 0;
+    /// <summary>Whether a canvas is painted over another one.</summary>
+    public static bool IsAbove(Canvas canvas, Canvas other) => RankOf(canvas).CompareTo(RankOf(other)) > 0;
 
-    private static (int Level, int RootOrder, int Root, bool Nested, int Order) RankOf(Canvas canvas)
+    /// <summary>Ranks are compared value by value: a later one only counts if all before it are equal.</summary>
+    private static (int Mode, int RootOrder, int RootIndex, bool IsNested, int Order) RankOf(Canvas canvas)
     {
         var root = canvas.Root;
-        return (LevelOf(root), root.SortingOrder, all.IndexOf(root), !ReferenceEquals(root, canvas), canvas.SortingOrder);
+        var mode = root.Mode switch { CanvasMode.World => 0, CanvasMode.Viewport => 1, _ => 2 };
+        return (mode, root.SortingOrder, all.IndexOf(root), !ReferenceEquals(root, canvas), canvas.SortingOrder);
     }
 
     /// <summary>Whether the element lies on a disabled canvas, or in a group that is faded out.</summary>
     /// <param name="fromPointers">Whether a group that lets pointers through counts too.</param>
-    public static bool IsHidden(Transform? from, bool fromPointers)
+    public static bool IsHidden(Transform? element, bool fromPointers)
     {
-        for (var at = from; at is not null; at = at.Parent)
+        for (var current = element; current is not null; current = current.Parent)
         {
-            if (at is RectTransform { Canvas.Running: false }) return true;
-            if (at.GetComponent<CanvasGroup>() is not { Running: true } group) continue;
+            if (current is RectTransform { Canvas.Running: false }) return true;
+            if (current.GetComponent<CanvasGroup>() is not { Running: true } group) continue;
             if (group.Alpha <= 0 || (fromPointers && !group.BlocksRaycasts)) return true;
         }
 
         return false;
     }
-
-    private static int LevelOf(Canvas canvas) => canvas.Root.Mode switch { CanvasMode.World => 0, CanvasMode.Viewport => 1, _ => 2 };
 
     /// <summary>Adapts all canvases to the size of the window and of the players' views.</summary>
     public static void Fit()
@@ -100,30 +100,39 @@ internal static class Canvases
         for (var i = 0; i < all.Count; i++) all[i].Fit();
     }
 
+    /// <summary>The topmost graphic that a pointer hits at this point of the window, or null.</summary>
     public static Graphic? HitTest(Vector2 point)
     {
         var canvases = Ordered;
-        for (var i = canvases.Count - 1; i >= 0 && LevelOf(canvases[i]) > 0; i--)
+        for (var i = canvases.Count - 1; i >= 0; i--)
         {
-            if (!canvases[i].PixelRect.Contains(point) || IsHidden(canvases[i].Transform.Parent, fromPointers: true)) continue;
-            if (canvases[i].Paints.HitTest(point) is { } found) return found;
+            var canvas = canvases[i];
+
+            // Pointers don't reach boards in the world, and below the first of them there are only others.
+            if (canvas.Root.Mode == CanvasMode.World) break;
+            if (!canvas.PixelRect.Contains(point) || IsHidden(canvas.Transform.Parent, fromPointers: true)) continue;
+            if (canvas.Paints.HitTest(point) is { } hit) return hit;
         }
 
         return null;
     }
 
-    /// <summary>Whether a texture shows something new. Textures don't report this; all other changes raise the version at once.</summary>
-    public static bool HaveChanged()
+    /// <summary>
+    /// Marks images as changed if their textures show something new, and returns whether there were any. Textures don't report their
+    /// changes; all others raise the version at once.
+    /// </summary>
+    public static bool FollowTextures()
     {
         var changed = false;
-        for (var i = 0; i < all.Count; i++) changed |= all[i].Paints.HasNewPictures();
+        for (var i = 0; i < all.Count; i++) changed |= all[i].Paints.FollowTextures();
         return changed;
     }
 
     public static void Paint(Painter painter)
     {
+        // In the window, y points up; in the picture that is painted, it points down.
         var height = Screen.Height;
-        var flat = new Matrix4x4(1, 0, 0, 0, 0, -1, 0, 0, 0, 0, 1, 0, 0, height, 0, 1);
+        var windowToPicture = new Matrix4x4(1, 0, 0, 0, 0, -1, 0, 0, 0, 0, 1, 0, 0, height, 0, 1);
         var canvases = Ordered;
         for (var i = 0; i < canvases.Count; i++)
         {
@@ -134,16 +143,18 @@ internal static class Canvases
             painter.Canvas.ResetMatrix();
             if (root.Mode != CanvasMode.Screen)
                 painter.Canvas.ClipRect(new SkiaSharp.SKRect(area.XMin, height - area.YMax, area.XMax, height - area.YMin));
-            if (root.Mode != CanvasMode.World) canvases[i].Paints.Paint(painter, flat);
+            if (root.Mode != CanvasMode.World) canvases[i].Paints.Paint(painter, windowToPicture);
             else if ((root.Camera ?? Camera.Main) is { IsAlive: true } camera)
-                canvases[i].Paints.Paint(painter, Through(camera, area) * flat);
+                canvases[i].Paints.Paint(painter, WorldToWindow(camera, area) * windowToPicture);
             painter.Canvas.Restore();
         }
 
-        painter.Pictures.Tidy();
+        painter.Pictures.FreeUnused();
     }
 
     /// <summary>The matrix from positions in the world to the pixels where a camera shows them.</summary>
-    private static Matrix4x4 Through(Camera camera, Maths.Rect area) => camera.View * camera.Projection
-        * Matrix4x4.CreateScale(area.width / 2, area.height / 2, 1) * Matrix4x4.CreateTranslation(area.Center.x, area.Center.y, 0);
+    /// <param name="viewport">The camera's part of the window, in pixels.</param>
+    private static Matrix4x4 WorldToWindow(Camera camera, Maths.Rect viewport) => camera.View * camera.Projection
+        * Matrix4x4.CreateScale(viewport.width / 2, viewport.height / 2, 1)
+        * Matrix4x4.CreateTranslation(viewport.Center.x, viewport.Center.y, 0);
 }

@@ -21,10 +21,15 @@ public enum ImageFit
 public sealed class Image : Graphic
 {
     /// <summary>How bright red, green and blue look to the eye, for turning colours into greys.</summary>
-    private static readonly float[] weights = [0.2126f, 0.7152f, 0.0722f];
+    private static readonly float[] luminance = [0.2126f, 0.7152f, 0.0722f];
 
-    private (Color Color, float Grey, float Brightness) filtered = (Color.White, 0, 1);
+    private static readonly (Color Color, float Greyscale, float Brightness) unfiltered = (Color.White, 0, 1);
+
+    /// <summary>Null if the picture's colours stay as they are.</summary>
     private SKColorFilter? filter;
+
+    /// <summary>What the filter was made for.</summary>
+    private (Color Color, float Greyscale, float Brightness) filterSettings = unfiltered;
     private int textureVersion;
 
     [field: Stored]
@@ -101,48 +106,57 @@ public sealed class Image : Graphic
     {
         if (Texture is not { IsAlive: true } texture)
         {
-            var shade = Color.r * weights[0] + Color.g * weights[1] + Color.b * weights[2];
-            var plain = Color.Lerp(Color, new Color(shade, shade, shade, Color.a), Greyscale);
-            painter.Canvas.DrawRoundRect(painter.Round(new SKRect(0, 0, size.x, size.y), Radius, RoundCorners), painter.Fill(plain));
+            PaintPlain(painter, size);
             return;
         }
 
-        if (painter.Pictures.Find(texture) is not { } image) return;
-        var source = Sprite?.Rect ?? new Rect(0, 0, texture.Width, texture.Height);
-        var part = new SKRect(source.x, texture.Height - source.YMax, source.XMax, texture.Height - source.y);
-        var place = Place(size, ref part);
-        var paint = painter.Tint(Color, Filter());
-        var cut = Radius > 0;
-        if (cut)
+        if (painter.Pictures.ImageOf(texture) is not { } picture) return;
+
+        // Skia counts the rows of a picture from the top, textures from the bottom.
+        var shown = Sprite?.Rect ?? new Rect(0, 0, texture.Width, texture.Height);
+        var (source, target) = FitInto(size, new SKRect(shown.x, texture.Height - shown.YMax, shown.XMax, texture.Height - shown.y));
+        var paint = painter.Tint(Color, FilterForColors());
+        var isRounded = Radius > 0;
+        if (isRounded)
         {
             painter.Canvas.Save();
-            painter.Canvas.ClipRoundRect(painter.Round(place, Radius, RoundCorners), SKClipOperation.Intersect, true);
+            painter.Canvas.ClipRoundRect(painter.Round(target, Radius, RoundCorners), SKClipOperation.Intersect, true);
         }
 
-        if (Sprite is { HasBorder: true } sprite) painter.Canvas.DrawImageLattice(image, sprite.Slices, place, SKFilterMode.Linear, paint);
-        else painter.Canvas.DrawImage(image, part, place, SamplingOf(texture), paint);
-        if (cut) painter.Canvas.Restore();
+        if (Sprite is { HasBorder: true } sprite)
+            painter.Canvas.DrawImageLattice(picture, sprite.Slices, target, SKFilterMode.Linear, paint);
+        else
+            painter.Canvas.DrawImage(picture, source, target, SamplingOf(texture), paint);
+        if (isRounded) painter.Canvas.Restore();
     }
 
-    private SKRect Place(Vector2 size, ref SKRect part)
+    private void PaintPlain(Painter painter, Vector2 size)
+    {
+        var grey = Color.r * luminance[0] + Color.g * luminance[1] + Color.b * luminance[2];
+        var shown = Color.Lerp(Color, new Color(grey, grey, grey, Color.a), Greyscale);
+        painter.Canvas.DrawRoundRect(painter.Round(new SKRect(0, 0, size.x, size.y), Radius, RoundCorners), painter.Fill(shown));
+    }
+
+    /// <summary>Returns which part of the picture is shown, and where in the rectangle.</summary>
+    private (SKRect Source, SKRect Target) FitInto(Vector2 size, SKRect source)
     {
         var whole = new SKRect(0, 0, size.x, size.y);
-        if (Fit == ImageFit.Stretch || size.x <= 0 || size.y <= 0 || part.Width <= 0 || part.Height <= 0) return whole;
+        var isEmpty = size.x <= 0 || size.y <= 0 || source.Width <= 0 || source.Height <= 0;
+        if (Fit == ImageFit.Stretch || isEmpty) return (source, whole);
 
-        var (wide, high) = (size.x / part.Width, size.y / part.Height);
+        var (scaleX, scaleY) = (size.x / source.Width, size.y / source.Height);
         if (Fit == ImageFit.Inside)
         {
-            var scale = MathF.Min(wide, high);
-            var x = (size.x - part.Width * scale) / 2;
-            var y = (size.y - part.Height * scale) / 2;
-            return new SKRect(x, y, size.x - x, size.y - y);
+            var scale = MathF.Min(scaleX, scaleY);
+            var marginX = (size.x - source.Width * scale) / 2;
+            var marginY = (size.y - source.Height * scale) / 2;
+            return (source, new SKRect(marginX, marginY, size.x - marginX, size.y - marginY));
         }
 
-        var cover = MathF.Max(wide, high);
-        var left = (part.Width - size.x / cover) / 2;
-        var top = (part.Height - size.y / cover) / 2;
-        part = new SKRect(part.Left + left, part.Top + top, part.Right - left, part.Bottom - top);
-        return whole;
+        var coveringScale = MathF.Max(scaleX, scaleY);
+        var cutX = (source.Width - size.x / coveringScale) / 2;
+        var cutY = (source.Height - size.y / coveringScale) / 2;
+        return (new SKRect(source.Left + cutX, source.Top + cutY, source.Right - cutX, source.Bottom - cutY), whole);
     }
 
     /// <summary>Render textures are drawn without mipmaps, because making those would copy the whole picture.</summary>
@@ -153,26 +167,33 @@ public sealed class Image : Graphic
         _ => new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear),
     };
 
-    private SKColorFilter? Filter()
+    /// <summary>The filter is kept until one of the colours changes.</summary>
+    private SKColorFilter? FilterForColors()
     {
-        var wanted = (Color.WithAlpha(1), Greyscale, Brightness);
-        if (wanted.Equals(filtered)) return filter;
+        var settings = (Color.WithAlpha(1), Greyscale, Brightness);
+        if (settings.Equals(filterSettings)) return filter;
 
         filter?.Dispose();
-        filtered = wanted;
-        return filter = wanted.Equals((Color.White, 0f, 1f)) ? null : SKColorFilter.CreateColorMatrix(Matrix());
+        filterSettings = settings;
+        filter = settings.Equals(unfiltered) ? null : SKColorFilter.CreateColorMatrix(MakeColorMatrix());
+        return filter;
     }
 
-    private float[] Matrix()
+    /// <summary>
+    /// The four rows stand for the new red, green, blue and alpha. The first four columns say how much each gets of the old ones; the fifth
+    /// is added.
+    /// </summary>
+    private float[] MakeColorMatrix()
     {
+        const int columns = 5;
+        const int alpha = 3;
         var grey = Math.Clamp(Greyscale, 0, 1);
-        var light = Brightness;
-        ReadOnlySpan<float> tint = [Color.r * light, Color.g * light, Color.b * light];
-        var matrix = new float[20];
+        ReadOnlySpan<float> tint = [Color.r * Brightness, Color.g * Brightness, Color.b * Brightness];
+        var matrix = new float[4 * columns];
         for (var row = 0; row < 3; row++)
             for (var column = 0; column < 3; column++)
-                matrix[row * 5 + column] = tint[row] * (weights[column] * grey + (row == column ? 1 - grey : 0));
-        matrix[18] = 1;
+                matrix[row * columns + column] = tint[row] * (luminance[column] * grey + (row == column ? 1 - grey : 0));
+        matrix[alpha * columns + alpha] = 1;
         return matrix;
     }
 

@@ -25,7 +25,7 @@ public sealed class Polyline : Graphic
         set
         {
             field = value;
-            Forget();
+            MarkPathChanged();
         }
     }
 
@@ -35,7 +35,7 @@ public sealed class Polyline : Graphic
     {
         points.Clear();
         foreach (var point in line) points.Add(new SKPoint(point.x, -point.y));
-        Forget();
+        MarkPathChanged();
     }
 
     protected internal override SKRect PaintedArea(Vector2 size)
@@ -61,7 +61,7 @@ public sealed class Polyline : Graphic
         return builder.Detach();
     }
 
-    private void Forget()
+    private void MarkPathChanged()
     {
         path?.Dispose();
         path = null;

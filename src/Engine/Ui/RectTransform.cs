@@ -15,7 +15,7 @@ public sealed class RectTransform : Transform
     [Stored] private Vector2 anchoredPosition;
     [Stored] private Vector2 sizeDelta = new(100, 100);
     private Rect rect = new(-50, -50, 100, 100);
-    private bool placing;
+    private bool isSettling;
 
     /// <summary>The lower left corner of the anchored part: the part of the parent that this rectangle follows. From 0 to 1.</summary>
     public Vector2 AnchorMin
@@ -119,11 +119,13 @@ public sealed class RectTransform : Transform
     /// <summary>For layouts: sets the place and size along one axis, measured from the parent's left or top edge.</summary>
     internal void PlaceFromTopLeft(int axis, float start, float length)
     {
-        var point = pivot[axis];
-        var position = axis == 0 ? start + length * point : -start - length * (1 - point);
-        if ((anchorMin[axis], anchorMax[axis], sizeDelta[axis], anchoredPosition[axis]) == (axis, axis, length, position)) return;
-        anchorMin[axis] = axis;
-        anchorMax[axis] = axis;
+        const float leftEdge = 0;
+        const float topEdge = 1;
+        var anchor = axis == 0 ? leftEdge : topEdge;
+        var position = axis == 0 ? start + length * pivot.x : -start - length * (1 - pivot.y);
+        if ((anchorMin[axis], anchorMax[axis], sizeDelta[axis], anchoredPosition[axis]) == (anchor, anchor, length, position)) return;
+        anchorMin[axis] = anchor;
+        anchorMax[axis] = anchor;
         sizeDelta[axis] = length;
         anchoredPosition[axis] = position;
         Settle();
@@ -132,8 +134,8 @@ public sealed class RectTransform : Transform
     /// <summary>Sets the rectangle's length along one axis, however it is anchored. The pivot stays in place.</summary>
     internal void SetLength(int axis, float length)
     {
-        var anchored = Parent is RectTransform parent ? (anchorMax[axis] - anchorMin[axis]) * parent.rect.Size[axis] : 0;
-        var delta = length - anchored;
+        var anchoredLength = Parent is RectTransform parent ? (anchorMax[axis] - anchorMin[axis]) * parent.rect.Size[axis] : 0;
+        var delta = length - anchoredLength;
         if (sizeDelta[axis] == delta) return;
         sizeDelta[axis] = delta;
         Settle();
@@ -145,14 +147,14 @@ public sealed class RectTransform : Transform
     /// <summary>Computes the place and size again from the parent's rectangle, and then those of the children.</summary>
     internal void Settle()
     {
-        var (area, areaSize) = Parent is RectTransform parent ? (parent.rect.Min, parent.rect.Size) : (Vector2.Zero, Vector2.Zero);
-        var anchored = (anchorMax - anchorMin) * areaSize;
-        var newSize = anchored + sizeDelta;
-        var place = area + anchorMin * areaSize + anchored * pivot + anchoredPosition;
+        var parentRect = (Parent as RectTransform)?.rect ?? default;
+        var anchoredSize = (anchorMax - anchorMin) * parentRect.Size;
+        var newSize = anchoredSize + sizeDelta;
+        var position = parentRect.Min + anchorMin * parentRect.Size + anchoredSize * pivot + anchoredPosition;
 
-        placing = true;
-        LocalPosition = new Vector3(place.x, place.y, LocalPosition.z);
-        placing = false;
+        isSettling = true;
+        LocalPosition = new Vector3(position.x, position.y, LocalPosition.z);
+        isSettling = false;
 
         var newRect = new Rect(-newSize * pivot, newSize);
         if (newRect == rect) return;
@@ -194,7 +196,7 @@ public sealed class RectTransform : Transform
 
     private void TellResized()
     {
-        Layout.Resized(this);
+        Layout.MarkResized(this);
         var components = SceneObject.Components;
         for (var i = 0; i < components.Count; i++)
         {
@@ -203,11 +205,12 @@ public sealed class RectTransform : Transform
         }
     }
 
+    /// <summary>Adapts the anchored position when other code has set the local one.</summary>
     private protected override void WasPlaced()
     {
-        if (placing) return;
-        var (area, areaSize) = Parent is RectTransform parent ? (parent.rect.Min, parent.rect.Size) : (Vector2.Zero, Vector2.Zero);
-        var reference = area + (anchorMin + (anchorMax - anchorMin) * pivot) * areaSize;
+        if (isSettling) return;
+        var parentRect = (Parent as RectTransform)?.rect ?? default;
+        var reference = parentRect.Min + (anchorMin + (anchorMax - anchorMin) * pivot) * parentRect.Size;
         anchoredPosition = new Vector2(LocalPosition.x, LocalPosition.y) - reference;
     }
 

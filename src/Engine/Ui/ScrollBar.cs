@@ -10,6 +10,9 @@ public sealed class ScrollBar : Component, IInitializePotentialDragHandler, IDra
 {
     private const float ShortestHandle = 32;
 
+    /// <summary>In canvas units. Content that is larger than its view by less than this still fits.</summary>
+    private const float RoundingError = 0.5f;
+
     public ScrollView? View;
     public RectTransform? Handle;
     public bool Vertical = true;
@@ -26,40 +29,44 @@ public sealed class ScrollBar : Component, IInitializePotentialDragHandler, IDra
     public void OnPointerDown(PointerEvent pointer)
     {
         if (!pointer.IsPrimary || Handle is not { } handle || PaintList.Contains(handle, pointer.Position)) return;
-        var at = Rect.InverseTransformPoint(pointer.Position);
-        Move((at[Axis] - handle.LocalPosition[Axis] - handle.Rect.Center[Axis]) / Free(handle));
+
+        // Brings the handle's centre to the pointer.
+        var clicked = Rect.InverseTransformPoint(pointer.Position);
+        ScrollBy((clicked[Axis] - handle.LocalPosition[Axis] - handle.Rect.Center[Axis]) / RoomToMove(handle));
     }
 
     public void OnDrag(PointerEvent pointer)
     {
-        if (Handle is { } handle) Move(pointer.Delta[Axis] / Rect.LossyScale[Axis] / Free(handle));
+        if (Handle is { } handle) ScrollBy(pointer.Delta[Axis] / Rect.LossyScale[Axis] / RoomToMove(handle));
     }
 
     protected override void AfterUpdate()
     {
         if (View is not { Content: { } content } view || Handle is not { } handle) return;
-        var seen = view.Rect.Size[Axis];
-        var whole = content.Size[Axis];
-        var length = Rect.Size[Axis];
-        var scrolls = whole > seen + 0.5f;
-        handle.SceneObject.Active = scrolls;
+        var viewLength = view.Rect.Size[Axis];
+        var contentLength = content.Size[Axis];
+        var barLength = Rect.Size[Axis];
+        var canScroll = contentLength > viewLength + RoundingError;
+        handle.SceneObject.Active = canScroll;
 
         // A bar with nothing to scroll must not catch the clicks on what lies below it.
-        GetComponent<Graphic>()?.RaycastTarget = scrolls;
-        if (!scrolls) return;
+        GetComponent<Graphic>()?.RaycastTarget = canScroll;
+        if (!canScroll) return;
 
-        var size = Math.Clamp(length * seen / whole, MathF.Min(ShortestHandle, length), length);
-        var start = (length - size) * (Vertical ? 1 - Value : Value);
-        handle.PlaceFromTopLeft(Axis, start, size);
+        var handleLength = Math.Clamp(barLength * viewLength / contentLength, MathF.Min(ShortestHandle, barLength), barLength);
+        var start = (barLength - handleLength) * (Vertical ? 1 - Value : Value);
+        handle.PlaceFromTopLeft(Axis, start, handleLength);
     }
 
-    private float Free(RectTransform handle) => MathF.Max(1, Rect.Size[Axis] - handle.Size[Axis]);
+    /// <summary>How far the handle can move. At least 1, because callers divide by it.</summary>
+    private float RoomToMove(RectTransform handle) => MathF.Max(1, Rect.Size[Axis] - handle.Size[Axis]);
 
-    private void Move(float part)
+    /// <param name="fraction">Of the whole way from one end to the other.</param>
+    private void ScrollBy(float fraction)
     {
         if (View is not { } view) return;
         var position = view.NormalizedPosition;
-        position[Axis] += part;
+        position[Axis] += fraction;
         view.NormalizedPosition = position;
     }
 }

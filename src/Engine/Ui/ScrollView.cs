@@ -12,10 +12,18 @@ public sealed class ScrollView
 {
     /// <summary>After the user has let go, the content glides on. This fraction of its speed is left after a second.</summary>
     private const float SpeedAfterSecond = 0.1f;
+
+    /// <summary>In canvas units per second. Slower content stops at once.</summary>
+    private const float SlowestGlide = 5;
+
+    /// <summary>How fast elastic content springs back: per second, by this multiple of its distance from the end.</summary>
     private const float SpringPerSecond = 12;
 
+    /// <summary>How far elastic content follows the pointer beyond its end, as a fraction of the pointer's way.</summary>
+    private const float ElasticFollow = 0.5f;
+
     /// <summary>In seconds. If the pointer has rested this long before the user lets go, the content doesn't glide on.</summary>
-    private const double Rest = 0.1;
+    private const double RestBeforeRelease = 0.1;
 
     /// <summary>What is scrolled: a direct child of this object.</summary>
     public RectTransform? Content;
@@ -28,7 +36,8 @@ public sealed class ScrollView
     /// <summary>How many canvas units a notch of the wheel scrolls.</summary>
     public float Sensitivity = 100;
 
-    private Vector2 speed;
+    /// <summary>How fast the offset changes, in canvas units per second.</summary>
+    private Vector2 velocity;
     private bool dragging;
     private double movedAt;
 
@@ -45,15 +54,19 @@ public sealed class ScrollView
             if (Content is not { } content) return Vector2.Zero;
             var view = Rect.Rect;
             var inner = content.Rect;
-            var at = content.LocalPosition;
-            return new Vector2(view.XMin - inner.XMin - at.x, at.y + inner.YMax - view.YMax);
+            var position = content.LocalPosition;
+            return new Vector2(view.XMin - inner.XMin - position.x, position.y + inner.YMax - view.YMax);
         }
         set
         {
             if (Content is not { } content) return;
-            var way = value - Offset;
-            if (way.LengthSquared < 1e-6f) return;
-            content.AnchoredPosition += new Vector2(-way.x, way.y);
+            var change = value - Offset;
+
+            // Rounding errors don't count as scrolling.
+            if (change.LengthSquared < 1e-6f) return;
+
+            // Scrolling to the right moves the content to the left; scrolling down moves it up.
+            content.AnchoredPosition += new Vector2(-change.x, change.y);
             Scrolled?.Invoke();
         }
     }
@@ -75,7 +88,7 @@ public sealed class ScrollView
         set
         {
             Layout.Settle();
-            speed = Vector2.Zero;
+            velocity = Vector2.Zero;
             Offset = new Vector2(Hidden.x * Math.Clamp(value.x, 0, 1), Hidden.y * (1 - Math.Clamp(value.y, 0, 1)));
         }
     }
@@ -89,17 +102,18 @@ public sealed class ScrollView
         var view = Rect.Rect;
         var offset = Offset;
         var corners = element.WorldCorners;
-        var low = Rect.InverseTransformPoint(corners[0]);
-        var high = Rect.InverseTransformPoint(corners[2]);
-        low -= new Vector3(margin, margin);
-        high += new Vector3(margin, margin);
-        if (Horizontal) offset.x += MathF.Min(0, low.x - view.XMin) + MathF.Max(0, high.x - view.XMax);
-        if (Vertical) offset.y += MathF.Max(0, view.YMin - low.y) - MathF.Max(0, high.y - view.YMax);
-        speed = Vector2.Zero;
+        var lowerLeft = Rect.InverseTransformPoint(corners[0]);
+        var upperRight = Rect.InverseTransformPoint(corners[2]);
+        lowerLeft -= new Vector3(margin, margin);
+        upperRight += new Vector3(margin, margin);
+        if (Horizontal) offset.x += MathF.Min(0, lowerLeft.x - view.XMin) + MathF.Max(0, upperRight.x - view.XMax);
+        if (Vertical) offset.y += MathF.Max(0, view.YMin - lowerLeft.y) - MathF.Max(0, upperRight.y - view.YMax);
+        velocity = Vector2.Zero;
         Offset = Clamped(offset);
     }
 
-    public void OnInitializePotentialDrag(PointerEvent pointer) => speed = Vector2.Zero;
+    /// <summary>A press stops content that is still gliding.</summary>
+    public void OnInitializePotentialDrag(PointerEvent pointer) => velocity = Vector2.Zero;
 
     public void OnBeginDrag(PointerEvent pointer) => dragging = pointer.IsPrimary;
 
@@ -107,11 +121,13 @@ public sealed class ScrollView
     {
         if (!dragging) return;
         var scale = Rect.LossyScale;
-        var way = new Vector2(Horizontal ? -pointer.Delta.x / scale.x : 0, Vertical ? pointer.Delta.y / scale.y : 0);
-        var wanted = Offset + way;
+        var change = new Vector2(Horizontal ? -pointer.Delta.x / scale.x : 0, Vertical ? pointer.Delta.y / scale.y : 0);
+        var wanted = Offset + change;
         var allowed = Clamped(wanted);
-        Offset = Elastic ? allowed + (wanted - allowed) * 0.5f : allowed;
-        if (Clock.RealDelta > 0) speed = Vector2.Lerp(speed, way / Clock.RealDelta, 0.5f);
+        Offset = Elastic ? allowed + (wanted - allowed) * ElasticFollow : allowed;
+
+        // The average with earlier frames, because a pointer moves unevenly.
+        if (Clock.RealDelta > 0) velocity = Vector2.Lerp(velocity, change / Clock.RealDelta, 0.5f);
         movedAt = Clock.RealTime;
     }
 
@@ -120,8 +136,10 @@ public sealed class ScrollView
     public void OnScroll(PointerEvent pointer)
     {
         // A list that fits into its view passes the wheel on to the scroll view around it.
-        if (Hidden.LengthSquared < 1 && Transform.Parent?.GetComponentInParent<ScrollView>() is { } around) around.OnScroll(pointer);
-        speed = Vector2.Zero;
+        if (Hidden.LengthSquared < 1 && Transform.Parent?.GetComponentInParent<ScrollView>() is { } outer) outer.OnScroll(pointer);
+        velocity = Vector2.Zero;
+
+        // An ordinary wheel also scrolls a view that only moves sideways.
         var notches = pointer.ScrollDelta;
         if (!Vertical && notches.x == 0) notches = new Vector2(-notches.y, 0);
         Offset = Clamped(Offset + new Vector2(Horizontal ? notches.x : 0, Vertical ? -notches.y : 0) * Sensitivity);
@@ -129,22 +147,24 @@ public sealed class ScrollView
 
     protected override void AfterUpdate()
     {
-        if (dragging && Clock.RealTime - movedAt > Rest) speed = Vector2.Zero;
+        if (dragging && Clock.RealTime - movedAt > RestBeforeRelease) velocity = Vector2.Zero;
         if (dragging || Content is null) return;
-        var delta = Clock.RealDelta;
-        var offset = Offset + speed * delta;
-        speed = speed.LengthSquared < 25 ? Vector2.Zero : speed * MathF.Pow(SpeedAfterSecond, delta);
+        var seconds = Clock.RealDelta;
+        var wanted = Offset + velocity * seconds;
+        var isSlow = velocity.LengthSquared < SlowestGlide * SlowestGlide;
+        velocity = isSlow ? Vector2.Zero : velocity * MathF.Pow(SpeedAfterSecond, seconds);
 
         // Needed in every frame: when the content or the view changes its size, the content can come to lie beyond its ends.
-        var allowed = Clamped(offset);
-        if (offset != allowed) speed = Vector2.Zero;
-        Offset = Elastic && (offset - allowed).LengthSquared > 1 ? Vector2.Lerp(offset, allowed, SpringPerSecond * delta) : allowed;
+        var allowed = Clamped(wanted);
+        if (wanted != allowed) velocity = Vector2.Zero;
+        var springsBack = Elastic && (wanted - allowed).LengthSquared > 1;
+        Offset = springsBack ? Vector2.Lerp(wanted, allowed, SpringPerSecond * seconds) : allowed;
     }
 
     protected override void OnDisable()
     {
         dragging = false;
-        speed = Vector2.Zero;
+        velocity = Vector2.Zero;
     }
 
     private Vector2 Clamped(Vector2 offset)

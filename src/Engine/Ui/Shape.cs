@@ -12,10 +12,15 @@ namespace Rollendra.Engine.Ui;
 public sealed class Shape : Graphic
 {
     /// <summary>A radius that turns the short sides into half circles.</summary>
-    public const float Lane = 100000;
+    public const float Pill = 100000;
 
-    private (Color From, Color To, float Angle, Vector2 Size) shaded;
-    private SKShader? shader;
+    /// <summary>How much more of the lip is painted under the face than its round corners need, so that no gap shows.</summary>
+    private const float LipOverlap = 2;
+
+    private SKShader? gradient;
+
+    /// <summary>What the gradient was made for.</summary>
+    private (Color From, Color To, float Angle, Vector2 Size) gradientSettings;
 
     [field: Stored]
     public float Radius
@@ -89,70 +94,74 @@ public sealed class Shape : Graphic
 
     protected internal override void Paint(Painter painter, Vector2 size)
     {
-        var rect = new SKRect(0, Sunk, size.x, size.y + Sunk);
-        if (Lip != Sunk && LipColor.a > 0) PaintLip(painter, rect);
+        var face = new SKRect(0, Sunk, size.x, size.y + Sunk);
+        if (Lip != Sunk && LipColor.a > 0) PaintLip(painter, face);
         if (Color.a > 0 || GradientTo != null)
         {
-            // The face ends in the middle of an opaque outline; otherwise its colour would shine through at the rim.
-            var under = Stroke > 0 && StrokeColor.a >= 1 ? Stroke / 2 : 0;
-            var face = Inset(rect, under);
-            painter.Canvas.DrawRoundRect(painter.Round(face, Radius - under, RoundCorners), Brush(painter, size));
+            // The fill ends in the middle of an opaque outline; otherwise its colour would shine through at the rim.
+            var inset = Stroke > 0 && StrokeColor.a >= 1 ? Stroke / 2 : 0;
+            painter.Canvas.DrawRoundRect(painter.Round(Shrink(face, inset), Radius - inset, RoundCorners), FillBrush(painter, size));
         }
 
         if (Stroke <= 0 || StrokeColor.a <= 0) return;
+
+        // Skia paints half of a line's width on each side of it.
         var width = MathF.Max(Stroke, 1 / painter.Scale);
-        painter.Canvas.DrawRoundRect(painter.Round(Inset(rect, width / 2), Radius - width / 2, RoundCorners),
-            painter.Stroke(StrokeColor, width));
+        var outline = painter.Round(Shrink(face, width / 2), Radius - width / 2, RoundCorners);
+        painter.Canvas.DrawRoundRect(outline, painter.Stroke(StrokeColor, width));
     }
 
-    private void PaintLip(Painter painter, SKRect rect)
+    private void PaintLip(Painter painter, SKRect face)
     {
         var canvas = painter.Canvas;
-        var under = rect with { Bottom = rect.Bottom + Lip - Sunk };
+        var lip = face with { Bottom = face.Bottom + Lip - Sunk };
         if (Color.a >= 1)
         {
             // Only the lower end of the lip is painted, since the face covers the rest.
-            under.Top = MathF.Max(rect.Top, rect.Bottom - RadiusOf(rect) * 2 - 2);
-            canvas.DrawRoundRect(painter.Round(under, RadiusOf(rect), RoundCorners), painter.Fill(LipColor));
+            lip.Top = MathF.Max(face.Top, face.Bottom - CornerRadiusOf(face) * 2 - LipOverlap);
+            canvas.DrawRoundRect(painter.Round(lip, CornerRadiusOf(face), RoundCorners), painter.Fill(LipColor));
             return;
         }
 
+        // The lip must not shine through a translucent face.
         canvas.Save();
-        canvas.ClipRoundRect(painter.Round(rect, Radius, RoundCorners), SKClipOperation.Difference, true);
-        canvas.DrawRoundRect(painter.Round(under, RadiusOf(rect), RoundCorners), painter.Fill(LipColor));
+        canvas.ClipRoundRect(painter.Round(face, Radius, RoundCorners), SKClipOperation.Difference, true);
+        canvas.DrawRoundRect(painter.Round(lip, CornerRadiusOf(face), RoundCorners), painter.Fill(LipColor));
         canvas.Restore();
     }
 
     /// <summary>The radius of the face's corners. The lip needs it too: it's taller, so its own corners could become larger.</summary>
-    private float RadiusOf(SKRect rect) => MathF.Min(Radius, MathF.Min(rect.Width, rect.Height) / 2);
+    private float CornerRadiusOf(SKRect face) => MathF.Min(Radius, MathF.Min(face.Width, face.Height) / 2);
 
-    private static SKRect Inset(SKRect rect, float by) => new(rect.Left + by, rect.Top + by, rect.Right - by, rect.Bottom - by);
+    private static SKRect Shrink(SKRect rect, float margin) =>
+        new(rect.Left + margin, rect.Top + margin, rect.Right - margin, rect.Bottom - margin);
 
-    private SKPaint Brush(Painter painter, Vector2 size)
+    private SKPaint FillBrush(Painter painter, Vector2 size)
     {
         if (GradientTo is not { } to) return painter.Fill(Color);
-        var wanted = (Color, to, GradientAngle, size);
-        if (shader == null || !wanted.Equals(shaded))
+        var settings = (Color, to, GradientAngle, size);
+        if (gradient == null || !settings.Equals(gradientSettings))
         {
-            shader?.Dispose();
-            shader = MakeShader(to, size);
-            shaded = wanted;
+            gradient?.Dispose();
+            gradient = MakeGradient(to, size);
+            gradientSettings = settings;
         }
 
-        return painter.Fill(shader);
+        return painter.Fill(gradient);
     }
 
-    private SKShader MakeShader(Color to, Vector2 size)
+    private SKShader MakeGradient(Color to, Vector2 size)
     {
+        // Long enough to begin and end at the rectangle's corners.
         var (sin, cos) = MathF.SinCos(GradientAngle * MathF.PI / 180);
-        var half = (MathF.Abs(cos) * size.x + MathF.Abs(sin) * size.y) / 2;
+        var halfLength = (MathF.Abs(cos) * size.x + MathF.Abs(sin) * size.y) / 2;
         var middle = new SKPoint(size.x / 2, size.y / 2);
         return SKShader.CreateLinearGradient(
-            new SKPoint(middle.X - cos * half, middle.Y + sin * half),
-            new SKPoint(middle.X + cos * half, middle.Y - sin * half),
+            new SKPoint(middle.X - cos * halfLength, middle.Y + sin * halfLength),
+            new SKPoint(middle.X + cos * halfLength, middle.Y - sin * halfLength),
             [Color.ToSkia(), to.ToSkia()],
             SKColorSpace.CreateSrgb(), null, SKShaderTileMode.Clamp);
     }
 
-    protected override void OnDestroy() => shader?.Dispose();
+    protected override void OnDestroy() => gradient?.Dispose();
 }

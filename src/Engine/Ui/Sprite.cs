@@ -16,7 +16,7 @@ public sealed class Sprite : EngineObject
         Border = border;
         Name = texture.Name;
         HasBorder = !border.Equals(default);
-        Slices = HasBorder ? Slice() : default;
+        Slices = HasBorder ? MakeSlices() : default;
     }
 
     public Sprite(Texture texture) : this(texture, new Rect(0, 0, texture.Width, texture.Height))
@@ -35,8 +35,9 @@ public sealed class Sprite : EngineObject
     /// <summary>Cuts the picture into nine: corners keep their size, edges stretch one way, the middle both.</summary>
     internal SKLattice Slices { get; }
 
-    private SKLattice Slice()
+    private SKLattice MakeSlices()
     {
+        // Skia counts rows from the top, textures from the bottom.
         var (left, right) = ((int)Rect.XMin, (int)Rect.XMax);
         var top = Texture.Height - (int)Rect.YMax;
         var bottom = Texture.Height - (int)Rect.YMin;

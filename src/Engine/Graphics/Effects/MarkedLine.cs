@@ -27,8 +27,8 @@ internal sealed class MarkedLine
         List<MarkedLine> lines = [new()];
         var word = new MarkedLine();
         Run? blankBeforeWord = null;
-        var tags = new TextTags(text, rich: true);
-        while (tags.Next())
+        var tags = new TextTags(text, richText: true);
+        while (tags.ReadLetter())
         {
             var character = Rune.TryCreate(tags.CodePoint, out var rune) ? rune : Rune.ReplacementChar;
             var run = new Run(character.ToString(), tags.Size, tags.Color);

@@ -36,7 +36,7 @@ internal static class TextPicture
         var (width, height, pixelsPerUnit) = Measure(look.Size);
         using var bitmap = new SKBitmap(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul));
         using var canvas = new SKCanvas(bitmap);
-        var typeface = Ui.Font.Load("Rubik_700Bold.ttf").Drawn.Typeface;
+        var typeface = Ui.Font.Load("Rubik_700Bold.ttf").SkiaFont.Typeface;
         var fontSize = look.FontSize * UnitsPerFontSize * pixelsPerUnit;
         using var font = new SKFont(typeface, fontSize) { Subpixel = true, Edging = SKFontEdging.Antialias };
         var lines = look.AutoSize ? BreakToFit(font, look.Text, width, height) : MarkedLine.Break(look.Text, font, width);

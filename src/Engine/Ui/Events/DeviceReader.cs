@@ -6,19 +6,20 @@ namespace Rollendra.Engine.Ui;
 /// <summary>Tells the interface what mouse, fingers and keyboard did in this frame.</summary>
 internal static class DeviceReader
 {
+    /// <summary>The ids are those of <see cref="PointerEvent.PointerId"/>.</summary>
     private static readonly (MouseButton Button, int Id)[] buttons =
         [(MouseButton.Left, -1), (MouseButton.Right, -2), (MouseButton.Middle, -3)];
-    private static Vector2 mouse;
-    private static bool locked;
+    private static Vector2 lastPosition;
+    private static bool wasLocked;
 
     public static void Read()
     {
         // Keys that were typed before a click belong to the field that had the focus then.
-        var typed = Mouse.KeysBeforePress;
-        for (var i = 0; i < typed; i++) EventSystem.Feed(Keyboard.Events[i]);
+        var keysBeforeClick = Mouse.KeysBeforePress;
+        for (var i = 0; i < keysBeforeClick; i++) EventSystem.Feed(Keyboard.Events[i]);
         ReadMouse();
         for (var i = 0; i < Touches.All.Count; i++) ReadTouch(Touches.All[i]);
-        for (var i = typed; i < Keyboard.Events.Count; i++) EventSystem.Feed(Keyboard.Events[i]);
+        for (var i = keysBeforeClick; i < Keyboard.Events.Count; i++) EventSystem.Feed(Keyboard.Events[i]);
     }
 
     private static void ReadMouse()
@@ -26,26 +27,29 @@ internal static class DeviceReader
         if (Cursor.Locked)
         {
             // A locked cursor points at nothing, though it still has a position.
-            if (!locked) EventSystem.Feed(new PointerInput(PointerAction.Leave, mouse));
-            locked = true;
+            if (!wasLocked) EventSystem.Feed(new PointerInput(PointerAction.Leave, lastPosition));
+            wasLocked = true;
             return;
         }
 
-        var moved = locked || Mouse.Position != mouse;
-        locked = false;
-        mouse = Mouse.Position;
+        var position = Mouse.Position;
+        var mayHaveMoved = wasLocked || position != lastPosition;
+        wasLocked = false;
+        lastPosition = position;
         foreach (var (button, id) in buttons)
         {
+            // If both happened in this frame, the button's present state tells which came last.
             var release = new PointerInput(PointerAction.Release, Mouse.ReleasedAt(button), id);
             if (Mouse.WentUp(button) && Mouse.IsDown(button)) EventSystem.Feed(release);
             if (Mouse.WentDown(button)) EventSystem.Feed(new PointerInput(PointerAction.Press, Mouse.PressedAt(button), id));
             if (Mouse.WentUp(button) && !Mouse.IsDown(button)) EventSystem.Feed(release);
-            moved |= Mouse.WentDown(button) || Mouse.WentUp(button);
+
+            // In a long frame, the mouse may have moved on since the click.
+            mayHaveMoved |= Mouse.WentDown(button) || Mouse.WentUp(button);
         }
 
-        // In a long frame, the mouse may have moved on since the click.
-        if (moved) EventSystem.Feed(new PointerInput(PointerAction.Move, mouse));
-        if (Mouse.Scroll != Vector2.Zero) EventSystem.Feed(new PointerInput(PointerAction.Scroll, mouse, Scroll: Mouse.Scroll));
+        if (mayHaveMoved) EventSystem.Feed(new PointerInput(PointerAction.Move, position));
+        if (Mouse.Scroll != Vector2.Zero) EventSystem.Feed(new PointerInput(PointerAction.Scroll, position, Scroll: Mouse.Scroll));
     }
 
     private static void ReadTouch(Touch touch)
@@ -66,7 +70,7 @@ internal static class DeviceReader
 
     public static void Clear()
     {
-        mouse = Vector2.Zero;
-        locked = false;
+        lastPosition = Vector2.Zero;
+        wasLocked = false;
     }
 }

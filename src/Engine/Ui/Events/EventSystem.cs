@@ -8,8 +8,10 @@ namespace Rollendra.Engine.Ui;
 public static class EventSystem
 {
     private static readonly List<PointerTracker> pointers = [];
-    private static readonly UiEvent update = new();
-    private static bool selecting;
+    private static readonly UiEvent updateEvent = new();
+    private static bool isSelecting;
+
+    /// <summary>The <see cref="Canvases.Version"/> at which the pointers' targets were last looked up.</summary>
     private static long seenVersion = -1;
 
     /// <summary>
@@ -49,11 +51,15 @@ public static class EventSystem
     /// Whether the mouse, or the finger with this id, is on an element. Also true while a dialog keeps pointers from the world.
     /// </summary>
     public static bool IsPointerOverInterface(int pointerId = -1) =>
-        Find(pointerId) is { IsOver: true } || FocusScope.Top is not null || KeyCapture.IsActive;
+        FindPointer(pointerId) is { IsOver: true } || FocusScope.Top is not null || KeyCapture.IsActive;
 
     /// <summary>The object that a pointer would hit at this position in the window, or null.</summary>
-    public static SceneObject? Raycast(Maths.Vector2 position) =>
-        !KeyCapture.IsActive && Canvases.HitTest(position)?.SceneObject is { } found && FocusScope.Over(found) is null ? found : null;
+    public static SceneObject? Raycast(Maths.Vector2 position)
+    {
+        if (KeyCapture.IsActive) return null;
+        var hit = Canvases.HitTest(position)?.SceneObject;
+        return hit is not null && FocusScope.FindCovering(hit) is null ? hit : null;
+    }
 
     /// <summary>Selects an object. If it lies under a dialog, it's selected when the dialog closes.</summary>
     public static void Select(SceneObject? target) => Select(target, byPointer: false);
@@ -62,56 +68,61 @@ public static class EventSystem
     /// Does what Escape and a gamepad's back button do: calls the nearest cancel handler upwards from the selected object, or from the
     /// topmost dialog or pop-up if nothing is selected. Returns false if there is none.
     /// </summary>
-    public static bool Cancel() => ExecuteUpwards<ICancelHandler, UiEvent>(
-        Selected ?? FocusScope.Top?.SceneObject, new UiEvent(), static (to, what) => to.OnCancel(what)) is not null;
+    public static bool Cancel()
+    {
+        var start = Selected ?? FocusScope.Top?.SceneObject;
+        return ExecuteUpwards<ICancelHandler, UiEvent>(start, new UiEvent(), static (handler, data) => handler.OnCancel(data)) is not null;
+    }
 
     internal static void Select(SceneObject? target, bool byPointer)
     {
         if (target is { IsAlive: false }) target = null;
-        if (target is not null && FocusScope.Over(target) is { } cover)
+        if (target is not null && FocusScope.FindCovering(target) is { } scope)
         {
-            cover.GiveBackTo(target, byPointer);
+            scope.RememberFocus(target, byPointer);
             return;
         }
 
         SelectedByPointer = byPointer;
 
         // A handler of the events below may not change the selection again while it changes.
-        if (selecting || ReferenceEquals(target, Selected)) return;
-        selecting = true;
+        if (isSelecting || ReferenceEquals(target, Selected)) return;
+        isSelecting = true;
         try
         {
-            var before = Selected;
+            var previous = Selected;
             Selected = target;
-            Execute<IDeselectHandler, UiEvent>(before, new UiEvent(), static (to, what) => to.OnDeselect(what));
-            Execute<ISelectHandler, UiEvent>(target, new UiEvent(), static (to, what) => to.OnSelect(what));
+            Execute<IDeselectHandler, UiEvent>(previous, new UiEvent(), static (handler, data) => handler.OnDeselect(data));
+            Execute<ISelectHandler, UiEvent>(target, new UiEvent(), static (handler, data) => handler.OnSelect(data));
         }
         finally
         {
-            selecting = false;
+            isSelecting = false;
         }
     }
 
     /// <summary>Calls the handlers on the object itself. Returns false if there are none.</summary>
     public static bool Execute<T>(SceneObject? target, Action<T> call) where T : class =>
-        Execute<T, Action<T>>(target, call, static (to, what) => what(to));
+        Execute<T, Action<T>>(target, call, static (handler, action) => action(handler));
 
     /// <summary>Finds the nearest object that handles such events, from this one upwards. Null if there is none.</summary>
     public static SceneObject? FindHandler<T>(SceneObject? from) where T : class
     {
-        for (var at = from is { IsAlive: true } ? from.Transform : null; at is not null; at = at.Parent)
-            if (Handles<T>(at.SceneObject)) return at.SceneObject;
+        if (from is not { IsAlive: true }) return null;
+        for (var current = from.Transform; current is not null; current = current.Parent)
+            if (HasHandler<T>(current.SceneObject)) return current.SceneObject;
         return null;
     }
 
+    /// <param name="data">Is passed on to the call, so that this can be a static lambda, which needs no memory.</param>
     internal static bool Execute<T, TData>(SceneObject? target, TData data, Action<T, TData> call) where T : class
     {
         if (target is not { IsAlive: true }) return false;
-        var found = false;
+        var hasHandler = false;
         for (var i = 0; i < target.Components.Count; i++)
         {
-            if (!Takes<T>(target.Components[i])) continue;
-            found = true;
+            if (!IsHandler<T>(target.Components[i])) continue;
+            hasHandler = true;
             try
             {
                 call((T)(object)target.Components[i], data);
@@ -122,7 +133,7 @@ public static class EventSystem
             }
         }
 
-        return found;
+        return hasHandler;
     }
 
     /// <summary>Calls the handlers of the nearest object that has some, from this one upwards, and returns that object.</summary>
@@ -133,21 +144,21 @@ public static class EventSystem
         return handler;
     }
 
-    private static bool Handles<T>(SceneObject item) where T : class
+    private static bool HasHandler<T>(SceneObject item) where T : class
     {
         for (var i = 0; i < item.Components.Count; i++)
-            if (Takes<T>(item.Components[i])) return true;
+            if (IsHandler<T>(item.Components[i])) return true;
         return false;
     }
 
-    private static bool Takes<T>(Component component) where T : class =>
-        component is T && component.Running && (component is not EventTrigger trigger || trigger.Takes(typeof(T)));
+    private static bool IsHandler<T>(Component component) where T : class =>
+        component is T && component.Running && (component is not EventTrigger trigger || trigger.HasListeners(typeof(T)));
 
     /// <summary>Handles what a pointer did. All its events are raised before this returns.</summary>
     internal static void Feed(PointerInput input)
     {
         Layout.Settle();
-        var pointer = Find(input.Id) ?? Add(input.Id);
+        var pointer = FindPointer(input.Id) ?? AddPointer(input.Id);
         if (input.Action == PointerAction.Leave)
         {
             pointer.Leave();
@@ -155,9 +166,9 @@ public static class EventSystem
         }
 
         // An unlocked cursor reappears in the middle of the window; the user hasn't moved it there.
-        var appears = pointer.IsAway && input.Action == PointerAction.Move;
-        if (pointer.Position != input.Position && !appears) Navigating = false;
-        if (input.Action == PointerAction.Move) MoveMouse(input);
+        var reappears = pointer.IsAway && input.Action == PointerAction.Move;
+        if (pointer.Position != input.Position && !reappears) Navigating = false;
+        if (input.Action == PointerAction.Move) MoveOtherButtons(input);
         pointer.MoveTo(input.Position);
         switch (input.Action)
         {
@@ -166,7 +177,8 @@ public static class EventSystem
                 break;
             case PointerAction.Release:
                 pointer.Release();
-                if (input.Id >= 0) pointer.Leave();
+                var isFinger = input.Id >= 0;
+                if (isFinger) pointer.Leave();
                 break;
             case PointerAction.Scroll:
                 pointer.Scroll(input.Scroll);
@@ -189,25 +201,31 @@ public static class EventSystem
         }
 
         var selected = Selected;
-        if (selected?.GetComponent<TextField>() is { Running: true } field && field.Take(key)) return;
+        if (selected?.GetComponent<TextField>() is { Running: true } field && field.HandleKey(key)) return;
         KeyPressed.Tell(key);
         if (key.Repeated) return;
         if (key.Key == KeyCode.Escape && Cancel()) Keyboard.Keys.UseUp((int)key.Key);
         if (key.Key is KeyCode.Enter or KeyCode.NumpadEnter && selected is not null && MaySubmit(selected))
-            Execute<ISubmitHandler, UiEvent>(selected, new UiEvent(), static (to, what) => to.OnSubmit(what));
+            Execute<ISubmitHandler, UiEvent>(selected, new UiEvent(), static (handler, data) => handler.OnSubmit(data));
     }
 
     private static bool MaySubmit(SceneObject selected) =>
         selected.IsAlive && (Navigating || !SelectedByPointer) && FocusScope.Reaches(selected) && !IsCovered(selected);
 
     /// <summary>Whether a page that fills the window covers the element, even if that page has no <see cref="FocusScope"/>.</summary>
-    private static bool IsCovered(SceneObject element) =>
-        element.Transform is RectTransform rect && element.GetComponentInParent<Canvas>() is { } ground
-        && Canvases.HitTest(Neighbours.AreaOf(rect).Center) is { Canvas: { } over } hit && Canvases.Above(over.Root, ground.Root)
-        && Neighbours.AreaOf(hit.Rect) is var area && area.width >= Screen.Width - 1 && area.height >= Screen.Height - 1;
+    private static bool IsCovered(SceneObject element)
+    {
+        if (element.Transform is not RectTransform rect || element.GetComponentInParent<Canvas>() is not { } canvas) return false;
+        if (Canvases.HitTest(Neighbours.AreaOf(rect).Center) is not { Canvas: { } hitCanvas } hit) return false;
+        if (!Canvases.IsAbove(hitCanvas.Root, canvas.Root)) return false;
+
+        // A page may miss a pixel because of rounding.
+        var hitArea = Neighbours.AreaOf(hit.Rect);
+        return hitArea.width >= Screen.Width - 1 && hitArea.height >= Screen.Height - 1;
+    }
 
     /// <summary>Moves the pointers of the other mouse buttons too, since all buttons share the mouse's position.</summary>
-    private static void MoveMouse(PointerInput input)
+    private static void MoveOtherButtons(PointerInput input)
     {
         if (input.Id >= 0) return;
         for (var i = 0; i < pointers.Count; i++)
@@ -217,31 +235,31 @@ public static class EventSystem
     /// <summary>Once a frame, after the devices were read.</summary>
     internal static void Update()
     {
-        var before = Selected;
+        var selectedBefore = Selected;
         DeviceReader.Read();
 
         // Elements may have moved under a pointer that rests.
         if (seenVersion != Canvases.Version)
         {
             seenVersion = Canvases.Version;
-            for (var i = 0; i < pointers.Count; i++) pointers[i].Look();
+            for (var i = 0; i < pointers.Count; i++) pointers[i].UpdateTarget();
         }
 
-        update.Used = false;
+        updateEvent.Used = false;
 
         // An object that gets the focus back from a dialog must not react to the Enter that closed the dialog.
-        if (Selected is { } selected && ReferenceEquals(selected, before))
-            Execute<IUpdateSelectedHandler, UiEvent>(selected, update, static (to, what) => to.OnUpdateSelected(what));
+        if (Selected is { } selected && ReferenceEquals(selected, selectedBefore))
+            Execute<IUpdateSelectedHandler, UiEvent>(selected, updateEvent, static (handler, data) => handler.OnUpdateSelected(data));
     }
 
-    private static PointerTracker? Find(int id)
+    private static PointerTracker? FindPointer(int id)
     {
         foreach (var pointer in pointers)
             if (pointer.Id == id) return pointer;
         return null;
     }
 
-    private static PointerTracker Add(int id)
+    private static PointerTracker AddPointer(int id)
     {
         var pointer = new PointerTracker(id);
         pointers.Add(pointer);
@@ -253,7 +271,7 @@ public static class EventSystem
         DeviceReader.Clear();
         pointers.Clear();
         Selected = null;
-        selecting = false;
+        isSelecting = false;
         SelectedByPointer = false;
         Navigating = false;
     }

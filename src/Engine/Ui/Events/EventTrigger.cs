@@ -43,7 +43,7 @@ public sealed class EventTrigger : Component,
     /// <summary>In the order in which they are called.</summary>
     [NotStored] public readonly List<Entry> Entries = [];
 
-    internal bool Takes(Type handler)
+    internal bool HasListeners(Type handler)
     {
         if (!kinds.TryGetValue(handler, out var kind)) return false;
         foreach (var entry in Entries)

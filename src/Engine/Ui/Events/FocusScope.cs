@@ -15,8 +15,10 @@ public sealed class FocusScope : Component
     public bool Modal;
 
     private Canvas? canvas;
-    private SceneObject? before;
-    private bool beforeByPointer;
+
+    /// <summary>What gets the focus when the scope ends, and whether that had been selected by a pointer.</summary>
+    private SceneObject? nextSelected;
+    private bool nextIsByPointer;
 
     /// <summary>The topmost scope, or null.</summary>
     public static FocusScope? Top
@@ -25,34 +27,34 @@ public sealed class FocusScope : Component
         {
             FocusScope? top = null;
             foreach (var scope in all)
-                if (top is null || !Canvases.Above(top.canvas!, scope.canvas!)) top = scope;
+                if (top is null || !Canvases.IsAbove(top.canvas!, scope.canvas!)) top = scope;
             return top;
         }
     }
 
     /// <summary>Whether the user can reach an element: it's visible, and no scope covers it.</summary>
     public static bool Reaches(SceneObject element) =>
-        element.ActiveInHierarchy && !Canvases.IsHidden(element.Transform, fromPointers: false) && Over(element) is null;
+        element.ActiveInHierarchy && !Canvases.IsHidden(element.Transform, fromPointers: false) && FindCovering(element) is null;
 
-    /// <summary>The lowest of the scopes that cover an element.</summary>
-    internal static FocusScope? Over(SceneObject element)
+    /// <summary>The lowest of the scopes that cover an element, or null.</summary>
+    internal static FocusScope? FindCovering(SceneObject element)
     {
-        if (all.Count == 0 || element.GetComponentInParent<Canvas>()?.Root is not { Running: true } ground) return null;
+        if (all.Count == 0 || element.GetComponentInParent<Canvas>()?.Root is not { Running: true } elementCanvas) return null;
         FocusScope? lowest = null;
         foreach (var scope in all)
         {
-            if (!Canvases.Above(scope.canvas!, ground)) continue;
-            if (lowest is null || Canvases.Above(lowest.canvas!, scope.canvas!)) lowest = scope;
+            if (!Canvases.IsAbove(scope.canvas!, elementCanvas)) continue;
+            if (lowest is null || Canvases.IsAbove(lowest.canvas!, scope.canvas!)) lowest = scope;
         }
 
         return lowest;
     }
 
     /// <summary>Remembers an element that gets the focus when this scope ends.</summary>
-    internal void GiveBackTo(SceneObject? element, bool byPointer)
+    internal void RememberFocus(SceneObject? element, bool byPointer)
     {
-        before = element;
-        beforeByPointer = byPointer;
+        nextSelected = element;
+        nextIsByPointer = byPointer;
     }
 
     protected override void OnEnable()
@@ -60,8 +62,8 @@ public sealed class FocusScope : Component
         canvas = GetComponentInParent<Canvas>()?.Root ?? throw new InvalidOperationException($"[{Name}] lies on no canvas.");
         all.Add(this);
         if (Modal) InputGate.Close();
-        if (EventSystem.Selected is not { } selected || Over(selected) is null) return;
-        GiveBackTo(selected, EventSystem.SelectedByPointer);
+        if (EventSystem.Selected is not { } selected || FindCovering(selected) is null) return;
+        RememberFocus(selected, EventSystem.SelectedByPointer);
         EventSystem.Select(null);
     }
 
@@ -69,7 +71,7 @@ public sealed class FocusScope : Component
     {
         if (!all.Remove(this)) return;
         if (Modal) InputGate.Open();
-        if (before is { IsAlive: true, ActiveInHierarchy: true }) EventSystem.Select(before, beforeByPointer);
-        before = null;
+        if (nextSelected is { IsAlive: true, ActiveInHierarchy: true }) EventSystem.Select(nextSelected, nextIsByPointer);
+        nextSelected = null;
     }
 }

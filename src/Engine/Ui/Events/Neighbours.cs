@@ -7,22 +7,26 @@ public static class Neighbours
 {
     /// <summary>How much more a distance to the side counts than one in the direction of the search.</summary>
     private const float AsideWeight = 3;
-    private const float OffCentreWeight = 0.05f;
+
+    /// <summary>Small, so that the distance between the centres only decides between controls that are equally near.</summary>
+    private const float CentreWeight = 0.05f;
 
     /// <summary>Null when there is none in that direction.</summary>
     public static Selectable? Find(RectTransform from, MoveDirection direction, Func<Selectable, bool>? wanted = null)
     {
-        var start = AreaOf(from);
+        var fromArea = AreaOf(from);
         var view = from.GetComponentInParent<ScrollView>();
         Selectable? best = null;
-        var bestRank = (Outside: true, Cost: float.PositiveInfinity);
+
+        // Ranks are compared value by value, and false comes before true.
+        var bestRank = (LeavesView: true, Distance: float.PositiveInfinity);
         foreach (var control in Selectable.All)
         {
             if (control.Transform is not RectTransform rect || ReferenceEquals(rect, from) || wanted?.Invoke(control) == false) continue;
-            if (Cost(start, AreaOf(rect), direction) is not { } cost) continue;
+            if (Distance(fromArea, AreaOf(rect), direction) is not { } distance) continue;
 
             // The focus leaves a list only at its end, and enters a list only at a control that is visible.
-            var rank = (Outside: view is not null && !rect.IsChildOf(view.Transform), Cost: cost);
+            var rank = (LeavesView: view is not null && !rect.IsChildOf(view.Transform), Distance: distance);
             if (rank.CompareTo(bestRank) >= 0 || !control.CanTakeFocus || IsScrolledAway(rect, from)) continue;
             best = control;
             bestRank = rank;
@@ -34,7 +38,14 @@ public static class Neighbours
     /// <summary>The control at the upper left; null when there is none.</summary>
     public static Selectable? First(Func<Selectable, bool> wanted) => Selectable.All
         .Where(control => control.Transform is RectTransform && wanted(control) && control.CanTakeFocus)
-        .MinBy(control => AreaOf((RectTransform)control.Transform) is var area ? (MathF.Round(-area.YMax), area.XMin) : default);
+        .MinBy(PlaceInReadingOrder);
+
+    /// <summary>For comparisons: controls of the same row are ordered from left to right.</summary>
+    private static (float Row, float Left) PlaceInReadingOrder(Selectable control)
+    {
+        var area = AreaOf((RectTransform)control.Transform);
+        return (MathF.Round(-area.YMax), area.XMin);
+    }
 
     /// <summary>In pixels of the window.</summary>
     public static Rect AreaOf(RectTransform rect)
@@ -48,17 +59,21 @@ public static class Neighbours
         rect.GetComponentInParent<ScrollView>() is { } view && !from.IsChildOf(view.Transform)
         && !AreaOf(view.Rect).Contains(AreaOf(rect).Center);
 
-    private static float? Cost(Rect from, Rect to, MoveDirection direction)
+    /// <summary>How far a control seems to be from another one. Null if it doesn't lie in the given direction.</summary>
+    private static float? Distance(Rect from, Rect to, MoveDirection direction)
     {
+        // Axis 0 is horizontal, 1 vertical.
         var along = direction is MoveDirection.Left or MoveDirection.Right ? 0 : 1;
         var across = 1 - along;
-        var way = to.Center - from.Center;
-        var ahead = direction is MoveDirection.Right or MoveDirection.Up ? way[along] : -way[along];
-        var reach = (from.Size + to.Size) / 2;
-        var aside = MathF.Max(0, MathF.Abs(way[across]) - reach[across]);
+        var betweenCentres = to.Center - from.Center;
+        var ahead = direction is MoveDirection.Right or MoveDirection.Up ? betweenCentres[along] : -betweenCentres[along];
+
+        // If the centres are this far apart, the edges touch.
+        var touching = (from.Size + to.Size) / 2;
+        var aside = MathF.Max(0, MathF.Abs(betweenCentres[across]) - touching[across]);
 
         // A control in another row counts only if it begins beyond this one's end: a narrow row below doesn't lie "to the right".
-        if (ahead < 1 || (aside > 0 && ahead < reach[along] - 1)) return null;
-        return MathF.Max(0, ahead - reach[along]) + aside * AsideWeight + (ahead + MathF.Abs(way[across])) * OffCentreWeight;
+        if (ahead < 1 || (aside > 0 && ahead < touching[along] - 1)) return null;
+        return MathF.Max(0, ahead - touching[along]) + aside * AsideWeight + (ahead + MathF.Abs(betweenCentres[across])) * CentreWeight;
     }
 }

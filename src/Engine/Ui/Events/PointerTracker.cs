@@ -9,10 +9,12 @@ internal sealed class PointerTracker(int id)
 {
     /// <summary>In pixels. Smaller movements don't begin a drag, because hands tremble when they click.</summary>
     private const float DragThreshold = 10;
+
+    /// <summary>In pixels. Two taps of a finger that are nearer to each other count as taps at the same place.</summary>
     private const float FingerThreshold = 32;
 
     /// <summary>In seconds: the longest pause between the two clicks of a double click.</summary>
-    private const double ClickPause = 0.3;
+    private const double DoubleClickPause = 0.3;
 
     /// <summary>
     /// In seconds. Within this time, a click may be the second half of a double click that was meant for what lay here before. Operating
@@ -24,22 +26,26 @@ internal sealed class PointerTracker(int id)
     /// The same for <see cref="PointerEvent.IsSecond"/>. It's shorter, because buttons such as "Add" are often clicked several times in a
     /// row, and no intended click should be lost.
     /// </summary>
-    private const double PairPause = 0.45;
+    private const double SecondPause = 0.45;
 
     private readonly PointerEvent data = new() { PointerId = id };
+
+    /// <summary>The object under the pointer and all above it, and a buffer for what these will be next.</summary>
     private readonly List<SceneObject> hovered = [];
-    private readonly List<SceneObject> entered = [];
+    private readonly List<SceneObject> nextHovered = [];
+
+    /// <summary>The object that is clicked if the pointer is released over it.</summary>
     private SceneObject? clickable;
-    private SceneObject? lastClicked;
+    private SceneObject? lastPressed;
 
     /// <summary>What the first click of a quick series hit, and the dialog that was open then.</summary>
-    private SceneObject? firstClicked;
+    private SceneObject? firstPressed;
     private FocusScope? firstScope;
-    private double lastPress = double.NegativeInfinity;
+    private double lastPressTime = double.NegativeInfinity;
 
     /// <summary>When a quick series of clicks at one place began. Clicks that go on for longer than a double click are intended.</summary>
-    private double firstPress = double.NegativeInfinity;
-    private bool down;
+    private double firstPressTime = double.NegativeInfinity;
+    private bool isDown;
 
     public int Id => data.PointerId;
 
@@ -54,30 +60,37 @@ internal sealed class PointerTracker(int id)
     /// <summary>
     /// Whether a dialog has opened or closed since the first click of a quick series. The next click isn't meant for what lies there now.
     /// </summary>
-    private bool DialogCameOrWent =>
-        firstScope is { Modal: true, Running: false } || (FocusScope.Top is { Modal: true } top && !ReferenceEquals(top, firstScope));
+    private bool DialogCameOrWent
+    {
+        get
+        {
+            var hasClosed = firstScope is { Modal: true, Running: false };
+            return hasClosed || (FocusScope.Top is { Modal: true } top && !ReferenceEquals(top, firstScope));
+        }
+    }
 
-    private bool MayFollow => IsWithin(SlipPause, lastPress);
+    /// <summary>Whether the last click is so recent that another one now may belong to the same series.</summary>
+    private bool MayContinueSeries => IsWithin(SlipPause, lastPressTime);
 
     public void MoveTo(Vector2 position)
     {
         IsAway = false;
         data.Delta = position - data.Position;
         data.Position = position;
-        Look();
-        if (down && data.Delta.LengthSquared > 0) Drag();
+        UpdateTarget();
+        if (isDown && data.Delta.LengthSquared > 0) Drag();
     }
 
     /// <summary>Finds out what lies under the pointer now, since elements can also move while the pointer rests.</summary>
-    public void Look()
+    public void UpdateTarget()
     {
         // It's too late for a second click, and these references may keep objects of a closed scene in memory.
-        if (!MayFollow) (lastClicked, firstClicked, firstScope) = (null, null, null);
+        if (!MayContinueSeries) (lastPressed, firstPressed, firstScope) = (null, null, null);
         if (IsAway) return;
         data.Target = EventSystem.Raycast(data.Position);
 
         // Each mouse button has a tracker of its own, but only that of the primary button reports what the mouse hovers over.
-        if (Id >= -1) Hover(data.Target);
+        if (data.IsPrimary) Hover(data.Target);
     }
 
     public void Leave()
@@ -89,18 +102,12 @@ internal sealed class PointerTracker(int id)
 
     public void Press()
     {
-        var pause = Clock.RealTime - lastPress;
-        var isThere = IsNear(data.PressPosition, Id < 0 ? DragThreshold : FingerThreshold);
-        var follows = isThere && MayFollow;
-        var goesOn = isThere && IsWithin(PairPause, lastPress);
-        data.IsSecond = goesOn && IsWithin(PairPause, firstPress);
-        lastPress = Clock.RealTime;
-        if (!goesOn) firstPress = lastPress;
-        data.PressPosition = data.Position;
-        if (!follows) firstScope = FocusScope.Top;
+        var pause = Clock.RealTime - lastPressTime;
+        var continuesSeries = NotePress();
+        if (!continuesSeries) firstScope = FocusScope.Top;
         if (DialogCameOrWent) return;
 
-        down = true;
+        isDown = true;
         data.Delta = default;
         data.Dragging = false;
         data.UseDragThreshold = true;
@@ -108,16 +115,30 @@ internal sealed class PointerTracker(int id)
         if (data.IsPrimary && TakesFocusAway()) EventSystem.Select(null);
 
         clickable = EventSystem.FindHandler<IPointerClickHandler>(data.Target);
-        data.Pressed = SendUpwards<IPointerDownHandler>(static (to, what) => to.OnPointerDown(what)) ?? clickable;
-        var again = data.Pressed is not null && data.Pressed == lastClicked && pause < ClickPause;
-        data.ClickCount = again ? data.ClickCount + 1 : 1;
-        lastClicked = data.Pressed;
-        if (!follows) firstClicked = data.Pressed;
-        data.IsSlip = data.Pressed != firstClicked;
+        data.Pressed = SendUpwards<IPointerDownHandler>(static (handler, data) => handler.OnPointerDown(data)) ?? clickable;
+        var isDoubleClick = data.Pressed is not null && data.Pressed == lastPressed && pause < DoubleClickPause;
+        data.ClickCount = isDoubleClick ? data.ClickCount + 1 : 1;
+        lastPressed = data.Pressed;
+        if (!continuesSeries) firstPressed = data.Pressed;
+        data.IsSlip = data.Pressed != firstPressed;
 
         data.Dragged = EventSystem.FindHandler<IDragHandler>(data.Target);
         if (data.Dragged is not null)
-            Send<IInitializePotentialDragHandler>(data.Dragged, static (to, what) => to.OnInitializePotentialDrag(what));
+            Send<IInitializePotentialDragHandler>(data.Dragged, static (handler, data) => handler.OnInitializePotentialDrag(data));
+    }
+
+    /// <summary>Notes the time and place of a press. Returns whether it may belong to a quick series with the last one.</summary>
+    private bool NotePress()
+    {
+        var isFinger = Id >= 0;
+        var isSamePlace = IsNear(data.PressPosition, isFinger ? FingerThreshold : DragThreshold);
+        var continuesSeries = isSamePlace && MayContinueSeries;
+        var followsQuickly = isSamePlace && IsWithin(SecondPause, lastPressTime);
+        data.IsSecond = followsQuickly && IsWithin(SecondPause, firstPressTime);
+        data.PressPosition = data.Position;
+        lastPressTime = Clock.RealTime;
+        if (!followsQuickly) firstPressTime = lastPressTime;
+        return continuesSeries;
     }
 
     /// <summary>
@@ -126,9 +147,11 @@ internal sealed class PointerTracker(int id)
     /// </summary>
     private bool TakesFocusAway()
     {
-        var control = EventSystem.FindHandler<ISelectHandler>(data.Target);
-        if (control is not null || FocusScope.Top is not { Modal: true }) return control != EventSystem.Selected;
-        return EventSystem.Selected?.GetComponent<TextField>() is not null;
+        var clickedControl = EventSystem.FindHandler<ISelectHandler>(data.Target);
+        var isBesideControls = clickedControl is null && FocusScope.Top is { Modal: true };
+        return isBesideControls
+            ? EventSystem.Selected?.GetComponent<TextField>() is not null
+            : clickedControl != EventSystem.Selected;
     }
 
     private void Drag()
@@ -138,28 +161,31 @@ internal sealed class PointerTracker(int id)
         {
             if (data.UseDragThreshold && IsNear(data.PressPosition, DragThreshold)) return;
             data.Dragging = true;
-            Send<IBeginDragHandler>(data.Dragged, static (to, what) => to.OnBeginDrag(what));
+            Send<IBeginDragHandler>(data.Dragged, static (handler, data) => handler.OnBeginDrag(data));
 
             // Releases what was pressed, so that a button in a list doesn't stay down while the list is dragged.
             clickable = null;
-            if (data.Pressed != data.Dragged) LetGo();
+            if (data.Pressed != data.Dragged) ReleasePressed();
         }
 
-        Send<IDragHandler>(data.Dragged, static (to, what) => to.OnDrag(what));
+        Send<IDragHandler>(data.Dragged, static (handler, data) => handler.OnDrag(data));
     }
 
     public void Release()
     {
-        if (!down) return;
-        down = false;
-        var click = clickable is not null && EventSystem.FindHandler<IPointerClickHandler>(data.Target) == clickable ? clickable : null;
-        LetGo();
-        if (click is not null) Send<IPointerClickHandler>(click, static (to, what) => to.OnPointerClick(what));
+        if (!isDown) return;
+        isDown = false;
+
+        // Found out before OnPointerUp, which may change what lies under the pointer.
+        var isClick = clickable is not null && EventSystem.FindHandler<IPointerClickHandler>(data.Target) == clickable;
+        var clicked = isClick ? clickable : null;
+        ReleasePressed();
+        if (clicked is not null) Send<IPointerClickHandler>(clicked, static (handler, data) => handler.OnPointerClick(data));
 
         if (data.Dragging)
         {
-            SendUpwards<IDropHandler>(static (to, what) => to.OnDrop(what));
-            Send<IEndDragHandler>(data.Dragged, static (to, what) => to.OnEndDrag(what));
+            SendUpwards<IDropHandler>(static (handler, data) => handler.OnDrop(data));
+            Send<IEndDragHandler>(data.Dragged, static (handler, data) => handler.OnEndDrag(data));
         }
 
         data.Dragging = false;
@@ -170,40 +196,44 @@ internal sealed class PointerTracker(int id)
     public void Scroll(Vector2 delta)
     {
         data.ScrollDelta = delta;
-        SendUpwards<IScrollHandler>(static (to, what) => to.OnScroll(what));
+        SendUpwards<IScrollHandler>(static (handler, data) => handler.OnScroll(data));
         data.ScrollDelta = default;
     }
 
     /// <summary>The frame's length is subtracted, because a click made during a long frame is only noticed at its end.</summary>
-    private static bool IsWithin(double pause, double press) => Clock.RealTime - Clock.RealDelta - press < pause;
+    private static bool IsWithin(double pause, double pressTime) => Clock.RealTime - Clock.RealDelta - pressTime < pause;
 
-    private bool IsNear(Vector2 place, float reach) => (data.Position - place).LengthSquared < reach * reach;
+    private bool IsNear(Vector2 position, float threshold) => (data.Position - position).LengthSquared < threshold * threshold;
 
-    private void LetGo()
+    private void ReleasePressed()
     {
         var pressed = data.Pressed;
         data.Pressed = null;
-        Send<IPointerUpHandler>(pressed, static (to, what) => to.OnPointerUp(what));
+        Send<IPointerUpHandler>(pressed, static (handler, data) => handler.OnPointerUp(data));
     }
 
     /// <summary>Raises the enter and exit events. The object under the pointer counts as entered, and so do all objects above it.</summary>
     private void Hover(SceneObject? target)
     {
-        entered.Clear();
-        for (var at = target?.Transform; at is not null; at = at.Parent) entered.Add(at.SceneObject);
+        nextHovered.Clear();
+        for (var current = target?.Transform; current is not null; current = current.Parent) nextHovered.Add(current.SceneObject);
         for (var i = 0; i < hovered.Count; i++)
         {
-            var left = hovered[i];
-            if (!entered.Contains(left)) Send<IPointerExitHandler>(left, static (to, what) => to.OnPointerExit(what));
+            var item = hovered[i];
+            if (!nextHovered.Contains(item)) Send<IPointerExitHandler>(item, static (handler, data) => handler.OnPointerExit(data));
         }
 
-        for (var i = entered.Count - 1; i >= 0; i--)
-            if (!hovered.Contains(entered[i])) Send<IPointerEnterHandler>(entered[i], static (to, what) => to.OnPointerEnter(what));
+        for (var i = nextHovered.Count - 1; i >= 0; i--)
+        {
+            var item = nextHovered[i];
+            if (!hovered.Contains(item)) Send<IPointerEnterHandler>(item, static (handler, data) => handler.OnPointerEnter(data));
+        }
+
         hovered.Clear();
-        hovered.AddRange(entered);
+        hovered.AddRange(nextHovered);
     }
 
-    private void Send<T>(SceneObject? to, Action<T, PointerEvent> call) where T : class => EventSystem.Execute(to, data, call);
+    private void Send<T>(SceneObject? target, Action<T, PointerEvent> call) where T : class => EventSystem.Execute(target, data, call);
 
     private SceneObject? SendUpwards<T>(Action<T, PointerEvent> call) where T : class =>
         EventSystem.ExecuteUpwards(data.Target, data, call);

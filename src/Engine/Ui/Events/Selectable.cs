@@ -55,8 +55,8 @@ public class Selectable : Component,
         get
         {
             if (!Interactable) return false;
-            for (var at = Transform; at is not null; at = at.Parent)
-                if (at.SceneObject.GetComponent<CanvasGroup>() is { Running: true, Interactable: false }) return false;
+            for (var current = Transform; current is not null; current = current.Parent)
+                if (current.SceneObject.GetComponent<CanvasGroup>() is { Running: true, Interactable: false }) return false;
             return true;
         }
     }

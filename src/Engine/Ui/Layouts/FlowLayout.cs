@@ -15,14 +15,15 @@ public sealed class FlowLayout : LayoutGroup
     private protected override (float Minimum, float Preferred, float Flexible) MeasureElements(int axis)
     {
         if (axis == 0) return (Padding.Sum(0), Padding.Sum(0), 1);
-        var height = Flow(placeAlong: null) + Padding.Sum(1);
+        var height = BreakIntoLines(axisToPlace: null) + Padding.Sum(1);
         return (height, height, 0);
     }
 
-    private protected override void ArrangeElements(int axis) => Flow(placeAlong: axis);
+    private protected override void ArrangeElements(int axis) => BreakIntoLines(axisToPlace: axis);
 
     /// <summary>Returns the height of all lines.</summary>
-    private float Flow(int? placeAlong)
+    /// <param name="axisToPlace">The axis along which the elements are also put into their places. Null for only measuring.</param>
+    private float BreakIntoLines(int? axisToPlace)
     {
         var room = MathF.Max(0, Rect.Size.x - Padding.Sum(0));
         var x = 0f;
@@ -38,8 +39,8 @@ public sealed class FlowLayout : LayoutGroup
                 top = bottom + Spacing;
             }
 
-            if (placeAlong == 0) element.PlaceFromTopLeft(0, PaddingBefore(0) + x, width);
-            if (placeAlong == 1) element.PlaceFromTopLeft(1, PaddingBefore(1) + top, height);
+            if (axisToPlace == 0) element.PlaceFromTopLeft(0, PaddingBefore(0) + x, width);
+            if (axisToPlace == 1) element.PlaceFromTopLeft(1, PaddingBefore(1) + top, height);
             x += width + Spacing;
             bottom = MathF.Max(bottom, top + height);
         }

@@ -33,37 +33,45 @@ public sealed class GridLayout : LayoutGroup
         get
         {
             if (Columns > 0) return Columns;
+
+            // The last column needs no spacing after it, and a column that just fits must not be lost by rounding.
+            const float roundingError = 0.01f;
             var pitch = CellSize.x + Spacing.x;
-            return pitch > 0 ? Math.Max(1, (int)((Rect.Size.x - Padding.Sum(0) + Spacing.x + 0.01f) / pitch)) : 1;
+            var room = Rect.Size.x - Padding.Sum(0) + Spacing.x;
+            return pitch > 0 ? Math.Max(1, (int)((room + roundingError) / pitch)) : 1;
         }
     }
 
-    private static float Length(int count, float cell, float spacing) => count == 0 ? 0 : count * (cell + spacing) - spacing;
+    private static float LengthOf(int cells, float cellSize, float spacing) => cells == 0 ? 0 : cells * (cellSize + spacing) - spacing;
+
+    private int RowsFor(int columns) => (Elements.Count + columns - 1) / columns;
 
     private protected override (float Minimum, float Preferred, float Flexible) MeasureElements(int axis)
     {
-        var columns = ShownColumns;
         if (axis == 0)
         {
             // Without a fixed number of columns, the minimum is one column, and the preferred form is a square grid.
-            var least = Columns > 0 ? Math.Min(Columns, Elements.Count) : 1;
-            var nice = Columns > 0 ? least : (int)MathF.Ceiling(MathF.Sqrt(Elements.Count));
-            return (Length(least, CellSize.x, Spacing.x) + Padding.Sum(0), Length(nice, CellSize.x, Spacing.x) + Padding.Sum(0), -1);
+            var minimumColumns = Columns > 0 ? Math.Min(Columns, Elements.Count) : 1;
+            var preferredColumns = Columns > 0 ? minimumColumns : (int)MathF.Ceiling(MathF.Sqrt(Elements.Count));
+            var minimum = LengthOf(minimumColumns, CellSize.x, Spacing.x) + Padding.Sum(0);
+            var preferred = LengthOf(preferredColumns, CellSize.x, Spacing.x) + Padding.Sum(0);
+            return (minimum, preferred, -1);
         }
 
-        var height = Length((Elements.Count + columns - 1) / columns, CellSize.y, Spacing.y) + Padding.Sum(1);
+        var height = LengthOf(RowsFor(ShownColumns), CellSize.y, Spacing.y) + Padding.Sum(1);
         return (height, height, -1);
     }
 
     private protected override void ArrangeElements(int axis)
     {
         var columns = ShownColumns;
-        var count = axis == 0 ? Math.Min(columns, Elements.Count) : (Elements.Count + columns - 1) / columns;
-        var start = PaddingBefore(axis) + Before(axis, Rect.Size[axis] - Padding.Sum(axis) - Length(count, CellSize[axis], Spacing[axis]));
+        var cells = axis == 0 ? Math.Min(columns, Elements.Count) : RowsFor(columns);
+        var freeRoom = Rect.Size[axis] - Padding.Sum(axis) - LengthOf(cells, CellSize[axis], Spacing[axis]);
+        var start = PaddingBefore(axis) + RoomBefore(axis, freeRoom);
         for (var i = 0; i < Elements.Count; i++)
         {
-            var place = axis == 0 ? i % columns : i / columns;
-            Elements[i].PlaceFromTopLeft(axis, start + place * (CellSize[axis] + Spacing[axis]), CellSize[axis]);
+            var cell = axis == 0 ? i % columns : i / columns;
+            Elements[i].PlaceFromTopLeft(axis, start + cell * (CellSize[axis] + Spacing[axis]), CellSize[axis]);
         }
     }
 }

@@ -13,7 +13,7 @@ public static class Layout
     private const int MostRounds = 8;
 
     private static readonly HashSet<RectTransform> marked = [];
-    private static readonly List<(int Depth, RectTransform Rect)> due = [];
+    private static readonly List<(int Depth, RectTransform Rect)> toArrange = [];
     private static RectTransform? arranging;
 
     /// <summary>Arranges a rectangle and all below it at once, for code that needs the sizes before the frame is drawn.</summary>
@@ -26,15 +26,15 @@ public static class Layout
     /// <summary>To be called when an element needs more or less room, or when a layout's elements have changed.</summary>
     internal static void Mark(RectTransform rect)
     {
-        if (TopOf(rect) is { } top) marked.Add(top);
+        if (FindTopLayout(rect) is { } top) marked.Add(top);
     }
 
     /// <summary>
     /// To be called when a rectangle's size has changed. A layout that has just set the size itself isn't arranged again.
     /// </summary>
-    internal static void Resized(RectTransform rect)
+    internal static void MarkResized(RectTransform rect)
     {
-        if (TopOf(rect) is { } top && !ReferenceEquals(top, arranging)) marked.Add(top);
+        if (FindTopLayout(rect) is { } top && !ReferenceEquals(top, arranging)) marked.Add(top);
     }
 
     internal static void MarkParent(RectTransform rect)
@@ -48,12 +48,14 @@ public static class Layout
         if (arranging is not null) return;
         for (var round = 0; marked.Count > 0 && round < MostRounds; round++)
         {
-            due.Clear();
+            toArrange.Clear();
             foreach (var rect in marked)
-                if (!IsWithinMarked(rect)) due.Add((DepthOf(rect), rect));
+                if (!IsWithinMarked(rect)) toArrange.Add((DepthOf(rect), rect));
             marked.Clear();
-            due.Sort(static (a, b) => a.Depth.CompareTo(b.Depth));
-            for (var i = 0; i < due.Count; i++) Arrange(due[i].Rect);
+
+            // Outer layouts come first, because they decide how large the inner ones are.
+            toArrange.Sort(static (a, b) => a.Depth.CompareTo(b.Depth));
+            for (var i = 0; i < toArrange.Count; i++) ArrangeAll(toArrange[i].Rect);
         }
     }
 
@@ -61,9 +63,9 @@ public static class Layout
     /// Whether the rectangle was put into another marked layout after it was marked itself. That layout will arrange it anyway.
     /// </summary>
     private static bool IsWithinMarked(RectTransform rect) =>
-        rect.IsAlive && TopOf(rect) is { } top && !ReferenceEquals(top, rect) && marked.Contains(top);
+        rect.IsAlive && FindTopLayout(rect) is { } top && !ReferenceEquals(top, rect) && marked.Contains(top);
 
-    private static void Arrange(RectTransform top)
+    private static void ArrangeAll(RectTransform top)
     {
         if (!top.IsAlive || !top.SceneObject.ActiveInHierarchy) return;
         arranging = top;
@@ -106,13 +108,13 @@ public static class Layout
     }
 
     /// <summary>Goes up from the element as long as the parents are layouts, and returns the topmost one. Null if there is none.</summary>
-    private static RectTransform? TopOf(RectTransform rect)
+    private static RectTransform? FindTopLayout(RectTransform rect)
     {
         RectTransform? top = null;
-        for (var at = rect; at is not null; at = at.Parent as RectTransform)
+        for (var current = rect; current is not null; current = current.Parent as RectTransform)
         {
-            if (HasController(at)) top = at;
-            else if (!ReferenceEquals(at, rect)) break;
+            if (HasController(current)) top = current;
+            else if (!ReferenceEquals(current, rect)) break;
         }
 
         return top;
@@ -129,32 +131,36 @@ public static class Layout
     private static int DepthOf(RectTransform rect)
     {
         var depth = 0;
-        for (var at = rect.Parent; at is not null; at = at.Parent) depth++;
+        for (var current = rect.Parent; current is not null; current = current.Parent) depth++;
         return depth;
     }
 
-    internal static float MinimumOf(RectTransform rect, int axis) => Ask(rect, axis, static (from, way) => from.Minimum(way));
+    internal static float MinimumOf(RectTransform rect, int axis) =>
+        FindValue(rect, axis, static (component, axis) => component.Minimum(axis));
 
     internal static float PreferredOf(RectTransform rect, int axis) =>
-        MathF.Max(MinimumOf(rect, axis), Ask(rect, axis, static (from, way) => from.Preferred(way)));
+        MathF.Max(MinimumOf(rect, axis), FindValue(rect, axis, static (component, axis) => component.Preferred(axis)));
 
-    internal static float FlexibleOf(RectTransform rect, int axis) => Ask(rect, axis, static (from, way) => from.Flexible(way));
+    internal static float FlexibleOf(RectTransform rect, int axis) =>
+        FindValue(rect, axis, static (component, axis) => component.Flexible(axis));
 
     /// <summary>The value of the component with the highest priority, or the largest value if several have that priority.</summary>
-    private static float Ask(RectTransform rect, int axis, Func<ILayoutSized, int, float> question)
+    private static float FindValue(RectTransform rect, int axis, Func<ILayoutSized, int, float> getValue)
     {
-        var answer = 0f;
-        var priority = int.MinValue;
+        var best = 0f;
+        var bestPriority = int.MinValue;
         var components = rect.SceneObject.Components;
         for (var i = 0; i < components.Count; i++)
         {
-            if (components[i] is not ILayoutSized sized || !components[i].Running || sized.Priority < priority) continue;
-            var value = question(sized, axis);
-            if (value < 0 || (sized.Priority == priority && value < answer)) continue;
-            answer = value;
-            priority = sized.Priority;
+            if (components[i] is not ILayoutSized sized || !components[i].Running || sized.Priority < bestPriority) continue;
+            var value = getValue(sized, axis);
+
+            // A negative value means that this component has none.
+            if (value < 0 || (sized.Priority == bestPriority && value < best)) continue;
+            best = value;
+            bestPriority = sized.Priority;
         }
 
-        return answer;
+        return best;
     }
 }

@@ -5,7 +5,7 @@ namespace Rollendra.Engine.Ui;
 /// <summary>Overrides how much room an element asks layouts for. -1 leaves a value to the object's other components.</summary>
 public sealed class LayoutElement : Component, ILayoutSized
 {
-    /// <summary>Layouts leave the element alone.</summary>
+    /// <summary>Whether layouts leave the element where it is, and reserve no room for it.</summary>
     [field: Stored]
     public bool Ignore
     {

@@ -58,7 +58,7 @@ public abstract class LayoutGroup : Component, ILayoutSized, ILayoutController
     void ILayoutController.Arrange(int axis) => ArrangeElements(axis);
 
     /// <summary>How much of the free room lies to the left of the elements, or above them.</summary>
-    private protected float Before(int axis, float free) => free * (axis == 0 ? ChildAlign.x : 1 - ChildAlign.y);
+    private protected float RoomBefore(int axis, float freeRoom) => freeRoom * (axis == 0 ? ChildAlign.x : 1 - ChildAlign.y);
 
     private protected float PaddingBefore(int axis) => axis == 0 ? Padding.Left : Padding.Top;
 

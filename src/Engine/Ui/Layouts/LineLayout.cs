@@ -53,20 +53,22 @@ public abstract class LineLayout : LayoutGroup
     /// <summary>The axis along which the elements follow each other.</summary>
     private protected abstract int Along { get; }
 
-    private bool Controls(int axis) => axis == 0 ? ControlWidth : ControlHeight;
+    private bool ControlsSize(int axis) => axis == 0 ? ControlWidth : ControlHeight;
 
     private bool Expands(int axis) => axis == 0 ? ExpandWidth : ExpandHeight;
 
+    /// <summary>How much room the element asks for.</summary>
     private (float Minimum, float Preferred, float Flexible) WishesOf(RectTransform element, int axis)
     {
-        if (!Controls(axis))
+        if (!ControlsSize(axis))
         {
             var size = element.Size[axis];
             return (size, size, Expands(axis) ? 1 : 0);
         }
 
         var flexible = Layout.FlexibleOf(element, axis);
-        return (Layout.MinimumOf(element, axis), Layout.PreferredOf(element, axis), Expands(axis) ? MathF.Max(flexible, 1) : flexible);
+        if (Expands(axis)) flexible = MathF.Max(flexible, 1);
+        return (Layout.MinimumOf(element, axis), Layout.PreferredOf(element, axis), flexible);
     }
 
     private protected override (float Minimum, float Preferred, float Flexible) MeasureElements(int axis)
@@ -91,6 +93,7 @@ public abstract class LineLayout : LayoutGroup
             }
         }
 
+        // There is no spacing after the last element.
         var edges = Padding.Sum(axis) - (axis == Along && Elements.Count > 0 ? Spacing : 0);
         return (minimum + edges, preferred + edges, flexible);
     }
@@ -107,10 +110,9 @@ public abstract class LineLayout : LayoutGroup
         foreach (var element in Elements)
         {
             var wishes = WishesOf(element, axis);
-            var size = Controls(axis)
-                ? Math.Clamp(room, wishes.Minimum, MathF.Max(wishes.Minimum, wishes.Flexible > 0 ? room : wishes.Preferred))
-                : element.Size[axis];
-            element.PlaceFromTopLeft(axis, PaddingBefore(axis) + Before(axis, room - size), size);
+            var maximum = MathF.Max(wishes.Minimum, wishes.Flexible > 0 ? room : wishes.Preferred);
+            var size = ControlsSize(axis) ? Math.Clamp(room, wishes.Minimum, maximum) : element.Size[axis];
+            element.PlaceFromTopLeft(axis, PaddingBefore(axis) + RoomBefore(axis, room - size), size);
         }
     }
 
@@ -120,35 +122,43 @@ public abstract class LineLayout : LayoutGroup
         var minimum = Minimum(axis);
         var preferred = Preferred(axis);
         var flexible = Flexible(axis);
-        var free = room - preferred;
-        var share = free > 0 && flexible > 0 ? free / flexible : 0;
-        var part = preferred > minimum ? Math.Clamp((room - minimum) / (preferred - minimum), 0, 1) : 1;
-        var longest = ShortenLongest && free < 0 ? LongestThatFits(axis) : float.PositiveInfinity;
-        var at = PaddingBefore(axis) + (share > 0 || free < 0 ? 0 : Before(axis, free));
+
+        // If there is more room than the elements prefer, the flexible ones share the rest.
+        var freeRoom = room - preferred;
+        var extraPerFlexible = freeRoom > 0 && flexible > 0 ? freeRoom / flexible : 0;
+
+        // If there is less, either all of them get only a fraction of what they want beyond their minimum, or the longest are shortened.
+        var fraction = preferred > minimum ? Math.Clamp((room - minimum) / (preferred - minimum), 0, 1) : 1;
+        var maximum = ShortenLongest && freeRoom < 0 ? LongestThatFits(axis) : float.PositiveInfinity;
+
+        var isFilled = extraPerFlexible > 0 || freeRoom < 0;
+        var position = PaddingBefore(axis) + (isFilled ? 0 : RoomBefore(axis, freeRoom));
         foreach (var element in Elements)
         {
             var wishes = WishesOf(element, axis);
-            var wanted = longest < float.PositiveInfinity
-                ? MathF.Min(wishes.Preferred, longest)
-                : wishes.Minimum + (wishes.Preferred - wishes.Minimum) * part + wishes.Flexible * share;
-            var size = Controls(axis) ? wanted : element.Size[axis];
-            element.PlaceFromTopLeft(axis, at + Before(axis, wanted - size), size);
-            at += wanted + Spacing;
+            var length = maximum < float.PositiveInfinity
+                ? MathF.Min(wishes.Preferred, maximum)
+                : wishes.Minimum + (wishes.Preferred - wishes.Minimum) * fraction + wishes.Flexible * extraPerFlexible;
+            var size = ControlsSize(axis) ? length : element.Size[axis];
+            element.PlaceFromTopLeft(axis, position + RoomBefore(axis, length - size), size);
+            position += length + Spacing;
         }
     }
 
+    /// <summary>The length to which the longest elements must be shortened so that all fit.</summary>
     private float LongestThatFits(int axis)
     {
         var room = Rect.Size[axis] - Padding.Sum(axis) - Spacing * (Elements.Count - 1);
-        var left = Elements.Count;
+        var remaining = Elements.Count;
         foreach (var length in Elements.Select(element => WishesOf(element, axis).Preferred).Order())
         {
-            if (length * left > room) break;
+            // From here on, the elements are too long, and share the remaining room equally.
+            if (length * remaining > room) break;
             room -= length;
-            left--;
+            remaining--;
         }
 
-        return MathF.Max(0, room / Math.Max(1, left));
+        return MathF.Max(0, room / Math.Max(1, remaining));
     }
 }
 

@@ -12,6 +12,7 @@ internal sealed unsafe class InterfacePainter : IDisposable
     private const int FramesUntilStill = 3;
     private const int FramesBetweenTidying = 600;
     private const long MillisecondsUnused = 10000;
+    private const uint TextureUnitsToReset = 8;
 
     private readonly GL gl;
     private readonly GRGlInterface functions;
@@ -19,7 +20,7 @@ internal sealed unsafe class InterfacePainter : IDisposable
     private readonly Painter painter;
     private GRBackendRenderTarget? target;
     private SKSurface? surface;
-    private long drawnVersion = -1;
+    private long seenVersion = -1;
     private int stillFrames;
 
     public InterfacePainter(GL gl)
@@ -28,31 +29,34 @@ internal sealed unsafe class InterfacePainter : IDisposable
 
         // On GLX, Skia must find none of the EGL functions, or it calls them without a display and crashes.
         var onEgl = SDL_EGL_GetCurrentDisplay() != 0;
-        nint Find(string name) => name.StartsWith("egl", StringComparison.Ordinal) && !onEgl ? 0 : SDL_GL_GetProcAddress(name);
-        functions = GRGlInterface.CreateOpenGl(Find)
+        nint FindFunction(string name)
+        {
+            var isHidden = name.StartsWith("egl", StringComparison.Ordinal) && !onEgl;
+            return isHidden ? 0 : SDL_GL_GetProcAddress(name);
+        }
+
+        functions = GRGlInterface.CreateOpenGl(FindFunction)
             ?? throw new StartException("The graphics driver lacks what the interface needs.");
         context = GRContext.CreateGl(functions) ?? throw new StartException("The graphics driver lacks what the interface needs.");
         painter = new Painter(context);
     }
 
     /// <summary>
-    /// Whether nothing has changed for some frames. The first frames after a change must still be drawn, because text that was stretched
-    /// while it moved gets its sharp letters then.
+    /// Looks for changes since the last call, and returns whether there have been none for some frames. The first frames after a change
+    /// must still be drawn, because text that was stretched while it moved gets its sharp letters then.
     /// </summary>
-    public bool IsStill
+    public bool UpdateIsStill()
     {
-        get
-        {
-            stillFrames = Canvases.HaveChanged() || Canvases.Version != drawnVersion ? 0 : stillFrames + 1;
-            drawnVersion = Canvases.Version;
-            return stillFrames > FramesUntilStill;
-        }
+        var hasChanged = Canvases.FollowTextures() || Canvases.Version != seenVersion;
+        stillFrames = hasChanged ? 0 : stillFrames + 1;
+        seenVersion = Canvases.Version;
+        return stillFrames > FramesUntilStill;
     }
 
     public void Draw()
     {
         context.ResetContext();
-        painter.Canvas = Surface().Canvas;
+        painter.Canvas = SurfaceForWindow().Canvas;
         Canvases.Paint(painter);
         context.Flush();
 
@@ -61,14 +65,16 @@ internal sealed unsafe class InterfacePainter : IDisposable
         RestoreState();
     }
 
-    private SKSurface Surface()
+    /// <summary>Skia's surface for the window. A new one is made when the window's size has changed.</summary>
+    private SKSurface SurfaceForWindow()
     {
         if (surface != null && target!.Width == Screen.Width && target.Height == Screen.Height) return surface;
         surface?.Dispose();
         target?.Dispose();
-        target = new GRBackendRenderTarget(Screen.Width, Screen.Height, 0, 8, new GRGlFramebufferInfo(0, Rgba8));
-        return surface = SKSurface.Create(context, target, GRSurfaceOrigin.BottomLeft, SKColorType.Rgba8888)
-            ?? throw new StartException("The graphics driver can't show the interface.");
+        var window = new GRGlFramebufferInfo(0, Rgba8);
+        target = new GRBackendRenderTarget(Screen.Width, Screen.Height, sampleCount: 0, stencilBits: 8, window);
+        surface = SKSurface.Create(context, target, GRSurfaceOrigin.BottomLeft, SKColorType.Rgba8888);
+        return surface ?? throw new StartException("The graphics driver can't show the interface.");
     }
 
     /// <summary>Sets what Skia has changed in OpenGL back to the defaults, which the code that draws next relies on.</summary>
@@ -77,7 +83,7 @@ internal sealed unsafe class InterfacePainter : IDisposable
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, 0);
         gl.BindVertexArray(0);
         gl.UseProgram(0);
-        for (uint unit = 0; unit < 8; unit++) gl.BindSampler(unit, 0);
+        for (uint unit = 0; unit < TextureUnitsToReset; unit++) gl.BindSampler(unit, 0);
         gl.ActiveTexture(TextureUnit.Texture0);
         gl.Disable(EnableCap.Blend);
         gl.Disable(EnableCap.ScissorTest);

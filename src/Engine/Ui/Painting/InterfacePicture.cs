@@ -12,9 +12,10 @@ public static class InterfacePicture
     {
         Canvases.Fit();
         Layout.Settle();
-        using var painter = new Painter(null) { Once = true };
+        using var painter = new Painter(graphicsCard: null) { Once = true };
         return PaintedTexture.Make(Screen.Width, Screen.Height, canvas =>
         {
+            // The texture's canvas has a matrix that flips it, and painting the interface would reset that.
             using var surface = painter.NewSurface(Screen.Width, Screen.Height);
             surface.Canvas.Clear(SKColors.Transparent);
             painter.Canvas = surface.Canvas;

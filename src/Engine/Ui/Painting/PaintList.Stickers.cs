@@ -16,25 +16,25 @@ internal sealed partial class PaintList
     private bool PaintSticker(Painter painter, int index, in Matrix4x4 view)
     {
         var sticker = (Sticker)steps[index].Item!;
-        var end = steps[index].End;
+        var (first, end) = (index + 1, steps[index].End);
         var origin = MatrixOf((RectTransform)sticker.Transform, view).MapPoint(0, 0);
-        var look = LookOf(index + 1, end, origin, view);
+        var look = HashLook(first, end, origin, view);
         if (look != sticker.Look)
         {
-            sticker.Begin(look, origin);
+            sticker.ChangeLook(look, origin);
             return false;
         }
 
         if (sticker.Picture is null)
         {
             // A sticker that rests needs no picture of its own, because the paint plan caches it.
-            if (origin == sticker.Origin || newStickers >= MostNewStickers) return false;
-            var work = 0f;
-            var area = SKRectI.Ceiling(BoundsOf(index + 1, end, view, ref work), true);
-            var fits = Math.Max(area.Width, area.Height) <= LongestStickerSide && area.Width * area.Height <= MostStickerPixels;
-            if (!fits || !area.IntersectsWith(painter.Canvas.DeviceClipBounds)) return false;
+            var isResting = origin == sticker.Origin;
+            if (isResting || newStickers >= MostNewStickers) return false;
+            var area = SKRectI.Ceiling(BoundsOf(first, end, view), true);
+            var isTooLarge = Math.Max(area.Width, area.Height) > LongestStickerSide || area.Width * area.Height > MostStickerPixels;
+            if (isTooLarge || !area.IntersectsWith(painter.Canvas.DeviceClipBounds)) return false;
             newStickers++;
-            sticker.Picture = PictureOf(painter, index + 1, end, area, view);
+            sticker.Picture = MakePicture(painter, first, end, area, view);
             sticker.Origin = origin;
             sticker.Area = area;
         }
@@ -46,7 +46,8 @@ internal sealed partial class PaintList
         return true;
     }
 
-    private int LookOf(int first, int end, SKPoint origin, in Matrix4x4 view)
+    /// <summary>A hash of everything that some steps show, with places relative to the origin.</summary>
+    private int HashLook(int first, int end, SKPoint origin, in Matrix4x4 view)
     {
         var hash = new HashCode();
         for (var i = first; i < end; i++)
@@ -55,12 +56,12 @@ internal sealed partial class PaintList
             var rect = (RectTransform)item.Transform;
             var matrix = MatrixOf(rect, view);
             hash.Add(HashCode.Combine(item, painted.Trace.Version, rect.Size, matrix.ScaleX, matrix.ScaleY, matrix.SkewX));
-            hash.Add(HashCode.Combine(Coarse(matrix.TransX - origin.X), Coarse(matrix.TransY - origin.Y)));
+            hash.Add(HashCode.Combine(ToQuarters(matrix.TransX - origin.X), ToQuarters(matrix.TransY - origin.Y)));
         }
 
         return hash.ToHashCode();
 
         // Rounds to quarters of a pixel. The offset keeps whole distances away from the rounding limits, where they would flicker.
-        static int Coarse(float pixels) => (int)MathF.Floor(pixels * 4 + 0.37f);
+        static int ToQuarters(float pixels) => (int)MathF.Floor(pixels * 4 + 0.37f);
     }
 }

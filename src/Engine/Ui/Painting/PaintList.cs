@@ -15,16 +15,20 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
     internal record struct Step(Kind Kind, Component? Item, int Scope, int End);
 
     // What painting costs, in pixels that could be copied in the same time. Measured without a graphics card.
-    private const float WorkForElement = 4000;
-    private const float WorkForPixel = 0.4f;
+    private const float CostOfElement = 4000;
+    private const float CostOfPixel = 0.4f;
 
     private readonly List<Step> steps = [];
+
+    /// <summary>Only used while steps are collected: graphics that are raised, and whose place in the order hasn't come yet.</summary>
     private readonly List<Graphic> raised = [];
-    private readonly List<Image> pictures = [];
+    private readonly List<Image> images = [];
     private readonly PaintPlan plan = new();
-    private bool reordered = true;
-    private int seenVersion = -1;
-    private Matrix4x4 seenView;
+    private bool isOutdated = true;
+    private int plannedVersion = -1;
+    private Matrix4x4 plannedView;
+
+    /// <summary>Counts how often the canvas was painted.</summary>
     private long frame = 1;
 
     /// <summary>Grows whenever something on the canvas looks different.</summary>
@@ -34,49 +38,59 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
 
     public void MarkReordered()
     {
-        reordered = true;
+        isOutdated = true;
         Version++;
     }
 
-    private void Refresh()
+    private void UpdateSteps()
     {
-        if (!reordered) return;
-        reordered = false;
+        if (!isOutdated) return;
+        isOutdated = false;
         steps.Clear();
-        pictures.Clear();
+        images.Clear();
         Collect(canvas.SceneObject, -1);
         foreach (var step in steps)
-            if (step.Item is Image image) pictures.Add(image);
+            if (step.Item is Image image) images.Add(image);
     }
 
-    private void Collect(SceneObject item, int scope)
+    /// <summary>Adds the steps that paint an object and all below it.</summary>
+    private void Collect(SceneObject item, int outerScope)
     {
         if (!item.ActiveInHierarchy) return;
+
+        // Another canvas is painted separately if it has an order of its own, and not at all if it's disabled.
         if (item != canvas.SceneObject && item.GetComponent<Canvas>() is { } other && (!other.Running || other.StandsAlone)) return;
 
-        var begun = 0;
+        var scope = outerScope;
         var mask = item.GetComponent<Mask>();
-        if (item.GetComponent<Sticker>() is { Running: true } sticker) Begin(Kind.Sticker, sticker, ref scope, ref begun);
-        if (item.GetComponent<CanvasGroup>() is { Running: true } group) Begin(Kind.Group, group, ref scope, ref begun);
+        if (item.GetComponent<Sticker>() is { Running: true } sticker) scope = BeginScope(Kind.Sticker, sticker, scope);
+        if (item.GetComponent<CanvasGroup>() is { Running: true } group) scope = BeginScope(Kind.Group, group, scope);
         if (mask is not { Running: true, ShowGraphic: false }) AddGraphics(item, scope);
-        if (mask is { Running: true }) Begin(Kind.Mask, mask, ref scope, ref begun);
+        if (mask is { Running: true }) scope = BeginScope(Kind.Mask, mask, scope);
 
         var raisedBefore = raised.Count;
         for (var i = 0; i < item.Transform.ChildCount; i++) Collect(item.Transform.GetChild(i).SceneObject, scope);
-        AddRaised(raisedBefore, scope, besideParent: begun > 0 || item == canvas.SceneObject ? null : item.Transform);
-        for (; begun > 0; begun--)
-        {
-            steps[scope] = steps[scope] with { End = steps.Count };
-            scope = steps[scope].Scope;
-            steps.Add(new Step(Kind.End, null, scope, 0));
-        }
+
+        // Raised graphics don't leave their mask, group or canvas.
+        var isClosed = scope != outerScope || item == canvas.SceneObject;
+        AddRaised(raisedBefore, scope, postponedParent: isClosed ? null : item.Transform);
+        while (scope != outerScope) scope = EndScope(scope);
     }
 
-    private void Begin(Kind kind, Component component, ref int scope, ref int begun)
+    /// <summary>Returns the index of the new scope.</summary>
+    private int BeginScope(Kind kind, Component component, int outerScope)
     {
-        steps.Add(new Step(kind, component, scope, 0));
-        scope = steps.Count - 1;
-        begun++;
+        steps.Add(new Step(kind, component, outerScope, 0));
+        return steps.Count - 1;
+    }
+
+    /// <summary>Returns the index of the scope around this one.</summary>
+    private int EndScope(int scope)
+    {
+        steps[scope] = steps[scope] with { End = steps.Count };
+        var outerScope = steps[scope].Scope;
+        steps.Add(new Step(Kind.End, null, outerScope, 0));
+        return outerScope;
     }
 
     private void AddGraphics(SceneObject item, int scope)
@@ -89,12 +103,13 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
         }
     }
 
-    /// <param name="besideParent">The graphics directly in this object aren't added yet, as they come after its neighbours.</param>
-    private void AddRaised(int first, int scope, Transform? besideParent)
+    /// <summary>Adds the steps of raised graphics, from an index on.</summary>
+    /// <param name="postponedParent">The graphics directly below this object aren't added yet, as they come after its neighbours.</param>
+    private void AddRaised(int first, int scope, Transform? postponedParent)
     {
         for (var i = first; i < raised.Count;)
         {
-            if (besideParent is not null && raised[i].Transform.Parent == besideParent)
+            if (postponedParent is not null && raised[i].Transform.Parent == postponedParent)
             {
                 i++;
                 continue;
@@ -108,7 +123,7 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
     /// <param name="view">The matrix from the world to the picture, in which y points down.</param>
     public void Paint(Painter painter, in Matrix4x4 view)
     {
-        Refresh();
+        UpdateSteps();
         if (painter.Once)
         {
             PaintSteps(painter, view, 0, steps.Count, null);
@@ -117,48 +132,54 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
 
         frame++;
         newStickers = 0;
-        if (HasNewPictures() || Version != seenVersion || view != seenView)
+        var texturesChanged = FollowTextures();
+        if (texturesChanged || Version != plannedVersion || view != plannedView)
         {
-            seenVersion = Version;
-            seenView = view;
-            foreach (var step in steps) Follow(step, view);
-            plan.Make(steps, frame);
+            plannedVersion = Version;
+            plannedView = view;
+            foreach (var step in steps) UpdateTrace(step, view);
+            plan.Update(steps, frame);
         }
         else if (plan.IsDue(frame))
         {
-            plan.Make(steps, frame);
+            plan.Update(steps, frame);
         }
 
         PaintSteps(painter, view, 0, steps.Count, plan);
     }
 
-    /// <summary>Whether a texture has changed. Textures raise no event, so this has to be asked in every frame.</summary>
-    public bool HasNewPictures()
+    /// <summary>
+    /// Marks images as changed if their textures have changed, and returns whether there were any. Textures raise no event, so this has to
+    /// be called in every frame.
+    /// </summary>
+    public bool FollowTextures()
     {
         var changed = false;
-        for (var i = 0; i < pictures.Count; i++) changed |= pictures[i].FollowTexture();
+        for (var i = 0; i < images.Count; i++) changed |= images[i].FollowTexture();
         return changed;
     }
 
-    private void Follow(Step step, in Matrix4x4 view)
+    private void UpdateTrace(Step step, in Matrix4x4 view)
     {
         if (step.Item is not IPainted painted) return;
         var rect = (RectTransform)step.Item.Transform;
-        painted.Trace.Follow(MatrixOf(rect, view), rect.Size, frame);
+        painted.Trace.Update(MatrixOf(rect, view), rect.Size, frame);
     }
 
-    private void PaintSteps(Painter painter, in Matrix4x4 view, int first, int end, PaintPlan? kept)
+    /// <param name="cache">Which steps are shown as cached pictures. If null, all are painted.</param>
+    private void PaintSteps(Painter painter, in Matrix4x4 view, int first, int end, PaintPlan? cache)
     {
         var surface = painter.Canvas;
-        var depth = surface.Save();
+        var stateBefore = surface.Save();
         for (var i = first; i < end; i++)
         {
-            if (kept?.At(i, frame) is { } part && PaintKept(painter, part, view))
+            if (cache?.FindCached(i, frame) is { } part && PaintCached(painter, part, view))
             {
                 i = part.End - 1;
                 continue;
             }
 
+            // A group, mask or sticker saves the canvas's state, and its last step restores it. If it's skipped, so is its last step.
             var step = steps[i];
             switch (step.Kind)
             {
@@ -175,34 +196,35 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
                     Clip(painter, (Mask)step.Item!, view);
                     break;
                 case Kind.Sticker:
-                    if (kept is not null && PaintSticker(painter, i, view)) i = step.End;
+                    if (cache is not null && PaintSticker(painter, i, view)) i = step.End;
                     else surface.Save();
                     break;
-                default:
+                case Kind.End:
                     surface.Restore();
                     painter.Alpha = 1;
                     break;
             }
         }
 
-        surface.RestoreToCount(depth);
+        surface.RestoreToCount(stateBefore);
     }
 
     /// <summary>Shows the cached picture of a part, and makes it first if necessary. False if painting the part is cheaper.</summary>
-    private bool PaintKept(Painter painter, PaintPlan.Part part, in Matrix4x4 view)
+    private bool PaintCached(Painter painter, PaintPlan.Part part, in Matrix4x4 view)
     {
         var surface = painter.Canvas;
-        var work = 0f;
-        var bounds = SKRectI.Ceiling(BoundsOf(part.First, part.End, view, ref work), true);
-        var area = SKRectI.Intersect(bounds, surface.DeviceClipBounds);
-        if (area.Width <= 0 || area.Height <= 0) return true;
-        if (work < (float)area.Width * area.Height) return false;
+        var paintingCost = 0f;
+        var bounds = SKRectI.Ceiling(Measure(part.First, part.End, view, ref paintingCost), true);
+        var visibleArea = SKRectI.Intersect(bounds, surface.DeviceClipBounds);
+        if (visibleArea.Width <= 0 || visibleArea.Height <= 0) return true;
+        var copyingCost = (float)visibleArea.Width * visibleArea.Height;
+        if (paintingCost < copyingCost) return false;
 
-        if (part.Picture == null || !part.Area.Contains(area))
+        if (part.Picture == null || !part.Area.Contains(visibleArea))
         {
             part.Picture?.Dispose();
-            part.Picture = PictureOf(painter, part.First, part.End, area, view);
-            part.Area = area;
+            part.Picture = MakePicture(painter, part.First, part.End, visibleArea, view);
+            part.Area = visibleArea;
         }
 
         painter.KeptPictures++;
@@ -211,15 +233,15 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
         return true;
     }
 
-    private SKImage PictureOf(Painter painter, int first, int end, SKRectI area, in Matrix4x4 view)
+    private SKImage MakePicture(Painter painter, int first, int end, SKRectI area, in Matrix4x4 view)
     {
-        var surface = painter.Canvas;
-        using var aside = painter.NewSurface(area.Width, area.Height);
-        aside.Canvas.Clear(SKColors.Transparent);
-        painter.Canvas = aside.Canvas;
+        var canvasBefore = painter.Canvas;
+        using var picture = painter.NewSurface(area.Width, area.Height);
+        picture.Canvas.Clear(SKColors.Transparent);
+        painter.Canvas = picture.Canvas;
         PaintSteps(painter, view * Matrix4x4.CreateTranslation(-area.Left, -area.Top, 0), first, end, null);
-        painter.Canvas = surface;
-        return aside.Snapshot();
+        painter.Canvas = canvasBefore;
+        return picture.Snapshot();
     }
 
     private static void PaintGraphic(Painter painter, Graphic graphic, in Matrix4x4 view)
@@ -232,7 +254,8 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
         if (area.IsEmpty || painter.Canvas.QuickReject(area)) return;
 
         // In perspective, the scale at the rectangle's corner is used for all of it. Behind the camera there is no valid scale.
-        painter.Scale = MathF.Sqrt(MathF.Abs(matrix.ScaleX * matrix.ScaleY - matrix.SkewX * matrix.SkewY)) / matrix.Persp2;
+        var pixelsPerSquareUnit = MathF.Abs(matrix.ScaleX * matrix.ScaleY - matrix.SkewX * matrix.SkewY);
+        painter.Scale = MathF.Sqrt(pixelsPerSquareUnit) / matrix.Persp2;
         if (!(painter.Scale > 0) || !float.IsFinite(painter.Scale)) return;
         try
         {
@@ -247,49 +270,59 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
     /// <summary>Fades a group as one picture, so that its elements don't shine through each other.</summary>
     private void BeginGroup(Painter painter, Step step, int index, float alpha, in Matrix4x4 view)
     {
+        var hasOneElement = step.End == index + 2;
         if (alpha >= 1)
         {
             painter.Canvas.Save();
         }
-        else if (step.End == index + 2)
+        else if (hasOneElement)
         {
             painter.Canvas.Save();
             painter.Alpha = alpha;
         }
         else
         {
-            var work = 0f;
             painter.Canvas.ResetMatrix();
-            painter.Canvas.SaveLayer(BoundsOf(index + 1, step.End, view, ref work), painter.Fill(new Maths.Color(0, 0, 0, alpha)));
+            painter.Canvas.SaveLayer(BoundsOf(index + 1, step.End, view), painter.Fill(new Maths.Color(0, 0, 0, alpha)));
         }
     }
 
     /// <summary>The area that some steps paint on, in pixels.</summary>
-    /// <param name="work">Raised by what it costs to paint them, in pixels that could be copied in the same time.</param>
-    private SKRect BoundsOf(int first, int end, in Matrix4x4 view, ref float work)
+    private SKRect BoundsOf(int first, int end, in Matrix4x4 view)
+    {
+        var cost = 0f;
+        return Measure(first, end, view, ref cost);
+    }
+
+    /// <summary>Returns the area that some steps paint on, in pixels.</summary>
+    /// <param name="cost">Raised by what it costs to paint them, in pixels that could be copied in the same time.</param>
+    private SKRect Measure(int first, int end, in Matrix4x4 view, ref float cost)
     {
         var bounds = SKRect.Empty;
         for (var i = first; i < end; i++)
         {
             if (steps[i].Item is not { } item || steps[i].Kind is Kind.Group or Kind.Sticker) continue;
             var rect = (RectTransform)item.Transform;
-            var painted = item is Graphic graphic ? graphic.PaintedArea(rect.Size) : new SKRect(0, 0, rect.Size.x, rect.Size.y);
-            if (painted.IsEmpty)
+            var localArea = item is Graphic graphic ? graphic.PaintedArea(rect.Size) : new SKRect(0, 0, rect.Size.x, rect.Size.y);
+            if (localArea.IsEmpty)
             {
+                // Nothing below an empty mask is visible.
                 if (steps[i].Kind == Kind.Mask) i = steps[i].End;
                 continue;
             }
 
-            var part = MatrixOf(rect, view).MapRect(painted);
-            part.Inflate(1, 1);
-            work += WorkForElement + (item is Label ? 0 : WorkForPixel * part.Width * part.Height);
+            // Smooth edges can reach into the next pixel.
+            var area = MatrixOf(rect, view).MapRect(localArea);
+            area.Inflate(1, 1);
+            cost += CostOfElement + (item is Label ? 0 : CostOfPixel * area.Width * area.Height);
             if (steps[i].Kind == Kind.Mask)
             {
-                part = SKRect.Intersect(part, BoundsOf(i + 1, steps[i].End, view, ref work));
+                area = SKRect.Intersect(area, Measure(i + 1, steps[i].End, view, ref cost));
                 i = steps[i].End;
             }
 
-            bounds = bounds.IsEmpty ? part : part.IsEmpty ? bounds : SKRect.Union(bounds, part);
+            if (area.IsEmpty) continue;
+            bounds = bounds.IsEmpty ? area : SKRect.Union(bounds, area);
         }
 
         return bounds;
@@ -307,6 +340,7 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
     /// <summary>The matrix to the picture from the rectangle's own space: from its upper left corner, with y pointing down.</summary>
     private static SKMatrix MatrixOf(RectTransform transform, in Matrix4x4 view)
     {
+        // The third row and column are left out: the rectangle is flat, and so is the picture.
         var m = transform.ToWorld * view;
         var (x, y) = (transform.Rect.XMin, transform.Rect.YMax);
         return new SKMatrix(
@@ -320,34 +354,38 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
     /// <summary>The topmost graphic that a pointer hits at this point of the world, or null.</summary>
     public Graphic? HitTest(Vector2 point)
     {
-        Refresh();
+        UpdateSteps();
         for (var i = steps.Count - 1; i >= 0; i--)
         {
             if (steps[i] is not { Kind: Kind.Graphic, Item: Graphic { RaycastTarget: true } graphic } step) continue;
-            if (Contains(graphic.Rect, point) && ReachedThrough(step.Scope, point)) return graphic;
+            if (Contains(graphic.Rect, point) && IsReachable(step.Scope, point)) return graphic;
         }
 
         return null;
     }
 
-    private bool ReachedThrough(int scope, Vector2 point)
+    /// <summary>Whether no group or mask around it keeps a pointer at this point from what lies in a scope.</summary>
+    private bool IsReachable(int innermostScope, Vector2 point)
     {
-        for (; scope >= 0; scope = steps[scope].Scope)
+        for (var scope = innermostScope; scope >= 0; scope = steps[scope].Scope)
         {
-            switch (steps[scope].Item)
+            var isOutOfReach = steps[scope].Item switch
             {
-                case CanvasGroup group when !group.BlocksRaycasts || group.Alpha <= 0:
-                case Mask mask when !Contains((RectTransform)mask.Transform, point):
-                    return false;
-            }
+                CanvasGroup group => !group.BlocksRaycasts || group.Alpha <= 0,
+                Mask mask => !Contains((RectTransform)mask.Transform, point),
+                _ => false,
+            };
+            if (isOutOfReach) return false;
         }
 
         return true;
     }
 
-    /// <summary>A rectangle that is scaled to 0 contains no point.</summary>
-    internal static bool Contains(RectTransform rect, Vector2 point) =>
-        Matrix4x4.Invert(rect.ToWorld, out var toLocal)
-        && System.Numerics.Vector3.Transform(new(point.x, point.y, rect.Position.z), toLocal) is var local
-        && rect.Rect.Contains(new Vector2(local.X, local.Y));
+    internal static bool Contains(RectTransform rect, Vector2 point)
+    {
+        // A rectangle that is scaled to 0 has no inverse matrix, and contains no point.
+        if (!Matrix4x4.Invert(rect.ToWorld, out var toLocal)) return false;
+        var local = System.Numerics.Vector3.Transform(new(point.x, point.y, rect.Position.z), toLocal);
+        return rect.Rect.Contains(new Vector2(local.X, local.Y));
+    }
 }

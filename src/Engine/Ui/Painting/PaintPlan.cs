@@ -13,108 +13,127 @@ internal sealed class PaintPlan : IDisposable
     /// In frames. Elements that have come to rest are only cached at this interval, so that those which stop shortly after each other are
     /// cached together.
     /// </summary>
-    private const int Beat = 10;
+    private const int UpdateInterval = 10;
 
     /// <summary>In frames. How long a part must consist of the same elements before making its picture is worth the effort.</summary>
-    private const int Settling = 8;
+    private const int SettlingTime = 8;
+
+    /// <summary>Shorter parts are painted as fast as their picture could be shown.</summary>
+    private const int FewestSteps = 3;
 
     private readonly List<Part> parts = [];
-    private readonly List<Part> before = [];
-    private readonly List<int> hot = [];
-    private long nextPlan;
+    private readonly List<Part> previousParts = [];
+
+    /// <summary>For each step, how many of the steps before it are still changing. One more entry at the end counts all.</summary>
+    private readonly List<int> changingBefore = [];
+    private long nextUpdate;
 
     /// <summary>Consecutive steps that are cached as one picture.</summary>
-    public sealed class Part(int first, int end, int identity, long since)
+    public sealed class Part(int first, int end, int contentHash, long firstFrame)
     {
         public int First = first;
         public int End = end;
-        public readonly int Identity = identity;
-        public readonly long Since = since;
+        public readonly int ContentHash = contentHash;
+        public readonly long FirstFrame = firstFrame;
         public SKImage? Picture;
 
         /// <summary>What the picture covers, in pixels.</summary>
         public SKRectI Area;
     }
 
-    public bool IsDue(long frame) => frame >= nextPlan;
+    public bool IsDue(long frame) => frame >= nextUpdate;
 
-    /// <summary>The part that begins at a step and is to be shown as a picture in this frame.</summary>
-    public Part? At(int step, long frame)
+    /// <summary>The part that begins at a step and is to be shown as a picture in this frame, or null.</summary>
+    public Part? FindCached(int step, long frame)
     {
         foreach (var part in parts)
-            if (part.First == step) return frame - part.Since >= Settling ? part : null;
+            if (part.First == step) return frame - part.FirstFrame >= SettlingTime ? part : null;
         return null;
     }
 
-    public void Make(List<PaintList.Step> steps, long frame)
+    /// <summary>Finds the parts in which nothing changes. Parts that were already there keep their pictures.</summary>
+    public void Update(List<PaintList.Step> steps, long frame)
     {
-        var lastBeat = frame / Beat * Beat;
-        CountHot(CollectionsMarshal.AsSpan(steps), lastBeat);
-        nextPlan = hot[^1] > 0 ? lastBeat + Beat : long.MaxValue;
-        before.AddRange(parts);
+        var intervalStart = frame / UpdateInterval * UpdateInterval;
+        CountChanging(CollectionsMarshal.AsSpan(steps), intervalStart);
+        var isAnyChanging = changingBefore[^1] > 0;
+        nextUpdate = isAnyChanging ? intervalStart + UpdateInterval : long.MaxValue;
+        previousParts.AddRange(parts);
         parts.Clear();
         Divide(steps, 0, steps.Count, frame);
-        foreach (var old in before) old.Picture?.Dispose();
-        before.Clear();
+
+        // Those that are left have no place in the new plan.
+        foreach (var part in previousParts) part.Picture?.Dispose();
+        previousParts.Clear();
     }
 
-    private void CountHot(ReadOnlySpan<PaintList.Step> steps, long frame)
+    private void CountChanging(ReadOnlySpan<PaintList.Step> steps, long frame)
     {
-        hot.Clear();
+        changingBefore.Clear();
         var count = 0;
         foreach (var step in steps)
         {
-            hot.Add(count);
+            changingBefore.Add(count);
             if (step.Item is IPainted painted && painted.Trace.RestsFrom > frame) count++;
         }
 
-        hot.Add(count);
+        changingBefore.Add(count);
     }
 
+    /// <summary>
+    /// Makes parts of the steps between those that are changing. If something changes within a group, mask or sticker, that is divided too.
+    /// </summary>
     private void Divide(List<PaintList.Step> steps, int first, int end, long frame)
     {
-        var start = first;
+        var partStart = first;
         for (var i = first; i < end;)
         {
-            var next = steps[i].End > 0 ? steps[i].End + 1 : i + 1;
-            if (hot[next] != hot[i])
+            var isScope = steps[i].End > 0;
+            var next = isScope ? steps[i].End + 1 : i + 1;
+            var isChanging = changingBefore[next] != changingBefore[i];
+            if (isChanging)
             {
-                Keep(steps, start, i, frame);
-                if (steps[i].End > 0) Divide(steps, i + 1, steps[i].End, frame);
-                start = next;
+                AddPart(steps, partStart, i, frame);
+                if (isScope) Divide(steps, i + 1, steps[i].End, frame);
+                partStart = next;
             }
 
             i = next;
         }
 
-        Keep(steps, start, end, frame);
+        AddPart(steps, partStart, end, frame);
     }
 
-    private void Keep(List<PaintList.Step> steps, int first, int end, long frame)
+    private void AddPart(List<PaintList.Step> steps, int first, int end, long frame)
     {
-        if (end - first < 3) return;
+        if (end - first < FewestSteps) return;
         var hash = new HashCode();
         for (var i = first; i < end; i++) hash.Add(steps[i].Item);
-        var identity = hash.ToHashCode();
+        var contentHash = hash.ToHashCode();
 
-        var known = FindBefore(identity, end - first);
-        if (known < 0)
+        var previous = FindPrevious(contentHash, end - first);
+        if (previous < 0)
         {
-            parts.Add(new Part(first, end, identity, frame));
+            parts.Add(new Part(first, end, contentHash, frame));
             return;
         }
 
-        var kept = before[known];
-        before.RemoveAt(known);
-        kept.First = first;
-        kept.End = end;
-        parts.Add(kept);
+        var part = previousParts[previous];
+        previousParts.RemoveAt(previous);
+        part.First = first;
+        part.End = end;
+        parts.Add(part);
     }
 
-    private int FindBefore(int identity, int length)
+    /// <summary>The index of the previous part with the same content, or -1.</summary>
+    private int FindPrevious(int contentHash, int length)
     {
-        for (var i = 0; i < before.Count; i++)
-            if (before[i].Identity == identity && before[i].End - before[i].First == length) return i;
+        for (var i = 0; i < previousParts.Count; i++)
+        {
+            var part = previousParts[i];
+            if (part.ContentHash == contentHash && part.End - part.First == length) return i;
+        }
+
         return -1;
     }
 

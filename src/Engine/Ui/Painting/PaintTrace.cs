@@ -23,11 +23,13 @@ internal struct PaintTrace
     /// <summary>The frame from which on the part is expected to stay unchanged.</summary>
     public long RestsFrom { get; private set; }
 
-    public void Follow(in SKMatrix newMatrix, Vector2 newSize, long frame)
+    /// <summary>Compares the part with how it looked before, and notes the frame if it has changed.</summary>
+    public void Update(in SKMatrix newMatrix, Vector2 newSize, long frame)
     {
-        if (Version == seenVersion && newSize.Equals(size) && newMatrix == matrix && lastChange > 0) return;
-        var comesBack = lastChange > 0 && frame - lastChange is > ShortCooling and < 2 * LongCooling;
-        RestsFrom = Math.Max(RestsFrom, frame + (comesBack ? LongCooling : ShortCooling));
+        var wasSeen = lastChange > 0;
+        if (wasSeen && Version == seenVersion && newSize.Equals(size) && newMatrix == matrix) return;
+        var changesWithPauses = wasSeen && frame - lastChange is > ShortCooling and < 2 * LongCooling;
+        RestsFrom = Math.Max(RestsFrom, frame + (changesWithPauses ? LongCooling : ShortCooling));
         matrix = newMatrix;
         size = newSize;
         seenVersion = Version;

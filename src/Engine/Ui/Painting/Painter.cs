@@ -10,8 +10,8 @@ public sealed class Painter : IDisposable
     private readonly SKPaint fill = new() { IsAntialias = true };
     private readonly SKPaint stroke = new() { IsAntialias = true, Style = SKPaintStyle.Stroke, StrokeJoin = SKStrokeJoin.Round };
     private readonly SKPaint picture = new() { IsAntialias = true };
-    private readonly SKRoundRect round = new();
-    private readonly SKPoint[] radii = new SKPoint[4];
+    private readonly SKRoundRect roundRect = new();
+    private readonly SKPoint[] cornerRadii = new SKPoint[4];
 
     private readonly GRContext? graphicsCard;
 
@@ -62,17 +62,18 @@ public sealed class Painter : IDisposable
         return stroke;
     }
 
-    /// <summary>Lent like the brushes: use it before you ask for the next.</summary>
+    /// <summary>A rectangle with round corners. Lent like the brushes: use it before you ask for the next.</summary>
     public SKRoundRect Round(SKRect rect, float radius, Corners corners = Corners.All)
     {
-        var most = MathF.Max(0, MathF.Min(rect.Width, rect.Height) / 2);
-        var r = Math.Clamp(radius, 0, most);
-        radii[0] = corners.HasFlag(Corners.TopLeft) ? new SKPoint(r, r) : default;
-        radii[1] = corners.HasFlag(Corners.TopRight) ? new SKPoint(r, r) : default;
-        radii[2] = corners.HasFlag(Corners.BottomRight) ? new SKPoint(r, r) : default;
-        radii[3] = corners.HasFlag(Corners.BottomLeft) ? new SKPoint(r, r) : default;
-        round.SetRectRadii(rect, radii);
-        return round;
+        var largestRadius = MathF.Max(0, MathF.Min(rect.Width, rect.Height) / 2);
+        var usedRadius = Math.Clamp(radius, 0, largestRadius);
+        var round = new SKPoint(usedRadius, usedRadius);
+        cornerRadii[0] = corners.HasFlag(Corners.TopLeft) ? round : default;
+        cornerRadii[1] = corners.HasFlag(Corners.TopRight) ? round : default;
+        cornerRadii[2] = corners.HasFlag(Corners.BottomRight) ? round : default;
+        cornerRadii[3] = corners.HasFlag(Corners.BottomLeft) ? round : default;
+        roundRect.SetRectRadii(rect, cornerRadii);
+        return roundRect;
     }
 
     /// <summary>A brush for pictures. Only the colour's opacity counts here; the filter does the tinting.</summary>
@@ -100,6 +101,6 @@ public sealed class Painter : IDisposable
         fill.Dispose();
         stroke.Dispose();
         picture.Dispose();
-        round.Dispose();
+        roundRect.Dispose();
     }
 }

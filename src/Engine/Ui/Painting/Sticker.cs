@@ -18,9 +18,9 @@ public sealed class Sticker : Component
     internal SKPoint Origin { get; set; }
     internal SKRectI Area { get; set; }
 
-    internal void Begin(int look, SKPoint origin)
+    internal void ChangeLook(int look, SKPoint origin)
     {
-        Forget();
+        DropPicture();
         Look = look;
         Origin = origin;
     }
@@ -29,11 +29,11 @@ public sealed class Sticker : Component
 
     protected override void OnDisable()
     {
-        Forget();
+        DropPicture();
         Canvases.MarkReordered(Transform);
     }
 
-    private void Forget()
+    private void DropPicture()
     {
         Picture?.Dispose();
         Picture = null;

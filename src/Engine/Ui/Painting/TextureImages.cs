@@ -9,29 +9,36 @@ namespace Rollendra.Engine.Ui;
 /// </summary>
 internal sealed class TextureImages(GRContext? graphicsCard) : IDisposable
 {
-    private const uint Flat = 0x0DE1;
+    // OpenGL's names for a flat texture and for its format.
+    private const uint Texture2DTarget = 0x0DE1;
     private const uint Rgba8 = 0x8058;
 
+    /// <summary>Images that weren't shown for this long are freed.</summary>
     private const int FramesUnused = 600;
 
-    private readonly Dictionary<Texture, Entry> known = [];
-    private readonly List<Texture> gone = [];
+    private readonly Dictionary<Texture, Entry> entries = [];
+    private readonly List<Texture> toRemove = [];
 
+    /// <param name="Version">Of the texture, when the image was made.</param>
     private sealed record Entry(SKImage? Image, uint Version)
     {
         public long LastUse { get; set; }
     }
 
-    /// <summary>Null for a render texture if nothing has been drawn into it yet, or if there is no graphics card.</summary>
-    public SKImage? Find(Texture texture)
+    /// <summary>
+    /// The texture's image, which is made if necessary. Null for a render texture if nothing has been drawn into it yet, or if there is no
+    /// graphics card.
+    /// </summary>
+    public SKImage? ImageOf(Texture texture)
     {
+        // The image of a render texture always shows its present content. It only has to be replaced with the OpenGL texture itself.
         var version = texture switch
         {
             Texture2D picture => (uint)picture.Version,
             RenderTexture live => live.GlTexture,
             _ => 0u,
         };
-        if (known.TryGetValue(texture, out var entry) && entry.Version == version)
+        if (entries.TryGetValue(texture, out var entry) && entry.Version == version)
         {
             entry.LastUse = Clock.Frame;
             return entry.Image;
@@ -41,30 +48,31 @@ internal sealed class TextureImages(GRContext? graphicsCard) : IDisposable
         var image = texture switch
         {
             Texture2D picture => Copy(picture),
-            RenderTexture when version != 0 && graphicsCard != null => Show(texture, version),
+            RenderTexture when version != 0 && graphicsCard != null => ShareWithSkia(texture, glTexture: version),
             _ => null,
         };
-        known[texture] = new Entry(image, version) { LastUse = Clock.Frame };
+        entries[texture] = new Entry(image, version) { LastUse = Clock.Frame };
         return image;
     }
 
     /// <summary>Frees the images of textures that were destroyed, or that haven't been shown for a while.</summary>
-    public void Tidy()
+    public void FreeUnused()
     {
-        foreach (var (texture, entry) in known)
-            if (!texture.IsAlive || Clock.Frame - entry.LastUse > FramesUnused) gone.Add(texture);
-        foreach (var texture in gone)
+        foreach (var (texture, entry) in entries)
+            if (!texture.IsAlive || Clock.Frame - entry.LastUse > FramesUnused) toRemove.Add(texture);
+        foreach (var texture in toRemove)
         {
-            known[texture].Image?.Dispose();
-            known.Remove(texture);
+            entries[texture].Image?.Dispose();
+            entries.Remove(texture);
         }
 
-        gone.Clear();
+        toRemove.Clear();
     }
 
-    private SKImage Show(Texture texture, uint glTexture)
+    private SKImage ShareWithSkia(Texture texture, uint glTexture)
     {
-        using var source = new GRBackendTexture(texture.Width, texture.Height, false, new GRGlTextureInfo(Flat, glTexture, Rgba8));
+        var info = new GRGlTextureInfo(Texture2DTarget, glTexture, Rgba8);
+        using var source = new GRBackendTexture(texture.Width, texture.Height, false, info);
         return SKImage.FromTexture(graphicsCard, source, GRSurfaceOrigin.BottomLeft, SKColorType.Rgba8888, SKAlphaType.Premul);
     }
 
@@ -74,15 +82,17 @@ internal sealed class TextureImages(GRContext? graphicsCard) : IDisposable
             texture.Format == TextureFormat.RGB24 ? SKAlphaType.Opaque : SKAlphaType.Unpremul);
         using var data = SKData.Create(info.BytesSize);
         var target = new Span<byte>((void*)data.Data, info.BytesSize);
-        var length = texture.Width * 4;
-        for (var y = 0; y < texture.Height; y++)
-            texture.Pixels.AsSpan((texture.Height - 1 - y) * length, length).CopyTo(target[(y * length)..]);
-        return SKImage.FromPixels(info, data, length);
+
+        // The first row of a texture is its lowest one, but Skia begins at the top.
+        var rowLength = texture.Width * 4;
+        for (var row = 0; row < texture.Height; row++)
+            texture.Pixels.AsSpan((texture.Height - 1 - row) * rowLength, rowLength).CopyTo(target[(row * rowLength)..]);
+        return SKImage.FromPixels(info, data, rowLength);
     }
 
     public void Dispose()
     {
-        foreach (var entry in known.Values) entry.Image?.Dispose();
-        known.Clear();
+        foreach (var entry in entries.Values) entry.Image?.Dispose();
+        entries.Clear();
     }
 }

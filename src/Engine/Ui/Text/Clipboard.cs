@@ -6,14 +6,14 @@ namespace Rollendra.Engine.Ui;
 /// <summary>The system's clipboard, or a private one if there is no window.</summary>
 public static class Clipboard
 {
-    private static string own = "";
+    private static string privateText = "";
 
     public static string Text
     {
-        get => Screen.Window == null ? own : SDL_GetClipboardText() ?? "";
+        get => Screen.Window == null ? privateText : SDL_GetClipboardText() ?? "";
         set
         {
-            if (Screen.Window == null || !SDL_SetClipboardText(value)) own = value;
+            if (Screen.Window == null || !SDL_SetClipboardText(value)) privateText = value;
         }
     }
 }

@@ -11,7 +11,11 @@ public sealed class Font : EngineObject
     private const string BoldFile = "Rubik_700Bold.ttf";
     private const string IconFile = "MaterialIcons-Regular.ttf";
 
+    private const int MediumWeight = 500;
     internal const int BoldWeight = 700;
+
+    /// <summary>The glyph that fonts show for characters that they lack.</summary>
+    private const ushort MissingGlyph = 0;
 
     /// <summary>
     /// Letters are measured only at this size, and the results are scaled. That is exact, because hinting is switched off.
@@ -21,13 +25,15 @@ public sealed class Font : EngineObject
     private static readonly Dictionary<string, Font> loaded = [];
 
     private readonly Dictionary<int, Glyph> glyphs = [];
-    private readonly SKFont measured;
+
+    /// <summary>Its size is <see cref="MeasuredSize"/>, except while <see cref="TextLayout"/> adds letters to a text.</summary>
+    private readonly SKFont skiaFont;
     private float digitWidth;
 
     private Font(string name, SKTypeface face)
     {
         Name = name;
-        measured = new SKFont(face, MeasuredSize) { Subpixel = true, Edging = SKFontEdging.Antialias, Hinting = SKFontHinting.None };
+        skiaFont = new SKFont(face, MeasuredSize) { Subpixel = true, Edging = SKFontEdging.Antialias, Hinting = SKFontHinting.None };
     }
 
     public static Font Default => Load(DefaultFile);
@@ -44,16 +50,27 @@ public sealed class Font : EngineObject
 
         var path = Path.Combine(Application.AssetsFolder, "fonts", fileName);
         var face = File.Exists(path) ? SKTypeface.FromFile(path) : null;
-        if (face != null) return loaded[fileName] = new Font(fileName, face);
+        if (face != null)
+        {
+            font = new Font(fileName, face);
+        }
+        else
+        {
+            EngineLog.Error($"Font [{fileName}] can't be read; the default font takes its place.");
+            font = fileName == DefaultFile ? new Font(fileName, SKTypeface.Default) : Default;
+        }
 
-        EngineLog.Error($"Font [{fileName}] can't be read; the default font takes its place.");
-        return loaded[fileName] = fileName == DefaultFile ? new Font(fileName, SKTypeface.Default) : Default;
+        loaded[fileName] = font;
+        return font;
     }
 
     /// <summary>The font and the glyph that show a character, with its measures at font size 1.</summary>
+    /// <param name="Advance">How far the next letter lies to the right.</param>
+    /// <param name="Scale">By which the glyph is painted smaller than other letters of the same font size.</param>
+    /// <param name="Drop">How far the glyph is painted below the line on which letters stand.</param>
     internal readonly record struct Glyph(Font Font, ushort Id, float Advance, float Scale, float Drop);
 
-    internal SKFont Drawn => measured;
+    internal SKFont SkiaFont => skiaFont;
 
     /// <summary>The width of the widest digit at font size 1.</summary>
     internal float DigitWidth
@@ -61,48 +78,59 @@ public sealed class Font : EngineObject
         get
         {
             if (digitWidth > 0) return digitWidth;
-            for (var digit = '0'; digit <= '9'; digit++) digitWidth = MathF.Max(digitWidth, Find(digit).Advance);
+            for (var digit = '0'; digit <= '9'; digit++) digitWidth = MathF.Max(digitWidth, GlyphFor(digit).Advance);
             return digitWidth;
         }
     }
 
     /// <summary>For the default font: its medium or its bold version, whichever is nearer. Other fonts have only one weight.</summary>
-    internal Font WithWeight(int? weight) =>
-        weight is null || Name is not (DefaultFile or BoldFile) ? this : Load(weight >= BoldWeight - 100 ? BoldFile : DefaultFile);
-
-    internal Glyph Find(int codePoint)
+    internal Font WithWeight(int? weight)
     {
-        if (glyphs.TryGetValue(codePoint, out var known)) return known;
-        var own = ReferenceEquals(this, Icons) ? null : Own(codePoint);
-        return glyphs[codePoint] = own ?? AsIcon(codePoint) ?? new Glyph(this, 0, Advance(0), 1, 0);
+        if (weight is null || Name is not (DefaultFile or BoldFile)) return this;
+        var isNearerToBold = weight >= (MediumWeight + BoldWeight) / 2;
+        return Load(isNearerToBold ? BoldFile : DefaultFile);
     }
 
-    private Glyph? Own(int codePoint)
+    internal Glyph GlyphFor(int codePoint)
     {
-        var id = measured.GetGlyph(codePoint);
-        return id == 0 ? null : new Glyph(this, id, Advance(id), 1, 0);
+        if (glyphs.TryGetValue(codePoint, out var known)) return known;
+
+        // The icon font's own characters are icons too, and need their lower place.
+        var letter = ReferenceEquals(this, Icons) ? null : OwnGlyphFor(codePoint);
+        var glyph = letter ?? IconFor(codePoint) ?? new Glyph(this, MissingGlyph, AdvanceOf(MissingGlyph), 1, 0);
+        glyphs[codePoint] = glyph;
+        return glyph;
+    }
+
+    /// <summary>Null if this font lacks the character.</summary>
+    private Glyph? OwnGlyphFor(int codePoint)
+    {
+        var id = skiaFont.GetGlyph(codePoint);
+        return id == MissingGlyph ? null : new Glyph(this, id, AdvanceOf(id), 1, 0);
     }
 
     /// <summary>Icons are taller than letters, so they are lowered until their middle is level with that of a capital letter.</summary>
-    private static Glyph? AsIcon(int codePoint)
+    private static Glyph? IconFor(int codePoint)
     {
+        // The icon font has its arrows under codes of its own.
+        const float arrowScale = 0.92f;
         var (icon, scale) = codePoint switch
         {
-            0x2190 => (0xE5C4, 0.92f),
-            0x2191 => (0xE5D8, 0.92f),
-            0x2192 => (0xE5C8, 0.92f),
-            0x2193 => (0xE5DB, 0.92f),
+            '\u2190' => (0xE5C4, arrowScale),
+            '\u2191' => (0xE5D8, arrowScale),
+            '\u2192' => (0xE5C8, arrowScale),
+            '\u2193' => (0xE5DB, arrowScale),
             _ => (codePoint, 1f),
         };
-        return Icons.Own(icon) is { } glyph
+        return Icons.OwnGlyphFor(icon) is { } glyph
             ? glyph with { Advance = glyph.Advance * scale, Scale = scale, Drop = scale / 2 - TextLayout.CapitalHeight / 2 }
             : null;
     }
 
-    private float Advance(ushort id)
+    private float AdvanceOf(ushort glyphId)
     {
         Span<float> widths = stackalloc float[1];
-        measured.GetGlyphWidths([id], widths, []);
+        skiaFont.GetGlyphWidths([glyphId], widths, []);
         return widths[0] / MeasuredSize;
     }
 }

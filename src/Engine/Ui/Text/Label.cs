@@ -11,12 +11,17 @@ public sealed class Label : Graphic, ILayoutSized
     private const float NormalSize = 28;
     private const float NormalLineHeight = 1.375f;
 
+    /// <summary>The text as it is painted.</summary>
     private readonly TextLayout layout = new();
-    private readonly TextLayout measure = new();
+
+    /// <summary>For finding out how much room the text would need, without changing what is painted.</summary>
+    private readonly TextLayout trialLayout = new();
     private readonly StretchedText stretched = new();
-    private float fittedSize;
-    private (Vector2 Area, int Version) fitted;
-    private int version;
+
+    /// <summary>The result of the last <see cref="FindFittingSize"/>, and what it depended on.</summary>
+    private float fittingSize;
+    private (Vector2 Area, int TextVersion) fittedTo;
+    private int textVersion;
 
     [field: Stored]
     public string Text
@@ -161,11 +166,18 @@ public sealed class Label : Graphic, ILayoutSized
     } = new(0, -0.1f);
 
     /// <summary>The text's width without wrapping: only its own line breaks count.</summary>
-    public float PreferredWidth => Measured(float.PositiveInfinity).Width * LargestSize;
+    public float PreferredWidth => Measure(float.PositiveInfinity).Width * LargestSize;
 
     /// <summary>At the rectangle's present width.</summary>
-    public float PreferredHeight =>
-        Measured(Wrap ? Rect.Size.x / MathF.Max(LargestSize, 1e-3f) : float.PositiveInfinity).Height * LargestSize;
+    public float PreferredHeight
+    {
+        get
+        {
+            // The font size may be 0.
+            var width = Wrap ? Rect.Size.x / MathF.Max(LargestSize, 1e-3f) : float.PositiveInfinity;
+            return Measure(width).Height * LargestSize;
+        }
+    }
 
     /// <summary>A text that can't be wrapped, shrunk or cut off needs its full width.</summary>
     float ILayoutSized.Minimum(int axis) => axis == 0 && !Wrap && !AutoSize && Overflow == TextOverflow.Show ? PreferredWidth : 0;
@@ -182,11 +194,12 @@ public sealed class Label : Graphic, ILayoutSized
 
     protected internal override SKRect PaintedArea(Vector2 size)
     {
-        var (shown, origin) = Arrange(size);
-        if (Text.Length == 0 || shown <= 0) return SKRect.Empty;
+        var (fontSize, origin) = Arrange(size);
+        if (Text.Length == 0 || fontSize <= 0) return SKRect.Empty;
         var area = layout.AreaWith(Look.Reach);
         return new SKRect(
-            origin.x + area.Left * shown, origin.y + area.Top * shown, origin.x + area.Right * shown, origin.y + area.Bottom * shown);
+            origin.x + area.Left * fontSize, origin.y + area.Top * fontSize,
+            origin.x + area.Right * fontSize, origin.y + area.Bottom * fontSize);
     }
 
     /// <summary>
@@ -198,75 +211,83 @@ public sealed class Label : Graphic, ILayoutSized
     /// <summary>The caret's place in front of the letter at an index, from the label's upper left corner with y pointing down.</summary>
     public Rect CaretAt(int index)
     {
-        var (size, origin) = Arrange(Rect.Size);
+        var (fontSize, origin) = Arrange(Rect.Size);
         var caret = layout.CaretAt(index);
-        return new Rect(origin.x + caret.X * size, origin.y + caret.Top * size, 0, caret.Height * size);
+        return new Rect(origin.x + caret.X * fontSize, origin.y + caret.Top * fontSize, 0, caret.Height * fontSize);
     }
 
     /// <summary>The index in the text that is nearest to a point.</summary>
     public int IndexAt(Vector2 point)
     {
-        var (size, origin) = Arrange(Rect.Size);
-        return size > 0 ? layout.IndexAt((point.x - origin.x) / size, (point.y - origin.y) / size) : 0;
+        var (fontSize, origin) = Arrange(Rect.Size);
+        return fontSize > 0 ? layout.IndexAt((point.x - origin.x) / fontSize, (point.y - origin.y) / fontSize) : 0;
     }
 
     /// <summary>
     /// Places the letters. Returns the font size and the point that their places are relative to: the top of the first line, at the left
     /// edge, the middle or the right edge of the area, depending on the alignment.
     /// </summary>
-    private (float Size, Vector2 Origin) Arrange(Vector2 area)
+    private (float FontSize, Vector2 Origin) Arrange(Vector2 area)
     {
-        var shown = AutoSize ? Fit(area) : Size;
-        if (shown <= 0) return (0, Vector2.Zero);
-        layout.Arrange(RequestFor(area.x / shown));
-        var room = area.y - layout.Height * shown;
-        return (shown, new Vector2(
-            Align switch { TextAlign.Left => 0, TextAlign.Center => area.x / 2, _ => area.x },
-            VerticalAlign switch { VerticalAlign.Top => 0, VerticalAlign.Middle => room / 2, _ => room }));
+        var fontSize = AutoSize ? FindFittingSize(area) : Size;
+        if (fontSize <= 0) return (0, Vector2.Zero);
+        layout.Arrange(RequestFor(area.x / fontSize));
+        var freeHeight = area.y - layout.Height * fontSize;
+        var x = Align switch { TextAlign.Left => 0, TextAlign.Center => area.x / 2, _ => area.x };
+        var y = VerticalAlign switch { VerticalAlign.Top => 0, VerticalAlign.Middle => freeHeight / 2, _ => freeHeight };
+        return (fontSize, new Vector2(x, y));
     }
 
     protected internal override void Paint(Painter painter, Vector2 size)
     {
         if (Text.Length == 0) return;
-        var (shown, origin) = Arrange(size);
-        if (shown <= 0) return;
+        var (fontSize, origin) = Arrange(size);
+        if (fontSize <= 0) return;
 
         var look = Look;
-        var alpha = Color.a * painter.Alpha;
         var canvas = painter.Canvas;
         canvas.Translate(origin.x, origin.y);
-        if (stretched.Serves(shown * painter.Scale) && !DependsOnWidth)
+        var isChangingSize = stretched.TrackSize(fontSize * painter.Scale);
+        if (isChangingSize && !DependsOnWidth)
         {
-            stretched.Paint(painter, layout, look, shown, Color.a);
+            stretched.Paint(painter, layout, look, fontSize, Color.a);
             return;
         }
 
-        canvas.Scale(shown);
-        var layered = alpha < 1 && look.IsLayered;
-        if (layered) canvas.SaveLayer(layout.AreaWith(look.Reach), painter.Fill(new Color(0, 0, 0, Color.a)));
-        look.Paint(canvas, layout, layered ? 1 : alpha);
-        if (layered) canvas.Restore();
+        // An outline or shadow must not shine through translucent letters, so all are painted opaque, and then fade as one picture.
+        canvas.Scale(fontSize);
+        var alpha = Color.a * painter.Alpha;
+        var needsLayer = alpha < 1 && look.IsLayered;
+        if (needsLayer) canvas.SaveLayer(layout.AreaWith(look.Reach), painter.Fill(new Color(0, 0, 0, Color.a)));
+        look.Paint(canvas, layout, needsLayer ? 1 : alpha);
+        if (needsLayer) canvas.Restore();
     }
 
     private bool DependsOnWidth => Wrap || Overflow != TextOverflow.Show;
 
-    private TextLayout.Request RequestFor(float width, bool even = true) => new(
+    /// <param name="width">As a multiple of the font size.</param>
+    private TextLayout.Request RequestFor(float width) => new(
         Text, UsedFont, DependsOnWidth ? width : float.PositiveInfinity,
-        LineHeight, Align, Overflow, Wrap, EvenLines && even, RichText, EvenDigits);
+        LineHeight, Align, Overflow, Wrap, EvenLines, RichText, EvenDigits);
 
-    private TextLayout Measured(float width)
+    /// <summary>Lays the text out for measuring only. The result is valid until the next call.</summary>
+    /// <param name="width">As a multiple of the font size.</param>
+    private TextLayout Measure(float width)
     {
-        measure.Arrange(RequestFor(width, even: false) with { Align = TextAlign.Left, Overflow = TextOverflow.Show });
-        return measure;
+        trialLayout.Arrange(RequestFor(width) with { EvenLines = false, Align = TextAlign.Left, Overflow = TextOverflow.Show });
+        return trialLayout;
     }
 
     /// <summary>The largest size at which the text keeps within the rectangle.</summary>
-    private float Fit(Vector2 area)
+    private float FindFittingSize(Vector2 area)
     {
-        if (fitted == (area, version)) return fittedSize;
-        fitted = (area, version);
+        if (fittedTo == (area, textVersion)) return fittingSize;
+        fittedTo = (area, textVersion);
+        fittingSize = LargestSize;
+        if (Fits(area, fittingSize)) return fittingSize;
+
+        // Halves the range of possible sizes until it's small enough.
         var (low, high) = (MathF.Min(MinSize, LargestSize), LargestSize);
-        if (Fits(area, high)) return fittedSize = high;
         for (var i = 0; i < 10 && high - low > 0.1f; i++)
         {
             var middle = (low + high) / 2;
@@ -274,13 +295,16 @@ public sealed class Label : Graphic, ILayoutSized
             else high = middle;
         }
 
-        return fittedSize = low;
+        fittingSize = low;
+        return fittingSize;
     }
 
-    private bool Fits(Vector2 area, float size)
+    private bool Fits(Vector2 area, float fontSize)
     {
-        var text = Measured(Wrap ? area.x / size : float.PositiveInfinity);
-        return text.Width * size <= area.x + 0.01f && (!Wrap || text.Height * size <= area.y + 0.01f);
+        const float roundingError = 0.01f;
+        var text = Measure(Wrap ? area.x / fontSize : float.PositiveInfinity);
+        var fitsInWidth = text.Width * fontSize <= area.x + roundingError;
+        return fitsInWidth && (!Wrap || text.Height * fontSize <= area.y + roundingError);
     }
 
     protected override void OnDestroy() => stretched.Dispose();
@@ -289,7 +313,7 @@ public sealed class Label : Graphic, ILayoutSized
     {
         if (EqualityComparer<T>.Default.Equals(field, value)) return;
         field = value;
-        version++;
+        textVersion++;
         MarkChanged();
         if (Running) Layout.Mark(Rect);
     }

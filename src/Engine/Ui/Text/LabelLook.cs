@@ -19,11 +19,12 @@ internal readonly record struct LabelLook(
     /// <summary>Paints the text at font size 1.</summary>
     public void Paint(SKCanvas canvas, TextLayout layout, float alpha = 1)
     {
+        // The letters are stored at the size at which they were measured.
         canvas.Scale(1 / Font.MeasuredSize);
         if (Shadow) PaintBehind(canvas, layout, ShadowColor, ShadowOffset * Font.MeasuredSize);
         if (Outline > 0) PaintBehind(canvas, layout, OutlineColor, Vector2.Zero);
         brush.Style = SKPaintStyle.Fill;
-        var runs = layout.MakeRuns();
+        var runs = layout.GetRuns();
         for (var i = 0; i < runs.Count; i++)
         {
             var color = runs[i].Color ?? Color;
@@ -32,12 +33,14 @@ internal readonly record struct LabelLook(
         }
     }
 
+    /// <summary>Paints the letters in one colour, and thicker if they have an outline.</summary>
     private void PaintBehind(SKCanvas canvas, TextLayout layout, Color color, Vector2 offset)
     {
+        // Half of the stroke lies within the letters.
         brush.Style = Outline > 0 ? SKPaintStyle.StrokeAndFill : SKPaintStyle.Fill;
         brush.StrokeWidth = Outline * 2 * Font.MeasuredSize;
         brush.ColorF = color.ToSkia();
-        var runs = layout.MakeRuns();
+        var runs = layout.GetRuns();
         for (var i = 0; i < runs.Count; i++) canvas.DrawText(runs[i].Blob, offset.x, -offset.y, brush);
     }
 }

@@ -17,19 +17,27 @@ internal sealed class StretchedText : IDisposable
     /// </summary>
     private const float MostDetail = 512;
 
+    /// <summary>Smaller changes of the size, as fractions of it, are rounding errors.</summary>
+    private const float SmallestChange = 0.0005f;
+
     private SKImage? picture;
-    private Painted painted;
-    private float lastPixels;
+    private PictureContent content;
+    private float lastFontSize;
 
-    /// <param name="Detail">The font size in pixels up to which the picture is sharp enough.</param>
-    private readonly record struct Painted(LabelLook Look, int Letters, float Detail);
+    /// <param name="Letters">The version of the layout.</param>
+    /// <param name="LargestSize">The font size in pixels up to which the picture is sharp enough.</param>
+    private readonly record struct PictureContent(LabelLook Look, int Letters, float LargestSize);
 
-    /// <summary>Whether the text is changing its size at the moment, so that the stretched picture should be shown.</summary>
-    public bool Serves(float pixels)
+    /// <summary>
+    /// To be called whenever the text is painted. Compares its size with the last one, and returns whether it is changing, so
+    /// that the stretched picture should be shown. If not, the picture is freed.
+    /// </summary>
+    /// <param name="fontSize">In pixels.</param>
+    public bool TrackSize(float fontSize)
     {
-        var moving = lastPixels > 0 && MathF.Abs(pixels - lastPixels) > lastPixels * 0.0005f;
-        lastPixels = pixels;
-        if (moving && (picture != null || pixels >= LeastPixels)) return true;
+        var isChanging = lastFontSize > 0 && MathF.Abs(fontSize - lastFontSize) > lastFontSize * SmallestChange;
+        lastFontSize = fontSize;
+        if (isChanging && (picture != null || fontSize >= LeastPixels)) return true;
         Dispose();
         return false;
     }
@@ -39,26 +47,32 @@ internal sealed class StretchedText : IDisposable
     public void Paint(Painter painter, TextLayout layout, LabelLook look, float size, float alpha)
     {
         var area = layout.AreaWith(look.Reach);
-        if (picture == null || painted.Letters != layout.Version || painted.Look != look || size * painter.Scale > painted.Detail * 1.01f)
-            Make(painter, layout, look, area, size * painter.Scale);
+        var pixels = size * painter.Scale;
+        var isOutdated = picture == null || content.Letters != layout.Version || content.Look != look;
 
-        var place = new SKRect(area.Left * size, area.Top * size, area.Right * size, area.Bottom * size);
+        // Nobody sees that a picture is stretched by one per cent too much.
+        var isTooSmall = pixels > content.LargestSize * 1.01f;
+        if (isOutdated || isTooSmall) MakePicture(painter, layout, look, area, pixels);
+
+        var target = new SKRect(area.Left * size, area.Top * size, area.Right * size, area.Bottom * size);
         var smooth = new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear);
-        painter.Canvas.DrawImage(picture, place, smooth, painter.Tint(Color.White.WithAlpha(alpha), null));
+        painter.Canvas.DrawImage(picture, target, smooth, painter.Tint(Color.White.WithAlpha(alpha), null));
     }
 
-    private void Make(Painter painter, TextLayout layout, LabelLook look, SKRect area, float pixels)
+    /// <param name="neededSize">The font size in pixels at which the picture is about to be shown.</param>
+    private void MakePicture(Painter painter, TextLayout layout, LabelLook look, SKRect area, float neededSize)
     {
         // The picture of a growing text is made twice as large as needed, so that it rarely has to be replaced.
-        var grows = painted.Detail > 0 && pixels > painted.Detail;
-        var detail = MathF.Min(grows ? pixels * 2 : pixels, MostDetail);
-        painted = new Painted(look, layout.Version, detail < MostDetail ? detail : float.PositiveInfinity);
+        var isGrowing = content.LargestSize > 0 && neededSize > content.LargestSize;
+        var size = MathF.Min(isGrowing ? neededSize * 2 : neededSize, MostDetail);
+        content = new PictureContent(look, layout.Version, size < MostDetail ? size : float.PositiveInfinity);
         picture?.Dispose();
 
-        using var surface =
-            painter.NewSurface((int)MathF.Ceiling(area.Width * detail), (int)MathF.Ceiling(area.Height * detail), shrinks: true);
+        var width = (int)MathF.Ceiling(area.Width * size);
+        var height = (int)MathF.Ceiling(area.Height * size);
+        using var surface = painter.NewSurface(width, height, shrinks: true);
         surface.Canvas.Clear(SKColors.Transparent);
-        surface.Canvas.Scale(detail);
+        surface.Canvas.Scale(size);
         surface.Canvas.Translate(-area.Left, -area.Top);
         look.Paint(surface.Canvas, layout);
         picture = surface.Snapshot();
@@ -68,6 +82,6 @@ internal sealed class StretchedText : IDisposable
     {
         picture?.Dispose();
         picture = null;
-        painted = default;
+        content = default;
     }
 }

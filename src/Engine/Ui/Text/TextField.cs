@@ -10,6 +10,9 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
 {
     private const double BlinkSeconds = 0.5;
 
+    /// <summary>In canvas units: room after the last letter, where the caret is still visible.</summary>
+    private const float RoomForCaret = 4;
+
     /// <summary>Shows the text, on the same object as the caret.</summary>
     public Label? TextLabel;
     public TextCaret? Caret;
@@ -29,9 +32,13 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
     public int CharacterLimit;
 
     private int caret;
+
+    /// <summary>Where the selection began; the caret is at its other end. If nothing is selected, both are the same.</summary>
     private int anchor;
     private double blinkStart;
-    private bool arriving;
+
+    /// <summary>Whether the pointer's last press has given the field the focus.</summary>
+    private bool wasFocusedByPress;
 
     /// <summary>Raised when the user has changed the text, but not when code has.</summary>
     public event Action<string>? Edited;
@@ -72,11 +79,13 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
         }
     }
 
-    public string SelectedText => Text[First..End];
+    public string SelectedText => Text[SelectionStart..SelectionEnd];
 
-    private int First => Math.Min(caret, anchor);
+    private int SelectionStart => Math.Min(caret, anchor);
 
-    private int End => Math.Max(caret, anchor);
+    private int SelectionEnd => Math.Max(caret, anchor);
+
+    private bool HasSelection => caret != anchor;
 
     /// <summary>Turns an object into a text field, and adds the inner parts.</summary>
     public static TextField AddTo(SceneObject owner, float margin = 12)
@@ -96,7 +105,7 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
         return field;
     }
 
-    public void SelectAll() => MoveCaret(Text.Length, 0);
+    public void SelectAll() => SelectRange(caretIndex: Text.Length, anchorIndex: 0);
 
     protected override void Awake() => Refresh();
 
@@ -133,22 +142,22 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
 
     public override void OnPointerDown(PointerEvent pointer)
     {
-        arriving = !HasKeyboard;
+        wasFocusedByPress = !HasKeyboard;
         base.OnPointerDown(pointer);
         if (!pointer.IsPrimary || !HasKeyboard) return;
-        var place = IndexAt(pointer.Position);
-        MoveCaret(place, Keyboard.Modifiers.HasFlag(KeyModifiers.Shift) ? anchor : place);
+        MoveCaret(IndexAt(pointer.Position), selecting: Keyboard.Modifiers.HasFlag(KeyModifiers.Shift));
     }
 
     public override void OnPointerUp(PointerEvent pointer)
     {
         base.OnPointerUp(pointer);
-        if (SelectsAllOnClick && !MultiLine && arriving && HasKeyboard && caret == anchor) SelectAll();
+        if (SelectsAllOnClick && !MultiLine && wasFocusedByPress && HasKeyboard && !HasSelection) SelectAll();
     }
 
+    /// <summary>A double click selects a word, a triple click everything.</summary>
     public void OnPointerClick(PointerEvent pointer)
     {
-        if (pointer.ClickCount == 2) MoveCaret(WordEnd(caret, 1), WordEnd(caret, -1));
+        if (pointer.ClickCount == 2) SelectRange(FindWordEnd(caret, forward: true), FindWordEnd(caret, forward: false));
         else if (pointer.ClickCount > 2) SelectAll();
     }
 
@@ -156,32 +165,33 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
 
     public void OnDrag(PointerEvent pointer)
     {
-        if (pointer.IsPrimary && HasKeyboard) MoveCaret(IndexAt(pointer.Position), anchor);
+        if (pointer.IsPrimary && HasKeyboard) MoveCaret(IndexAt(pointer.Position), selecting: true);
     }
 
     /// <summary>Makes the caret blink. It also scrolls the text back if the field was selected before it had its final width.</summary>
     public void OnUpdateSelected(UiEvent data) => Refresh();
 
     /// <summary>Returns whether the field has used the key.</summary>
-    internal bool Take(in KeyEvent key)
+    internal bool HandleKey(in KeyEvent key)
     {
         if (!HasKeyboard) return false;
         if (key.Text.Length > 0)
         {
-            Insert(key.Text);
+            ReplaceSelection(key.Text);
             return true;
         }
 
         // The Enter that opened a dialog with this field may still be held.
         if (key is { Repeated: true, Key: KeyCode.Enter or KeyCode.NumpadEnter } && !MultiLine) return true;
 
-        var command = (key.Modifiers & (KeyModifiers.Control | KeyModifiers.Command)) != 0;
-        return (command && TakeCommand(key.Key))
-            || TakeEdit(key.Key, command)
-            || TakeMove(key.Key, command, key.Modifiers.HasFlag(KeyModifiers.Shift));
+        // Each of these returns false if the key isn't meant for it.
+        var hasControl = (key.Modifiers & (KeyModifiers.Control | KeyModifiers.Command)) != 0;
+        if (hasControl && HandleShortcut(key.Key)) return true;
+        if (HandleEditingKey(key.Key, wholeWord: hasControl)) return true;
+        return HandleCaretKey(key.Key, byWord: hasControl, selecting: key.Modifiers.HasFlag(KeyModifiers.Shift));
     }
 
-    private bool TakeCommand(KeyCode key)
+    private bool HandleShortcut(KeyCode key)
     {
         switch (key)
         {
@@ -189,23 +199,23 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
                 SelectAll();
                 return true;
             case KeyCode.C or KeyCode.X:
-                if (First != End) Clipboard.Text = SelectedText;
-                if (key == KeyCode.X) Insert("");
+                if (HasSelection) Clipboard.Text = SelectedText;
+                if (key == KeyCode.X) DeleteSelection();
                 return true;
             case KeyCode.V:
-                Insert(Clipboard.Text);
+                ReplaceSelection(Clipboard.Text);
                 return true;
             default:
                 return false;
         }
     }
 
-    private bool TakeEdit(KeyCode key, bool wholeWord)
+    private bool HandleEditingKey(KeyCode key, bool wholeWord)
     {
         switch (key)
         {
             case KeyCode.Enter or KeyCode.NumpadEnter when MultiLine:
-                Insert("\n");
+                ReplaceSelection("\n");
                 return true;
             case KeyCode.Enter or KeyCode.NumpadEnter:
                 Submitted?.Invoke(Text);
@@ -215,70 +225,105 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
                 EventSystem.Select(null);
                 return true;
             case KeyCode.Backspace or KeyCode.Delete:
-                if (First == End) anchor = Step(caret, key == KeyCode.Delete ? 1 : -1, wholeWord);
-                Insert("");
+                // If nothing is selected, the key deletes the next letter or word.
+                if (!HasSelection) anchor = FindStep(caret, forward: key == KeyCode.Delete, wholeWord);
+                DeleteSelection();
                 return true;
             default:
                 return false;
         }
     }
 
-    private bool TakeMove(KeyCode key, bool byWord, bool selecting)
+    private bool HandleCaretKey(KeyCode key, bool byWord, bool selecting)
     {
-        int? to = key switch
+        // Without Shift, an arrow key first ends a selection: the caret goes to that side of it.
+        var endsSelection = HasSelection && !selecting;
+        int? target = key switch
         {
-            KeyCode.LeftArrow => First != End && !selecting ? First : Step(caret, -1, byWord),
-            KeyCode.RightArrow => First != End && !selecting ? End : Step(caret, 1, byWord),
-            KeyCode.Home => MultiLine && !byWord ? Text.LastIndexOf('\n', Math.Max(caret - 1, 0), Math.Max(caret, 0)) + 1 : 0,
-            KeyCode.End => MultiLine && !byWord && Text.IndexOf('\n', caret) is >= 0 and var end ? end : Text.Length,
-            KeyCode.UpArrow when MultiLine => LineStep(-1),
-            KeyCode.DownArrow when MultiLine => LineStep(1),
+            KeyCode.LeftArrow => endsSelection ? SelectionStart : FindStep(caret, forward: false, byWord),
+            KeyCode.RightArrow => endsSelection ? SelectionEnd : FindStep(caret, forward: true, byWord),
+            KeyCode.Home => MultiLine && !byWord ? FindLineStart() : 0,
+            KeyCode.End => MultiLine && !byWord ? FindLineEnd() : Text.Length,
+            KeyCode.UpArrow when MultiLine => FindIndexInLine(-1),
+            KeyCode.DownArrow when MultiLine => FindIndexInLine(1),
             _ => null,
         };
-        if (to is not { } place) return false;
-        MoveCaret(place, selecting ? anchor : place);
+        if (target is not { } index) return false;
+        MoveCaret(index, selecting);
         return true;
     }
 
-    private int Step(int from, int way, bool byWord)
+    /// <summary>Where the caret gets by one letter or word.</summary>
+    private int FindStep(int from, bool forward, bool byWord)
     {
-        if (byWord) return WordEnd(from, way);
-        var to = Math.Clamp(from + way, 0, Text.Length);
+        if (byWord) return FindWordEnd(from, forward);
+        var step = forward ? 1 : -1;
+        var index = Math.Clamp(from + step, 0, Text.Length);
 
         // The caret must not stop between the two halves of a surrogate pair.
-        return to > 0 && to < Text.Length && char.IsLowSurrogate(Text[to]) ? Math.Clamp(to + way, 0, Text.Length) : to;
+        var isWithinPair = index > 0 && index < Text.Length && char.IsLowSurrogate(Text[index]);
+        return isWithinPair ? Math.Clamp(index + step, 0, Text.Length) : index;
     }
 
-    private int WordEnd(int from, int way)
+    /// <summary>The end of the present or next word, or the beginning of the present or previous one.</summary>
+    private int FindWordEnd(int from, bool forward)
     {
-        bool InWord(int at) => at >= 0 && at < Text.Length && char.IsLetterOrDigit(Text[at]);
-        var before = way < 0 ? -1 : 0;
-        var to = from;
-        while (to + before >= 0 && to + before < Text.Length && !InWord(to + before)) to += way;
-        while (InWord(to + before)) to += way;
-        return to;
+        var step = forward ? 1 : -1;
+        var index = from;
+        while (NextLetter() is { } letter && !char.IsLetterOrDigit(letter)) index += step;
+        while (NextLetter() is { } letter && char.IsLetterOrDigit(letter)) index += step;
+        return index;
+
+        // The letter that the next step would pass, or null at the end of the text.
+        char? NextLetter()
+        {
+            var next = forward ? index : index - 1;
+            return next >= 0 && next < Text.Length ? Text[next] : null;
+        }
     }
 
-    private int LineStep(int way)
+    private int FindLineStart()
+    {
+        // The search goes backwards from the letter before the caret.
+        var lineBreak = Text.LastIndexOf('\n', Math.Max(caret - 1, 0), Math.Max(caret, 0));
+        return lineBreak + 1;
+    }
+
+    private int FindLineEnd()
+    {
+        var lineBreak = Text.IndexOf('\n', caret);
+        return lineBreak >= 0 ? lineBreak : Text.Length;
+    }
+
+    /// <summary>The index above or below the caret.</summary>
+    /// <param name="linesDown">Counted from the caret's line; negative for lines above it.</param>
+    private int FindIndexInLine(int linesDown)
     {
         if (TextLabel is not { } label) return caret;
-        var place = label.CaretAt(caret);
-        return label.IndexAt(new Vector2(place.x, place.y + place.height * (way + 0.5f)));
+        var caretArea = label.CaretAt(caret);
+        var middleOfLine = caretArea.y + caretArea.height * (linesDown + 0.5f);
+        return label.IndexAt(new Vector2(caretArea.x, middleOfLine));
     }
 
-    /// <summary>Puts text in place of what is selected.</summary>
-    private void Insert(string typed)
+    private void DeleteSelection() => ReplaceSelection("");
+
+    /// <summary>If nothing is selected, the new text is inserted at the caret.</summary>
+    private void ReplaceSelection(string typed)
     {
         if (ReadOnly || !IsInteractable) return;
         typed = new string([.. typed.Where(letter => !char.IsControl(letter) || (letter == '\n' && MultiLine))]);
-        var rest = Text.Remove(First, End - First);
-        if (CharacterLimit > 0 && rest.Length + typed.Length > CharacterLimit) typed = typed[..Math.Max(0, CharacterLimit - rest.Length)];
+        var start = SelectionStart;
+        var rest = Text.Remove(start, SelectionEnd - start);
+        if (CharacterLimit > 0)
+        {
+            var allowedLength = Math.Max(0, CharacterLimit - rest.Length);
+            if (typed.Length > allowedLength) typed = typed[..allowedLength];
+        }
 
-        var before = Text;
-        var at = First;
-        if (TextLabel is { } label) label.Text = rest.Insert(at, typed);
-        MoveCaret(at + typed.Length, at + typed.Length);
-        if (Text != before) Edited?.Invoke(Text);
+        var textBefore = Text;
+        if (TextLabel is { } label) label.Text = rest.Insert(start, typed);
+        MoveCaret(start + typed.Length, selecting: false);
+        if (Text != textBefore) Edited?.Invoke(Text);
     }
 
     private int IndexAt(Vector2 position)
@@ -288,10 +333,15 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
         return label.IndexAt(new Vector2(point.x - label.Rect.Rect.XMin, label.Rect.Rect.YMax - point.y));
     }
 
-    private void MoveCaret(int to, int from)
+    /// <param name="selecting">Whether the selection is extended to the new place. If not, it ends.</param>
+    private void MoveCaret(int index, bool selecting) => SelectRange(index, selecting ? anchor : index);
+
+    private void SelectRange(int caretIndex, int anchorIndex)
     {
-        caret = to;
-        anchor = from;
+        caret = caretIndex;
+        anchor = anchorIndex;
+
+        // The caret is visible at once after each change.
         blinkStart = Clock.RealTime;
         Refresh();
     }
@@ -303,19 +353,23 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
         KeepCaretInView();
     }
 
-    private void ShowCaret() =>
-        Caret?.Show(caret, anchor, (int)((Clock.RealTime - blinkStart) / BlinkSeconds) % 2 == 0, HasKeyboard);
+    private void ShowCaret()
+    {
+        var blinks = (int)((Clock.RealTime - blinkStart) / BlinkSeconds);
+        var isVisible = blinks % 2 == 0;
+        Caret?.Show(caret, anchor, isVisible, HasKeyboard);
+    }
 
     /// <summary>Scrolls a line that is too long for the field, so that the caret stays visible.</summary>
     private void KeepCaretInView()
     {
         if (MultiLine || TextLabel is not { } label || label.Transform.Parent is not RectTransform view) return;
         var shift = label.Rect.AnchoredPosition.x;
-        var at = HasKeyboard ? label.CaretAt(caret).x : 0;
-        var room = view.Size.x - 4;
-        var most = MathF.Max(0, label.PreferredWidth - room);
-        if (at + shift > room) shift = room - at;
-        if (at + shift < 0) shift = -at;
-        label.Rect.AnchoredPosition = label.Rect.AnchoredPosition with { x = Math.Clamp(shift, -most, 0) };
+        var caretX = HasKeyboard ? label.CaretAt(caret).x : 0;
+        var visibleWidth = view.Size.x - RoomForCaret;
+        var hiddenWidth = MathF.Max(0, label.PreferredWidth - visibleWidth);
+        if (caretX + shift > visibleWidth) shift = visibleWidth - caretX;
+        if (caretX + shift < 0) shift = -caretX;
+        label.Rect.AnchoredPosition = label.Rect.AnchoredPosition with { x = Math.Clamp(shift, -hiddenWidth, 0) };
     }
 }

@@ -14,35 +14,53 @@ internal sealed class TextLayout
     /// <summary>A limit is needed because names and descriptions may come from strangers.</summary>
     private const int MostLetters = 20_000;
 
+    /// <summary>A line that is longer than allowed by less than this still fits.</summary>
+    private const float RoundingError = 0.001f;
+
+    /// <summary>How far letters may reach beyond their line.</summary>
+    private const float LargestOverhang = 0.25f;
+
     // Counting numbers are laid out many times a second, so these buffers are made once and used again.
     private static readonly SKTextBlobBuilder builder = new();
     private static readonly List<Color?> colors = [];
-    private static ushort[] ids = new ushort[64];
-    private static SKPoint[] places = new SKPoint[64];
+    private static ushort[] glyphIds = new ushort[64];
+    private static SKPoint[] glyphPositions = new SKPoint[64];
 
     private readonly List<Letter> letters = [];
     private readonly List<Line> lines = [];
     private readonly List<Run> runs = [];
-    private Request done;
 
+    /// <summary>What the letters are arranged for.</summary>
+    private Request request;
+
+    /// <summary>The properties of a <see cref="Label"/> that decide where its letters are.</summary>
     /// <param name="Width">How long a line may be; infinite for no limit.</param>
     internal readonly record struct Request(
         string Text, Font Font, float Width, float LineHeight, TextAlign Align, TextOverflow Overflow,
-        bool Wrap, bool Even, bool Rich, bool Cells);
+        bool Wrap, bool EvenLines, bool RichText, bool EvenDigits);
 
     private struct Letter
     {
         public Font.Glyph Glyph;
+
+        /// <summary>Null for the colour of the whole text.</summary>
         public Color? Color;
+
+        /// <summary>In the text, where tags count too.</summary>
         public int Index;
         public int CodePoint;
+
+        /// <summary>1 unless a tag changes it.</summary>
         public float Size;
+
+        /// <summary>How far the next letter lies to the right.</summary>
         public float Advance;
 
         /// <summary>From the line's beginning.</summary>
         public float X;
     }
 
+    /// <param name="Size">That of the largest letter.</param>
     private record struct Line(int First, int End, float Width, float Size)
     {
         /// <summary>
@@ -59,7 +77,7 @@ internal sealed class TextLayout
     public float Width { get; private set; }
 
     /// <summary>Where the longest line begins, measured like <see cref="Line.Left"/>.</summary>
-    public float Left => done.Align switch { TextAlign.Left => 0, TextAlign.Center => -Width / 2, _ => -Width };
+    public float Left => LeftOf(Width);
 
     /// <summary>
     /// The area that the letters are painted on, with a margin around them. It's a bit larger than the lines, because some letters stick
@@ -67,7 +85,7 @@ internal sealed class TextLayout
     /// </summary>
     public SKRect AreaWith(float margin)
     {
-        margin += 0.25f;
+        margin += LargestOverhang;
         return new SKRect(Left - margin, -margin, Left + Width + margin, Height + margin);
     }
 
@@ -77,42 +95,46 @@ internal sealed class TextLayout
     public float Height { get; private set; }
 
     /// <summary>Does nothing if the request is the same as the last one.</summary>
-    public void Arrange(in Request request)
+    public void Arrange(in Request newRequest)
     {
-        if (request == done) return;
-        done = request;
+        if (newRequest == request) return;
+        request = newRequest;
         Version++;
         ReadLetters();
         BreakLines(request.Wrap ? request.Width : float.PositiveInfinity);
-        if (request is { Wrap: true, Even: true } && lines.Count > 1) EvenOut(request.Width);
+        if (request is { Wrap: true, EvenLines: true } && lines.Count > 1) EvenOut(request.Width);
         if (!request.Wrap && request.Overflow != TextOverflow.Show) CutLines(request.Width);
         PlaceLines();
         ClearRuns();
     }
 
     /// <summary>The letters in the form in which Skia paints them, made when they are first painted.</summary>
-    public List<Run> MakeRuns()
+    public List<Run> GetRuns()
     {
-        if (runs.Count == 0 && letters.Count > 0) BuildRuns();
+        if (runs.Count == 0 && letters.Count > 0) MakeRuns();
         return runs;
     }
 
     /// <summary>The caret's place in front of the letter with this index in the text.</summary>
     public (float X, float Top, float Height) CaretAt(int index)
     {
-        if (lines.Count == 0) return (0, 0, done.LineHeight);
-        var line = lines[^1];
-        foreach (var candidate in lines)
-        {
-            if (candidate.End < letters.Count && letters[candidate.End].Index <= index) continue;
-            line = candidate;
-            break;
-        }
-
+        if (lines.Count == 0) return (0, 0, request.LineHeight);
+        var line = LineAt(index);
         var x = 0f;
         for (var i = line.First; i < line.End && letters[i].Index < index; i++)
             if (letters[i].CodePoint != '\n') x = letters[i].X + letters[i].Advance;
-        return (line.Left + x, line.Top, done.LineHeight * line.Size);
+        return (line.Left + x, line.Top, request.LineHeight * line.Size);
+    }
+
+    private Line LineAt(int index)
+    {
+        foreach (var line in lines)
+        {
+            var nextLineBeginsAfter = line.End >= letters.Count || letters[line.End].Index > index;
+            if (nextLineBeginsAfter) return line;
+        }
+
+        return lines[^1];
     }
 
     /// <summary>The index in the text that is nearest to a point.</summary>
@@ -123,38 +145,51 @@ internal sealed class TextLayout
         foreach (var candidate in lines)
             if (candidate.Top <= y) line = candidate;
         for (var i = line.First; i < line.End; i++)
-            if (letters[i].CodePoint == '\n' || x < line.Left + letters[i].X + letters[i].Advance / 2) return letters[i].Index;
-        if (line.End < letters.Count) return letters[line.End - 1].Index;
-        return done.Text.Length;
+        {
+            var middleOfLetter = line.Left + letters[i].X + letters[i].Advance / 2;
+            if (letters[i].CodePoint == '\n' || x < middleOfLetter) return letters[i].Index;
+        }
+
+        // The end of a wrapped line is in front of its last letter, as the place after that begins the next line.
+        var isLastLine = line.End >= letters.Count;
+        return isLastLine ? request.Text.Length : letters[line.End - 1].Index;
     }
 
     private void ReadLetters()
     {
         letters.Clear();
-        var font = done.Font;
-        var tags = new TextTags(done.Text, done.Rich);
-        var capitals = true;
-        while (letters.Count < MostLetters && tags.Next())
+        var font = request.Font;
+        var tags = new TextTags(request.Text, request.RichText);
+        var hasLowerCase = false;
+        while (letters.Count < MostLetters && tags.ReadLetter())
         {
-            var cut = font.WithWeight(tags.Weight);
-            var glyph = tags.CodePoint is '\n' or '\r' ? default : cut.Find(tags.CodePoint == '\t' ? ' ' : tags.CodePoint);
-            if (tags.CodePoint < 0xFFFF && char.IsLower((char)tags.CodePoint)) capitals = false;
+            // Line breaks have no glyph, and tabs are shown as spaces.
+            var codePoint = tags.CodePoint;
+            var weightedFont = font.WithWeight(tags.Weight);
+            var glyph = codePoint is '\n' or '\r' ? default : weightedFont.GlyphFor(codePoint == '\t' ? ' ' : codePoint);
+            if (codePoint < char.MaxValue && char.IsLower((char)codePoint)) hasLowerCase = true;
             letters.Add(new Letter
             {
                 Glyph = glyph,
                 Color = tags.Color,
                 Index = tags.Index,
-                CodePoint = tags.CodePoint,
+                CodePoint = codePoint,
                 Size = tags.Size,
-                Advance = (done.Cells && tags.CodePoint is >= '0' and <= '9' ? font.DigitWidth : glyph.Advance) * tags.Size,
+                Advance = (IsEvenDigit(codePoint) ? font.DigitWidth : glyph.Advance) * tags.Size,
             });
         }
 
-        if (!capitals || font.CapitalSpacing == 0) return;
+        if (hasLowerCase || font.CapitalSpacing == 0) return;
         for (var i = 0; i < letters.Count; i++)
             if (letters[i].Glyph.Font is not null)
                 letters[i] = letters[i] with { Advance = letters[i].Advance + font.CapitalSpacing * letters[i].Size };
     }
+
+    /// <summary>Whether the letter is a digit that gets the same width as all others.</summary>
+    private bool IsEvenDigit(int codePoint) => request.EvenDigits && codePoint is >= '0' and <= '9';
+
+    /// <summary>The extra room after a letter: the spacing of capitals, or that of a digit that is narrower than others.</summary>
+    private static float ExtraRoomAfter(in Letter letter) => letter.Advance - letter.Glyph.Advance * letter.Size;
 
     private void BreakLines(float width)
     {
@@ -179,12 +214,12 @@ internal sealed class TextLayout
             var letter = letters[i];
             if (letter.CodePoint == '\n') return i + 1;
             x += letter.Advance;
-            var space = letter.CodePoint is ' ' or '\t';
 
             // The space before a line break may stick out of the width, and so may the extra room after the last letter.
-            var gap = letter.Advance - letter.Glyph.Advance * letter.Size;
-            if (!space && x - gap > width + 0.001f && i > first) return wordEnd > 0 ? wordEnd : i;
-            if (space || letter.CodePoint is '-' or '/') wordEnd = i + 1;
+            var isSpace = letter.CodePoint is ' ' or '\t';
+            var sticksOut = !isSpace && x - ExtraRoomAfter(letter) > width + RoundingError;
+            if (sticksOut && i > first) return wordEnd > 0 ? wordEnd : i;
+            if (isSpace || letter.CodePoint is '-' or '/') wordEnd = i + 1;
         }
 
         return letters.Count;
@@ -201,8 +236,9 @@ internal sealed class TextLayout
             letters[i] = letter with { X = x };
             size = MathF.Max(size, letter.Size);
             x += letter.Advance;
-            if (letter.CodePoint is not (' ' or '\t' or '\n' or '\r'))
-                width = x - (done.Cells ? 0 : letter.Advance - letter.Glyph.Advance * letter.Size);
+
+            // Spaces at the end don't count. Neither does extra room, unless a counting number would jitter without it.
+            if (letter.CodePoint is not (' ' or '\t' or '\n' or '\r')) width = x - (request.EvenDigits ? 0 : ExtraRoomAfter(letter));
         }
 
         lines.Add(new Line(first, end, width, size == 0 ? 1 : size));
@@ -211,37 +247,51 @@ internal sealed class TextLayout
     /// <summary>Wraps the text at the narrowest width that needs no more lines, so that the last line doesn't hold a lonely word.</summary>
     private void EvenOut(float width)
     {
-        var count = lines.Count;
-        var (low, high) = (width / count, width);
+        // Halves the range of possible widths until it's small enough.
+        var lineCount = lines.Count;
+        var (low, high) = (width / lineCount, width);
         for (var i = 0; i < 8; i++)
         {
             var middle = (low + high) / 2;
             BreakLines(middle);
-            if (lines.Count > count) low = middle;
+            if (lines.Count > lineCount) low = middle;
             else high = middle;
         }
 
         BreakLines(high);
     }
 
+    /// <summary>Puts an ellipsis in place of letters at the start or end of lines that are too long.</summary>
     private void CutLines(float width)
     {
+        var cutsStart = request.Overflow == TextOverflow.CutStart;
         for (var i = 0; i < lines.Count; i++)
         {
-            if (lines[i].Width <= width + 0.001f) continue;
-            var (first, end) = (lines[i].First, lines[i].End);
-            var dots = letters[first] with { Glyph = done.Font.Find(Ellipsis), CodePoint = Ellipsis };
-            dots.Advance = dots.Glyph.Advance * dots.Size;
-            var start = done.Overflow == TextOverflow.CutStart;
-            var rest = lines[i].Width + dots.Advance;
-            var cut = 0;
-            while (cut < end - first - 1 && rest > width) rest -= letters[start ? first + cut++ : end - 1 - cut++].Advance;
+            var line = lines[i];
+            if (line.Width <= width + RoundingError) continue;
+            var ellipsis = letters[line.First] with { Glyph = request.Font.GlyphFor(Ellipsis), CodePoint = Ellipsis };
+            ellipsis.Advance = ellipsis.Glyph.Advance * ellipsis.Size;
 
-            letters.RemoveRange(start ? first : end - cut, cut);
-            letters.Insert(start ? first : end - cut, dots with { Index = start ? letters[first].Index : dots.Index });
+            // One letter always stays.
+            var newWidth = line.Width + ellipsis.Advance;
+            var cutLetters = 0;
+            while (cutLetters < line.End - line.First - 1 && newWidth > width)
+            {
+                var next = cutsStart ? line.First + cutLetters : line.End - 1 - cutLetters;
+                newWidth -= letters[next].Advance;
+                cutLetters++;
+            }
+
+            var firstCut = cutsStart ? line.First : line.End - cutLetters;
+            letters.RemoveRange(firstCut, cutLetters);
+            if (cutsStart) ellipsis.Index = letters[line.First].Index;
+            letters.Insert(firstCut, ellipsis);
             BreakLines(float.PositiveInfinity);
         }
     }
+
+    /// <summary>Where a line or text of this width begins, measured like <see cref="Line.Left"/>.</summary>
+    private float LeftOf(float width) => request.Align switch { TextAlign.Left => 0, TextAlign.Center => -width / 2, _ => -width };
 
     private void PlaceLines()
     {
@@ -250,8 +300,8 @@ internal sealed class TextLayout
         for (var i = 0; i < lines.Count; i++)
         {
             var line = lines[i];
-            var height = done.LineHeight * line.Size;
-            line.Left = done.Align switch { TextAlign.Left => 0, TextAlign.Center => -line.Width / 2, _ => -line.Width };
+            var height = request.LineHeight * line.Size;
+            line.Left = LeftOf(line.Width);
             line.Top = Height;
             line.Baseline = Height + height / 2 + CapitalHeight / 2 * line.Size;
             lines[i] = line;
@@ -259,15 +309,15 @@ internal sealed class TextLayout
             Height += height;
         }
 
-        if (lines.Count == 0) Height = done.LineHeight;
+        if (lines.Count == 0) Height = request.LineHeight;
     }
 
-    private void BuildRuns()
+    private void MakeRuns()
     {
-        if (ids.Length < letters.Count)
+        if (glyphIds.Length < letters.Count)
         {
-            ids = new ushort[letters.Count * 2];
-            places = new SKPoint[letters.Count * 2];
+            glyphIds = new ushort[letters.Count * 2];
+            glyphPositions = new SKPoint[letters.Count * 2];
         }
 
         colors.Clear();
@@ -281,40 +331,46 @@ internal sealed class TextLayout
         }
     }
 
+    /// <summary>Adds a line's letters of one colour to the builder. Letters of the same font and size are added together.</summary>
     private void AddLetters(Line line, Color? color)
     {
         var count = 0;
         Font? font = null;
         var size = 0f;
-        for (var i = line.First; i <= line.End; i++)
+        for (var i = line.First; i < line.End; i++)
         {
-            var letter = i < line.End ? letters[i] : default;
+            var letter = letters[i];
             var letterSize = letter.Size * letter.Glyph.Scale;
-            if (count > 0 && (letter.Glyph.Font is null || !ReferenceEquals(letter.Glyph.Font, font) || letterSize != size))
+            var looksTheSame = ReferenceEquals(letter.Glyph.Font, font) && letterSize == size;
+            if (count > 0 && !looksTheSame)
             {
-                AddRun(font!, size, ids.AsSpan(0, count), places.AsSpan(0, count));
+                AddGlyphs(font!, size, count);
                 count = 0;
             }
 
             if (letter.Glyph.Font is null || letter.CodePoint is ' ' or '\t' || letter.Color != color) continue;
             font = letter.Glyph.Font;
             size = letterSize;
-            var inCell = done.Cells && letter.CodePoint is >= '0' and <= '9'
-                ? (done.Font.DigitWidth - letter.Glyph.Advance) * letter.Size / 2
-                : 0;
-            ids[count] = letter.Glyph.Id;
-            places[count++] = new SKPoint(
-                (line.Left + letter.X + inCell) * Font.MeasuredSize,
+
+            // Narrow digits stand in the middle of their room.
+            var indent = IsEvenDigit(letter.CodePoint) ? (request.Font.DigitWidth - letter.Glyph.Advance) * letter.Size / 2 : 0;
+            glyphIds[count] = letter.Glyph.Id;
+            glyphPositions[count] = new SKPoint(
+                (line.Left + letter.X + indent) * Font.MeasuredSize,
                 (line.Baseline + letter.Glyph.Drop * letter.Size) * Font.MeasuredSize);
+            count++;
         }
+
+        if (count > 0) AddGlyphs(font!, size, count);
     }
 
-    private static void AddRun(Font font, float size, ReadOnlySpan<ushort> ids, ReadOnlySpan<SKPoint> places)
+    /// <summary>Adds the first glyphs of the buffers to the builder.</summary>
+    private static void AddGlyphs(Font font, float size, int count)
     {
-        var drawn = font.Drawn;
-        drawn.Size = Font.MeasuredSize * size;
-        builder.AddPositionedRun(ids, drawn, places);
-        drawn.Size = Font.MeasuredSize;
+        var skiaFont = font.SkiaFont;
+        skiaFont.Size = Font.MeasuredSize * size;
+        builder.AddPositionedRun(glyphIds.AsSpan(0, count), skiaFont, glyphPositions.AsSpan(0, count));
+        skiaFont.Size = Font.MeasuredSize;
     }
 
     private void ClearRuns()

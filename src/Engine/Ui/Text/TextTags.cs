@@ -7,12 +7,15 @@ namespace Rollendra.Engine.Ui;
 /// Reads a text with its tags: &lt;size=N%&gt;, &lt;color=#RRGGBBAA&gt;, &lt;weight=N&gt; and &lt;b&gt;, each with an end tag. Tags can be
 /// nested. Everything else between angle brackets is shown as text.
 /// </summary>
-internal ref struct TextTags(string text, bool rich)
+internal ref struct TextTags(string text, bool richText)
 {
-    private readonly Stack<float>? sizes = rich && text.Contains('<') ? new Stack<float>() : null;
-    private readonly Stack<Color>? colors = rich && text.Contains('<') ? new Stack<Color>() : null;
-    private readonly Stack<int>? weights = rich && text.Contains('<') ? new Stack<int>() : null;
-    private int at;
+    // The values of the tags that are open. Null if the text has no tags.
+    private readonly Stack<float>? sizes = richText && text.Contains('<') ? new Stack<float>() : null;
+    private readonly Stack<Color>? colors = richText && text.Contains('<') ? new Stack<Color>() : null;
+    private readonly Stack<int>? weights = richText && text.Contains('<') ? new Stack<int>() : null;
+
+    /// <summary>The index in the text from which to read on.</summary>
+    private int position;
 
     /// <summary>The current letter's index in the text.</summary>
     public int Index { get; private set; }
@@ -26,47 +29,49 @@ internal ref struct TextTags(string text, bool rich)
     /// <summary>From 100 to 900; null for the font's own weight.</summary>
     public readonly int? Weight => weights is { Count: > 0 } ? weights.Peek() : null;
 
-    public bool Next()
+    /// <summary>Reads the tags at the present position and the letter after them. Returns false at the end of the text.</summary>
+    public bool ReadLetter()
     {
-        while (sizes != null && at < text.Length && text[at] == '<' && TakeMark())
+        if (sizes != null) ReadTags();
+        if (position >= text.Length) return false;
+        Index = position;
+        var isPair = char.IsSurrogatePair(text, position);
+        CodePoint = isPair ? char.ConvertToUtf32(text, position) : text[position];
+        position += isPair ? 2 : 1;
+        return true;
+    }
+
+    private void ReadTags()
+    {
+        while (position < text.Length && text[position] == '<')
         {
+            var end = text.IndexOf('>', position);
+            if (end < 0) return;
+            var tag = text.AsSpan(position + 1, end - position - 1);
+            if (!TryApply(tag)) return;
+            position = end + 1;
         }
-
-        if (at >= text.Length) return false;
-        Index = at;
-        CodePoint = char.IsSurrogatePair(text, at) ? char.ConvertToUtf32(text, at) : text[at];
-        at += CodePoint > 0xFFFF ? 2 : 1;
-        return true;
     }
 
-    private bool TakeMark()
+    /// <summary>Opens or closes a tag. Returns false if it's unknown, or closes what isn't open.</summary>
+    private readonly bool TryApply(ReadOnlySpan<char> tag)
     {
-        var end = text.IndexOf('>', at);
-        if (end < 0) return false;
-        var mark = text.AsSpan(at + 1, end - at - 1);
-        if (!Understand(mark)) return false;
-        at = end + 1;
-        return true;
-    }
-
-    private readonly bool Understand(ReadOnlySpan<char> mark)
-    {
-        if (mark.SequenceEqual("/size")) return sizes!.TryPop(out _);
-        if (mark.SequenceEqual("/color")) return colors!.TryPop(out _);
-        if (mark is "/b" or "/weight") return weights!.TryPop(out _);
-        if (ReadWeight(mark) is { } weight)
+        if (tag.SequenceEqual("/size")) return sizes!.TryPop(out _);
+        if (tag.SequenceEqual("/color")) return colors!.TryPop(out _);
+        if (tag is "/b" or "/weight") return weights!.TryPop(out _);
+        if (ReadWeight(tag) is { } weight)
         {
             weights!.Push(weight);
             return true;
         }
 
-        if (mark.StartsWith("size=") && ReadPercent(mark[5..]) is { } size)
+        if (tag.StartsWith("size=") && ReadPercent(tag["size=".Length..]) is { } size)
         {
             sizes!.Push(Size * size);
             return true;
         }
 
-        if (mark.StartsWith("color=") && ReadColor(mark[6..]) is { } color)
+        if (tag.StartsWith("color=") && ReadColor(tag["color=".Length..]) is { } color)
         {
             colors!.Push(color);
             return true;
@@ -75,10 +80,11 @@ internal ref struct TextTags(string text, bool rich)
         return false;
     }
 
-    private static int? ReadWeight(ReadOnlySpan<char> mark)
+    private static int? ReadWeight(ReadOnlySpan<char> tag)
     {
-        if (mark is "b") return Font.BoldWeight;
-        return mark.StartsWith("weight=") && int.TryParse(mark[7..], CultureInfo.InvariantCulture, out var weight) ? weight : null;
+        if (tag is "b") return Font.BoldWeight;
+        if (!tag.StartsWith("weight=")) return null;
+        return int.TryParse(tag["weight=".Length..], CultureInfo.InvariantCulture, out var weight) ? weight : null;
     }
 
     /// <summary>Accepts a decimal comma too, because some texts are written under cultures that use it.</summary>
@@ -86,15 +92,15 @@ internal ref struct TextTags(string text, bool rich)
     {
         if (!value.EndsWith("%")) return null;
         var number = value[..^1].ToString().Replace(',', '.');
-        return float.TryParse(number, NumberStyles.Float, CultureInfo.InvariantCulture, out var percent) && percent is > 0 and < 10000
-            ? percent / 100
-            : null;
+        if (!float.TryParse(number, NumberStyles.Float, CultureInfo.InvariantCulture, out var percent)) return null;
+        return percent is > 0 and < 10000 ? percent / 100 : null;
     }
 
     private static Color? ReadColor(ReadOnlySpan<char> value)
     {
-        if (value.Length is not (7 or 9) || value[0] != '#') return null;
+        var hasAlpha = value.Length == "#RRGGBBAA".Length;
+        if ((!hasAlpha && value.Length != "#RRGGBB".Length) || value[0] != '#') return null;
         if (!uint.TryParse(value[1..], NumberStyles.HexNumber, CultureInfo.InvariantCulture, out var hex)) return null;
-        return value.Length == 7 ? Maths.Color.Rgb(hex) : Maths.Color.Rgb(hex >> 8).WithAlpha((hex & 255) / 255f);
+        return hasAlpha ? Maths.Color.Rgb(hex >> 8).WithAlpha((hex & 255) / 255f) : Maths.Color.Rgb(hex);
     }
 }

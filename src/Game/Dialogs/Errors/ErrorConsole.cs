@@ -64,7 +64,7 @@ public sealed class ErrorConsole : Component, IView, ICancelHandler
         using var hold = Waking.HoldBack();
         var count = Text("", Style.Caption, Style.OnPaper, TextAlign.Center);
         var flag = RoundButton(GoogleIcons.error, look: ButtonLook.Delete).Holds(
-            Row(count).Aligned(Corner.Center).Padded(new Padding(12, 0)).Sized(height: 40).Backed(Style.Paper, Shape.Lane)
+            Row(count).Aligned(Corner.Center).Padded(new Padding(12, 0)).Sized(height: 40).Backed(Style.Paper, Shape.Pill)
                 .At(Corner.TopRight, -12, -12, 0, 0).Hugging().Floating());
         Connect(flag, new UiBinding<bool>(null, any => flag.SceneObject.Active = any) { Owner = flag }, TextBox.On(count).AsInt);
         return flag;

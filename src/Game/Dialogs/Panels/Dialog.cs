@@ -97,10 +97,10 @@ public sealed class Dialog : Overlay, IView
     {
         using var hold = Waking.HoldBack();
         using var usage = UiTheme.Play.Use();
-        var button = PushButton(icon, text, new ButtonLook(accent, primar), Style.SmallButton, Shape.Lane).Does(callback);
+        var button = PushButton(icon, text, new ButtonLook(accent, primar), Style.SmallButton, Shape.Pill).Does(callback);
         if (string.IsNullOrEmpty(text)) button.Round(ButtonRadius);
         var around = new Padding(Collar, Collar, Collar, Collar + Style.Lip);
-        var collar = actionRow.Add(Row(button).Padded(around).Backed(Color.White, Shape.Lane));
+        var collar = actionRow.Add(Row(button).Padded(around).Backed(Color.White, Shape.Pill));
         collar.SceneObject.AddComponent<PopupReveal>();
         actions.Add(button);
         Dress(button);

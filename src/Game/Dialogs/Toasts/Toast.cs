@@ -69,7 +69,7 @@ public sealed class Toast : Component, IPointerClickHandler
     /// <summary>A bar as wide as its text, which comes in from above or below.</summary>
     internal static Toast Lane(Vector2 edge, float shownAt)
     {
-        var toast = Build(Box(Style.Ink1, Shape.Lane), new Padding(Space.Small, Space.Small, Space.Huge, Space.Small));
+        var toast = Build(Box(Style.Ink1, Shape.Pill), new Padding(Space.Small, Space.Small, Space.Huge, Space.Small));
         toast.direction = Direction.Vertical;
         toast.targetPosForVerticalOnly = shownAt;
         return toast.At(edge, 0, 0, 0, 0).Pivoted(Vector2.One - edge).Hugging();
@@ -81,7 +81,7 @@ public sealed class Toast : Component, IPointerClickHandler
         toast.wrapper = ground.Rect;
         toast.group = ground.Fading();
         ground.AsRow(gap: Space.Medium,
-            Box(Color.White, Shape.Lane).Sized(Disc, Disc).Holds(toast.icon = Icon("", 56, Style.OnPaper).Fill()),
+            Box(Color.White, Shape.Pill).Sized(Disc, Disc).Holds(toast.icon = Icon("", 56, Style.OnPaper).Fill()),
             Column(gap: 4,
                 toast.title = Text("", Style.SmallButton, Style.Text).Plain(),
                 toast.message = Text("", Style.Body, Style.Text2).Plain()).Sized(flexibleWidth: 1)).Padded(padding);

@@ -38,7 +38,7 @@ public sealed class CalibrationDialog : Component
         dialog.Message = "HOLD YOUR DEVICE AS YOU LIKE TO PLAY";
         dialog.Body = Column(gap: Space.Medium,
                 DirectionUi = View<DirectionUi>(),
-                Row(StatusLight = Box(Style.Delete, Shape.Lane).Named("Status Light").Sized(32, 32), Caption("HELD SIDEWAYS")))
+                Row(StatusLight = Box(Style.Delete, Shape.Pill).Named("Status Light").Sized(32, 32), Caption("HELD SIDEWAYS")))
             .Aligned(Corner.Center).Padded(Space.Small).Transform;
         dialog.AddAction(null, "CALIBRATE", ButtonLook.Neutral, Calibrate);
         dialog.AddAction(null, "SAVE", ButtonLook.Confirm, Save);

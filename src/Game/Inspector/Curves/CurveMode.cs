@@ -133,8 +133,8 @@ public sealed class CurveMode : Component, IView, IMode
 
     private static Shape Dot(Color color, float size, Func<Component> meant)
     {
-        var dot = Box(color, Shape.Lane).Stroked(color, Style.WorkStroke).Sized(size, size);
-        FocusRing.Attach(dot.SceneObject.AddComponent<Button>().Sounding().Does(() => Select(meant().SceneObject)), Shape.Lane);
+        var dot = Box(color, Shape.Pill).Stroked(color, Style.WorkStroke).Sized(size, size);
+        FocusRing.Attach(dot.SceneObject.AddComponent<Button>().Sounding().Does(() => Select(meant().SceneObject)), Shape.Pill);
         return dot;
     }
 

@@ -49,7 +49,7 @@ public sealed class ArenaScoreCard : Component
     }
 
     public static ArenaScoreCard ForMatch() => Make(card => card.Sized(380, 144).Holds(
-        card.Strip(Shape.Lane),
+        card.Strip(Shape.Pill),
         card.Portrait(size: 140, tag: new Vector2(104, 54), Style.SmallButton).At(Corner.Left, 2, 0, 140, 140),
         card.Number(Style.Place with { Size = 112 }).Fill(left: 144, right: 16)));
 
@@ -74,10 +74,10 @@ public sealed class ArenaScoreCard : Component
 
     /// <summary>The live picture on a disc, and a tag with the player's name.</summary>
     private CanvasGroup Portrait(float size, Vector2 tag, TextStyle tagStyle) => portrait = Area(
-        disc = Box(Style.Ink2, Shape.Lane).Stroked(Color.White, RingWidth).Fill(),
-        previewImage = Picture().With(picture => picture.Radius = Shape.Lane)
+        disc = Box(Style.Ink2, Shape.Pill).Stroked(Color.White, RingWidth).Fill(),
+        previewImage = Picture().With(picture => picture.Radius = Shape.Pill)
             .At(Corner.Center, 0, 0, size * PictureScale, size * PictureScale),
-        Box(Style.Paper, Shape.Lane).At(Corner.Bottom, 0, -tag.y * TagOverhang, tag.x, tag.y).Holds(
+        Box(Style.Paper, Shape.Pill).At(Corner.Bottom, 0, -tag.y * TagOverhang, tag.x, tag.y).Holds(
             playerName = Text("", tagStyle, Style.OnPaper, TextAlign.Center).Plain().Shrinking().Fill())).Fading(alpha: 0);
 
     private CanvasGroup Number(TextStyle style)

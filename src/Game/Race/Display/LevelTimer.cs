@@ -67,7 +67,7 @@ public sealed class LevelTimer : Component, IView
     }
 
     void IView.Build() => this.At(Corner.Top, 0, -ShownY, 264, 112).Pivoted(Corner.Center).Holds(
-        circle = Box(Style.Ink0, Shape.Lane).Stroked(Style.Ink3, Style.Stroke * 2).With(plate => plate.Lip = Style.StripLip).Fill().Holds(
+        circle = Box(Style.Ink0, Shape.Pill).Stroked(Style.Ink3, Style.Stroke * 2).With(plate => plate.Lip = Style.StripLip).Fill().Holds(
             timer = Text("", Style.Clock, align: TextAlign.Center).Counting().Fill()),
         bonusTitle = Beside("BONUS TIME", Style.ButtonText, above: 27),
         bonusTime = Beside("", Style.Clock with { Size = 64 }, above: -22),

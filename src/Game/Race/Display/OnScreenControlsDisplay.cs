@@ -67,7 +67,7 @@ public sealed class OnScreenControlsDisplay : Component
 
     private OnScreenControl AddControl(PlayerSlot slot, CustomController controller)
     {
-        var ring = Box(Style.Ink0.WithAlpha(0.45f), Shape.Lane).Stroked(Color.White.WithAlpha(0.6f), Style.Stroke);
+        var ring = Box(Style.Ink0.WithAlpha(0.45f), Shape.Pill).Stroked(Color.White.WithAlpha(0.6f), Style.Stroke);
         var control = canvas!.Add(ring.Named(controller.Name).Hidden()).SceneObject.AddComponent<OnScreenControl>();
         control.Controller = controller;
         control.SceneObject.AddComponent<VisibleCursor>();
@@ -100,7 +100,7 @@ public sealed class OnScreenControlsDisplay : Component
         && !PlayerControls.PlayersWith(SteeringDevices.Mouse).Any();
 
     private static Shape Knob(PlayerSlot slot) =>
-        Box(Style.Players[(int)slot - 1], Shape.Lane).Stroked(Color.White, Style.Stroke * 2)
+        Box(Style.Players[(int)slot - 1], Shape.Pill).Stroked(Color.White, Style.Stroke * 2)
             .At(Corner.Center, 0, 0, KnobSize, KnobSize).With(knob => knob.RaycastTarget = false);
 
     private static Label[] Arrows()

@@ -61,7 +61,7 @@ public sealed class PolePosition : Component, IView
     }
 
     void IView.Build() => this.At(Corner.BottomLeft, 0, 0, 216, 152).Holds(
-        distanceCanvasGroup = Box(UiTheme.Play.Panel, Shape.Lane).At(Corner.BottomLeft, 0, 0, 216, 76).Pivoted(Corner.TopLeft).Holds(
+        distanceCanvasGroup = Box(UiTheme.Play.Panel, Shape.Pill).At(Corner.BottomLeft, 0, 0, 216, 76).Pivoted(Corner.TopLeft).Holds(
             distance = Text("", Style.Number with { Size = 44 }, align: TextAlign.Center).Fill()).Fading(),
         background = Box(Color.White, Style.ButtonRadius).Stroked(Color.White, 6).Fill().Holds(
             place = Text("", Style.Place, align: TextAlign.Center).Shrinking().Fill(BadgeEdge, 0, BadgeEdge, 0)),

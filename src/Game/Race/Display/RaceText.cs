@@ -72,7 +72,7 @@ public sealed class RaceText : Component, IView
     {
         // The dot lies in the middle of the lane's round end.
         canvasGroup = this.Sized(height: Height).Holds(
-            background = Box(Style.Ink2, Shape.Lane).At(Corner.Left, 0, 0, Height - Space.Tiny, Height - Space.Tiny),
+            background = Box(Style.Ink2, Shape.Pill).At(Corner.Left, 0, 0, Height - Space.Tiny, Height - Space.Tiny),
             Row(gap: 6,
                     icon = Widgets.Icon("", 44).Sized(72),
                     iconTextSpace = Element<LayoutElement>("Gap"),

@@ -27,7 +27,7 @@ public sealed class NamePlate : Component, IView
     }
 
     void IView.Build() => this.Fill().Holds(
-        plate = Box(Style.Ink2, Shape.Lane).Stroked(Color.White, Style.Stroke).At(Corner.Bottom, 0, 0, 0, 56).Hugging(height: false)
+        plate = Box(Style.Ink2, Shape.Pill).Stroked(Color.White, Style.Stroke).At(Corner.Bottom, 0, 0, 0, 56).Hugging(height: false)
             .With(lane => lane.AsRow(gap: 0, playerName = Text("", Style.SmallButton).Plain()).Padded(new Padding(Space.Medium, 0))));
 
     protected override void AfterUpdate()

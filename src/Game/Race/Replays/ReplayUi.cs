@@ -24,7 +24,7 @@ public sealed class ReplayUi : Component, IView
         Row(gap: Space.Medium,
                 timeLabel = Text("", Style.Clock with { Size = 64 }, align: TextAlign.Center).Counting().Sized(width: 264),
                 Controls = View<PlaybackControls>())
-            .Padded(new Padding(Space.Wide, 0)).Backed(UiTheme.Current.Panel, Shape.Lane)
+            .Padded(new Padding(Space.Wide, 0)).Backed(UiTheme.Current.Panel, Shape.Pill)
             .At(Corner.Bottom, 0, Space.Large, 0, 152).Hugging(height: false),
         Players = View<PlayerSelection>().At(Corner.BottomRight, Space.Large, Space.Large, 376, 0).Hugging(width: false));
 

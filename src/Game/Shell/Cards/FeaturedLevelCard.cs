@@ -18,7 +18,7 @@ public sealed class FeaturedLevelCard : Card, IView
                 titleText = Title().Sized(height: 52),
                 authorText = Text("", Style.Body, Style.OnPaper2).Plain().Shrinking().Sized(height: 40)).Stretching(),
         ],
-        InCorner(Box(Color.White, Shape.Lane)).Holds(Icon(GoogleIcons.file_download, 60, Style.OnPaper).Fill()));
+        InCorner(Box(Color.White, Shape.Pill)).Holds(Icon(GoogleIcons.file_download, 60, Style.OnPaper).Fill()));
 
     public void Setup(Thumbnail? thumbnail, string title, string? author)
     {

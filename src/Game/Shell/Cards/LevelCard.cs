@@ -55,7 +55,7 @@ public sealed class LevelCard : Card, IView
                 padlock = Icon(GoogleIcons.lock_icon, 40, Style.Text2).Sized(MoreSize),
                 moreOptions = RoundButton(GoogleIcons.more_vert, MoreSize / 2).Does(AskForOption).Hidden(),
             ],
-            Circle = InCorner(Box(Color.White, Shape.Lane)).Holds(
+            Circle = InCorner(Box(Color.White, Shape.Pill)).Holds(
                 Text = Widgets.Text("", Style.LargeButton, Style.OnPaper, TextAlign.Center)
                     .Shrinking().Fill(left: Space.Tiny, right: Space.Tiny),
                 Checkmark = Icon(GoogleIcons.check, 60, Style.OnPaper).Fill()),

@@ -28,7 +28,7 @@ public sealed class Levels : LevelPreview, IView
     private List<string> LevelNames => chapter.Levels.ConvertAll(entry => entry.Name!);
 
     void IView.Build() => BuildAround(CardShelf.Grid(
-        Rollback = PushButton(GoogleIcons.undo, "TAKE BACK LAST LEVEL", style: Style.SmallButton, radius: Shape.Lane).Does(AskToTakeBack)));
+        Rollback = PushButton(GoogleIcons.undo, "TAKE BACK LAST LEVEL", style: Style.SmallButton, radius: Shape.Pill).Does(AskToTakeBack)));
 
     protected override void MakeCards()
     {

@@ -30,7 +30,7 @@ public sealed class Medals : Component, IView
         foreach (var _ in CampaignProgressManager.MedalTypes)
         {
             if (places.Count > 0) this.Add(Area().Sized(Space.Tiny, flexibleWidth: 1));
-            places.Add(this.Add(Box(Style.Ink2, Shape.Lane).Stroked(Style.Ink3, Style.Stroke).Sized(Radius * 2, Radius * 2)).Rect);
+            places.Add(this.Add(Box(Style.Ink2, Shape.Pill).Stroked(Style.Ink3, Style.Stroke).Sized(Radius * 2, Radius * 2)).Rect);
         }
     }
 

@@ -21,12 +21,12 @@ public sealed class PlayerDisc : ValueFormatter
     {
         var row = Element<ListViewItem>("Player").Sized(Size, Size).Sounding("toggle");
         var disc = row.SceneObject.AddComponent<PlayerDisc>();
-        disc.lip = Tint(row.Add(Box(default, Shape.Lane).Fill(bottom: -Style.Lip)), Color.Clear, Color.Clear);
-        disc.face = Tint(row.Add(Box(default, Shape.Lane).Stroked(Color.White, 6).Fill()), Style.Ink1.WithAlpha(0.7f), Color.Clear);
+        disc.lip = Tint(row.Add(Box(default, Shape.Pill).Fill(bottom: -Style.Lip)), Color.Clear, Color.Clear);
+        disc.face = Tint(row.Add(Box(default, Shape.Pill).Stroked(Color.White, 6).Fill()), Style.Ink1.WithAlpha(0.7f), Color.Clear);
         disc.playerName = row.Add(Text("", nameStyle, align: TextAlign.Center).Fill());
-        FocusRing.Attach(row, Shape.Lane, Style.Lip);
+        FocusRing.Attach(row, Shape.Pill, Style.Lip);
 
-        var mark = row.Add(Box(default, Shape.Lane).Stroked(Color.White, Style.Stroke).At(Corner.TopRight, -8, -8, MarkSize, MarkSize));
+        var mark = row.Add(Box(default, Shape.Pill).Stroked(Color.White, Style.Stroke).At(Corner.TopRight, -8, -8, MarkSize, MarkSize));
         Tint(mark, Style.Ink0, Color.White);
         Tint(mark.Add(Icon(GoogleIcons.add, 32).Fill()), Color.White, Color.Clear);
         Tint(mark.Add(Icon(GoogleIcons.check, 32).Fill()), Color.Clear, Style.OnPaper);

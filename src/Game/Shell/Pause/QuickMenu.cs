@@ -47,7 +47,7 @@ public sealed class QuickMenu : Component, IView
                 Play = Lane(GoogleIcons.play_arrow, "RESUME", ButtonLook.Confirm).Does(() => updateAndNav(paused: false)).PreSelected(),
                 Lane(GoogleIcons.refresh, "RESTART").Does(static () => LevelLoader.Instance.ReloadScene()),
                 Lane(GoogleIcons.exit_to_app, "MENU").Does(static () => LevelLoader.Instance.LoadMenu()),
-                Music = Toggle(PlayingText, MuteText, radius: Shape.Lane).Round(Height / 2),
+                Music = Toggle(PlayingText, MuteText, radius: Shape.Pill).Round(Height / 2),
                 Edit = Lane(GoogleIcons.edit, "EDIT").Does(OpenEditor),
                 Leaderboards = RoundButton(GoogleIcons.poll, Height / 2).Does(OpenLeaderboard),
                 Error = Lane(GoogleIcons.error, "ERRORS").Does(() => Pages.Go(levelErrorList)))
@@ -73,7 +73,7 @@ public sealed class QuickMenu : Component, IView
     protected override void OnDestroy() => CursorManager.Instance?.Remove(SceneObject);
 
     private static OldButton Lane(string icon, string text, ButtonLook? look = null) =>
-        PushButton(icon, text, look, radius: Shape.Lane).Sized(height: Height)
+        PushButton(icon, text, look, radius: Shape.Pill).Sized(height: Height)
             .With(button => button.GetComponent<RowLayout>()!.Padded(new Padding(48, 0)));
 
     private static void OpenEditor()

@@ -23,7 +23,7 @@ public sealed class LeaderboardsUiRow : Component, IView
         set
         {
             field = value;
-            this.Backed(value ? offHighlightedColor : offColor, Shape.Lane);
+            this.Backed(value ? offHighlightedColor : offColor, Shape.Pill);
             foreach (var text in new[] { rank, player, time }) text.Color = value ? onHighlightedColor : onColor;
         }
     }

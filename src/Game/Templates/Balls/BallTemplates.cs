@@ -147,7 +147,7 @@ internal static class BallTemplates
 
     private static RectTransform Bar(Canvas canvas, float x)
     {
-        var bar = canvas.Add(Widgets.Box(Color.White, Shape.Lane).Stroked(Color.Rgb(0x24304A), 5));
+        var bar = canvas.Add(Widgets.Box(Color.White, Shape.Pill).Stroked(Color.Rgb(0x24304A), 5));
         var place = (RectTransform)bar.Transform;
         place.SizeDelta = new Vector2(22, 60);
         place.AnchoredPosition = new Vector2(x, 0);

@@ -21,7 +21,7 @@ public static partial class Widgets
     }
 
     public static OldButton RoundButton(string icon, float radius = 44, ButtonLook? look = null) =>
-        PushButton(icon, null, look, radius: Shape.Lane).Round(radius);
+        PushButton(icon, null, look, radius: Shape.Pill).Round(radius);
 
     /// <summary>A small button with an icon, for the editors.</summary>
     public static OldButton WorkKey(string icon)
@@ -39,7 +39,7 @@ public static partial class Widgets
         return toggle;
     }
 
-    /// <summary>Makes a button a circle with a large icon. The button must have the radius <see cref="Shape.Lane"/>.</summary>
+    /// <summary>Makes a button a circle with a large icon. The button must have the radius <see cref="Shape.Pill"/>.</summary>
     public static T Round<T>(this T button, float radius) where T : OldButton
     {
         button.IconSize = radius * (radius < 60 ? 1.15f : 1.2f);

@@ -95,7 +95,7 @@ public static partial class Widgets
         bar.Rect().AnchorMin = Corner.BottomRight;
         bar.Rect().OffsetMin = new Vector2(-barWidth, 0);
         bar.View = view;
-        bar.Handle = bar.Add(Box(Look.Disabled.WithAlpha(0.7f), Shape.Lane)).Fill().Hidden().Rect;
+        bar.Handle = bar.Add(Box(Look.Disabled.WithAlpha(0.7f), Shape.Pill)).Fill().Hidden().Rect;
         return view;
     }
 

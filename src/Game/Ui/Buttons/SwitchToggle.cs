@@ -38,10 +38,10 @@ public sealed class SwitchToggle : Button, IView, IUiBinding<bool>
     void IView.Build()
     {
         var height = look.IsWork ? 36 : 56;
-        face = this.Backed(look.Field, Shape.Lane).Sized(2 * height, height, flexibleWidth: 0).GetComponent<Shape>()!;
+        face = this.Backed(look.Field, Shape.Pill).Sized(2 * height, height, flexibleWidth: 0).GetComponent<Shape>()!;
         face.Rect.SizeDelta = new Vector2(2 * height, height);
-        this.Holds((knob = Box(look.Text2, Shape.Lane)).Holds(check = Icon(GoogleIcons.check, 0).Fill()));
-        FocusRing.Attach(this, Shape.Lane);
+        this.Holds((knob = Box(look.Text2, Shape.Pill)).Holds(check = Icon(GoogleIcons.check, 0).Fill()));
+        FocusRing.Attach(this, Shape.Pill);
         StateChanged += () => Show(way);
         this.Sounding("switch").Show(0);
     }

@@ -33,8 +33,8 @@ public sealed class Chips : Component, IView, IUiBinding<IEnumerable<object>>
         var chip = this.Add(ListViewItem.Create(
             ListViewItem.ValueText(static shown => $"{shown}", look.CaptionText),
             ListViewItem.Tinted(Icon(GoogleIcons.close, look.CaptionText.Size * 1.1f))));
-        chip.Sized(height: look.IsWork ? 36 : 56).GetComponent<Shape>()!.Radius = Shape.Lane;
-        chip.GetComponentInChildren<FocusRing>()!.Radius = Shape.Lane;
+        chip.Sized(height: look.IsWork ? 36 : 56).GetComponent<Shape>()!.Radius = Shape.Pill;
+        chip.GetComponentInChildren<FocusRing>()!.Radius = Shape.Pill;
         chip.Value = value;
         return chip.DoesOnce(() => Remove(chip));
     }

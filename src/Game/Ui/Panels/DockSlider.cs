@@ -49,7 +49,7 @@ public sealed class DockSlider : Component
         using var hold = Waking.HoldBack();
         var across = direction == Direction.Horizontal;
         var beyond = Reach - Thickness - Overlap;
-        var grip = Box(look.Disabled, Shape.Lane).At(Corner.Center, 0, 0, across ? 6 : GripLength, across ? GripLength : 6);
+        var grip = Box(look.Disabled, Shape.Pill).At(Corner.Center, 0, 0, across ? 6 : GripLength, across ? GripLength : 6);
         var line = Box(look.Ground).Fill(across ? Overlap : 0, across ? 0 : Overlap, across ? beyond : 0, across ? 0 : beyond);
         Handle = this.Add(Box(Color.Clear).Named("Splitter").Holds(line.Holds(grip))).Rect;
         var splitter = Handle.SceneObject.AddComponent<Splitter>();

@@ -26,8 +26,8 @@ internal sealed class TreeDragging : Component, IBeginDragHandler, IDragHandler,
         var dragging = content.SceneObject.AddComponent<TreeDragging>();
         dragging.Enabled = false;
         dragging.tree = tree;
-        var dot = Box(Style.Focus, Shape.Lane).At(Corner.Left, -4, 0, 12, 12);
-        dragging.line = content.Add(Box(Style.Focus, Shape.Lane).Holds(dot)).Hidden();
+        var dot = Box(Style.Focus, Shape.Pill).At(Corner.Left, -4, 0, 12, 12);
+        dragging.line = content.Add(Box(Style.Focus, Shape.Pill).Holds(dot)).Hidden();
         dragging.frame = content.Add(Box(Color.Clear, UiTheme.Current.FieldRadius).Stroked(Style.Focus, Style.Stroke)).Hidden();
         return dragging;
     }
