@@ -45,11 +45,13 @@ public static class BindingEditor
     private static Task<bool> Confirm(ListEditor editor) =>
         Dialogs.BuilderYesNoAsync(GoogleIcons.link, "Bindings", null, editor.Transform, width: Width);
 
-    private static async Task CreateComposite(SceneObject target, IEnumerable<CompositeBinding> taken, Action<CompositeBinding> add)
+    private static async Task CreateComposite(SceneObject target, IEnumerable<CompositeBinding> existing, Action<CompositeBinding> add)
     {
-        var id = Utils.GetUniqueHexNumber([.. taken.Select(composite => composite.Id ?? "")], IdDigits);
-        if (await SelectBinding(target, null) is not var (binding, attribute)) return;
+        var id = Utils.GetUniqueHexNumber([.. existing.Select(composite => composite.Id ?? "")], IdDigits);
+        var picked = await SelectBinding(target, null);
+        if (picked is null) return;
 
+        var (binding, attribute) = picked.Value;
         var name = await Dialogs.TextAsync(GoogleIcons.save, "Attribute Name", attribute.Name);
         add(new CompositeBinding { Id = id, Name = name, Bindings = [binding] });
     }
@@ -69,12 +71,14 @@ public static class BindingEditor
     private static async Task AddBinding(SceneObject target, IEnumerable<Binding> present, Action<Binding> add)
     {
         var type = present.Select(binding => BindingType(target, binding)).FirstOrDefault(found => found is not null);
-        if (await SelectBinding(target, type) is var (picked, _)) add(picked);
+        var picked = await SelectBinding(target, type);
+        if (picked is not null) add(picked.Value.Binding);
     }
 
     private static Candidate? Find(SceneObject target, Binding binding) => Candidates(target)
         .FirstOrDefault(candidate => candidate.Binding.Guid == binding.Guid && candidate.Binding.AttributeId == binding.AttributeId);
 
+    /// <summary>All attributes of the object and of those below it that can be bound.</summary>
     private static IEnumerable<Candidate> Candidates(SceneObject target) =>
         from fragment in target.GetComponentsInChildren<BlockFragment>()
         where fragment is not ExposeFragment

@@ -16,13 +16,13 @@ internal static class GridSnapping
         Follow(Steps.PositionSnap, GizmoKind.VolumeScale);
         Follow(Steps.RotationSnap, GizmoKind.Rotation);
         Follow(Steps.ScaleSnap, GizmoKind.Scale);
-        Switch(tools, on: true);
+        SetSnapping(tools, on: true);
 
         void Follow(PropertyBinding<float> step, GizmoKind kind) =>
             step.BindProperty(new SetOnlyBinding<float>(value => tools.Gizmo(kind).Step = value), owner: owner);
     }
 
-    public static void Switch(EditorTools tools, bool on)
+    public static void SetSnapping(EditorTools tools, bool on)
     {
         foreach (var kind in Enum.GetValues<GizmoKind>()) tools.Gizmo(kind).ForceSnap = on;
     }

@@ -20,6 +20,7 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
 
     /// <summary>The width that three numbers need side by side. In a narrower panel, everything shrinks, down to half its size.</summary>
     private const float NeededWidth = 340;
+    private const float SmallestScale = 0.5f;
 
     /// <summary>Never offered, because this fragment has no script to run. The author chooses a script by its own name instead.</summary>
     private const string BareScriptFragment = "scriptgraph";
@@ -57,7 +58,8 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
         set
         {
             // Between blocks of one kind, the scroll position stays, because the author wants to see the same rows of each.
-            if (value?.GetComponent<Block>()?.ID != Value?.GetComponent<Block>()?.ID) scroller.Offset = Vector2.Zero;
+            var isOfOtherKind = value?.GetComponent<Block>()?.ID != Value?.GetComponent<Block>()?.ID;
+            if (isOfOtherKind) scroller.Offset = Vector2.Zero;
             value1 = value;
             Select();
         }
@@ -97,6 +99,7 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
         var chosen = await Dialogs.FilterDialog(factories.Keys.Where(static key => key != BareScriptFragment));
         if (chosen is null || !block.IsAlive) return;
 
+        // LogError runs the action. If it fails, the error console says why.
         BuilderUi.LogError(() => Builder.PrefabProvider.AddFragment(block, factories[chosen]));
         Select();
         attributeMode.RevealLastSection();
@@ -175,7 +178,7 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
     protected override void OnRectChanged()
     {
         var room = this.Rect().Size;
-        var scale = Math.Clamp(room.x / NeededWidth, 0.5f, 1);
+        var scale = Math.Clamp(room.x / NeededWidth, SmallestScale, 1);
         sheet.LocalScale = Vector3.One * scale;
         sheet.SizeDelta = room / scale;
     }
@@ -250,7 +253,7 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
 
     private void SwitchSnapping(bool on)
     {
-        GridSnapping.Switch(Builder.tools, on);
+        GridSnapping.SetSnapping(Builder.tools, on);
         if (on && Value is not null) GridSnapping.Snap(attributeMode.TransformComponent);
     }
 }

@@ -8,7 +8,7 @@ namespace Rollendra.Game.Inspector;
 /// </summary>
 internal static class AttributeClipboard
 {
-    private const AttributeModifier File = AttributeModifier.ResourcePath | AttributeModifier.ResourceAudio;
+    private const AttributeModifier FileModifiers = AttributeModifier.ResourcePath | AttributeModifier.ResourceAudio;
 
     private static Dictionary<string, Copied> argumentsClipBoard = [];
     private static Copied? attributeClipBoard;
@@ -19,23 +19,33 @@ internal static class AttributeClipboard
     {
         argumentsClipBoard = [];
         foreach (var attribute in fragment.Attributes)
-            if (Read(fragment, attribute) is { } copied) argumentsClipBoard[KeyOf(attribute)] = copied;
+            if (CopyOf(fragment, attribute) is { } copied) argumentsClipBoard[KeyOf(attribute)] = copied;
     }
 
-    public static void Copy(AttributeRow row) => attributeClipBoard = Read(row.Fragment, row.Attribute);
+    public static void Copy(AttributeRow row) => attributeClipBoard = CopyOf(row.Fragment, row.Attribute);
 
     /// <summary>Fills the rows whose name and kind match a copied value. Returns false if a row refuses its value.</summary>
     public static bool Paste(IEnumerable<AttributeRow> rows)
     {
         var filled = new List<(AttributeRow Row, object? Before)>();
-        return rows.All(row => !argumentsClipBoard.TryGetValue(KeyOf(row.Attribute), out var copied)
-            || row.Label.Try(() => FillNext(row, copied)));
+        foreach (var row in rows)
+        {
+            if (!argumentsClipBoard.TryGetValue(KeyOf(row.Attribute), out var copied)) continue;
+
+            var isAccepted = row.Label.Try(() => FillNext(row, copied));
+            if (!isAccepted) return false;
+        }
+
+        return true;
 
         void FillNext(AttributeRow row, Copied copied)
         {
             try
             {
-                if (Fits(row, copied, out var value)) filled.Add((row, Fill(row, value)));
+                if (!TryLoad(row, copied, out var value)) return;
+
+                var valueBefore = Fill(row, value);
+                filled.Add((row, valueBefore));
             }
             catch
             {
@@ -46,13 +56,19 @@ internal static class AttributeClipboard
     }
 
     /// <summary>False when there is nothing to paste, or the row refuses it.</summary>
-    public static bool Paste(AttributeRow row) => attributeClipBoard is { } copied && row.Label.Try(() => Fill(
-        row,
-        Fits(row, copied, out var value)
-            ? value
-            : throw new FormatException("What was copied is of another kind, or does not exist here.")));
+    public static bool Paste(AttributeRow row)
+    {
+        if (attributeClipBoard is not { } copied) return false;
 
-    /// <summary>Returns what was there before.</summary>
+        return row.Label.Try(() =>
+        {
+            if (!TryLoad(row, copied, out var value))
+                throw new FormatException("What was copied is of another kind, or does not exist here.");
+            Fill(row, value);
+        });
+    }
+
+    /// <summary>Sets the value of a row, and returns the previous one.</summary>
     private static object? Fill(AttributeRow row, object? value)
     {
         var before = row.Value;
@@ -72,24 +88,30 @@ internal static class AttributeClipboard
         return before;
     }
 
-    /// <summary>Whether the value is of the row's kind, and what it refers to exists here. It may come from another level.</summary>
-    private static bool Fits(AttributeRow row, Copied copied, out object? value)
+    /// <summary>Returns false if the value isn't of the row's kind, or refers to something that only exists in another level.</summary>
+    private static bool TryLoad(AttributeRow row, Copied copied, out object? value)
     {
         value = null;
         if (copied.Kind != KindOf(row.Attribute)) return false;
 
         // Loading changes some kinds of values in place, so the row's present value is copied first.
-        value = row.Fragment.Load(row.Attribute, copied.Text, row.Value is ICopied current ? current.Copy() : row.Value);
-        return copied.Text == "" || value switch
-        {
-            null or ITrigger { Component: null } => false,
-            SceneObject?[] blocks => blocks.Count(block => block is null) == copied.Text.Split('|').Count(guid => guid == ""),
-            Options choice => choice.selectedOptions.Any(choice.options.Contains),
-            _ => true,
-        };
+        var present = row.Value is ICopied current ? current.Copy() : row.Value;
+        value = row.Fragment.Load(row.Attribute, copied.Text, present);
+        return copied.Text == "" || ExistsHere(value, copied.Text);
     }
 
-    private static Copied? Read(IBlockFragment fragment, IBlockAttribute attribute) =>
+    /// <summary>Whether a loaded value found what its text refers to.</summary>
+    private static bool ExistsHere(object? value, string text) => value switch
+    {
+        null or ITrigger { Component: null } => false,
+
+        // Entries that were already empty when they were copied aren't missing.
+        SceneObject?[] blocks => blocks.Count(block => block is null) == text.Split('|').Count(guid => guid == ""),
+        Options choice => choice.selectedOptions.Any(choice.options.Contains),
+        _ => true,
+    };
+
+    private static Copied? CopyOf(IBlockFragment fragment, IBlockAttribute attribute) =>
         fragment.Save(attribute) is { } text ? new Copied(text, KindOf(attribute)) : null;
 
     private static Kind KindOf(IBlockAttribute attribute)
@@ -97,7 +119,7 @@ internal static class AttributeClipboard
         var type = attribute.GetType().GenericTypeArguments[0];
         if (type == typeof(int)) type = typeof(float);
         if (type.IsAssignableTo(typeof(Component))) type = typeof(SceneObject);
-        return new Kind(type, attribute.Modifier & File);
+        return new Kind(type, attribute.Modifier & FileModifiers);
     }
 
     private static string KeyOf(IBlockAttribute attribute) => attribute.Name.Replace(" ", "").ToLowerInvariant();

@@ -40,16 +40,25 @@ internal static class AttributeFields
         (row => row.Value is Enum, BindEnum),
         (row => row.Value is Options, BindOptions),
         (row => row.ValueType == typeof(AdapterBindings), BindBindings),
-        (row => row.Value is Scripting.Script, row => Tell(row, ((Scripting.Script)row.Value!).Name)),
-        (row => row.Value is Vector3[], row => Tell(row, $"{((Vector3[])row.Value!).Length} points")),
+        (row => row.Value is Scripting.Script, row => ShowText(row, ((Scripting.Script)row.Value!).Name)),
+        (row => row.Value is Vector3[], row => ShowText(row, $"{((Vector3[])row.Value!).Length} points")),
     ];
 
-    public static void AddTo(AttributeRow row) => Array.Find(table, entry => entry.Fits(row)).Add?.Invoke(row);
+    /// <summary>Adds no field if none can edit the attribute.</summary>
+    public static void AddTo(AttributeRow row)
+    {
+        foreach (var (fits, add) in table)
+        {
+            if (!fits(row)) continue;
+            add(row);
+            return;
+        }
+    }
 
     private static bool IsFile(AttributeRow row) => row.Has(AttributeModifier.ResourceAudio) || row.Has(AttributeModifier.ResourcePath);
 
     /// <summary>For values that the author can't edit here, such as the script of a section or the shape of a decal.</summary>
-    private static void Tell(AttributeRow row, string? text) => row.Show(View<StringReadonlyField>()).Value = text ?? "";
+    private static void ShowText(AttributeRow row, string? text) => row.Show(View<StringReadonlyField>()).Value = text ?? "";
 
     private static void BindSwitch(AttributeRow row)
     {
@@ -87,6 +96,7 @@ internal static class AttributeFields
         row.Label.AddOption(CircleCurveFactory.Name, () => field.MakeCircle().Forget());
     }
 
+    /// <summary>Shows a single colour as an array of one.</summary>
     private static void BindColor(AttributeRow row) =>
         row.Bind(row.Show(View<ColorArrayField>()), () => [(Color)row.Value!], colors => row.Value = colors[0]);
 
@@ -116,8 +126,10 @@ internal static class AttributeFields
     private static void BindTrigger(AttributeRow row)
     {
         var field = row.Show(View<GameObjectField>());
-        field.selectFactory = block => block.GetComponents<IBlockFragment>().SelectMany(static fragment => fragment.Triggers)
-            .Where(trigger => trigger.GetType().GenericTypeArguments.SequenceEqual(row.ValueType.GenericTypeArguments));
+        var expectedTypes = row.ValueType.GenericTypeArguments;
+        field.selectFactory = block => block.GetComponents<IBlockFragment>()
+            .SelectMany(static fragment => fragment.Triggers)
+            .Where(trigger => trigger.GetType().GenericTypeArguments.SequenceEqual(expectedTypes));
         field.filter = block => field.selectFactory(block).Any();
         field.name = static item => (item, item is ITrigger { Component: { IsAlive: true } owner } trigger
             ? $"{owner.SceneObject.Name} - {trigger.Name.SplitPascalCase()}"
@@ -172,17 +184,17 @@ internal static class AttributeFields
         {
             var select = row.Show(View<OptionsSelectField>());
             select.Values = offer.options;
-            row.Bind<string?>(select, First, ChooseOne);
+            row.Bind<string?>(select, FirstChosen, ChooseOne);
         }
         else
         {
             var box = row.Show(View<Combobox>()).As<string?>();
             box.List.Value = offer.options;
-            row.Bind(box.Selected, First, ChooseOne);
+            row.Bind(box.Selected, FirstChosen, ChooseOne);
         }
 
         IEnumerable<string> Chosen() => ((Options)row.Value!).selectedOptions;
-        string? First() => Chosen().FirstOrDefault(static option => !string.IsNullOrEmpty(option));
+        string? FirstChosen() => Chosen().FirstOrDefault(static option => !string.IsNullOrEmpty(option));
         void Choose(IEnumerable<string> chosen) => row.Value = new Options(offer.options, chosen, offer.allowOff, offer.allowMultiple);
         void ChooseOne(string? chosen) => Choose(chosen is null ? [] : [chosen]);
     }
@@ -198,5 +210,8 @@ internal static class AttributeFields
     }
 
     private static void BindBindings(AttributeRow row) => row.Show(PushButton(GoogleIcons.link, "EDIT")).Does(async () =>
-        row.Value = await BindingEditor.Edit(row.Target, View<ListEditor>, (AdapterBindings?)row.Value ?? new AdapterBindings()));
+    {
+        var bindings = (AdapterBindings?)row.Value ?? new AdapterBindings();
+        row.Value = await BindingEditor.Edit(row.Target, View<ListEditor>, bindings);
+    });
 }

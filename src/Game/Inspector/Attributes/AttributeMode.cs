@@ -53,11 +53,11 @@ public sealed class AttributeMode : Component, IView, IMode
 
         // If a field can't show its value, the rows after it must still be added.
         row.Label.Try(() => AttributeFields.AddTo(row));
-        if (fragment is TransformFragment place && row.Property is PropertyBinding<Vector3> property)
+        if (fragment is TransformFragment transform && row.Property is PropertyBinding<Vector3> property)
         {
-            if (attribute == place.Position) TransformComponent.Position = property;
-            if (attribute == place.Rotation) TransformComponent.Rotation = property;
-            if (attribute == place.Scale) TransformComponent.Scale = property;
+            if (attribute == transform.Position) TransformComponent.Position = property;
+            if (attribute == transform.Rotation) TransformComponent.Rotation = property;
+            if (attribute == transform.Scale) TransformComponent.Scale = property;
         }
 
         return row;

@@ -9,11 +9,11 @@ namespace Rollendra.Game.Inspector;
 public sealed class AttributeRow : Component, IView
 {
     /// <summary>Shows the attribute's value in the field again.</summary>
-    private Action? show;
+    private Action? updateField;
 
     /// <summary>Runs when the author has finished typing.</summary>
     private Action? afterTyping;
-    private bool writing;
+    private bool isWriting;
 
     /// <summary>The attribute's value was set, in this row or elsewhere.</summary>
     public event Action? Changed;
@@ -77,13 +77,13 @@ public sealed class AttributeRow : Component, IView
     {
         var property = new AttributeProperty<T>(get ?? (() => (T)Value!), Write, enabled: true, default!, Label);
         property.BindProperty(new Undisturbed<T>(this, control, property), skipEquals: inPlace, owner: this);
-        show = property.TriggerUpdate;
+        updateField = property.TriggerUpdate;
         Property = property;
         return property;
 
         void Write(T value)
         {
-            writing = true;
+            isWriting = true;
             try
             {
                 if (set is null) Value = value;
@@ -91,7 +91,7 @@ public sealed class AttributeRow : Component, IView
             }
             finally
             {
-                writing = false;
+                isWriting = false;
             }
         }
     }
@@ -111,7 +111,7 @@ public sealed class AttributeRow : Component, IView
         Changed?.Invoke();
 
         // After a write through the property, the property itself updates the field.
-        if (!writing) show?.Invoke();
+        if (!isWriting) updateField?.Invoke();
     }
 
     /// <summary>Leaves a text alone while it's being typed. Otherwise, the -4 on the way to an angle of -45 would turn into 356.</summary>
@@ -120,7 +120,7 @@ public sealed class AttributeRow : Component, IView
         private readonly AttributeRow row;
         private readonly IUiBinding<T> control;
         private readonly PropertyBinding<T> property;
-        private bool reporting;
+        private bool isReportingEdit;
 
         public Undisturbed(AttributeRow row, IUiBinding<T> control, PropertyBinding<T> property)
         {
@@ -137,25 +137,25 @@ public sealed class AttributeRow : Component, IView
             get => control.Value;
             set
             {
-                if (reporting && row.IsTypedIn) row.afterTyping = CatchUp;
+                if (isReportingEdit && row.IsTypedIn) row.afterTyping = ShowStoredValue;
                 else control.Value = value;
             }
         }
 
         private void Report(T value)
         {
-            reporting = true;
+            isReportingEdit = true;
             try
             {
                 OnValueChanged?.Invoke(value);
             }
             finally
             {
-                reporting = false;
+                isReportingEdit = false;
             }
         }
 
-        private void CatchUp()
+        private void ShowStoredValue()
         {
             if (row.Target.IsAlive && !property.Value.DynamicEquals(control.Value)) property.TriggerUpdate();
         }

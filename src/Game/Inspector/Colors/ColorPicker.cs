@@ -67,11 +67,11 @@ public sealed class ColorPicker : Component, IView, IUiBinding<Color>
     {
         var box = View<InputBox>();
         channels.Add(box.AsInt());
-        box.AsInt().OnValueChanged += _ => SetFromNum(new Color(Share(0), Share(1), Share(2), Share(3)));
+        box.AsInt().OnValueChanged += _ => SetFromNum(new Color(Fraction(0), Fraction(1), Fraction(2), Fraction(3)));
         return Row(gap: 0, Caption(letter).Sized(width: 30), box);
 
         // A channel beyond these limits could not be stored.
-        float Share(int channel) => Math.Clamp(channels[channel].Value, 0, 255) / 255f;
+        float Fraction(int channel) => Math.Clamp(channels[channel].Value, 0, 255) / 255f;
     }
 
     /// <summary>This method and the next three show a colour in all controls except the one that it came from.</summary>
@@ -94,6 +94,6 @@ public sealed class ColorPicker : Component, IView, IUiBinding<Color>
         }
 
         if (!numbers) return;
-        foreach (var (box, share) in channels.Zip([color.r, color.g, color.b, color.a])) box.Value = (int)(share * 255);
+        foreach (var (box, fraction) in channels.Zip([color.r, color.g, color.b, color.a])) box.Value = (int)(fraction * 255);
     }
 }

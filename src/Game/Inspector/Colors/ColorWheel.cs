@@ -9,6 +9,12 @@ public sealed class ColorWheel : Graphic, IUiBinding<Color>, IPointerDownHandler
 {
     private const float KnobRadius = 11;
 
+    /// <summary>How far the rim is painted beyond the radius of the knob, with room for smooth edges.</summary>
+    private const float KnobRim = 4;
+
+    /// <summary>So close to the middle, the saturation is exactly 0, so that a pure grey can be picked.</summary>
+    private const float GreyRadius = 2;
+
     private Hsv chosen = new(0, 0, 1);
     private float alpha = 1;
 
@@ -45,15 +51,14 @@ public sealed class ColorWheel : Graphic, IUiBinding<Color>, IPointerDownHandler
         if (!pointer.IsPrimary) return;
         var toMiddle = Rect.Rect.Center - (Vector2)Rect.InverseTransformPoint(pointer.Position);
         var angNormalized = (MathF.Atan2(toMiddle.y, toMiddle.x) / MathF.Tau + 1) % 1;
-
-        // Close to the middle, the saturation is exactly 0, so that a pure grey can be picked.
         var distance = toMiddle.Length;
-        var distNormalized = distance < 2 ? 0 : MathF.Min(distance / Radius, 1);
+        var distNormalized = distance < GreyRadius ? 0 : MathF.Min(distance / Radius, 1);
         Change(ref chosen, chosen with { Hue = angNormalized, Saturation = distNormalized });
         OnValueChanged?.Invoke(Value);
     }
 
-    protected override SKRect PaintedArea(Vector2 size) => SKRect.Inflate(base.PaintedArea(size), KnobRadius + 4, KnobRadius + 4);
+    protected override SKRect PaintedArea(Vector2 size) =>
+        SKRect.Inflate(base.PaintedArea(size), KnobRadius + KnobRim, KnobRadius + KnobRim);
 
     protected override void Paint(Painter painter, Vector2 size)
     {
@@ -61,8 +66,14 @@ public sealed class ColorWheel : Graphic, IUiBinding<Color>, IPointerDownHandler
         var middle = new SKPoint(size.x / 2, size.y / 2);
         var brightness = Math.Clamp(Brightness, 0, 1);
 
-        // The gradient begins at the right, opposite red, and runs clockwise, so the hues are listed in reverse order.
-        var rim = Enumerable.Range(0, 7).Select(sixth => Painted(new Hsv((9 - sixth) % 6 / 6f, 1, brightness).ToColor())).ToArray();
+        // The gradient begins at the right, opposite red, where the hue is 3/6. It runs clockwise, so the hues go down from there.
+        var rim = new SKColor[7];
+        for (var i = 0; i < rim.Length; i++)
+        {
+            var hue = (3 + 6 - i) % 6 / 6f;
+            rim[i] = Painted(new Hsv(hue, 1, brightness).ToColor());
+        }
+
         var grey = Painted(new Hsv(0, 0, brightness).ToColor());
         using var hues = SKShader.CreateSweepGradient(middle, rim);
         using var paleness = SKShader.CreateRadialGradient(middle, Radius, [grey, grey.WithAlpha(0)], SKShaderTileMode.Clamp);

@@ -10,9 +10,12 @@ namespace Rollendra.Game.Inspector;
 /// </summary>
 public sealed class BezierPointGizmo : Component, IBuilderOnly
 {
+    /// <summary>Two directions of length 1 that are closer together than this count as the same.</summary>
+    private const float DirectionTolerance = 1e-3f;
+
     private DrawBezierCurve drawBezierCurve = null!;
     private BezierPoint point;
-    private Pose seen;
+    private Pose lastPose;
 
     public event Action<BezierPoint>? OnValueChanged;
 
@@ -46,7 +49,7 @@ public sealed class BezierPointGizmo : Component, IBuilderOnly
         }
     }
 
-    private Pose Now => new(Transform.LocalRotation, Transform.LocalScale, HandlerA.LocalPosition, HandlerB.LocalPosition);
+    private Pose CurrentPose => new(Transform.LocalRotation, Transform.LocalScale, HandlerA.LocalPosition, HandlerB.LocalPosition);
 
     public static BezierPointGizmo Create(Transform editor, BezierPoint point, bool showHandles)
     {
@@ -64,14 +67,14 @@ public sealed class BezierPointGizmo : Component, IBuilderOnly
     /// <summary>The objects change their roles and stay where they are, so that their drags can still be undone.</summary>
     public void SwapHandles()
     {
-        ReadBack();
+        ReadMovedObjects();
         (HandlerA, HandlerB) = (HandlerB, HandlerA);
         point = point.Backwards();
-        Settle();
+        RememberPose();
     }
 
     /// <summary>Runs after the gizmos and the inspector have moved the objects in this frame.</summary>
-    protected override void AfterUpdate() => ReadBack();
+    protected override void AfterUpdate() => ReadMovedObjects();
 
     private static SceneObject Dot(string name, Transform parent, float radius)
     {
@@ -83,11 +86,11 @@ public sealed class BezierPointGizmo : Component, IBuilderOnly
 
     private void Setup()
     {
-        var along = Quaternion.LookRotation(point.Handle1 - point.Handle2);
+        var alongHandles = Quaternion.LookRotation(point.Handle1 - point.Handle2);
         Transform.LocalPosition = point.Position;
-        Transform.LocalRotation = along * Quaternion.AngleAxis(point.NormalRotation, Vector3.Forward);
+        Transform.LocalRotation = alongHandles * Quaternion.AngleAxis(point.NormalRotation, Vector3.Forward);
         PlaceHandles();
-        Settle();
+        RememberPose();
     }
 
     private void PlaceHandles()
@@ -96,57 +99,63 @@ public sealed class BezierPointGizmo : Component, IBuilderOnly
         HandlerB.LocalPosition = (Transform.LocalRotation.Inverse * point.Handle2).Divide(Transform.LocalScale);
     }
 
-    private void Settle()
+    /// <summary>Remembers where the objects are, so that only later moves count, and draws the handles there.</summary>
+    private void RememberPose()
     {
-        seen = Now;
-        drawBezierCurve.Path = [seen.HandleA, Vector3.Zero, seen.HandleB];
-        Mark(HandlerA, BeforeColor);
-        Mark(HandlerB, AfterColor);
+        lastPose = CurrentPose;
+        drawBezierCurve.Path = [lastPose.HandleA, Vector3.Zero, lastPose.HandleB];
+        StyleHandle(HandlerA, BeforeColor);
+        StyleHandle(HandlerB, AfterColor);
     }
 
     /// <summary>Hides a handle of length 0, because it would cover its point. The inspector can still select it.</summary>
-    private static void Mark(Transform handle, Color color)
+    private static void StyleHandle(Transform handle, Color color)
     {
         var dot = handle.GetComponent<OverlayPoint>()!;
         dot.Color = color;
         dot.Enabled = handle.LocalPosition != Vector3.Zero;
     }
 
-    private void ReadBack()
+    /// <summary>Updates the point if the author has moved, rotated or scaled one of its objects.</summary>
+    private void ReadMovedObjects()
     {
-        var now = Now;
-        if (now == seen && Transform.LocalPosition == point.Position) return;
+        var now = CurrentPose;
+        if (now == lastPose && Transform.LocalPosition == point.Position) return;
 
         var before = point;
         if (Transform.LocalPosition != point.Position) point = point with { Position = Transform.LocalPosition };
-        var turned = !now.Rotation.Equals(seen.Rotation);
-        if (turned && Vector3.Distance(now.Rotation * Vector3.Forward, seen.Rotation * Vector3.Forward) < 1e-3f) Roll(now.Rotation);
-        else if (ShowHandles) ReadHandles(now, both: turned || now.Scale != seen.Scale);
-        Settle();
+        var isRotated = !now.Rotation.Equals(lastPose.Rotation);
+        var isOnlyRolled = isRotated
+            && Vector3.Distance(now.Rotation * Vector3.Forward, lastPose.Rotation * Vector3.Forward) < DirectionTolerance;
+        if (isOnlyRolled) Roll(now.Rotation);
+        else if (ShowHandles) ReadHandles(now, both: isRotated || now.Scale != lastPose.Scale);
+        RememberPose();
         if (point != before) OnValueChanged?.Invoke(point);
     }
 
     private void ReadHandles(Pose now, bool both)
     {
-        if (both || now.HandleA != seen.HandleA) point = point with { Handle1 = calcPos(now.HandleA) };
-        if (both || now.HandleB != seen.HandleB) point = point with { Handle2 = calcPos(now.HandleB) };
+        if (both || now.HandleA != lastPose.HandleA) point = point with { Handle1 = calcPos(now.HandleA) };
+        if (both || now.HandleB != lastPose.HandleB) point = point with { Handle2 = calcPos(now.HandleB) };
 
-        Vector3 calcPos(Vector3 handle) => Tidy(now.Rotation * handle.Multiply(now.Scale));
+        Vector3 calcPos(Vector3 handle) => RoundOff(now.Rotation * handle.Multiply(now.Scale));
     }
 
     /// <summary>Changes the point's roll, but not the course of the curve, even if the handles aren't on the rotation's axis.</summary>
     private void Roll(Quaternion rotation)
     {
-        var side = seen.Rotation.Inverse * rotation * Vector3.Right;
-        var degrees = float.RadiansToDegrees(MathF.Atan2(side.y, side.x));
+        var newRight = lastPose.Rotation.Inverse * rotation * Vector3.Right;
+        var degrees = float.RadiansToDegrees(MathF.Atan2(newRight.y, newRight.x));
         var isReversed = Vector3.Dot(rotation * Vector3.Forward, point.Handle1 - point.Handle2) < 0;
         var roll = MathF.Round(point.NormalRotation + (isReversed ? -degrees : degrees), 2);
+
+        // Only if the author has typed more than a full turn, the roll may go beyond it.
         point = point with { NormalRotation = MathF.Abs(point.NormalRotation) < 360 ? roll % 360 : roll };
         PlaceHandles();
     }
 
     /// <summary>Removes the rounding errors that rotations leave, because the author would see them in the curve dialog.</summary>
-    internal static Vector3 Tidy(Vector3 vector) => new(MathF.Round(vector.x, 4), MathF.Round(vector.y, 4), MathF.Round(vector.z, 4));
+    internal static Vector3 RoundOff(Vector3 vector) => new(MathF.Round(vector.x, 4), MathF.Round(vector.y, 4), MathF.Round(vector.z, 4));
 
     private readonly record struct Pose(Quaternion Rotation, Vector3 Scale, Vector3 HandleA, Vector3 HandleB);
 }

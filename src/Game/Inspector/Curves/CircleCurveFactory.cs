@@ -8,7 +8,8 @@ public static class CircleCurveFactory
     /// <summary>The length of the handles, as a fraction of the radius, with which a segment comes closest to a quarter circle.</summary>
     public const float HandleOfRadius = 0.5522848f;
 
-    private static readonly Vector3[] quarters = [new(1, 0, 0), new(0, 0, 1), new(-1, 0, 0), new(0, 0, -1)];
+    /// <summary>From the centre to the points between the quarters.</summary>
+    private static readonly Vector3[] directions = [new(1, 0, 0), new(0, 0, 1), new(-1, 0, 0), new(0, 0, -1)];
 
     public static BezierCurve Build(CircleSettings settings)
     {
@@ -22,6 +23,11 @@ public static class CircleCurveFactory
     {
         var handle = radius * HandleOfRadius;
         for (var i = 0; i <= quadrants; i++)
-            yield return new BezierPoint(quarters[i % 4] * radius, quarters[(i + 3) % 4] * handle, quarters[(i + 1) % 4] * handle);
+        {
+            // At each point, the circle runs parallel to the directions of its neighbours.
+            var previous = directions[(i + 3) % 4];
+            var next = directions[(i + 1) % 4];
+            yield return new BezierPoint(directions[i % 4] * radius, previous * handle, next * handle);
+        }
     }
 }

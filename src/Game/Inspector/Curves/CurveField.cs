@@ -49,11 +49,11 @@ public sealed class CurveField : Component, IView, IUiBinding<BezierCurve>
     private CurveInGameEditor? InGameEditor => target is { IsAlive: true } ? CurveInGameEditor.Find(target, attribute) : null;
 
     /// <summary>Sets the block and the property that the curve belongs to. The curve editor in the level needs them.</summary>
-    /// <param name="of">Identifies the curve among those of the block.</param>
-    public void Connect(PropertyBinding<BezierCurve> binding, SceneObject block, object of)
+    /// <param name="curveAttribute">Identifies the curve among those of the block.</param>
+    public void Connect(PropertyBinding<BezierCurve> binding, SceneObject block, object curveAttribute)
     {
         target = block;
-        attribute = of;
+        attribute = curveAttribute;
         propertyBinding = binding;
         InGameEditor?.Follow(Value);
         ShowCaption();

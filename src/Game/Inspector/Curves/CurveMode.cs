@@ -120,9 +120,13 @@ public sealed class CurveMode : Component, IView, IMode
 
     protected override void Update()
     {
-        if (!IsHandlerSelected || alignMode.Value == AlignMode.None || selected!.Transform.LocalPosition == aligned) return;
-        aligned = selected.Transform.LocalPosition;
-        if (untouched is var (place, other) && place == aligned) Other.LocalPosition = other;
+        if (!IsHandlerSelected || alignMode.Value == AlignMode.None) return;
+
+        var position = selected!.Transform.LocalPosition;
+        if (position == aligned) return;
+
+        aligned = position;
+        if (untouched is { } before && before.Selected == position) Other.LocalPosition = before.Other;
         else Align(clamp: alignMode.Value == AlignMode.Mirror);
     }
 
@@ -131,10 +135,10 @@ public sealed class CurveMode : Component, IView, IMode
         PushButton(icon, text, look, UiTheme.Current.ButtonText with { Size = 18 }).Stretching()
             .With(static key => key.GetComponent<RowLayout>()!.Padding = new Padding(Space.Tiny, 0));
 
-    private static Shape Dot(Color color, float size, Func<Component> meant)
+    private static Shape Dot(Color color, float size, Func<Component> getTarget)
     {
         var dot = Box(color, Shape.Pill).Stroked(color, Style.WorkStroke).Sized(size, size);
-        FocusRing.Attach(dot.SceneObject.AddComponent<Button>().Sounding().Does(() => Select(meant().SceneObject)), Shape.Pill);
+        FocusRing.Attach(dot.SceneObject.AddComponent<Button>().Sounding().Does(() => Select(getTarget().SceneObject)), Shape.Pill);
         return dot;
     }
 
@@ -147,7 +151,8 @@ public sealed class CurveMode : Component, IView, IMode
         var onwards = (BezierCurve.GetPoint(start, end, 0.501f) - BezierCurve.GetPoint(start, end, 0.499f)).Normalized;
         var middle = BezierCurve.GetPoint(first, second, 0.5f);
         var roll = (first.NormalRotation + second.NormalRotation) / 2;
-        return new BezierPoint(BezierPointGizmo.Tidy(middle), BezierPointGizmo.Tidy(-onwards), BezierPointGizmo.Tidy(onwards), roll);
+        return new BezierPoint(
+            BezierPointGizmo.RoundOff(middle), BezierPointGizmo.RoundOff(-onwards), BezierPointGizmo.RoundOff(onwards), roll);
     }
 
     /// <summary>Returns the next or previous point, or the point itself at the end of an open curve.</summary>
@@ -155,7 +160,8 @@ public sealed class CurveMode : Component, IView, IMode
     {
         var points = CurveEditor.Points;
         var index = points.IndexOf(gizmo) + step;
-        return points[CurveEditor.Close ? (index + points.Count) % points.Count : Math.Clamp(index, 0, points.Count - 1)];
+        index = CurveEditor.Close ? (index + points.Count) % points.Count : Math.Clamp(index, 0, points.Count - 1);
+        return points[index];
     }
 
     private void Reverse()
@@ -166,8 +172,10 @@ public sealed class CurveMode : Component, IView, IMode
 
     private void SelectGraphic()
     {
-        var lit = IsHandlerASelected ? prevHandlerGraphic : IsHandlerBSelected ? nextHandlerGraphic : pointGraphic;
+        var selectedGraphic = pointGraphic;
+        if (IsHandlerASelected) selectedGraphic = prevHandlerGraphic;
+        if (IsHandlerBSelected) selectedGraphic = nextHandlerGraphic;
         foreach (var graphic in new[] { prevHandlerGraphic, pointGraphic, nextHandlerGraphic })
-            graphic.Color = graphic.Color.WithAlpha(graphic == lit ? 1 : Faded);
+            graphic.Color = graphic.Color.WithAlpha(graphic == selectedGraphic ? 1 : Faded);
     }
 }

@@ -70,18 +70,19 @@ public sealed class BoolGridField : Component, IView, IUiBinding<List<bool[,]>>
 
     private static OldButton Key(string icon) => PushButton(icon, null).Square(0, UiTheme.Current.FieldHeight).Stretching();
 
-    private void DuplicatePage() => Report([.. grids.InsertAtIndex((bool[,])Page.Clone(), index)], index + 1);
+    private void DuplicatePage() => ChangePages([.. grids.InsertAtIndex((bool[,])Page.Clone(), index)], index + 1);
 
-    private void DeletePage() => Report([.. grids.RemoveAtIndex(index)], index - 1);
+    private void DeletePage() => ChangePages([.. grids.RemoveAtIndex(index)], index - 1);
 
     private void Resize()
     {
         var width = (int)dimensField.Value.x;
         var height = (int)dimensField.Value.y;
-        if (width is < 1 or > LongestSide || height is < 1 or > LongestSide || new Vector2(width, height) == PageSize)
-            dimensField.Value = PageSize;
+        var isAllowed = width is >= 1 and <= LongestSide && height is >= 1 and <= LongestSide;
+        if (isAllowed && new Vector2(width, height) != PageSize)
+            ChangePages(grids.ConvertAll(page => Resized(page, width, height)), index);
         else
-            Report(grids.ConvertAll(page => Resized(page, width, height)), index);
+            dimensField.Value = PageSize;
     }
 
     private static bool[,] Resized(bool[,] page, int width, int height)
@@ -93,7 +94,7 @@ public sealed class BoolGridField : Component, IView, IUiBinding<List<bool[,]>>
         return resized;
     }
 
-    private void Report(List<bool[,]> pages, int shown)
+    private void ChangePages(List<bool[,]> pages, int shown)
     {
         grids = pages;
         ShowPage(shown);
@@ -117,8 +118,8 @@ public sealed class BoolGridField : Component, IView, IUiBinding<List<bool[,]>>
             for (var x = 0; x < columns; x++)
                 AddCell(x, y);
         gridToFit.Dimensions = new Vector2(columns, rows);
-        var step = Math.Clamp(UsualHeight / rows, FlattestCell, TallestCell) + CellGap;
-        gridToFit.Transform.Parent!.Sized(height: MathF.Max(0, rows * step - CellGap));
+        var rowHeight = Math.Clamp(UsualHeight / rows, FlattestCell, TallestCell) + CellGap;
+        gridToFit.Transform.Parent!.Sized(height: MathF.Max(0, rows * rowHeight - CellGap));
         gridToFit.Enabled = true;
     }
 

@@ -52,29 +52,31 @@ public sealed class DualRangeField : Component, IView, IUiBinding<DualRange>
             sliderArea = Box(look.Field, look.FieldRadius).Stroked(look.Line, look.Stroke).Sized(height: BarHeight)
                 .Holds(fill = Box(look.Chosen, look.FieldRadius).Fill().Rect),
             Row(gap: Space.Medium,
-                fromInputField = End(number => range with { Lower = number }),
-                toInputField = End(number => range with { Upper = number })));
-        sliderArea.GetOrAddComponent<OnPointerDownCallback>().OnPointerDownEvent += Follow;
-        sliderArea.GetOrAddComponent<OnDragCallback>().OnDragEvent += Follow;
+                fromInputField = MakeBox(number => range with { Lower = number }),
+                toInputField = MakeBox(number => range with { Upper = number })));
+        sliderArea.GetOrAddComponent<OnPointerDownCallback>().OnPointerDownEvent += MoveNearerEnd;
+        sliderArea.GetOrAddComponent<OnDragCallback>().OnDragEvent += MoveNearerEnd;
         UpdateRange();
     }
 
-    private InputBox End(Func<float, DualRange> replaced)
+    /// <param name="withNumber">Returns the range with a typed number as one of its ends.</param>
+    private InputBox MakeBox(Func<float, DualRange> withNumber)
     {
         var box = View<InputBox>().Stretching();
-        box.AsFloat().OnValueChanged += number => Report(replaced(number));
-        box.AddValidator<FuncValidator>().Func = text => IsValid(replaced(TypedNumber.Read(text) ?? 0));
+        box.AsFloat().OnValueChanged += number => Report(withNumber(number));
+        box.AddValidator<FuncValidator>().Func = text => IsValid(withNumber(TypedNumber.Read(text) ?? 0));
         return box;
     }
 
-    private void Follow(PointerEvent pointer)
+    private void MoveNearerEnd(PointerEvent pointer)
     {
         if (!pointer.IsPrimary) return;
 
         var area = sliderArea.Rect;
-        var share = (area.InverseTransformPoint(pointer.Position).x - area.Rect.XMin) / area.Size.x;
-        var value = DeltaToValue(MathF.Round(share * Stops) / Stops);
-        Report(ValidRange(value > (range.Lower + range.Upper) / 2 ? range with { Upper = value } : range with { Lower = value }));
+        var fraction = (area.InverseTransformPoint(pointer.Position).x - area.Rect.XMin) / area.Size.x;
+        var value = DeltaToValue(MathF.Round(fraction * Stops) / Stops);
+        var isNearerToUpper = value > (range.Lower + range.Upper) / 2;
+        Report(ValidRange(isNearerToUpper ? range with { Upper = value } : range with { Lower = value }));
     }
 
     private void Report(DualRange wanted)

@@ -14,7 +14,7 @@ public sealed class GameObjectField : Component, IView, IUiBinding<object?>
     public Func<object, (object Item, string Text)> name = static item => (item, item is SceneObject { IsAlive: true } o ? o.Name : "");
 
     private Select select = null!;
-    private bool showing;
+    private bool isSetByCode;
 
     /// <summary>Not raised when code sets the value; otherwise, merely looking at a reference that isn't offered would clear it.</summary>
     public event Action<object?>? OnValueChanged;
@@ -25,9 +25,9 @@ public sealed class GameObjectField : Component, IView, IUiBinding<object?>
         get => select.Selected.Value is (object item, string) ? item : null;
         set
         {
-            showing = true;
+            isSetByCode = true;
             select.Selected.Value = value is not null && IsOffered(value) ? name(value) : null;
-            showing = false;
+            isSetByCode = false;
 
             // A reference to a block inside a group is valid, although the list doesn't offer such blocks.
             if (BlockOf(value) is { IsAlive: true } block && IsInGroup(block)) select.Face.Text = "INSIDE A GROUP";
@@ -47,7 +47,7 @@ public sealed class GameObjectField : Component, IView, IUiBinding<object?>
         select.WhyEmpty = "No block offers this yet";
         select.Selected.OnValueChanged += _ =>
         {
-            if (!showing) OnValueChanged?.Invoke(Value);
+            if (!isSetByCode) OnValueChanged?.Invoke(Value);
         };
     }
 
@@ -58,8 +58,13 @@ public sealed class GameObjectField : Component, IView, IUiBinding<object?>
     private bool IsOffered(object item) =>
         BlockOf(item) is { IsAlive: true } block && BuilderManager.IsBlock(block) && filter(block) && selectFactory(block).Contains(item);
 
-    private static SceneObject? BlockOf(object? item) =>
-        item as SceneObject ?? (item as Component ?? (item as ITrigger)?.Component)?.SceneObject;
+    private static SceneObject? BlockOf(object? item) => item switch
+    {
+        SceneObject block => block,
+        Component component => component.SceneObject,
+        ITrigger trigger => trigger.Component?.SceneObject,
+        _ => null,
+    };
 
     private static bool IsInGroup(SceneObject block) =>
         block.Transform.GetParents(includeItself: false).Any(static at => at.GetComponent<Block>() is { Group: true });

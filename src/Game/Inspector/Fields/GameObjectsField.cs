@@ -49,7 +49,12 @@ public sealed class GameObjectsField : Component, IView, IUiBinding<IEnumerable<
     private void ShowPickers()
     {
         using var usage = look.Use();
-        for (; pickers.Count > value.Length; pickers.RemoveAt(pickers.Count - 1)) DestroyLater(pickers[^1].Hidden().SceneObject);
+        while (pickers.Count > value.Length)
+        {
+            DestroyLater(pickers[^1].Hidden().SceneObject);
+            pickers.RemoveAt(pickers.Count - 1);
+        }
+
         while (pickers.Count < value.Length) AddPicker(pickers.Count);
         for (var i = 0; i < value.Length; i++) pickers[i].Value = value[i];
     }

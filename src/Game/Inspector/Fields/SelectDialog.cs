@@ -55,7 +55,8 @@ public sealed class SelectDialog : Overlay, IView, IUiBinding<IEnumerable<(objec
         using var usage = look.Use();
         var compare = CultureInfo.InvariantCulture.CompareInfo;
         container.Transform.DestroyChildren();
-        foreach (var pair in Value.Where(pair => compare.IndexOf(pair.Text, search ?? "", CompareOptions.IgnoreCase) >= 0).Take(MostRows))
-            container.Add(RowButton(pair.Text)).Does(Closing(() => OnSelected?.Invoke(pair))).TextLabel?.Plain();
+        var found = Value.Where(entry => compare.IndexOf(entry.Text, search ?? "", CompareOptions.IgnoreCase) >= 0);
+        foreach (var entry in found.Take(MostRows))
+            container.Add(RowButton(entry.Text)).Does(Closing(() => OnSelected?.Invoke(entry))).TextLabel?.Plain();
     }
 }

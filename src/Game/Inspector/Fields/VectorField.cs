@@ -24,9 +24,17 @@ public abstract class VectorField<T> : Component, IUiBinding<T>
     /// <summary>Leaves the texts alone if they already mean this vector, so that a typed "1.50" isn't replaced by "1.5".</summary>
     protected void Show(bool differs, params ReadOnlySpan<float> components)
     {
+        if (!differs) return;
+
         for (var i = 0; i < boxes.Count; i++)
-            if (differs && !(boxes[i].Field.HasKeyboard && Number(i) == components[i]))
-                boxes[i].Value = (components[i] == 0 ? 0 : components[i]).ToString(CultureInfo.InvariantCulture);
+        {
+            var isBeingTyped = boxes[i].Field.HasKeyboard && Number(i) == components[i];
+            if (isBeingTyped) continue;
+
+            // Shows -0 as 0.
+            var number = components[i] == 0 ? 0 : components[i];
+            boxes[i].Value = number.ToString(CultureInfo.InvariantCulture);
+        }
     }
 
     /// <summary>The next component's letter and box.</summary>

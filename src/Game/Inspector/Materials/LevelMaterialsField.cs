@@ -23,7 +23,12 @@ public sealed class LevelMaterialsField : Component, IView, IUiBinding<MaterialM
         {
             field = value;
             using var usage = look.Use();
-            for (; cards.Count > value.Length; cards.RemoveAt(cards.Count - 1)) DestroyLater(cards[^1].Hidden().SceneObject);
+            while (cards.Count > value.Length)
+            {
+                DestroyLater(cards[^1].Hidden().SceneObject);
+                cards.RemoveAt(cards.Count - 1);
+            }
+
             while (cards.Count < value.Length) AddCard(cards.Count);
             for (var i = 0; i < value.Length; i++) cards[i].Material = value[i].Material;
         }

@@ -13,6 +13,10 @@ public sealed class MaterialFieldPreview : Selectable, IView, IPointerClickHandl
 
     private const float Rim = 4;
 
+    /// <summary>As in <see cref="PointerEvent.PointerId"/>.</summary>
+    private const int LeftButton = -1;
+    private const int RightButton = -2;
+
     public Color OnColor = Style.Focus;
     public Color OffColor = Color.White;
 
@@ -34,12 +38,12 @@ public sealed class MaterialFieldPreview : Selectable, IView, IPointerClickHandl
     {
         if (!IsInteractable) return;
 
-        if (pointer.PointerId == -1) Preview.CycleRenderTypes();
+        if (pointer.PointerId == LeftButton) Preview.CycleRenderTypes();
         else OnSelectedRight?.Invoke(pointer);
         OnSelected?.Invoke(pointer);
     }
 
-    public void OnSubmit(UiEvent data) => OnPointerClick(new PointerEvent { PointerId = -2 });
+    public void OnSubmit(UiEvent data) => OnPointerClick(new PointerEvent { PointerId = RightButton });
 
     void IView.Build()
     {

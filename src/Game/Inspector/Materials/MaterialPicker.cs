@@ -42,13 +42,17 @@ internal static class MaterialPicker
         foreach (var material in materials)
         {
             var offer = grid.Add(View<MaterialFieldPreview>());
+            var chooseAndClose = picker.Closing(() => choose(material));
             offer.Material = material;
-            offer.OnSelected += _ => picker.Closing(() => choose(material))();
-            if (ReferenceEquals(material, card.Material)) current = offer.Backed(offer.OffColor = offer.OnColor);
+            offer.OnSelected += _ => chooseAndClose();
+            if (!ReferenceEquals(material, card.Material)) continue;
+
+            offer.OffColor = offer.OnColor;
+            current = offer.Backed(offer.OffColor);
         }
 
-        var rows = MathF.Min(MostRowsSeen, MathF.Ceiling(materials.Count / (float)Columns));
-        picker.Show(Scroll(grid).Sized(Columns * (Cell + Gap) - Gap, rows * (Cell + Gap) - Gap).Transform);
+        var shownRows = MathF.Min(MostRowsSeen, MathF.Ceiling(materials.Count / (float)Columns));
+        picker.Show(Scroll(grid).Sized(Columns * (Cell + Gap) - Gap, shownRows * (Cell + Gap) - Gap).Transform);
         current?.SelectAndReveal();
     }
 }

@@ -45,7 +45,8 @@ public sealed class MaterialPreview : Component, IView
     protected override void AfterUpdate()
     {
         snap ??= SceneManager.Find<MaterialSnap>();
-        if (snap?.PictureOf(Material is { IsAlive: true } ? Material : null, RenderType) is { } picture) image.Texture = picture;
+        var picture = snap?.PictureOf(Material is { IsAlive: true } ? Material : null, RenderType);
+        if (picture is not null) image.Texture = picture;
         image.Enabled = image.Texture is { IsAlive: true };
     }
 }

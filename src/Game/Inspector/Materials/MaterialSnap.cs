@@ -17,14 +17,14 @@ public sealed class MaterialSnap : Component
     private static readonly Vector3 cameraPlace = new(0, 1, 2);
     private static readonly Color ambient = new(0.25f, 0.25f, 0.25f, 1);
 
-    private readonly Dictionary<(Material?, MaterialPreviewRenderType), (Texture2D Picture, int Version)> kept = [];
+    private readonly Dictionary<(Material?, MaterialPreviewRenderType), (Texture2D Picture, int Version)> pictures = [];
     private Camera camera = null!;
     private bool tookOneThisFrame;
 
     /// <summary>The caller has to destroy the texture. It's transparent around the shape.</summary>
     public Texture2D Snap(Material? material, MaterialPreviewRenderType render)
     {
-        var (mesh, angles, opening) = render switch
+        var (mesh, angles, fieldOfView) = render switch
         {
             MaterialPreviewRenderType.Sphere => (MeshShapes.Sphere, new Vector3(0, 90, 0), 30),
             MaterialPreviewRenderType.Quad => (MeshShapes.Quad, new Vector3(SquareTilt, 0, 0), 30),
@@ -35,10 +35,10 @@ public sealed class MaterialSnap : Component
         shape.Transform.LocalEulerAngles = angles;
         shape.AddComponent<MeshFilter>().SharedMesh = mesh;
         shape.AddComponent<MeshRenderer>().SharedMaterials = material is null ? [] : [material, material];
-        camera.FieldOfView = opening;
+        camera.FieldOfView = fieldOfView;
         camera.TargetTexture ??= new RenderTexture(Side, Side);
 
-        var before = Atmosphere.AmbientLight;
+        var ambientBefore = Atmosphere.AmbientLight;
         try
         {
             Atmosphere.AmbientLight = ambient;
@@ -46,7 +46,7 @@ public sealed class MaterialSnap : Component
         }
         finally
         {
-            Atmosphere.AmbientLight = before;
+            Atmosphere.AmbientLight = ambientBefore;
             DestroyNow(shape);
         }
     }
@@ -57,19 +57,21 @@ public sealed class MaterialSnap : Component
     public Texture2D? PictureOf(Material? material, MaterialPreviewRenderType render)
     {
         var version = material?.Version ?? 0;
-        var known = kept.TryGetValue((material, render), out var entry);
-        if (tookOneThisFrame || (known && entry.Version == version)) return entry.Picture;
+        var isKnown = pictures.TryGetValue((material, render), out var entry);
+        if (tookOneThisFrame || (isKnown && entry.Version == version)) return entry.Picture;
 
         tookOneThisFrame = true;
         DestroyNow(entry.Picture);
-        return (kept[(material, render)] = (Snap(material, render), version)).Picture;
+        var picture = Snap(material, render);
+        pictures[(material, render)] = (picture, version);
+        return picture;
     }
 
     /// <summary>Frees all pictures; those that are still shown are taken again.</summary>
     public void Forget()
     {
-        foreach (var (picture, _) in kept.Values) DestroyNow(picture);
-        kept.Clear();
+        foreach (var (picture, _) in pictures.Values) DestroyNow(picture);
+        pictures.Clear();
     }
 
     protected override void Awake()

@@ -13,7 +13,7 @@ namespace Rollendra.Game.Scripting;
 /// <summary>The screen in which the scripts of one folder are opened, made, saved and deleted.</summary>
 public sealed class GraphEditor : Component, IView
 {
-    private const string Ending = ".json";
+    private const string FileExtension = ".json";
 
     /// <summary>The folder and script that the editor was last asked to open; null if it was opened without any.</summary>
     public static GraphEditorContext? GraphEditorContext;
@@ -32,12 +32,12 @@ public sealed class GraphEditor : Component, IView
 
     private static DialogUiManager Dialogs => DialogUiManager.Instance;
 
-    private string OpenName => currentScriptName ?? throw new InvalidOperationException("No script is open.");
+    private string OpenScriptName => currentScriptName ?? throw new InvalidOperationException("No script is open.");
 
     public static bool IsScriptDirectoryValid([NotNullWhen(true)] string? path) => Directory.Exists(path);
 
     public static bool IsScriptFileValid(string? path, [NotNullWhen(true)] string? name) =>
-        IsScriptDirectoryValid(path) && name is not null && Utils.IsStringValidFileName(name) && File.Exists(FileOf(path, name));
+        IsScriptDirectoryValid(path) && name is not null && Utils.IsStringValidFileName(name) && File.Exists(PathOf(path, name));
 
     /// <summary>Returns an action that starts the work, and shows a toast if the work fails.</summary>
     public static Action WrapError(string? name, Func<Task> action)
@@ -65,7 +65,8 @@ public sealed class GraphEditor : Component, IView
     public Action WarnUnsaved(string name, Action callback) => WrapError(name, async () =>
     {
         const string question = "You have unsaved changes. Do you want to discard them?";
-        if (!IsUnsavedChanges() || await Dialogs.WarningYesNoCancelAsync(question) is true) callback();
+        if (IsUnsavedChanges() && await Dialogs.WarningYesNoCancelAsync(question) is not true) return;
+        callback();
     });
 
     public bool IsUnsavedChanges() => scriptEditor is not null && scriptEditor.Text != original;
@@ -73,15 +74,17 @@ public sealed class GraphEditor : Component, IView
     /// <summary>If the file can't be read, the previous script stays open under its own name and is never saved over that file.</summary>
     public void OpenGraph(string path, string name)
     {
-        var file = FileOf(path, name);
+        var file = PathOf(path, name);
 
-        scriptEditor = new ScriptGraphEditor { Graph = Read(file) };
+        scriptEditor = new ScriptGraphEditor { Graph = ReadScript(file) };
         original = scriptEditor.Text;
         currentDirectoryPath = path;
         currentScriptName = name;
         SetLabel(Path.GetFullPath(file));
         undoRedoSnapshots.ScriptEditor = scriptEditor;
-        Toasts.LogError("Unsaved Changes", ReturnUnsaved);
+
+        // LogError runs the method. If the backup can't be read, a toast says so, and the script opens without it.
+        Toasts.LogError("Unsaved Changes", RestoreUnsavedChanges);
         graphEditorUi.OpenScript(scriptEditor);
     }
 
@@ -106,7 +109,7 @@ public sealed class GraphEditor : Component, IView
         this.OnLayer(UiLayer.Race).Holds(
             graphEditorUi = View<GraphEditorUi>().Fill(top: EditorToolbar.Height),
             toolbar = View<ScriptToolbar>());
-        toolbar.Serve(graphEditorUi);
+        toolbar.ShowButtonsOf(graphEditorUi);
         toolbar.openButton.Does(WrapError("Open Script", ChooseScript));
         toolbar.addButton.Does(WarnUnsaved("New Script", WrapError("New Script", NewScript)));
         toolbar.saveButton.Does(WrapError("Save Script", Save));
@@ -115,38 +118,44 @@ public sealed class GraphEditor : Component, IView
         toolbar.closeButton.Does(WarnUnsaved("Exit", Exit));
     }
 
-    protected override void Awake() => Application.Terminated += KeepUnsaved;
+    protected override void Awake() => Application.Terminated += BackUpUnsavedChanges;
 
-    protected override void OnDestroy() => Application.Terminated -= KeepUnsaved;
+    protected override void OnDestroy() => Application.Terminated -= BackUpUnsavedChanges;
 
     protected override void OnEnable() => UiNavManager.Disabled = true;
 
     protected override void OnDisable() => UiNavManager.Disabled = false;
 
+    /// <summary>Opens the folder and script that were asked for. If that fails, a toast says why.</summary>
     protected override void Start() => Toasts.LogError("Script Setup", () =>
     {
-        // Without a level, the editor opens the folder for scripts that belong to none.
-        var (folder, name) = GraphEditorContext ?? new(Directory.CreateDirectory(Context.LooseScriptsFolder).FullName, null);
+        var (folder, name) = GraphEditorContext ?? new(CreateLooseScriptsFolder(), null);
         if (!IsScriptDirectoryValid(folder)) throw new DirectoryNotFoundException($"Directory [{folder}] does not exist.");
         OpenDir(folder);
         if (IsScriptFileValid(folder, name)) OpenGraph(folder, name);
     });
 
-    private static string FileOf(string path, string name) => Path.Combine(path, name + Ending);
+    /// <summary>The folder for scripts that belong to no level.</summary>
+    private static string CreateLooseScriptsFolder() => Directory.CreateDirectory(Context.LooseScriptsFolder).FullName;
+
+    private static string PathOf(string folder, string name) => Path.Combine(folder, name + FileExtension);
 
     /// <summary>The file for changes that were still unsaved when the system ended the program.</summary>
-    private static string BackupOf(string path, string name) => FileOf(Path.Combine(path, PrefabManipulation.BackupFolder), name);
+    private static string BackupPathOf(string folder, string name) =>
+        PathOf(Path.Combine(folder, PrefabManipulation.BackupFolder), name);
 
-    private static List<Node> Read(string file)
+    private static List<Node> ReadScript(string file)
     {
         // A file that was copied here while the game runs may still have the old format. GraphData_1_4_9 can read both formats.
         var stored = JsonUtils.FromJson<GraphData_1_4_9>(PlainFile.ReadText(file))?.Nodes;
         if (stored is null || stored.Contains(null))
             throw new InvalidDataException($"[{Path.GetFileNameWithoutExtension(file)}] isn't a script.");
-        return Serializer.DeserializeGraph(stored.ConvertAll(static node => node!.create()));
+
+        var nodes = stored.ConvertAll(static node => node!.create());
+        return Serializer.DeserializeGraph(nodes);
     }
 
-    private static void Write(string file, List<NodeData> nodes) =>
+    private static void WriteScript(string file, List<NodeData> nodes) =>
         SafeFile.Write(file, JsonUtils.ToJson(new Script { Nodes = nodes, Version = Application.Version })!);
 
     private static void Exit()
@@ -159,19 +168,19 @@ public sealed class GraphEditor : Component, IView
         LevelLoader.Instance.LoadEditor();
     }
 
-    private void KeepUnsaved()
+    private void BackUpUnsavedChanges()
     {
         if (currentScriptName is { } name && IsUnsavedChanges())
-            Write(BackupOf(currentDirectoryPath, name), Serializer.SerializeGraph(scriptEditor!.Graph));
+            WriteScript(BackupPathOf(currentDirectoryPath, name), Serializer.SerializeGraph(scriptEditor!.Graph));
     }
 
     /// <summary>Brings back changes that were backed up when the system ended the program. They still count as unsaved.</summary>
-    private void ReturnUnsaved()
+    private void RestoreUnsavedChanges()
     {
-        var backup = BackupOf(currentDirectoryPath, OpenName);
+        var backup = BackupPathOf(currentDirectoryPath, OpenScriptName);
         if (!File.Exists(backup)) return;
 
-        scriptEditor!.Graph = Read(backup);
+        scriptEditor!.Graph = ReadScript(backup);
         File.Move(backup, backup + ".old", overwrite: true);
         const string message = "They were not saved when the program ended. Control+Z undoes them.";
         Toasts.Instance.Left.Show(GoogleIcons.restore, "Your changes are back", message, duration: 6);
@@ -179,38 +188,45 @@ public sealed class GraphEditor : Component, IView
 
     private List<string> ScriptNames() =>
     [
-        .. Directory.EnumerateFiles(currentDirectoryPath, "*" + Ending)
+        .. Directory.EnumerateFiles(currentDirectoryPath, "*" + FileExtension)
             .Select(file => Path.GetFileNameWithoutExtension(file))
             .Order(StringComparer.OrdinalIgnoreCase),
     ];
 
     private async Task ChooseScript()
     {
-        if (await Dialogs.FilterDialog(ScriptNames()) is not { } name) return;
-        WarnUnsaved("Open Script", () => OpenGraph(currentDirectoryPath, name))();
+        var name = await Dialogs.FilterDialog(ScriptNames());
+        if (name is null) return;
+
+        var openIfNothingIsLost = WarnUnsaved("Open Script", () => OpenGraph(currentDirectoryPath, name));
+        openIfNothingIsLost();
     }
 
     private async Task NewScript()
     {
-        if (await Dialogs.TextBuilderAsync(GoogleIcons.edit, "Script Name", "New Script") is not { } typed) return;
+        var typed = await Dialogs.TextBuilderAsync(GoogleIcons.edit, "Script Name", "New Script");
+        if (typed is null) return;
+
         var name = Utils.AlternativeName(ScriptNames(), Utils.CheckFileName(typed));
-        Write(FileOf(currentDirectoryPath, name), []);
+        WriteScript(PathOf(currentDirectoryPath, name), []);
         OpenGraph(currentDirectoryPath, name);
     }
 
     private void Save()
     {
-        var file = FileOf(currentDirectoryPath, OpenName);
+        var file = PathOf(currentDirectoryPath, OpenScriptName);
         var nodes = Serializer.SerializeGraph(scriptEditor!.Graph);
-        Write(file, nodes);
+        WriteScript(file, nodes);
         original = JsonUtils.ToJson(nodes);
         Toasts.Instance.Left.Show(GoogleIcons.check, "Saved", "Script successfully saved", duration: 2);
     }
 
     private async Task Delete()
     {
-        if (await Dialogs.WarningYesNoCancelAsync($"Are you sure you want to delete [{OpenName}]") is not true) return;
-        File.Delete(FileOf(currentDirectoryPath, OpenName));
+        var isConfirmed = await Dialogs.WarningYesNoCancelAsync($"Are you sure you want to delete [{OpenScriptName}]") is true;
+        if (!isConfirmed) return;
+
+        File.Delete(PathOf(currentDirectoryPath, OpenScriptName));
         CloseGraph();
     }
 }

@@ -16,18 +16,20 @@ public sealed record NodeChoice(string Category, NodeType Kind, Type? Generic, T
     /// <summary>All triggers and actions, and the generic nodes for those types that the sockets of the graph have so far.</summary>
     public static List<NodeChoice> For(List<Node> graph)
     {
-        var classes = TypeSerializer.NodeClasses.Where(type => !type.IsGenericType).ToLookup(typeof(ITrigger).IsAssignableFrom);
-        var inputs = TypesOf(graph.SelectMany(node => node.Inputs));
-        var components = inputs.FindAll(typeof(Component).IsAssignableFrom);
-        var all = TypesOf(graph.SelectMany(node => node.Inputs.Concat(node.Outputs)));
+        var plainClasses = TypeSerializer.NodeClasses.Where(type => !type.IsGenericType).ToList();
+        var triggers = plainClasses.Where(type => type.IsAssignableTo(typeof(ITrigger)));
+        var actions = plainClasses.Where(type => !type.IsAssignableTo(typeof(ITrigger)));
+        var inputTypes = StorableTypesOf(graph.SelectMany(node => node.Inputs));
+        var componentTypes = inputTypes.FindAll(type => type.IsAssignableTo(typeof(Component)));
+        var socketTypes = StorableTypesOf(graph.SelectMany(node => node.Inputs.Concat(node.Outputs)));
         return
         [
-            .. inputs.Select(type => new NodeChoice("Value", NodeType.Value, typeof(GetAttribute<>), type)),
-            .. classes[true].Select(type => new NodeChoice("Trigger", NodeType.Trigger, null, type)),
-            .. classes[false].Select(type => new NodeChoice("Action", NodeType.Action, null, type)),
-            .. components.Select(type => new NodeChoice("Add", NodeType.Action, typeof(AddComponent<>), type)),
-            .. components.Select(type => new NodeChoice("Get", NodeType.Action, typeof(GetComponent<>), type)),
-            .. all.Select(type => new NodeChoice("Property", NodeType.Action, typeof(Property<>), type)),
+            .. inputTypes.Select(type => new NodeChoice("Value", NodeType.Value, typeof(GetAttribute<>), type)),
+            .. triggers.Select(type => new NodeChoice("Trigger", NodeType.Trigger, null, type)),
+            .. actions.Select(type => new NodeChoice("Action", NodeType.Action, null, type)),
+            .. componentTypes.Select(type => new NodeChoice("Add", NodeType.Action, typeof(AddComponent<>), type)),
+            .. componentTypes.Select(type => new NodeChoice("Get", NodeType.Action, typeof(GetComponent<>), type)),
+            .. socketTypes.Select(type => new NodeChoice("Property", NodeType.Action, typeof(Property<>), type)),
         ];
     }
 
@@ -42,7 +44,8 @@ public sealed record NodeChoice(string Category, NodeType Kind, Type? Generic, T
 
     private INode MakeInstance()
     {
-        var instance = (INode)Activator.CreateInstance(Generic?.MakeGenericType(Type) ?? Type)!;
+        var nodeClass = Generic?.MakeGenericType(Type) ?? Type;
+        var instance = (INode)Activator.CreateInstance(nodeClass)!;
 
         // Not the default, transparent black: with that, the colour picker's wheel would have no effect.
         if (instance is GetAttribute<Color> color) color.AttributeValue = Color.White;
@@ -50,6 +53,6 @@ public sealed record NodeChoice(string Category, NodeType Kind, Type? Generic, T
     }
 
     /// <summary>Only returns types that a script file can name.</summary>
-    private static List<Type> TypesOf(IEnumerable<NodeField> sockets) =>
+    private static List<Type> StorableTypesOf(IEnumerable<NodeField> sockets) =>
         [.. sockets.Select(socket => socket.Type).Distinct().Where(TypeSerializer.SupportedTypes.ContainsKey)];
 }

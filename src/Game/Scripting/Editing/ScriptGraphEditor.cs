@@ -56,8 +56,9 @@ public sealed class ScriptGraphEditor
                 other.AdditionalRunNodes.RemoveAll(link => link.OtherNode == node);
             }
 
+            // A copy, because detaching removes the links from both lists.
             foreach (var link in node.Incomming.Concat(node.Outgoing).ToList()) link.Detach();
-            foreach (var target in node.RunTargets) FindPrevious(target);
+            foreach (var target in node.RunTargets) UpdatePreviousNode(target);
         }
 
         OnGraphChanged?.Invoke();
@@ -66,18 +67,18 @@ public sealed class ScriptGraphEditor
     /// <summary>Replaces the link to the next node, if there is one.</summary>
     public void ConnectRuns(Node from, Node to)
     {
-        CheckRun(from, to);
+        CheckRunLink(from, to);
         OnGraphChanging?.Invoke();
         var replaced = from.NextRunNode;
         from.NextRunNode = to;
-        FindPrevious(replaced);
+        UpdatePreviousNode(replaced);
         to.PreviousRunNode = from;
         OnGraphChanged?.Invoke();
     }
 
     public void ConnectRuns(Node from, NodeField field, Node to)
     {
-        CheckRun(from, to);
+        CheckRunLink(from, to);
         CheckSocket(from, from.Runs, field);
         OnGraphChanging?.Invoke();
         from.AdditionalRunNodes.Add(new RunConnection(to, field));
@@ -87,7 +88,7 @@ public sealed class ScriptGraphEditor
 
     public void ConnectRuns(Node from, string fieldName, Node to)
     {
-        CheckRun(from, to);
+        CheckRunLink(from, to);
         ConnectRuns(from, FindSocket(from, from.Runs, fieldName), to);
     }
 
@@ -97,7 +98,7 @@ public sealed class ScriptGraphEditor
         OnGraphChanging?.Invoke();
         var next = from.NextRunNode;
         from.NextRunNode = null;
-        FindPrevious(next);
+        UpdatePreviousNode(next);
         OnGraphChanged?.Invoke();
     }
 
@@ -105,10 +106,10 @@ public sealed class ScriptGraphEditor
     {
         CheckNodes(from, to);
         var link = new RunConnection(to, field);
-        if (!from.AdditionalRunNodes.Contains(link)) throw NotConnected();
+        if (!from.AdditionalRunNodes.Contains(link)) throw NotConnectedError();
         OnGraphChanging?.Invoke();
         from.AdditionalRunNodes.Remove(link);
-        FindPrevious(to);
+        UpdatePreviousNode(to);
         OnGraphChanged?.Invoke();
     }
 
@@ -121,11 +122,9 @@ public sealed class ScriptGraphEditor
         if (FindLink(from, fromField, to, toField) is not null) throw new InvalidOperationException("Connection already exist.");
         if (to.Incomming.Exists(link => link.ToField == toField)) throw new InvalidOperationException("Input socket is already occupied.");
 
-        var fits = toField.Type.IsAssignableFrom(fromField.Type);
-        var convertor = fits
-            ? null
-            : Array.Find(convertors, one => one.FromType.IsAssignableFrom(fromField.Type) && one.ToType.IsAssignableFrom(toField.Type));
-        if (!fits && convertor is null) return;
+        var needsConvertor = !toField.Type.IsAssignableFrom(fromField.Type);
+        var convertor = needsConvertor ? FindConvertor(fromField.Type, toField.Type) : null;
+        if (needsConvertor && convertor is null) return;
 
         OnGraphChanging?.Invoke();
         new PropertyConnection(from, to, fromField, toField, convertor).Attach();
@@ -138,17 +137,20 @@ public sealed class ScriptGraphEditor
     public void DisconnectProperties(Node from, NodeField fromField, Node to, NodeField toField)
     {
         CheckNodes(from, to);
-        var link = FindLink(from, fromField, to, toField) ?? throw NotConnected();
+        var link = FindLink(from, fromField, to, toField) ?? throw NotConnectedError();
         OnGraphChanging?.Invoke();
         link.Detach();
         OnGraphChanged?.Invoke();
     }
 
+    private static IConvertor? FindConvertor(Type from, Type to) =>
+        Array.Find(convertors, convertor => convertor.FromType.IsAssignableFrom(from) && convertor.ToType.IsAssignableFrom(to));
+
     private static PropertyConnection? FindLink(Node from, NodeField fromField, Node to, NodeField toField) =>
         from.Outgoing.Find(link => link.FromField == fromField && link.ToNode == to && link.ToField == toField);
 
-    /// <summary>Call it for a node that was unlinked. Another node may still lead to it, and then becomes its previous node.</summary>
-    private void FindPrevious(Node? node) => node?.PreviousRunNode = Graph.FindLast(other => other.RunTargets.Contains(node));
+    /// <summary>Call it for a node that lost a run link. Another node may still lead to it, and then becomes its previous node.</summary>
+    private void UpdatePreviousNode(Node? node) => node?.PreviousRunNode = Graph.FindLast(other => other.RunTargets.Contains(node));
 
     private void CheckNodes(params ReadOnlySpan<Node> nodes)
     {
@@ -156,29 +158,33 @@ public sealed class ScriptGraphEditor
             if (!Graph.Contains(node)) throw new InvalidOperationException($"Node [{node.Name}] does not exist in graph.");
     }
 
-    /// <summary>Throws if the paths that start at the two nodes reach any node twice.</summary>
-    private void CheckRun(Node from, Node to)
+    /// <summary>
+    /// Throws if the paths that start at the two nodes reach any node twice. The link could then close a loop. (Paths that only join are
+    /// refused too.)
+    /// </summary>
+    private void CheckRunLink(Node from, Node to)
     {
         CheckNodes(from, to);
-        var seen = new HashSet<Node>();
-        var open = new Queue<Node>([from, to]);
-        while (open.TryDequeue(out var node))
+        var reached = new HashSet<Node>();
+        var pending = new Queue<Node>([from, to]);
+        while (pending.TryDequeue(out var node))
         {
-            if (!seen.Add(node)) throw new InvalidOperationException("Loops are illegal");
-            foreach (var target in node.RunTargets) open.Enqueue(target);
+            if (!reached.Add(node)) throw new InvalidOperationException("Loops are illegal");
+            foreach (var target in node.RunTargets) pending.Enqueue(target);
         }
     }
 
     private static void CheckSocket(Node node, IReadOnlyList<NodeField> sockets, NodeField field)
     {
-        if (!sockets.Contains(field)) throw NoSocket(node, field.Name);
+        if (!sockets.Contains(field)) throw MissingSocketError(node, field.Name);
     }
 
     private static NodeField FindSocket(Node node, IReadOnlyList<NodeField> sockets, string name) =>
-        sockets.FirstOrDefault(socket => socket.Name.Equals(name, StringComparison.OrdinalIgnoreCase)) ?? throw NoSocket(node, name);
+        sockets.FirstOrDefault(socket => socket.Name.Equals(name, StringComparison.OrdinalIgnoreCase))
+        ?? throw MissingSocketError(node, name);
 
-    private static InvalidOperationException NoSocket(Node node, string name) =>
+    private static InvalidOperationException MissingSocketError(Node node, string name) =>
         new($"field [{name}] does not exist on node [{node.Instance.GetType().GetSimpleAliasName()}]");
 
-    private static InvalidOperationException NotConnected() => new("Connection does not exist.");
+    private static InvalidOperationException NotConnectedError() => new("Connection does not exist.");
 }

@@ -39,6 +39,7 @@ public sealed class UndoRedoSnapshots : Component
         var text = scriptEditor.Text;
         if (i >= 0 && text == snapshots[i]) return;
 
+        // The steps that were undone can't be redone any more.
         snapshots.RemoveRange(i + 1, snapshots.Count - i - 1);
         snapshots.Add(text);
         i++;
@@ -77,7 +78,8 @@ public sealed class UndoRedoSnapshots : Component
         // Each key event says whether Control was held. By the end of a long frame, Control may have been released.
         foreach (var key in Keyboard.Events)
         {
-            if (key is not { Key: KeyCode.Z, Down: true, Repeated: false } || !key.Modifiers.HasFlag(KeyModifiers.Control)) continue;
+            var isControlZ = key is { Key: KeyCode.Z, Down: true, Repeated: false } && key.Modifiers.HasFlag(KeyModifiers.Control);
+            if (!isControlZ) continue;
             if (key.Modifiers.HasFlag(KeyModifiers.Shift)) Redo();
             else Undo();
         }

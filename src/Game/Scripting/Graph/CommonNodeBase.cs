@@ -20,16 +20,16 @@ public abstract class CommonNodeBase : INode
     }
 
     /// <summary>Counts work beyond that of a plain node. Throws if the script has done too much.</summary>
-    protected void Spend(int steps) => Runtime?.Spend(steps);
+    protected void SpendSteps(int steps) => Runtime?.SpendSteps(steps);
 
-    /// <summary>Whether an input is finite. If not, for example after a division by zero, the author is told.</summary>
-    protected bool IsFinite(Vector3 input, [CallerArgumentExpression(nameof(input))] string name = "") =>
-        IsFinite(input.x, name) && IsFinite(input.y, name) && IsFinite(input.z, name);
+    /// <summary>Returns whether an input is finite. If not, for example after a division by zero, tells the author.</summary>
+    protected bool CheckFinite(Vector3 input, [CallerArgumentExpression(nameof(input))] string name = "") =>
+        CheckFinite(input.x, name) && CheckFinite(input.y, name) && CheckFinite(input.z, name);
 
-    protected bool IsFinite(float input, [CallerArgumentExpression(nameof(input))] string name = "")
+    protected bool CheckFinite(float input, [CallerArgumentExpression(nameof(input))] string name = "")
     {
         if (float.IsFinite(input)) return true;
-        Runtime?.Complain($"[{name}] is infinite or not a number. Was something divided by zero?");
+        Runtime?.Warn($"[{name}] is infinite or not a number. Was something divided by zero?");
         return false;
     }
 

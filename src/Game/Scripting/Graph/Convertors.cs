@@ -26,26 +26,27 @@ public abstract class BaseConvertor<From, To> : IGenericConvertor<From, To>
 
     public abstract To? Convert(From? value, Type toType);
 
-    private protected static T Present<T>(T? value) where T : EngineObject =>
+    /// <summary>Returns the value. Throws if it's null or a destroyed object.</summary>
+    private protected static T RequireAlive<T>(T? value) where T : EngineObject =>
         value is { IsAlive: true } ? value : throw new InvalidOperationException("A link that has to convert an object carries none.");
 }
 
 /// <summary>Finds another component on the same object.</summary>
 public sealed class ComponentToComponentConvertor : BaseConvertor<Component, Component>
 {
-    public override Component? Convert(Component? value, Type toType) => Present(value).SceneObject.GetComponent(toType);
+    public override Component? Convert(Component? value, Type toType) => RequireAlive(value).SceneObject.GetComponent(toType);
 }
 
 /// <summary>Gives the object that holds a component.</summary>
 public sealed class ComponentToObjectConvertor : BaseConvertor<Component, SceneObject>
 {
-    public override SceneObject Convert(Component? value, Type toType) => Present(value).SceneObject;
+    public override SceneObject Convert(Component? value, Type toType) => RequireAlive(value).SceneObject;
 }
 
 /// <summary>Finds a component of an object.</summary>
 public sealed class ObjectToComponentConvertor : BaseConvertor<SceneObject, Component>
 {
-    public override Component? Convert(SceneObject? value, Type toType) => Present(value).GetComponent(toType);
+    public override Component? Convert(SceneObject? value, Type toType) => RequireAlive(value).GetComponent(toType);
 }
 
 /// <summary>Cuts off the fraction. A number out of range becomes the nearest int, and NaN becomes 0.</summary>

@@ -9,17 +9,19 @@ public static class GraphUtils
     /// </summary>
     public static List<T> GetConnected<T>(T source, Func<T, IEnumerable<T>> getConnections)
     {
-        var met = new List<T>();
+        var found = new List<T>();
         var visited = new HashSet<T>();
-        var open = new Stack<T>(getConnections(source).Reverse());
-        while (open.TryPop(out var item))
+
+        // The last item on the stack is visited first, so connections are put there in reverse order.
+        var pending = new Stack<T>(getConnections(source).Reverse());
+        while (pending.TryPop(out var item))
         {
             if (!visited.Add(item)) continue;
-            met.Add(item);
-            foreach (var next in getConnections(item).Reverse()) open.Push(next);
+            found.Add(item);
+            foreach (var next in getConnections(item).Reverse()) pending.Push(next);
         }
 
-        return met;
+        return found;
     }
 
     public static List<T> GetNodesInGraph<T>(T source, Func<T, IEnumerable<T>> getConnections) =>
@@ -29,12 +31,14 @@ public static class GraphUtils
     public static List<T> Sort<T>(IEnumerable<T> source, Func<T, IEnumerable<T>> getDependencies) where T : notnull
     {
         var sorted = new List<T>();
+
+        // True while an item waits for its dependencies, and false once it's sorted.
         var inProgress = new Dictionary<T, bool>();
-        var open = new Stack<(T Item, IEnumerator<T> Dependencies)>();
+        var waiting = new Stack<(T Item, IEnumerator<T> Dependencies)>();
         foreach (var item in source)
         {
             Visit(item);
-            while (open.TryPeek(out var top))
+            while (waiting.TryPeek(out var top))
             {
                 if (top.Dependencies.MoveNext())
                 {
@@ -42,7 +46,7 @@ public static class GraphUtils
                     continue;
                 }
 
-                open.Pop();
+                waiting.Pop();
                 inProgress[top.Item] = false;
                 sorted.Add(top.Item);
             }
@@ -52,7 +56,8 @@ public static class GraphUtils
 
         void Visit(T item)
         {
-            if (inProgress.TryAdd(item, true)) open.Push((item, getDependencies(item).GetEnumerator()));
+            var isNew = inProgress.TryAdd(item, true);
+            if (isNew) waiting.Push((item, getDependencies(item).GetEnumerator()));
             else if (inProgress[item]) throw new ArgumentException("Cyclic dependency found.");
         }
     }

@@ -47,7 +47,14 @@ public sealed class Node
     }
 
     /// <summary>All nodes that this one makes run: the next node first, then the first nodes of its side paths.</summary>
-    public IEnumerable<Node> RunTargets => AdditionalRunNodes.Select(link => link.OtherNode).Prepend(NextRunNode).OfType<Node>();
+    public IEnumerable<Node> RunTargets
+    {
+        get
+        {
+            if (NextRunNode is not null) yield return NextRunNode;
+            foreach (var link in AdditionalRunNodes) yield return link.OtherNode;
+        }
+    }
 
     public override string? ToString() => Name;
 }

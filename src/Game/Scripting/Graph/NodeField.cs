@@ -27,18 +27,21 @@ public sealed class NodeField
 /// <summary>The sockets of a node class by their kinds, each in the order of their declaration.</summary>
 internal sealed record NodeFields(NodeField[] Inputs, NodeField[] Outputs, NodeField[] Runs, NodeField[] Contexts)
 {
-    private static readonly Dictionary<Type, NodeFields> known = [];
+    private static readonly Dictionary<Type, NodeFields> cache = [];
 
     public static NodeFields None { get; } = new([], [], [], []);
 
     public static NodeFields Of(Type type)
     {
-        if (known.TryGetValue(type, out var fields)) return fields;
+        if (cache.TryGetValue(type, out var fields)) return fields;
 
         // Reflection guarantees no order, but the compiler numbers the metadata tokens in the order of the source.
         var members = type.GetFields(BindingFlags.Instance | BindingFlags.Public).OrderBy(member => member.MetadataToken).ToList();
-        return known[type] = new(Marked<InputAttribute>(), Marked<OutputAttribute>(), Marked<RunAttribute>(), Marked<ContextAttribute>());
+        fields = new(
+            FieldsWith<InputAttribute>(), FieldsWith<OutputAttribute>(), FieldsWith<RunAttribute>(), FieldsWith<ContextAttribute>());
+        cache[type] = fields;
+        return fields;
 
-        NodeField[] Marked<T>() => [.. members.Where(member => member.IsDefined(typeof(T))).Select(member => new NodeField(member))];
+        NodeField[] FieldsWith<T>() => [.. members.Where(member => member.IsDefined(typeof(T))).Select(member => new NodeField(member))];
     }
 }

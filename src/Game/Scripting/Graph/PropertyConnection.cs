@@ -3,7 +3,7 @@ namespace Rollendra.Game.Scripting;
 /// <summary>A data link from an output of one node to an input of another. Both nodes have this same object in their lists.</summary>
 public sealed class PropertyConnection(Node fromNode, Node toNode, NodeField fromField, NodeField toField, IConvertor? convertor)
 {
-    private Action<INode, INode>? carry;
+    private Action<INode, INode>? copyValue;
 
     public Node FromNode { get; } = fromNode;
     public Node ToNode { get; } = toNode;
@@ -24,5 +24,9 @@ public sealed class PropertyConnection(Node fromNode, Node toNode, NodeField fro
     }
 
     /// <summary>Copies what the output holds now into the input.</summary>
-    internal void Carry() => (carry ??= Carriers.For(this))(FromNode.Instance, ToNode.Instance);
+    internal void CopyValue()
+    {
+        copyValue ??= Carriers.GetCopyFunction(this);
+        copyValue(FromNode.Instance, ToNode.Instance);
+    }
 }

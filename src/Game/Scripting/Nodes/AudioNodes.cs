@@ -11,7 +11,7 @@ public sealed class PlayAudio : NodeBase
 
     public override void Run()
     {
-        Spend(ScriptLimits.HeavyStep);
+        SpendSteps(ScriptLimits.HeavyWorkSteps);
         Need(source).Play();
     }
 }
@@ -68,7 +68,7 @@ public sealed class ChangeTheme : NodeBase
 
     public override void Run()
     {
-        Spend(ScriptLimits.HeavyStep);
+        SpendSteps(ScriptLimits.HeavyWorkSteps);
         Need(SoundManager.Instance).ChangeTheme(theme, useDefault: true);
     }
 }
@@ -82,7 +82,7 @@ public sealed class LoadAudioClip : CommonNodeBase
 
     public override void Run(NodeRunToken token)
     {
-        Spend(ScriptLimits.HeavyStep);
+        SpendSteps(ScriptLimits.HeavyWorkSteps);
         Load(path, token).Forget();
     }
 
@@ -92,8 +92,10 @@ public sealed class LoadAudioClip : CommonNodeBase
         await Task.Yield();
         try
         {
-            var reading = Need(Need(context).AudioStorage).Read(Need(file, nameof(path)));
-            clip = (reading is null ? null : await reading) ?? throw new FileNotFoundException($"Cannot load resource at path: {file}");
+            var storage = Need(Need(context).AudioStorage);
+            var reading = storage.Read(Need(file, nameof(path)));
+            var loaded = reading is null ? null : await reading;
+            clip = loaded ?? throw new FileNotFoundException($"Cannot load resource at path: {file}");
         }
         catch (Exception error)
         {

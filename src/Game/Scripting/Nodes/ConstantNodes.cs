@@ -10,8 +10,11 @@ public sealed class GetAttribute<T> : NodeBase, IConstant
     /// <summary>A track piece replaces its collider whenever it's rebuilt. The new one then takes the place of the chosen one.</summary>
     public T? AttributeValue
     {
-        get => attributeValue is Component { IsAlive: false, SceneObject: { IsAlive: true } block }
-            && block.GetComponent(typeof(T)) is T successor ? successor : attributeValue;
+        get
+        {
+            if (attributeValue is not Component { IsAlive: false, SceneObject: { IsAlive: true } block }) return attributeValue;
+            return block.GetComponent(typeof(T)) is T successor ? successor : attributeValue;
+        }
         set => attributeValue = value;
     }
 
@@ -33,5 +36,9 @@ public sealed class Property<T> : NodeBase
     [Input] public T? Write;
     [Output] public T? Read;
 
-    public override void Run() => Read = Write is null or EngineObject { IsAlive: false } ? Default : Write;
+    public override void Run()
+    {
+        var isEmpty = Write is null or EngineObject { IsAlive: false };
+        Read = isEmpty ? Default : Write;
+    }
 }

@@ -22,7 +22,7 @@ public sealed class For : NodeBase
     {
         for (var pass = 0; pass < count; pass++)
         {
-            Spend(1);
+            SpendSteps(1);
             i = start + pass;
             TriggerNodeRun(iteration);
         }

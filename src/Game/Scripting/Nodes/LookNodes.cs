@@ -36,7 +36,7 @@ public sealed class SetMaterialColor : MaterialWriter
     [Input] public Material? material;
     [Input] public Color color;
 
-    public override void Run() => Borrow(material).Color = color;
+    public override void Run() => PrepareToChange(material).Color = color;
 }
 
 /// <summary>Sets a colour of a material by its name, such as _Color. _EmissionColor only shows if the material's EMISSION is on.</summary>
@@ -46,7 +46,7 @@ public sealed class SetMaterialColorProperty : MaterialWriter
     [Input] public string? name;
     [Input] public Color color;
 
-    public override void Run() => Borrow(material).SetColor(Need(name), color);
+    public override void Run() => PrepareToChange(material).SetColor(Need(name), color);
 }
 
 /// <summary>
@@ -57,7 +57,7 @@ public sealed class SetMaterialOffset : MaterialWriter
     [Input] public Material? material;
     [Input] public Vector2 offset;
 
-    public override void Run() => Borrow(material).MainTextureOffset = offset;
+    public override void Run() => PrepareToChange(material).MainTextureOffset = offset;
 }
 
 /// <summary>Sets the colour of the fog in which the level fades away.</summary>
@@ -80,10 +80,11 @@ public sealed class SetCameraBackgroundColor : NodeBase
 /// <summary>The base of nodes that change a material for as long as the level lasts.</summary>
 public abstract class MaterialWriter : NodeBase
 {
-    protected Material Borrow(Material? material)
+    /// <summary>Returns the material. Throws if there is none.</summary>
+    protected Material PrepareToChange(Material? material)
     {
-        var borrowed = Need(material);
-        Runtime?.Level?.Borrow(borrowed);
-        return borrowed;
+        var changed = Need(material);
+        Runtime?.Level?.RememberOriginal(changed);
+        return changed;
     }
 }

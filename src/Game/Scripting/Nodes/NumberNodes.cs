@@ -146,6 +146,7 @@ public sealed class Random : NodeBase
 
     public override void Run()
     {
+        // A float has 24 binary digits. With more steps, some numbers would be rounded.
         const int steps = 1 << 24;
         random = System.Random.Shared.Next(steps + 1) / (float)steps;
     }

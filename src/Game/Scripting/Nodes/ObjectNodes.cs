@@ -27,7 +27,9 @@ public sealed class SetParent : NodeBase
     {
         var child = Need(transform);
         if (ReferenceEquals(child.Parent, parent)) return;
-        Spend(ScriptedObjects.Hang(child, parent, worldPositionStays));
+
+        var steps = ScriptedObjects.SetParent(child, parent, worldPositionStays);
+        SpendSteps(steps);
     }
 }
 
@@ -64,7 +66,7 @@ public sealed class AddComponent<T> : NodeBase where T : Component
     [Context] public GraphContext? context;
     [Output] public T? component;
 
-    public override void Run() => component = (T)ScriptedObjects.AddPart(Need(context).HostObject, typeof(T), Need(Runtime));
+    public override void Run() => component = (T)ScriptedObjects.AddComponent(Need(context).HostObject, typeof(T), Need(Runtime));
 }
 
 /// <summary>The first component of this type on the script's block; empty if there is none.</summary>

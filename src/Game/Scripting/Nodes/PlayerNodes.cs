@@ -24,13 +24,13 @@ public sealed class ClosestEntity : EntityBase
 
     public override void Run()
     {
-        var place = Need(closestTo).Position.FromXZ();
+        var origin = Need(closestTo).Position.FromXZ();
         GameEntity? nearest = null;
         foreach (var ball in entities)
-            if (ball.IsAlive && (nearest is null || Distance(ball) < Distance(nearest))) nearest = ball;
+            if (ball.IsAlive && (nearest is null || DistanceOf(ball) < DistanceOf(nearest))) nearest = ball;
         entity = nearest?.SceneObject ?? throw new InvalidOperationException("There are no marbles.");
 
-        float Distance(GameEntity ball) => (ball.Transform.Position.FromXZ() - place).Length;
+        float DistanceOf(GameEntity ball) => (ball.Transform.Position.FromXZ() - origin).Length;
     }
 }
 
@@ -43,10 +43,11 @@ public sealed class Print : EntityBase
 
     public override void Run()
     {
-        Spend(ScriptLimits.HeavyStep);
+        SpendSteps(ScriptLimits.HeavyWorkSteps);
         var text = Convert.ToString(Need(@object), System.Globalization.CultureInfo.InvariantCulture) ?? "";
 
         // Replaces control characters, because the terminal that shows the line could take them as commands.
-        EngineLog.Say(string.Concat(text.Take(LongestLine).Select(letter => char.IsControl(letter) ? ' ' : letter)));
+        var printable = text.Take(LongestLine).Select(letter => char.IsControl(letter) ? ' ' : letter);
+        EngineLog.Say(string.Concat(printable));
     }
 }

@@ -17,7 +17,7 @@ public sealed class SetWorldPosition : TransformWriter
 
     public override void Run()
     {
-        if (IsFinite(position)) Moving(transform).Position = position;
+        if (CheckFinite(position)) PrepareToMove(transform).Position = position;
     }
 }
 
@@ -38,7 +38,7 @@ public sealed class SetLocalPosition : TransformWriter
 
     public override void Run()
     {
-        if (IsFinite(position)) Moving(transform).LocalPosition = position;
+        if (CheckFinite(position)) PrepareToMove(transform).LocalPosition = position;
     }
 }
 
@@ -50,7 +50,7 @@ public sealed class SetLocalScale : TransformWriter
 
     public override void Run()
     {
-        if (IsFinite(scale)) Moving(transform).LocalScale = scale;
+        if (CheckFinite(scale)) PrepareToMove(transform).LocalScale = scale;
     }
 }
 
@@ -62,7 +62,7 @@ public sealed class SetWorldRotation : TransformWriter
 
     public override void Run()
     {
-        if (IsFinite(rotation)) Moving(transform).EulerAngles = rotation;
+        if (CheckFinite(rotation)) PrepareToMove(transform).EulerAngles = rotation;
     }
 }
 
@@ -74,7 +74,7 @@ public sealed class SetLocalRotation : TransformWriter
 
     public override void Run()
     {
-        if (IsFinite(rotation)) Moving(transform).LocalEulerAngles = rotation;
+        if (CheckFinite(rotation)) PrepareToMove(transform).LocalEulerAngles = rotation;
     }
 }
 
@@ -86,7 +86,7 @@ public sealed class SetLocalRotationX : TransformWriter
 
     public override void Run()
     {
-        if (IsFinite(rotation)) Moving(transform).SetLocalRotationX(rotation);
+        if (CheckFinite(rotation)) PrepareToMove(transform).SetLocalRotationX(rotation);
     }
 }
 
@@ -98,7 +98,7 @@ public sealed class SetLocalRotationY : TransformWriter
 
     public override void Run()
     {
-        if (IsFinite(rotation)) Moving(transform).SetLocalRotationY(rotation);
+        if (CheckFinite(rotation)) PrepareToMove(transform).SetLocalRotationY(rotation);
     }
 }
 
@@ -110,7 +110,7 @@ public sealed class SetLocalRotationZ : TransformWriter
 
     public override void Run()
     {
-        if (IsFinite(rotation)) Moving(transform).SetLocalRotationZ(rotation);
+        if (CheckFinite(rotation)) PrepareToMove(transform).SetLocalRotationZ(rotation);
     }
 }
 
@@ -126,11 +126,13 @@ public sealed class MoveTowards : TransformWriter
 
     public override void Run()
     {
-        var moved = Moving(transform);
-        if (!IsFinite(target) || !IsFinite(speed)) return;
-        var way = target - moved.Position;
+        var moved = PrepareToMove(transform);
+        if (!CheckFinite(target) || !CheckFinite(speed)) return;
+
+        var toTarget = target - moved.Position;
         var step = speed * Clock.Delta;
-        moved.Position = way.Length == 0 || way.Length <= step ? target : moved.Position + way * (step / way.Length);
+        var arrives = toTarget.Length == 0 || toTarget.Length <= step;
+        moved.Position = arrives ? target : moved.Position + toTarget * (step / toTarget.Length);
     }
 }
 
@@ -167,19 +169,21 @@ public sealed class DistanceInDirection : NodeBase
 /// <summary>The base of nodes that move, turn or scale an object, and with it all that hangs below.</summary>
 public abstract class TransformWriter : NodeBase
 {
-    private const int ObjectsOfAStep = 2;
+    /// <summary>Every two objects that are moved along count as one step.</summary>
+    private const int MovedObjectsPerStep = 2;
 
-    protected Transform Moving(Transform? transform)
+    /// <summary>Returns the transform, and counts the objects below it as work. Throws if there is no transform.</summary>
+    protected Transform PrepareToMove(Transform? transform)
     {
         var moved = Need(transform);
-        if (moved.ChildCount > 0) Spend(CountBelow(moved) / ObjectsOfAStep);
+        if (moved.ChildCount > 0) SpendSteps(CountDescendants(moved) / MovedObjectsPerStep);
         return moved;
     }
 
-    private static int CountBelow(Transform parent)
+    private static int CountDescendants(Transform parent)
     {
         var count = parent.ChildCount;
-        for (var i = 0; i < parent.ChildCount; i++) count += CountBelow(parent.GetChild(i));
+        for (var i = 0; i < parent.ChildCount; i++) count += CountDescendants(parent.GetChild(i));
         return count;
     }
 }

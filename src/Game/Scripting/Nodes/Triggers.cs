@@ -75,13 +75,13 @@ public abstract class ContactTrigger : TriggerBase
         TriggerRun();
     }
 
-    protected abstract void Listen(TriggerCallback callback);
+    protected abstract void SubscribeTo(TriggerCallback callback);
 
     protected override void SwitchOn()
     {
         var watched = target is { IsAlive: true } ? target.SceneObject : Need(context).HostObject;
         callback = watched.AddComponent<TriggerCallback>();
-        Listen(callback);
+        SubscribeTo(callback);
     }
 
     protected override void SwitchOff() => EngineObject.DestroyNow(callback);
@@ -90,11 +90,11 @@ public abstract class ContactTrigger : TriggerBase
 /// <summary>Fires when something enters the collider.</summary>
 public sealed class ContactEnterTrigger : ContactTrigger
 {
-    protected override void Listen(TriggerCallback callback) => callback.OnEnter += RunTrigger;
+    protected override void SubscribeTo(TriggerCallback callback) => callback.OnEnter += RunTrigger;
 }
 
 /// <summary>Fires when something leaves the collider.</summary>
 public sealed class ContactExitTrigger : ContactTrigger
 {
-    protected override void Listen(TriggerCallback callback) => callback.OnExit += RunTrigger;
+    protected override void SubscribeTo(TriggerCallback callback) => callback.OnExit += RunTrigger;
 }

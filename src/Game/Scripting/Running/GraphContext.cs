@@ -18,11 +18,12 @@ public sealed class GraphContext
 
     internal LevelScripts Level { get; } = LevelScripts.Current;
 
-    /// <summary>Reports to the author what went wrong.</summary>
-    internal void Tell(string news)
+    /// <summary>Reports an error to the author.</summary>
+    /// <param name="whatHappened">Continues a sentence that begins with the script's name, such as "failed at [Add]".</param>
+    internal void TellAuthor(string whatHappened)
     {
-        if (Logger is null) EngineLog.Error($"{this} {news}");
-        else Logger.LogError($"{this} {news}");
+        if (Logger is null) EngineLog.Error($"{this} {whatHappened}");
+        else Logger.LogError($"{this} {whatHappened}");
     }
 
     public override string ToString() => $"Script [{ScriptName}] on [{HostObject.Name}]";

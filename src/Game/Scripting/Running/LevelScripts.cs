@@ -8,16 +8,16 @@ internal sealed class LevelScripts : Component
     private static LevelScripts? current;
 
     private readonly Dictionary<Material, Material> originals = [];
-    private FrameWork work;
+    private FrameStepCounter stepCounter;
 
     public static LevelScripts Current =>
         current is { IsAlive: true } ? current : current = new SceneObject("Scripts").AddComponent<LevelScripts>();
 
     /// <returns>The number of steps that all scripts have taken in this frame.</returns>
-    public long Spend(int steps) => work.Add(steps);
+    public long SpendSteps(int steps) => stepCounter.Add(steps);
 
     /// <summary>Remembers a material before a script changes it, since shared materials outlive the level and must be restored.</summary>
-    public void Borrow(Material material)
+    public void RememberOriginal(Material material)
     {
         if (!originals.ContainsKey(material)) originals[material] = material.Copy();
     }
@@ -30,15 +30,17 @@ internal sealed class LevelScripts : Component
 }
 
 /// <summary>Counts steps, anew in each frame.</summary>
-internal struct FrameWork
+internal struct FrameStepCounter
 {
     private long frame;
-    private long done;
+    private long total;
 
+    /// <summary>Returns the number of steps in this frame so far.</summary>
     public long Add(int steps)
     {
-        if (frame != Clock.Frame) done = 0;
+        if (frame != Clock.Frame) total = 0;
         frame = Clock.Frame;
-        return done += steps;
+        total += steps;
+        return total;
     }
 }

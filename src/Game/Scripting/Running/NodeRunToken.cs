@@ -10,5 +10,9 @@ public readonly record struct NodeRunToken(ScriptRuntime Runtime, int Index, Nod
     }
 
     /// <summary>To be called instead of <see cref="Complete"/> if the work has failed. The rest of the step then never runs.</summary>
-    public void Fail(Exception error) => Runtime.Report(error, GraphChunk[Index - 1]);
+    public void Fail(Exception error)
+    {
+        var failedNode = GraphChunk[Index - 1];
+        Runtime.Report(error, failedNode);
+    }
 }

@@ -16,11 +16,16 @@ public sealed class RuntimeGraphBlock : Component
     /// </summary>
     protected override void Start()
     {
-        if (GameManager.Instance is { } level) level.OnLevelLoadedAutoTrigger += _ => level.GameplayManager!.OnPlaced += Run;
-        else Run();
+        if (GameManager.Instance is not { } level)
+        {
+            StartScript();
+            return;
+        }
+
+        level.OnLevelLoadedAutoTrigger += _ => level.GameplayManager!.OnPlaced += StartScript;
     }
 
-    private void Run()
+    private void StartScript()
     {
         if (Graph is null || !IsAlive) return;
         var block = GetComponent<BlockContext>();
@@ -38,7 +43,7 @@ public sealed class RuntimeGraphBlock : Component
         }
         catch (Exception error)
         {
-            context.Tell($"can't run: {error.Message}");
+            context.TellAuthor($"can't run: {error.Message}");
         }
     }
 }

@@ -66,15 +66,18 @@ public sealed class ScriptGraphFragment : BlockFragment
     /// <summary>Attributes whose name and type stay the same keep the values that the block has for them.</summary>
     public void UpdateAttributes(IEnumerable<Node> valueNodes)
     {
-        var before = graphParameters.ToLookup(attribute => attribute.Name, attribute => attribute.Value);
+        var valuesBefore = graphParameters.ToLookup(attribute => attribute.Name, attribute => attribute.Value);
         graphParameters.Clear();
         foreach (var node in valueNodes.Where(node => node.Type == NodeType.Attribute && CanOffer(node)))
         {
             var property = node.Instance.GetType().GetProperty(nameof(GetAttribute<>.AttributeValue))!;
-            var modifier = node.Outgoing is [var only] ? only.ToField.Modifier : AttributeModifier.None;
+
+            // If the value goes to a single input, the inspector shows the attribute as that input wants it.
+            var modifier = node.Outgoing is [var onlyLink] ? onlyLink.ToField.Modifier : AttributeModifier.None;
             var attribute = CreateAttributeFromProperty(node.Name ?? "", property, node.Instance, modifier, []);
             graphParameters.Add(attribute);
-            attribute.Value = before[attribute.Name].FirstOrDefault(property.PropertyType.IsInstanceOfType) ?? attribute.Value;
+            var keptValue = valuesBefore[attribute.Name].FirstOrDefault(property.PropertyType.IsInstanceOfType);
+            attribute.Value = keptValue ?? attribute.Value;
         }
     }
 
@@ -89,8 +92,14 @@ public sealed class ScriptGraphFragment : BlockFragment
     public override HashSet<string> Save(Dictionary<string, string> attributes) => Save(Attributes, attributes);
 
     /// <summary>While the script can't be loaded, all the block's values for it are kept, since its attributes are unknown.</summary>
-    internal override bool Outdates(string key, string text) => base.Outdates(key, text)
-        || (scriptName is not null && key.StartsWith($"{Name}_{FindIndex()}_", StringComparison.Ordinal) && !CanRead(key, text));
+    internal override bool Outdates(string key, string text)
+    {
+        if (base.Outdates(key, text)) return true;
+        if (scriptName is null) return false;
+
+        var isKeyOfThisFragment = key.StartsWith($"{Name}_{FindIndex()}_", StringComparison.Ordinal);
+        return isKeyOfThisFragment && !CanRead(key, text);
+    }
 
     protected override void Awake()
     {

@@ -20,8 +20,8 @@ public static class ScriptLimits
     public const int DeepestHierarchy = 256;
 
     /// <summary>How many components a block may have, because each search for one of them goes through all.</summary>
-    public const int MostParts = 200;
+    public const int MostComponents = 200;
 
     /// <summary>How many steps count for an error, and for a node that creates an object, starts a sound or writes a line.</summary>
-    public const int HeavyStep = 100;
+    public const int HeavyWorkSteps = 100;
 }

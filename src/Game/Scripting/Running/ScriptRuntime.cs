@@ -16,7 +16,7 @@ public sealed class ScriptRuntime
     private readonly Dictionary<Node, Node[]> chunkMap;
     private readonly GraphContext? context;
     private Dictionary<string, int>? failures;
-    private FrameWork work;
+    private FrameStepCounter stepCounter;
     private int nesting;
     private Node? running;
 
@@ -32,12 +32,15 @@ public sealed class ScriptRuntime
             node.Instance.Init();
         }
 
-        RefuseRunLoops(this.graph);
+        ThrowIfRunLinksLoop(this.graph);
         chunkMap = BuildChunkMap(this.graph);
+
+        // One delegate for all nodes, because a level can have very many of them.
         Action<Node> runSidePath = RunSidePath;
         foreach (var node in this.graph)
         {
-            if (node.Instance is ITrigger trigger) trigger.OnFire += () => Dispatch(node, static (runtime, from) => runtime.RunPath(from));
+            if (node.Instance is ITrigger trigger)
+                trigger.OnFire += () => RunAndHandleErrors(node, static (runtime, from) => runtime.RunPath(from));
             node.Instance.OnNodeRun += runSidePath;
         }
     }
@@ -50,7 +53,7 @@ public sealed class ScriptRuntime
     private IEnumerable<Node> Triggers => graph.Where(node => node.Type == NodeType.Trigger);
 
     /// <summary>Runs the start triggers and then switches all triggers on. After an error, the remaining triggers stay off.</summary>
-    public void Start() => Dispatch(graph, static (runtime, graph) =>
+    public void Start() => RunAndHandleErrors(graph, static (runtime, graph) =>
     {
         foreach (var node in runtime.Triggers) runtime.RunChunk(node);
         foreach (var node in graph) (node.Instance as StartTrigger)?.TriggerStart();
@@ -87,21 +90,24 @@ public sealed class ScriptRuntime
     {
         running = node;
         var links = node.Incomming;
-        Spend(1 + links.Count);
-        for (var i = 0; i < links.Count; i++) links[i].Carry();
+        SpendSteps(1 + links.Count);
+        for (var i = 0; i < links.Count; i++) links[i].CopyValue();
     }
 
     public Dictionary<Node, Node[]> BuildChunkMap(Node[] nodes)
     {
         var chunks = new Dictionary<Node, Node[]>();
         var steps = nodes.Where(node => node.PreviousRunNode is not null);
-        foreach (var key in steps.Concat(nodes.Where(node => node.Type == NodeType.Trigger)))
+        var triggers = nodes.Where(node => node.Type == NodeType.Trigger);
+        foreach (var key in steps.Concat(triggers))
         {
             var chunk = GraphUtils.Sort([key], Dependencies);
+
+            // Only a node that is both a step and a trigger comes here twice.
             if (!chunks.TryAdd(key, [.. chunk])) throw new ArgumentException($"A run link leads into the trigger [{key.Name}].");
 
             // Counts as work, because the map itself gets too large if many steps depend on the same long chain.
-            Spend(chunk.Sum(node => 1 + node.Incomming.Count));
+            SpendSteps(chunk.Sum(node => 1 + node.Incomming.Count));
         }
 
         return chunks;
@@ -112,69 +118,76 @@ public sealed class ScriptRuntime
     {
         var node = running!;
         var chunk = chunkMap.GetValueOrDefault(node) ?? [node];
-        foreach (var source in chunk.AsSpan(..^1))
+        var dependencies = chunk.AsSpan(..^1);
+        foreach (var dependency in dependencies)
         {
-            ApplyInput(source);
-            (source.Instance as NodeBase)?.Run();
+            ApplyInput(dependency);
+            (dependency.Instance as NodeBase)?.Run();
         }
 
         ApplyInput(node);
     }
 
-    internal void Spend(int steps)
+    /// <summary>Counts work. Throws if this script, or all scripts of the level together, have done too much in this frame.</summary>
+    internal void SpendSteps(int steps)
     {
-        var own = work.Add(steps);
-        var all = context?.Level.Spend(steps) ?? own;
-        if (own > ScriptLimits.MostStepsInFrame || (all > ScriptLimits.MostStepsOfLevel && own > ScriptLimits.ModestSteps)) Overworked(own);
+        var ownSteps = stepCounter.Add(steps);
+        var levelSteps = context?.Level.SpendSteps(steps) ?? ownSteps;
+        var isTooMuchForOne = ownSteps > ScriptLimits.MostStepsInFrame;
+        var isTooMuchTogether = levelSteps > ScriptLimits.MostStepsOfLevel && ownSteps > ScriptLimits.ModestSteps;
+        if (isTooMuchForOne || isTooMuchTogether) ThrowTooManySteps(isTooMuchForOne);
     }
 
     /// <summary>Continues after a node that didn't finish at once, unless its level has ended in the meantime.</summary>
     internal void Resume(NodeRunToken token)
     {
         if (context?.Level is { IsAlive: false }) return;
-        Dispatch(token, static (runtime, token) => runtime.RunChunk(token.Index, token.GraphChunk));
+        RunAndHandleErrors(token, static (runtime, token) => runtime.RunChunk(token.Index, token.GraphChunk));
     }
 
     /// <summary>Tells the author about an error, but only the first few times for a node, which may fail in every frame.</summary>
     internal void Report(Exception error, Node? at)
     {
+        var name = at?.Name ?? "";
         failures ??= [];
-        var times = ++CollectionsMarshal.GetValueRefOrAddDefault(failures, at?.Name ?? "", out _);
-        if (times <= MostReports) Tell($"failed at [{at?.Name}]: {error.Message}");
+        failures[name] = failures.GetValueOrDefault(name) + 1;
+        if (failures[name] <= MostReports) TellAuthor($"failed at [{name}]: {error.Message}");
     }
 
     /// <summary>Tells the author that the running node can't do its work this time. Its path goes on.</summary>
-    internal void Complain(string message)
+    internal void Warn(string message)
     {
-        Spend(ScriptLimits.HeavyStep);
+        SpendSteps(ScriptLimits.HeavyWorkSteps);
         Report(new ArgumentException(message), running);
     }
 
-    private static void Overworked(long own) => throw new ScriptLimitException(own > ScriptLimits.MostStepsInFrame
+    private static void ThrowTooManySteps(bool isTooMuchForOne) => throw new ScriptLimitException(isTooMuchForOne
         ? $"It takes more than {ScriptLimits.MostStepsInFrame} steps in one frame."
         : $"The level's scripts together take more than {ScriptLimits.MostStepsOfLevel} steps in one frame.");
 
     /// <summary>Everything that runs the script from outside goes through here. The outermost of nested calls handles errors.</summary>
-    private void Dispatch<T>(T start, Action<ScriptRuntime, T> run)
+    /// <param name="argument">Passed on to the action, so that it needs no closure.</param>
+    private void RunAndHandleErrors<T>(T argument, Action<ScriptRuntime, T> run)
     {
         if (IsStopped) return;
-        var outer = nesting++;
+        var nestingBefore = nesting++;
+        var isOutermost = nestingBefore == 0;
         try
         {
-            run(this, start);
+            run(this, argument);
         }
-        catch (ScriptLimitException error) when (outer == 0)
+        catch (ScriptLimitException error) when (isOutermost)
         {
             Stop(error.Message);
         }
-        catch (Exception error) when (outer == 0)
+        catch (Exception error) when (isOutermost)
         {
-            Level?.Spend(ScriptLimits.HeavyStep);
+            Level?.SpendSteps(ScriptLimits.HeavyWorkSteps);
             Report(error, running);
         }
         finally
         {
-            nesting = outer;
+            nesting = nestingBefore;
         }
     }
 
@@ -182,9 +195,11 @@ public sealed class ScriptRuntime
     {
         if (++nesting > ScriptLimits.DeepestNesting)
             throw new ScriptLimitException($"Its branches and loops are nested more than {ScriptLimits.DeepestNesting} deep.");
-        var asking = running;
+
+        // Not restored after an error: the report of that error needs to know which node was running.
+        var caller = running;
         RunPath(start);
-        running = asking;
+        running = caller;
         nesting--;
     }
 
@@ -192,13 +207,14 @@ public sealed class ScriptRuntime
     {
         IsStopped = true;
         SwitchTriggers(on: false);
-        Tell($"was stopped at [{running?.Name}]: {reason}");
+        TellAuthor($"was stopped at [{running?.Name}]: {reason}");
     }
 
-    private void Tell(string news)
+    /// <param name="whatHappened">Continues a sentence that begins with the script's name.</param>
+    private void TellAuthor(string whatHappened)
     {
-        if (context is null) EngineLog.Error($"A script {news}");
-        else context.Tell(news);
+        if (context is null) EngineLog.Error($"A script {whatHappened}");
+        else context.TellAuthor(whatHappened);
     }
 
     private void SwitchTriggers(bool on)
@@ -210,10 +226,11 @@ public sealed class ScriptRuntime
     private static IEnumerable<Node> Dependencies(Node node) =>
         node.Incomming.Select(link => link.FromNode).Where(source => source.PreviousRunNode is null);
 
-    private static void RefuseRunLoops(Node[] nodes)
+    private static void ThrowIfRunLinksLoop(Node[] nodes)
     {
         try
         {
+            // The order isn't needed, but sorting fails if there is a loop.
             GraphUtils.Sort(nodes, node => node.RunTargets);
         }
         catch (ArgumentException)

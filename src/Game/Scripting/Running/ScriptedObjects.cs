@@ -12,27 +12,22 @@ namespace Rollendra.Game.Scripting;
 internal static class ScriptedObjects
 {
     /// <summary>This many components count as one object, so that an object with very many of them counts as several.</summary>
-    private const int PartsOfAnObject = 10;
+    private const int ComponentsPerObject = 10;
 
     /// <summary>How many objects each copied one counts as. Copying is slower than loading, and may all happen in one frame.</summary>
     public const int CopyWeight = 2;
 
     public static SceneObject Copy(SceneObject original, ScriptRuntime script)
     {
-        var parts = original.GetComponentsInChildren<Component>(includeInactive: true);
-        foreach (var skin in parts.OfType<GameEntity>().Select(marble => marble.Skin).OfType<Skin>().Where(skin => skin.IsAlive).ToList())
-            parts.AddRange(skin.GetComponentsInChildren<Component>(includeInactive: true));
-        script.Spend(ScriptLimits.HeavyStep + parts.Count);
-        var objects = Math.Max(parts.Count(part => part is Transform), parts.Count / PartsOfAnObject)
-            + BlockWeight.OfAdded(parts.OfType<BlockFragment>().Where(fragment => fragment is not ScriptGraphFragment));
-        var weight = BlockWeight.Of(parts, objects);
-        weight = weight with { Objects = CopyWeight * weight.Objects };
-        Demand(weight);
+        var components = FindComponentsToCopy(original);
+        script.SpendSteps(ScriptLimits.HeavyWorkSteps + components.Count);
+        var weight = WeightOfCopy(components);
+        ThrowIfTooLarge(weight);
 
         using var hold = Waking.HoldBack();
         var copy = Copies.Make(original);
         if (original.Transform.Parent is not null) copy.Transform.StandLike(original.Transform);
-        LeaveTheRaceBehind(original, copy);
+        RemoveFromRace(original, copy);
         if (copy.GetComponent<EnableOnTrigger>() is { } toggle)
         {
             // The original may be hidden from the start; its copies are not.
@@ -46,9 +41,9 @@ internal static class ScriptedObjects
 
     public static Light MakeLight(Engine.Graphics.LightType type, float range, ScriptRuntime script)
     {
-        script.Spend(ScriptLimits.HeavyStep);
+        script.SpendSteps(ScriptLimits.HeavyWorkSteps);
         var weight = new BlockWeight(0, Lights: 1);
-        Demand(weight);
+        ThrowIfTooLarge(weight);
         var light = new SceneObject($"{type} Light").AddComponent<Light>();
         weight.DrawFor(light);
         light.Type = type;
@@ -57,53 +52,80 @@ internal static class ScriptedObjects
     }
 
     /// <summary>Adds a component. For a general type, such as Collider, scripts get the simplest component of that type.</summary>
-    public static Component AddPart(SceneObject host, Type kind, ScriptRuntime script)
+    public static Component AddComponent(SceneObject host, Type type, ScriptRuntime script)
     {
-        if (kind == typeof(Transform)) return host.Transform;
-        script.Spend(ScriptLimits.HeavyStep);
-        if (host.Components.Count >= ScriptLimits.MostParts)
-            throw new ScriptLimitException($"Its block has {ScriptLimits.MostParts} parts.");
+        if (type == typeof(Transform)) return host.Transform;
+        script.SpendSteps(ScriptLimits.HeavyWorkSteps);
+        if (host.Components.Count >= ScriptLimits.MostComponents)
+            throw new ScriptLimitException($"Its block has {ScriptLimits.MostComponents} parts.");
         var weight = new BlockWeight(1);
-        Demand(weight);
+        ThrowIfTooLarge(weight);
 
-        var part = host.AddComponent(
-            kind == typeof(Collider) ? typeof(BoxCollider) : kind == typeof(Renderer) ? typeof(MeshRenderer) : kind);
-        weight.DrawFor(part);
-        if (part is AudioSource source) source.Group = SoundManager.Instance?.EffectsGroup;
-        return part;
+        if (type == typeof(Collider)) type = typeof(BoxCollider);
+        if (type == typeof(Renderer)) type = typeof(MeshRenderer);
+        var component = host.AddComponent(type);
+        weight.DrawFor(component);
+        if (component is AudioSource source) source.Group = SoundManager.Instance?.EffectsGroup;
+        return component;
     }
 
+    /// <summary>Throws if the hierarchy would get too deep.</summary>
     /// <returns>The number of steps that this counts as.</returns>
-    public static int Hang(Transform child, Transform? parent, bool keepWorld)
+    public static int SetParent(Transform child, Transform? parent, bool keepWorld)
     {
         var depth = parent?.GetParents(includeItself: true).Count() ?? 0;
         var steps = depth;
-        for (List<Transform> row = [child]; row.Count > 0; row = [.. row.SelectMany(Children)])
+        List<Transform> generation = [child];
+        while (generation.Count > 0)
         {
-            steps += row.Count;
-            if (++depth > ScriptLimits.DeepestHierarchy)
+            steps += generation.Count;
+            depth++;
+            if (depth > ScriptLimits.DeepestHierarchy)
                 throw new ScriptLimitException($"It nests objects more than {ScriptLimits.DeepestHierarchy} deep.");
+            generation = [.. generation.SelectMany(ChildrenOf)];
         }
 
         child.SetParent(parent, keepWorld);
-        return steps + ScriptLimits.HeavyStep;
+        return steps + ScriptLimits.HeavyWorkSteps;
+    }
+
+    /// <summary>Returns all components of the object and of those below it, and of the skins that its marbles wear.</summary>
+    private static List<Component> FindComponentsToCopy(SceneObject original)
+    {
+        var components = original.GetComponentsInChildren<Component>(includeInactive: true);
+        var skins = components.OfType<GameEntity>().Select(marble => marble.Skin).OfType<Skin>().Where(skin => skin.IsAlive).ToList();
+        foreach (var skin in skins) components.AddRange(skin.GetComponentsInChildren<Component>(includeInactive: true));
+        return components;
+    }
+
+    private static BlockWeight WeightOfCopy(List<Component> components)
+    {
+        var objects = Math.Max(components.Count(component => component is Transform), components.Count / ComponentsPerObject);
+        var fragments = components.OfType<BlockFragment>().Where(fragment => fragment is not ScriptGraphFragment);
+        var weight = BlockWeight.Of(components, objects + BlockWeight.OfAdded(fragments));
+        return weight with { Objects = CopyWeight * weight.Objects };
     }
 
     /// <summary>Keeps a copy out of the race. There is one race, and one marble for each player, so copied marbles just roll.</summary>
-    private static void LeaveTheRaceBehind(SceneObject original, SceneObject copy)
+    private static void RemoveFromRace(SceneObject original, SceneObject copy)
     {
         foreach (var race in copy.GetComponentsInChildren<GameplayManager>(includeInactive: true))
             EngineObject.DestroyNow(race.SceneObject);
 
-        var marbles = original.GetComponentsInChildren<GameEntity>(includeInactive: true)
-            .Zip(copy.GetComponentsInChildren<GameEntity>(includeInactive: true));
-        foreach (var (marble, twin) in marbles)
+        var marbles = original.GetComponentsInChildren<GameEntity>(includeInactive: true);
+        var copiedMarbles = copy.GetComponentsInChildren<GameEntity>(includeInactive: true);
+        foreach (var (marble, copiedMarble) in marbles.Zip(copiedMarbles))
         {
             if (marble.Owner is null) continue;
-            twin.SceneObject.Tag = Tags.None;
-            if (marble.Skin is { IsAlive: true } skin) Wear(skin, twin.Transform);
-            foreach (var part in twin.SceneObject.GetComponentsInChildren<Component>(includeInactive: true))
-                if (part is not Gravity && part.GetType().Assembly == typeof(GameEntity).Assembly) EngineObject.DestroyNow(part);
+            copiedMarble.SceneObject.Tag = Tags.None;
+            if (marble.Skin is { IsAlive: true } skin) CopySkin(skin, copiedMarble.Transform);
+
+            // What makes it roll are components of the engine, and Gravity. All others belong to the race.
+            foreach (var component in copiedMarble.SceneObject.GetComponentsInChildren<Component>(includeInactive: true))
+            {
+                var isOfGame = component.GetType().Assembly == typeof(GameEntity).Assembly;
+                if (isOfGame && component is not Gravity) EngineObject.DestroyNow(component);
+            }
         }
     }
 
@@ -111,19 +133,19 @@ internal static class ScriptedObjects
     /// Copies a marble's skin, because the marble itself draws nothing. Position and size are set here, since at the start of a race the
     /// skin hasn't taken them over yet.
     /// </summary>
-    private static void Wear(Skin skin, Transform marble)
+    private static void CopySkin(Skin skin, Transform marble)
     {
-        var look = Copies.Make(skin.SceneObject).Transform;
-        look.Position = marble.Position + skin.positionOffset;
-        if (skin.syncScale) look.LocalScale = Vector3.Scale(marble.LocalScale, skin.scaleMultiplier);
-        look.SetParent(marble, keepWorld: true);
+        var copy = Copies.Make(skin.SceneObject).Transform;
+        copy.Position = marble.Position + skin.positionOffset;
+        if (skin.syncScale) copy.LocalScale = Vector3.Scale(marble.LocalScale, skin.scaleMultiplier);
+        copy.SetParent(marble, keepWorld: true);
     }
 
-    private static IEnumerable<Transform> Children(Transform parent) => Enumerable.Range(0, parent.ChildCount).Select(parent.GetChild);
+    private static IEnumerable<Transform> ChildrenOf(Transform parent) => Enumerable.Range(0, parent.ChildCount).Select(parent.GetChild);
 
-    private static void Demand(BlockWeight weight)
+    private static void ThrowIfTooLarge(BlockWeight weight)
     {
-        if (weight.Lacking is { } kind)
-            throw new ScriptLimitException($"It makes the level too large. ({kind}: at most {LevelBudget.Limit(kind)})");
+        if (weight.Lacking is { } lackingKind)
+            throw new ScriptLimitException($"It makes the level too large. ({lackingKind}: at most {LevelBudget.Limit(lackingKind)})");
     }
 }

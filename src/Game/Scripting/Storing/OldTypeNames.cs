@@ -7,23 +7,26 @@ internal static partial class OldTypeNames
 {
     public static Type Find(string text)
     {
-        var parts = Form().Match(text);
-        var type = Named(parts.Groups["name"].Value, text, TypeSerializer.Types);
-        return parts.Groups["argument"] is { Success: true } argument && type.IsGenericTypeDefinition
-            ? TypeSerializer.Construct(type, [Named(argument.Value, text, TypeSerializer.Types.Except(TypeSerializer.NodeClasses))])
-            : type;
+        var match = TypeNamePattern().Match(text);
+        var type = FindByName(match.Groups["name"].Value, text, TypeSerializer.Types);
+        var argument = match.Groups["argument"];
+        if (!argument.Success || !type.IsGenericTypeDefinition) return type;
+
+        var valueTypes = TypeSerializer.Types.Except(TypeSerializer.NodeClasses);
+        return TypeSerializer.Construct(type, [FindByName(argument.Value, text, valueTypes)]);
     }
 
-    /// <param name="among">The types to search. A value's type may have the same name as a node class, for example Ease.</param>
-    private static Type Named(string qualified, string text, IEnumerable<Type> among)
+    /// <param name="text">The whole text from the file, for the error message.</param>
+    /// <param name="candidates">The types to search. A value's type may have the same name as a node class, for example Ease.</param>
+    private static Type FindByName(string fullName, string text, IEnumerable<Type> candidates)
     {
-        var name = qualified[(qualified.LastIndexOf('.') + 1)..];
-        return among.FirstOrDefault(type => type.GetNameWithoutGenericArity() == name)
+        var name = fullName[(fullName.LastIndexOf('.') + 1)..];
+        return candidates.FirstOrDefault(type => type.GetNameWithoutGenericArity() == name)
             ?? TypeSerializer.SupportedTypes2.GetValueOrDefault(name.ToLowerInvariant())
             ?? throw new ArgumentException($"Type [{text}] not supported.");
     }
 
     /// <summary>"Some.Where.Add" or "Some.Where.GetAttribute`1[[System.Single, library]]".</summary>
     [GeneratedRegex(@"^(?<name>[\w.]+)(`1\[+(?<argument>[\w.]+))?")]
-    private static partial Regex Form();
+    private static partial Regex TypeNamePattern();
 }

@@ -8,21 +8,20 @@ public static class Serializer
     private const int GuidLength = 8;
 
     /// <summary>The largest coordinate of a node. Farther out nobody would find it, and a much larger canvas can't be drawn.</summary>
-    private const float Farthest = 100_000;
+    private const float LargestCoordinate = 100_000;
 
     public static List<NodeData> SerializeGraph(IEnumerable<Node> graph)
     {
-        var taken = new HashSet<string>();
+        var usedGuids = new HashSet<string>();
         var guids = new OrderedDictionary<Node, string>();
         foreach (var node in graph)
         {
-            guids[node] = string.IsNullOrEmpty(node.Guid) || taken.Contains(node.Guid)
-                ? Utils.GetUniqueHexNumber(taken, GuidLength)
-                : node.Guid;
-            taken.Add(guids[node]);
+            var needsNewGuid = string.IsNullOrEmpty(node.Guid) || usedGuids.Contains(node.Guid);
+            guids[node] = needsNewGuid ? Utils.GetUniqueHexNumber(usedGuids, GuidLength) : node.Guid!;
+            usedGuids.Add(guids[node]);
         }
 
-        return [.. guids.Keys.Select(node => Write(node, guids))];
+        return [.. guids.Keys.Select(node => ToRecord(node, guids))];
     }
 
     /// <summary>Every call makes nodes of its own.</summary>
@@ -34,10 +33,10 @@ public static class Serializer
         foreach (var record in nodes)
         {
             if (record.Guid is null) throw new InvalidDataException($"Node [{record.Name}] has no guid.");
-            if (!byGuid.TryAdd(record.Guid, Read(record))) throw new InvalidDataException($"Two nodes have the guid [{record.Guid}].");
+            if (!byGuid.TryAdd(record.Guid, ToNode(record))) throw new InvalidDataException($"Two nodes have the guid [{record.Guid}].");
         }
 
-        foreach (var record in nodes) Link(record, Find);
+        foreach (var record in nodes) AddLinks(record, Find);
         return [.. byGuid.Values];
 
         Node Find(string? guid) => byGuid.GetValueOrDefault(guid ?? "")
@@ -47,21 +46,23 @@ public static class Serializer
     /// <summary>Nodes and links together.</summary>
     public static int SizeOf(List<NodeData> nodes) => nodes.Sum(node => 1 + node.Connections.Count + node.RunNodeGuids.Count);
 
-    public static string? SerializeValue(Node node) => Constant(node) is { Value: { } value } constant
+    /// <summary>Returns null if the node isn't a constant, or has no value.</summary>
+    public static string? SerializeValue(Node node) => ConstantOf(node) is { Value: { } value } constant
         ? TransformUtils.GetTransform(constant.ValueType).Serialize(value, null)
         : null;
 
     public static void DeserializeValue(Node node, string? text)
     {
-        if (Constant(node) is { } constant && !string.IsNullOrEmpty(text))
+        if (ConstantOf(node) is { } constant && !string.IsNullOrEmpty(text))
             constant.Value = TransformUtils.GetTransform(constant.ValueType).Deserialize(text, null);
     }
 
-    private static IConstant? Constant(Node node) => node.Type is NodeType.Attribute or NodeType.Value
+    /// <summary>Returns null for nodes that need no value, such as actions.</summary>
+    private static IConstant? ConstantOf(Node node) => node.Type is NodeType.Attribute or NodeType.Value
         ? node.Instance as IConstant ?? throw new InvalidDataException($"Node [{node.Name}] isn't a constant.")
         : null;
 
-    private static NodeData Write(Node node, OrderedDictionary<Node, string> guids) => new()
+    private static NodeData ToRecord(Node node, OrderedDictionary<Node, string> guids) => new()
     {
         Name = node.Name,
         Id = TypeSerializer.Serialize(node.Instance.GetType()),
@@ -81,12 +82,12 @@ public static class Serializer
         }),
     };
 
-    private static Node Read(NodeData record)
+    private static Node ToNode(NodeData record)
     {
         var node = new Node
         {
             Instance = Create<INode>(record.Id, "node"),
-            Position = new Vector2(OnCanvas(record.Position.x), OnCanvas(record.Position.y)),
+            Position = new Vector2(ClampToCanvas(record.Position.x), ClampToCanvas(record.Position.y)),
             Name = record.Name,
             Type = record.Type,
             Guid = record.Guid,
@@ -97,40 +98,43 @@ public static class Serializer
         return node;
     }
 
-    private static float OnCanvas(float place) => float.IsNaN(place) ? 0 : Math.Clamp(place, -Farthest, Farthest);
+    private static float ClampToCanvas(float coordinate) =>
+        float.IsNaN(coordinate) ? 0 : Math.Clamp(coordinate, -LargestCoordinate, LargestCoordinate);
 
-    private static void Link(NodeData record, Func<string?, Node> find)
+    private static void AddLinks(NodeData record, Func<string?, Node> findNode)
     {
-        var node = find(record.Guid);
-        if (record.NextNodeGuid is not null) node.NextRunNode = find(record.NextNodeGuid);
+        var node = findNode(record.Guid);
+        if (record.NextNodeGuid is not null) node.NextRunNode = findNode(record.NextNodeGuid);
         foreach (var link in record.Connections)
         {
-            var target = find(link.Node);
-            var from = Socket(node, node.Outputs, link.From);
-            var to = Socket(target, target.Inputs, link.To);
+            var target = findNode(link.Node);
+            var from = FindSocket(node, node.Outputs, link.From);
+            var to = FindSocket(target, target.Inputs, link.To);
             var convertor = link.Convertor is null ? null : Create<IConvertor>(link.Convertor, "convertor");
             new PropertyConnection(node, target, from, to, convertor).Attach();
         }
 
         foreach (var link in record.RunNodeGuids)
         {
-            var run = new RunConnection(find(link.Node), Socket(node, node.Runs, link.Field));
-            node.AdditionalRunNodes.Add(run);
-            run.Field.SetValue(node.Instance, run.OtherNode);
+            var firstNode = findNode(link.Node);
+            var socket = FindSocket(node, node.Runs, link.Field);
+            node.AdditionalRunNodes.Add(new RunConnection(firstNode, socket));
+            socket.SetValue(node.Instance, firstNode);
         }
 
         foreach (var target in node.RunTargets) target.PreviousRunNode = node;
     }
 
     /// <summary>Only sockets of the right kind count: a file must not reach any other member of a node.</summary>
-    private static NodeField Socket(Node node, IReadOnlyList<NodeField> sockets, string? name) =>
+    private static NodeField FindSocket(Node node, IReadOnlyList<NodeField> sockets, string? name) =>
         sockets.FirstOrDefault(socket => socket.Name == name)
         ?? throw new InvalidDataException($"Cannot find field with the name [{name}] in [{node.Instance.GetType()}]");
 
     private static T Create<T>(string? id, string kind)
     {
         id ??= "";
-        var type = id.StartsWith(TypeSerializer.Prefix, StringComparison.Ordinal) ? TypeSerializer.Deserialize(id) : OldTypeNames.Find(id);
+        var hasKey = id.StartsWith(TypeSerializer.Prefix, StringComparison.Ordinal);
+        var type = hasKey ? TypeSerializer.Deserialize(id) : OldTypeNames.Find(id);
         if (!type.IsAssignableTo(typeof(T)) || type.ContainsGenericParameters) throw new InvalidDataException($"[{id}] isn't a {kind}.");
         return (T)Activator.CreateInstance(type)!;
     }

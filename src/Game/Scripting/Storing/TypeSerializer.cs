@@ -148,9 +148,11 @@ public static class TypeSerializer
     /// <summary>Node classes and convertors can't be type arguments.</summary>
     internal static Type Construct(Type generic, Type[] arguments)
     {
-        if (Array.Find(arguments, type => type.IsAssignableTo(typeof(INode)) || type.IsAssignableTo(typeof(IConvertor))) is { } wrong)
-            throw Unsupported(wrong.Name);
-        return generic.IsGenericTypeDefinition ? generic.MakeGenericType(arguments) : throw Unsupported($"{SupportedTypes[generic]}[]");
+        foreach (var argument in arguments)
+            if (argument.IsAssignableTo(typeof(INode)) || argument.IsAssignableTo(typeof(IConvertor))) throw Unsupported(argument.Name);
+
+        if (!generic.IsGenericTypeDefinition) throw Unsupported($"{SupportedTypes[generic]}[]");
+        return generic.MakeGenericType(arguments);
     }
 
     private static string SerializeInner(Type type)
@@ -162,13 +164,18 @@ public static class TypeSerializer
         return $"{key}[{string.Join(',', type.GenericTypeArguments.Select(SerializeInner))}]";
     }
 
+    /// <summary>Reads a key such as "list[int]". An argument can't have several arguments of its own, because any comma ends it.</summary>
     private static Type DeserializeInner(string text)
     {
         var open = text.IndexOf('[');
         var close = text.LastIndexOf(']');
         var name = open < 0 ? text : text[..open];
         var type = SupportedTypes2.GetValueOrDefault(name) ?? throw Unsupported(name);
-        return open < 0 || close < open ? type : Construct(type, Array.ConvertAll(text[(open + 1)..close].Split(','), DeserializeInner));
+        var hasArguments = open >= 0 && close > open;
+        if (!hasArguments) return type;
+
+        var arguments = text[(open + 1)..close].Split(',');
+        return Construct(type, Array.ConvertAll(arguments, DeserializeInner));
     }
 
     private static ArgumentException Unsupported(string? name) => new($"Type [{name}] not supported.");

@@ -30,9 +30,9 @@ public sealed class CanvasNavigation : Component, IView, IScrollHandler
     /// for that, shows the one nearest to the origin at full size.
     /// </summary>
     /// <param name="hiddenRight">The width that is covered at the right edge.</param>
-    public void Frame(List<RectTransform> panels, float hiddenRight)
+    public void FitPanels(List<RectTransform> panels, float hiddenRight)
     {
-        var room = this.Rect().Size - new Vector2(hiddenRight + Space.Huge, Space.Huge);
+        var visibleSize = this.Rect().Size - new Vector2(hiddenRight + Space.Huge, Space.Huge);
         var low = panels.Count > 0 ? panels[0].AnchoredPosition : Vector2.Zero;
         var high = low;
         foreach (var panel in panels)
@@ -41,15 +41,22 @@ public sealed class CanvasNavigation : Component, IView, IScrollHandler
             high = Vector3.Max(high, panel.AnchoredPosition + panel.Size / 2);
         }
 
-        var reach = Vector3.Max(-low, high) * 2;
+        // The size that must be visible around the origin to show all panels.
+        var sizeAroundOrigin = Vector3.Max(-low, high) * 2;
         var middle = Vector2.Zero;
         Zoom = 1;
-        if (reach.x > room.x || reach.y > room.y)
+        if (sizeAroundOrigin.x > visibleSize.x || sizeAroundOrigin.y > visibleSize.y)
         {
-            var fit = MathF.Min(room.x / (high.x - low.x), room.y / (high.y - low.y));
-            var canShowAll = fit >= minZoom;
-            Zoom = canShowAll ? MathF.Min(1, MathF.Floor(fit / ZoomStep) * ZoomStep) : 1;
-            middle = canShowAll ? (low + high) / 2 : panels.Select(panel => panel.AnchoredPosition).MinBy(place => place.LengthSquared);
+            var zoomForAll = MathF.Min(visibleSize.x / (high.x - low.x), visibleSize.y / (high.y - low.y));
+            if (zoomForAll >= minZoom)
+            {
+                Zoom = MathF.Min(1, MathF.Floor(zoomForAll / ZoomStep) * ZoomStep);
+                middle = (low + high) / 2;
+            }
+            else
+            {
+                middle = panels.Select(panel => panel.AnchoredPosition).MinBy(position => position.LengthSquared);
+            }
         }
 
         content.AnchoredPosition = new Vector2(-hiddenRight / 2, 0) - middle * Zoom;
@@ -60,6 +67,8 @@ public sealed class CanvasNavigation : Component, IView, IScrollHandler
         if (panning) return;
         var pointedAt = content.InverseTransformPoint(pointer.Position);
         Zoom += pointer.ScrollDelta.y * ZoomStep;
+
+        // Moves the point that was under the pointer back there.
         content.Position += (Vector3)pointer.Position - content.TransformPoint(pointedAt);
     }
 
@@ -81,7 +90,8 @@ public sealed class CanvasNavigation : Component, IView, IScrollHandler
 
         if (!panning) return;
         panning = Mouse.IsDown(MouseButton.Middle);
-        content.Position = originPos + (Vector3)(panning ? Mouse.Position : Mouse.ReleasedAt(MouseButton.Middle)) - originMouse;
+        Vector3 pointer = panning ? Mouse.Position : Mouse.ReleasedAt(MouseButton.Middle);
+        content.Position = originPos + pointer - originMouse;
     }
 
     protected override void AfterUpdate() => ground.Follow(content.AnchoredPosition, Zoom);

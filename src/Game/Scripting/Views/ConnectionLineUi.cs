@@ -10,6 +10,8 @@ public sealed class ConnectionLineUi : Component, IPointerClickHandler
 {
     private const float Radius = 25;
     private const int Segments = 32;
+
+    /// <summary>Ends the search for a straight line if there is none, because both ends are at the same place.</summary>
     private const int MostSteps = 1000;
     private const float DataThickness = 6;
     private const float RunThickness = 10;
@@ -29,7 +31,7 @@ public sealed class ConnectionLineUi : Component, IPointerClickHandler
     private Shape label = null!;
     private Label labelText = null!;
     private RectTransform raycast = null!;
-    private bool shaped;
+    private bool isShaped;
 
     public event Action? OnDelete;
 
@@ -75,26 +77,30 @@ public sealed class ConnectionLineUi : Component, IPointerClickHandler
     /// <summary>The line leaves to the right and arrives from the left. Both bends grow until a straight line can join them.</summary>
     public static List<Vector2> CreateCurved(Vector2 from, Vector2 to, float radius, int segments)
     {
-        var r = MathF.Min((to - from).Length / 5, radius);
-        var up = to.y >= from.y ? 1 : -1;
-        List<Vector2> start = [from];
-        List<Vector2> end = [to];
-        var firstTurn = false;
+        // Short lines get smaller bends.
+        var bendRadius = MathF.Min((to - from).Length / 5, radius);
+        var verticalSign = to.y >= from.y ? 1 : -1;
+        List<Vector2> firstBend = [from];
+        List<Vector2> lastBend = [to];
+        var wasOnRight = false;
         for (var i = 0; i < MostSteps; i++)
         {
+            // The line first runs to the right for one radius, and then along a circle. The last bend is the same, turned by 180 degrees.
             var (sin, cos) = MathF.SinCos(float.DegreesToRadians(i * 360f / segments));
-            var bend = new Vector2(r + r * sin, up * (r - r * cos));
-            var step = from + bend - start[^1];
-            var gap = from + bend - end[^1];
-            var turn = step.x * gap.y - step.y * gap.x > 0;
-            if (i == 0) firstTurn = turn;
-            else if (turn != firstTurn) break;
-            start.Add(from + bend);
-            end.Add(to - bend);
+            var offset = new Vector2(bendRadius + bendRadius * sin, verticalSign * (bendRadius - bendRadius * cos));
+
+            // The first bend points at the last one when that one moves from one side of its direction to the other.
+            var direction = from + offset - firstBend[^1];
+            var fromLastBend = from + offset - lastBend[^1];
+            var isOnRight = direction.x * fromLastBend.y - direction.y * fromLastBend.x > 0;
+            if (i == 0) wasOnRight = isOnRight;
+            else if (isOnRight != wasOnRight) break;
+            firstBend.Add(from + offset);
+            lastBend.Add(to - offset);
         }
 
-        end.Reverse();
-        return [.. start, .. end];
+        lastBend.Reverse();
+        return [.. firstBend, .. lastBend];
     }
 
     public void OnPointerClick(PointerEvent pointer)
@@ -105,10 +111,11 @@ public sealed class ConnectionLineUi : Component, IPointerClickHandler
     protected override void AfterUpdate()
     {
         if (TargetFrom is not { IsAlive: true } || TargetTo is not { IsAlive: true }) return;
-        var from = PlaceOf(TargetFrom);
-        var to = PlaceOf(TargetTo);
-        if (shaped && from == fromSocket.Rect.AnchoredPosition && to == toSocket.Rect.AnchoredPosition) return;
-        shaped = true;
+        var from = LocalPositionOf(TargetFrom);
+        var to = LocalPositionOf(TargetTo);
+        var hasMoved = from != fromSocket.Rect.AnchoredPosition || to != toSocket.Rect.AnchoredPosition;
+        if (isShaped && !hasMoved) return;
+        isShaped = true;
         fromSocket.Rect.AnchoredPosition = from;
         toSocket.Rect.AnchoredPosition = to;
         Reshape(LeftToRight ? CreateCurved(from, to, Radius, Segments) : CreateCurved(to, from, Radius, Segments));
@@ -137,22 +144,25 @@ public sealed class ConnectionLineUi : Component, IPointerClickHandler
     }
 
     /// <summary>Adds up local positions. Window coordinates would be rounded, and the ends would move when the graph is panned.</summary>
-    private Vector2 PlaceOf(Transform target)
+    private Vector2 LocalPositionOf(Transform target)
     {
-        var place = -Transform.LocalPosition;
-        for (var at = target; at is not null && at != Transform.Parent; at = at.Parent) place += at.LocalPosition;
-        return place;
+        var position = -Transform.LocalPosition;
+        for (var ancestor = target; ancestor is not null && ancestor != Transform.Parent; ancestor = ancestor.Parent)
+            position += ancestor.LocalPosition;
+        return position;
     }
 
     private void Reshape(List<Vector2> points)
     {
         edge.SetPoints(CollectionsMarshal.AsSpan(points));
         lineRenderer.SetPoints(CollectionsMarshal.AsSpan(points));
-        var first = points[points.Count / 2 - 1];
-        var way = points[points.Count / 2] - first;
-        label.Rect.AnchoredPosition = first + way / 2;
-        raycast.AnchoredPosition = first + way / 2;
-        raycast.SizeDelta = new Vector2(way.Length, lineRenderer.Thickness + ClickMargin);
-        raycast.LocalRotation = Quaternion.Euler(0, 0, float.RadiansToDegrees(MathF.Atan2(way.y, way.x)));
+
+        // Both bends have the same number of points, so the straight part lies between the two middle ones.
+        var straightStart = points[points.Count / 2 - 1];
+        var straight = points[points.Count / 2] - straightStart;
+        label.Rect.AnchoredPosition = straightStart + straight / 2;
+        raycast.AnchoredPosition = straightStart + straight / 2;
+        raycast.SizeDelta = new Vector2(straight.Length, lineRenderer.Thickness + ClickMargin);
+        raycast.LocalRotation = Quaternion.Euler(0, 0, float.RadiansToDegrees(MathF.Atan2(straight.y, straight.x)));
     }
 }

@@ -12,17 +12,17 @@ public sealed class DottedGround : Graphic
     private const float DotSize = 4;
 
     private SKVertices? dots;
-    private (Vector2 Size, float Step) dotted;
+    private (Vector2 Size, float Step) madeFor;
     private Vector2 origin;
     private float step = Spacing;
 
     /// <param name="offset">From the middle to the graph's origin.</param>
     public void Follow(Vector2 offset, float zoom)
     {
-        var apart = Spacing * zoom;
-        while (apart < NarrowestSpacing) apart *= 2;
+        var spacing = Spacing * zoom;
+        while (spacing < NarrowestSpacing) spacing *= 2;
         Change(ref origin, offset);
-        Change(ref step, apart);
+        Change(ref step, spacing);
     }
 
     protected override void Paint(Painter painter, Vector2 size)
@@ -33,7 +33,9 @@ public sealed class DottedGround : Graphic
         canvas.Save();
         canvas.ClipRect(new SKRect(0, 0, size.x, size.y));
         canvas.Clear(painter.Fill(Style.Work0).ColorF);
-        if (!dotted.Equals((size, step))) MakeDots(size);
+        if (!madeFor.Equals((size, step))) MakeDots(size);
+
+        // The pattern repeats with each step, so it never has to be moved farther than that.
         canvas.Translate((size.x / 2 + origin.x) % step, (size.y / 2 - origin.y) % step);
         canvas.DrawVertices(dots, SKBlendMode.Dst, painter.Fill(Style.Work2));
         canvas.Restore();
@@ -45,11 +47,14 @@ public sealed class DottedGround : Graphic
     {
         var columns = (int)(size.x / step) + 2;
         var rows = (int)(size.y / step) + 2;
-        SKPoint[] square = [new(0, 0), new(DotSize, 0), new(0, DotSize), new(DotSize, 0), new(DotSize, DotSize), new(0, DotSize)];
-        var corners = Enumerable.Range(0, columns * rows)
-            .SelectMany(_ => square, (i, corner) => corner + new SKPoint(i % columns * step, i / columns * step));
+        SKPoint[] twoTriangles = [new(0, 0), new(DotSize, 0), new(0, DotSize), new(DotSize, 0), new(DotSize, DotSize), new(0, DotSize)];
+        var corners = new List<SKPoint>();
+        for (var row = 0; row < rows; row++)
+            for (var column = 0; column < columns; column++)
+                foreach (var corner in twoTriangles)
+                    corners.Add(corner + new SKPoint(column * step, row * step));
         dots?.Dispose();
         dots = SKVertices.CreateCopy(SKVertexMode.Triangles, [.. corners], null);
-        dotted = (size, step);
+        madeFor = (size, step);
     }
 }

@@ -48,7 +48,7 @@ public sealed class GraphEditorUi : Component, IView
         foreach (var node in scriptEditor.Attributes.Where(node => !ScriptGraphFragment.CanOffer(node)))
             yield return $"A block can't offer [{node.Name}]: there are no attributes of its type";
 
-        if (BuildFailure(scriptEditor.Graph) is { Length: > 0 } message) yield return message;
+        if (FindBuildError(scriptEditor.Graph) is { Length: > 0 } message) yield return message;
     }
 
     public void OpenScript(ScriptGraphEditor editor)
@@ -56,12 +56,13 @@ public sealed class GraphEditorUi : Component, IView
         scriptEditor = editor;
         editor.OnGraphChanged += () => SetupGraph(editor);
         SetupGraph(editor);
-        navigation.Frame([.. nodeMap.Values.Select(panel => panel.Rect())], hiddenRight: sidePanel.IsOpen ? SidePanel.Width : 0);
+        navigation.FitPanels([.. nodeMap.Values.Select(panel => panel.Rect())], hiddenRight: sidePanel.IsOpen ? SidePanel.Width : 0);
     }
 
     /// <summary>Makes all panels and lines anew.</summary>
     public void SetupGraph(ScriptGraphEditor editor)
     {
+        // The old panels and lines still exist until the end of the frame.
         foreach (var old in nodeContainer.Children()) old.SceneObject.Active = false;
         nodeContainer.RemoveAllChildren();
         nodeMap.Clear();
@@ -69,6 +70,8 @@ public sealed class GraphEditorUi : Component, IView
         {
             using var hold = Waking.HoldBack();
             var panel = nodeContainer.Add(View<NodeUi>());
+
+            // If a link isn't allowed, Connect throws, and LogError shows a toast that says why.
             panel.OnConnect += (from, fromField, to, toField) => Toasts.LogError("Connect", () => Connect(from, fromField, to, toField));
             panel.OnDisconnect += Disconnect;
             panel.OnRelabel += () => ShowFaults(editor);
@@ -146,6 +149,8 @@ public sealed class GraphEditorUi : Component, IView
     protected override void Update()
     {
         if (!Keyboard.WentDown(KeyCode.Enter) && !Keyboard.WentDown(KeyCode.NumpadEnter)) return;
+
+        // Otherwise, the key is meant for the control that has the focus.
         if (EventSystem.Selected?.GetComponent<Selectable>() is not { HasFocus: true }) GetAllNodes().Forget();
     }
 
@@ -158,7 +163,8 @@ public sealed class GraphEditorUi : Component, IView
         errorListUi.AppendLogs(faults.Select(message => new Log { Message = message }));
     }
 
-    private static string? BuildFailure(List<Node> graph)
+    /// <summary>Returns why the script can't be run; null if it can.</summary>
+    private static string? FindBuildError(List<Node> graph)
     {
         try
         {

@@ -10,6 +10,8 @@ public sealed class NodeHeader : Component, IView
     public const float Height = 88;
 
     private const float Inset = PropertyConnectionUi.Inset;
+
+    /// <summary>Even an empty name must leave something to click.</summary>
     private const float NarrowestName = 64;
 
     public static readonly Color TriggerColor = Tinted(new Color(0, 1, 0));
@@ -34,10 +36,11 @@ public sealed class NodeHeader : Component, IView
     public void Show(Node shown, bool alone)
     {
         node = shown;
-        var type = node.Instance.GetType();
-        Type[] named = node.Type is NodeType.Attribute or NodeType.Value ? type.GenericTypeArguments : [type, .. type.GenericTypeArguments];
+        var nodeClass = node.Instance.GetType();
+        var isConstant = node.Type is NodeType.Attribute or NodeType.Value;
+        Type[] shownTypes = isConstant ? nodeClass.GenericTypeArguments : [nodeClass, .. nodeClass.GenericTypeArguments];
         title.Text = node.Name.SplitPascalCase() ?? "";
-        labelField2.Text = string.Join(' ', named.Select(part => part.GetSimpleAliasName()));
+        labelField2.Text = string.Join(' ', shownTypes.Select(type => type.GetSimpleAliasName()));
         topBackground.RoundCorners = alone ? Corners.All : Corners.TopLeft | Corners.TopRight;
         Repaint();
     }
@@ -57,11 +60,13 @@ public sealed class NodeHeader : Component, IView
         labelField2.Color = title.Color;
     }
 
+    /// <summary>Whether the pointer is on the letters of the name, and not on the empty space after them.</summary>
     public bool IsNameAt(Vector2 pointer)
     {
-        var letters = title.Rect.Rect;
-        Vector2 place = title.Rect.InverseTransformPoint(pointer);
-        return letters.Contains(place) && place.x - letters.XMin <= MathF.Max(title.PreferredWidth, NarrowestName);
+        var titleArea = title.Rect.Rect;
+        Vector2 position = title.Rect.InverseTransformPoint(pointer);
+        var nameWidth = MathF.Max(title.PreferredWidth, NarrowestName);
+        return titleArea.Contains(position) && position.x - titleArea.XMin <= nameWidth;
     }
 
     public void Rename()

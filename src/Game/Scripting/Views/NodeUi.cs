@@ -14,6 +14,9 @@ public sealed class NodeUi : Component, IView, IPointerClickHandler, IBeginDragH
     private const float ValueHeight = 72;
     private const float SwitchWidth = 48;
 
+    /// <summary>Widths are rounded up to a multiple of this.</summary>
+    private const float WidthStep = 4;
+
     private readonly Dictionary<NodeField, Socket> inputMap = [];
     private readonly Dictionary<NodeField, Socket> outputMap = [];
     private NodeHeader header = null!;
@@ -51,18 +54,23 @@ public sealed class NodeUi : Component, IView, IPointerClickHandler, IBeginDragH
         node = shown;
         if (node.Type != NodeType.Trigger) leftTriggerSocketUi = AddMainSocket(SocketType.Input);
         rightTriggerSocketUi = AddMainSocket(SocketType.Output);
-        var inputs = Stack(node.Inputs.Select(AddInput));
-        var outputs = Stack(node.Outputs.Select(field => CrateOutput(node, field, Transform)).Concat(node.Runs.Select(AddSidePath)));
-        var rows = Math.Max(inputs.Count, outputs.Count);
-        var widths = Enumerable.Range(0, rows).Select(i => WidthOf(inputs, i) + Space.Medium + WidthOf(outputs, i));
-        bodySize = new Vector2(widths.DefaultIfEmpty().Max(), rows > 0 ? rows * PropertyConnectionUi.Height + Space.Small : 0);
+        var left = node.Inputs.Select(AddInput).ToList();
+        var right = node.Outputs.Select(field => CrateOutput(node, field, Transform)).ToList();
+        right.AddRange(node.Runs.Select(AddSidePath));
+        PlaceBelowEachOther(left);
+        PlaceBelowEachOther(right);
+
+        var rows = Math.Max(left.Count, right.Count);
+        var width = 0f;
+        for (var i = 0; i < rows; i++) width = MathF.Max(width, WidthOf(left, i) + Space.Medium + WidthOf(right, i));
+        bodySize = new Vector2(width, rows > 0 ? rows * PropertyConnectionUi.Height + Space.Small : 0);
         Resize();
 
-        static List<PropertyConnectionUi> Stack(IEnumerable<PropertyConnectionUi> side) =>
-        [
-            .. side.Select((row, i) =>
-                row.Across(NodeHeader.Height + Space.Tiny + i * PropertyConnectionUi.Height, PropertyConnectionUi.Height)),
-        ];
+        static void PlaceBelowEachOther(List<PropertyConnectionUi> side)
+        {
+            for (var i = 0; i < side.Count; i++)
+                side[i].Across(NodeHeader.Height + Space.Tiny + i * PropertyConnectionUi.Height, PropertyConnectionUi.Height);
+        }
 
         static float WidthOf(List<PropertyConnectionUi> side, int row) => row < side.Count ? side[row].WantedWidth : 0;
     }
@@ -151,9 +159,12 @@ public sealed class NodeUi : Component, IView, IPointerClickHandler, IBeginDragH
     }
 
     /// <summary>The panel always has room for the body, but a name that is too long is cut off.</summary>
-    private void Resize() => this.Rect().SizeDelta = new Vector2(
-        MathF.Ceiling(MathF.Max(bodySize.x, Math.Clamp(header.WantedWidth, Narrowest, Widest)) / 4) * 4,
-        NodeHeader.Height + bodySize.y);
+    private void Resize()
+    {
+        var headerWidth = Math.Clamp(header.WantedWidth, Narrowest, Widest);
+        var width = MathF.Max(bodySize.x, headerWidth);
+        this.Rect().SizeDelta = new Vector2(MathF.Ceiling(width / WidthStep) * WidthStep, NodeHeader.Height + bodySize.y);
+    }
 
     private TriggerSocketUi AddMainSocket(SocketType type)
     {
@@ -203,7 +214,8 @@ public sealed class NodeUi : Component, IView, IPointerClickHandler, IBeginDragH
     private void DrawRun(NodeField? field, NodeUi target, Color color)
     {
         var from = field is null ? rightTriggerSocketUi ??= AddMainSocket(SocketType.Output) : outputMap[field];
-        var line = Draw(from, target.leftTriggerSocketUi ??= target.AddMainSocket(SocketType.Input), isRun: true);
+        var to = target.leftTriggerSocketUi ??= target.AddMainSocket(SocketType.Input);
+        var line = Draw(from, to, isRun: true);
         line.BackgroundColor = color;
         line.OnDelete += () => OnDisconnect?.Invoke(node, field, target.node, null);
     }

@@ -13,6 +13,10 @@ public sealed class PropertyConnectionUi : Component
     public const float Inset = 48;
 
     private const float LineHeight = 28;
+    private const float NameTop = 4;
+
+    /// <summary>A little less than a line below the name, so that both texts are seen as one.</summary>
+    private const float TypeTop = NameTop + LineHeight - 2;
 
     public Socket socketUi = null!;
 
@@ -46,8 +50,8 @@ public sealed class PropertyConnectionUi : Component
     {
         var row = Element<PropertyConnectionUi>();
         row.Holds(
-            row.label = Text("", Style.WorkRow).Across(4, LineHeight, Inset),
-            row.label2 = Text("", Style.WorkRow with { Size = 20 }, Style.WorkText2).Across(4 + LineHeight - 2, LineHeight, Inset),
+            row.label = Text("", Style.WorkRow).Across(NameTop, LineHeight, Inset),
+            row.label2 = Text("", Style.WorkRow with { Size = 20 }, Style.WorkText2).Across(TypeTop, LineHeight, Inset),
             row.socketUi = Scripting.Socket.Create<Socket>(isRun));
         row.Socket = type;
         row.Label = field.Name.SplitPascalCase();

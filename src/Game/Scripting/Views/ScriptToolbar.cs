@@ -24,13 +24,13 @@ public sealed class ScriptToolbar : Component, IView
     public void ShowPath(string? path)
     {
         path = path?.Replace('\\', '/') ?? "";
-        var seam = path.LastIndexOf('/');
-        folder.Text = path[..Math.Max(seam, 0)];
-        file.Text = path.Length > 0 ? "/" + path[(seam + 1)..] : "";
+        var lastSlash = path.LastIndexOf('/');
+        folder.Text = path[..Math.Max(lastSlash, 0)];
+        file.Text = path.Length > 0 ? "/" + path[(lastSlash + 1)..] : "";
     }
 
     /// <summary>Shows two buttons of a canvas in this bar: those of its error console and its side panel.</summary>
-    public void Serve(GraphEditorUi canvas)
+    public void ShowButtonsOf(GraphEditorUi canvas)
     {
         canvas.errorListUi.Connect(errors, errorCount: new ErrorConsoleButton(errors));
         info.Holds(canvas.sidePanel);

@@ -62,8 +62,10 @@ public class Socket : Component, IBeginDragHandler, IDragHandler, IDropHandler, 
     /// <summary>Does nothing if the line is dropped on the socket where it started, because the author has then changed his mind.</summary>
     public void OnDrop(PointerEvent pointer)
     {
-        if (pointer is { IsPrimary: true, Dragged.IsAlive: true } && pointer.Dragged.GetComponent<Socket>() is { } start && start != this)
-            TryConnect((start.Node, start.Field));
+        if (pointer is not { IsPrimary: true, Dragged.IsAlive: true }) return;
+
+        var start = pointer.Dragged.GetComponent<Socket>();
+        if (start is not null && start != this) TryConnect((start.Node, start.Field));
     }
 
     public void OnEndDrag(PointerEvent pointer)

@@ -10,6 +10,9 @@ public sealed class SocketMark : Graphic
     private const float Radius = 12;
     private const float CollarRadius = 17;
 
+    /// <summary>Larger, because the tip of the arrowhead reaches farther than the dot.</summary>
+    private const float RunCollarRadius = 20;
+
     /// <summary>Larger than what is seen, so that it is easy to hit.</summary>
     private const float Side = 52;
 
@@ -31,7 +34,7 @@ public sealed class SocketMark : Graphic
     {
         var canvas = painter.Canvas;
         canvas.Translate(size.x / 2, size.y / 2);
-        if (hasCollar) canvas.DrawCircle(0, 0, isRun ? CollarRadius + 3 : CollarRadius, painter.Fill(Style.Work0));
+        if (hasCollar) canvas.DrawCircle(0, 0, isRun ? RunCollarRadius : CollarRadius, painter.Fill(Style.Work0));
         if (isRun) canvas.DrawPath(arrowhead, painter.Fill(Color));
         else canvas.DrawCircle(0, 0, Radius, painter.Fill(Color));
     }

@@ -12,6 +12,7 @@ namespace Rollendra.Game.Scripting;
 public sealed class ValueEditor : Component, IView
 {
     private const float UsualWidth = 216;
+    private const float EnumWidth = 256;
 
     private static readonly Dictionary<Type, (float Width, Func<IConstant, Component> Make)> controls = new()
     {
@@ -29,14 +30,15 @@ public sealed class ValueEditor : Component, IView
 
     public void CreateField(IConstant constant)
     {
-        if (constant.ValueType.IsEnum) Show(EnumBox(constant), 256);
+        if (constant.ValueType.IsEnum) Show(EnumBox(constant), EnumWidth);
         else if (controls.TryGetValue(constant.ValueType, out var control)) Show(control.Make(constant), control.Width);
     }
 
     void IView.Build() => this.AsRow(gap: 0);
 
-    private static PropertyBinding<T> Bind<T>(IConstant constant, T none = default!) =>
-        new(() => constant.Value is T value ? value : none, value => constant.Value = value);
+    /// <param name="empty">What the control shows while the constant has no value.</param>
+    private static PropertyBinding<T> Bind<T>(IConstant constant, T empty = default!) =>
+        new(() => constant.Value is T value ? value : empty, value => constant.Value = value);
 
     private static TControl Bound<TControl, T>(IConstant constant) where TControl : Component, IView, IUiBinding<T>, new() =>
         View<TControl>().With(control => Bind<T>(constant).BindProperty(control));
@@ -49,6 +51,7 @@ public sealed class ValueEditor : Component, IView
         return box;
     }
 
+    /// <summary>Calls <see cref="BindEnum"/> by reflection, because the type is only known at run time.</summary>
     private static Combobox EnumBox(IConstant constant) => (Combobox)typeof(ValueEditor)
         .GetMethod(nameof(BindEnum), BindingFlags.Static | BindingFlags.NonPublic)!
         .MakeGenericMethod(constant.ValueType)
