@@ -18,12 +18,12 @@ public sealed class Jiggle : Component
     public float lean;
 
     private float elapsed = float.PositiveInfinity;
-    private Vector3 axis;
+    private Vector3 leanAxis;
 
-    /// <param name="push">The direction of the blow in world space.</param>
+    /// <param name="push">The direction of the blow in world space. Without one, the object wobbles but doesn't lean.</param>
     public void Play(Vector3 push = default)
     {
-        axis = Transform.Parent!.InverseTransformDirection(Vector3.Cross(Vector3.Up, push)).Normalized;
+        leanAxis = Transform.Parent!.InverseTransformDirection(Vector3.Cross(Vector3.Up, push)).Normalized;
         elapsed = 0;
         Enabled = true;
     }
@@ -31,11 +31,13 @@ public sealed class Jiggle : Component
     protected override void Update()
     {
         elapsed = MathF.Min(elapsed + Clock.Delta, seconds);
-        var left = 1 - elapsed / seconds;
-        var swing = MathF.Cos((1 - left) * Swings * MathF.Tau) * left * left;
+        var remaining = 1 - elapsed / seconds;
+
+        // From 1 at the blow to 0 at the end, with ever smaller swings to both sides.
+        var swing = MathF.Cos((1 - remaining) * Swings * MathF.Tau) * remaining * remaining;
         Transform.LocalScale = Vector3.One + swell * swing;
         Transform.LocalPosition = shift * MathF.Abs(swing);
-        Transform.LocalRotation = axis == Vector3.Zero ? Quaternion.Identity : Quaternion.AngleAxis(lean * swing, axis);
-        Enabled = left > 0;
+        Transform.LocalRotation = leanAxis == Vector3.Zero ? Quaternion.Identity : Quaternion.AngleAxis(lean * swing, leanAxis);
+        Enabled = remaining > 0;
     }
 }

@@ -12,6 +12,10 @@ public abstract class Bumper : Component, IBlockLoaded
 {
     private const float FlashTime = 0.5f, Volume = 0.75f;
     private const float StrongestPush = 1000;
+    private const int StarsPerHit = 10;
+
+    /// <summary>From the ball's middle towards the bumper.</summary>
+    private const float StarDistance = 0.3f;
 
     public float maxForce = 16;
     public float minForce = 8;
@@ -38,24 +42,33 @@ public abstract class Bumper : Component, IBlockLoaded
             renderer.SharedMaterials = Array.ConvertAll(renderer.SharedMaterials, shown => shown == BumperToys.Rubber ? painted : shown);
     }
 
-    protected override void Start() => bumperMats = FindFlashing();
+    protected override void Start() => bumperMats = PrepareFlashingMaterials();
 
     /// <summary>To be called when the bumper's parts were replaced.</summary>
     protected void ForgetMaterials() => bumperMats = null;
 
-    /// <summary>Searches from the outermost bumper down, because the round bumpers at the ends of a rail flash together with it.</summary>
-    private List<Material> FindFlashing()
+    /// <summary>
+    /// Finds the materials that flash, and lets them glow, at first in black. Searches from the outermost bumper down, because the round
+    /// bumpers at the ends of a rail flash together with it.
+    /// </summary>
+    private List<Material> PrepareFlashingMaterials()
     {
-        var whole = Transform.GetParents(includeItself: true).Last(parent => parent.GetComponent<Bumper>() is not null);
-        var found = whole.GetComponentsInChildren<Renderer>()
-            .Where(renderer => renderer.SharedMaterials.Any(Flashes)).SelectMany(renderer => renderer.Materials).Where(Flashes).ToList();
-        foreach (var material in found.Where(material => !material.IsKeywordEnabled("_EMISSION")))
+        var outermost = Transform.GetParents(includeItself: true).Last(parent => parent.GetComponent<Bumper>() is not null);
+        var flashing = new List<Material>();
+        foreach (var renderer in outermost.GetComponentsInChildren<Renderer>())
         {
+            // Reading Materials copies them, so leave out the renderers without any that flash.
+            if (renderer.SharedMaterials.Any(Flashes)) flashing.AddRange(renderer.Materials.Where(Flashes));
+        }
+
+        foreach (var material in flashing)
+        {
+            if (material.IsKeywordEnabled("_EMISSION")) continue;
             material.SetKeyword("_EMISSION", true);
             material.SetColor("_EmissionColor", Color.Black);
         }
 
-        return found;
+        return flashing;
 
         static bool Flashes(Material? material) => material?.Name.Contains("bumper", StringComparison.OrdinalIgnoreCase) == true;
     }
@@ -68,8 +81,8 @@ public abstract class Bumper : Component, IBlockLoaded
         if (ContactAudioClip != null) Utils.PlayEffect(ContactAudioClip!, Transform.Position, Volume);
         recoil?.Play(-direction);
         if (stars is null) return;
-        stars.Transform.Position = otherRigidbody.Position - direction * 0.3f;
-        stars.Emit(10);
+        stars.Transform.Position = otherRigidbody.Position - direction * StarDistance;
+        stars.Emit(StarsPerHit);
     }
 
     protected void Push(Rigidbody ball, Vector3 direction, float force, bool absolute)
@@ -78,8 +91,8 @@ public abstract class Bumper : Component, IBlockLoaded
 
         // Math.Clamp would throw here if an author has set the minimum above the maximum.
         var wanted = bumperForce * force;
-        var size = wanted < minForce ? minForce : MathF.Min(wanted, maxForce);
-        ball.AddForce(direction * Math.Clamp(size, -StrongestPush, StrongestPush), ForceMode.Impulse);
+        var push = wanted < minForce ? minForce : MathF.Min(wanted, maxForce);
+        ball.AddForce(direction * Math.Clamp(push, -StrongestPush, StrongestPush), ForceMode.Impulse);
     }
 
     /// <summary>Pushes the ball horizontally away from each point of contact.</summary>
@@ -94,7 +107,7 @@ public abstract class Bumper : Component, IBlockLoaded
 
     private void Flash()
     {
-        bumperMats ??= FindFlashing();
+        bumperMats ??= PrepareFlashingMaterials();
         Glow(1);
         flash ??= Tween.Run(faded => Glow(1 - faded), FlashTime).Eased(Ease.OutExpo).Keep().For(this);
         flash.Restart();

@@ -36,8 +36,8 @@ public sealed class CornerBumper : Bumper
 
     private Vector3 Mirror(Vector3 velocity)
     {
-        var way = velocity.SetY(0).Normalized;
+        var incoming = velocity.SetY(0).Normalized;
         var normal = Quaternion.Euler(0, Transform.EulerAngles.y, 0) * direction;
-        return way - normal * (2 * way.Dot(normal));
+        return incoming - normal * (2 * incoming.Dot(normal));
     }
 }

@@ -32,10 +32,8 @@ public sealed class CornerBumperMarks : VolumeMarks
         foreach (var span in spans) span.LocalScale = new Vector3(length, size.y, thickness);
         volume.Size = volume.Size.SetZ(size.z > 0 ? thickness / size.z : 0);
         core.Size = core.Size.SetZ(volume.Size.z * CoreShare);
-        for (var i = 0; i < posts.Length; i++)
-        {
-            posts[i].LocalPosition = Vector3.Right * ((i - 0.5f) * length);
-            posts[i].LocalScale = new Vector3(thickness, size.y, thickness);
-        }
+        posts[0].LocalPosition = Vector3.Right * (-0.5f * length);
+        posts[1].LocalPosition = Vector3.Right * (0.5f * length);
+        foreach (var post in posts) post.LocalScale = new Vector3(thickness, size.y, thickness);
     }
 }

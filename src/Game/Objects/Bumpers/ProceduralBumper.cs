@@ -27,12 +27,12 @@ public sealed class ProceduralBumper : Bumper
     private bool loaded;
 
     [BuilderField(Modifier = AttributeModifier.Curve3D)]
-    public BezierCurve Curve { get => curve; set => Reshape(ref curve, value); }
+    public BezierCurve Curve { get => curve; set => SetAndBuild(ref curve, value); }
 
-    [BuilderField] public CapType Caps { get => capType; set => Reshape(ref capType, value); }
-    [BuilderField] public float MaxForce { get => maxForce; set => Retune(out maxForce, value); }
-    [BuilderField] public float MinForce { get => minForce; set => Retune(out minForce, value); }
-    [BuilderField] public float BumperForce { get => bumperForce; set => Retune(out bumperForce, value); }
+    [BuilderField] public CapType Caps { get => capType; set => SetAndBuild(ref capType, value); }
+    [BuilderField] public float MaxForce { get => maxForce; set => SetAndAdjustCaps(out maxForce, value); }
+    [BuilderField] public float MinForce { get => minForce; set => SetAndAdjustCaps(out minForce, value); }
+    [BuilderField] public float BumperForce { get => bumperForce; set => SetAndAdjustCaps(out bumperForce, value); }
 
     protected override void Awake()
     {
@@ -51,13 +51,13 @@ public sealed class ProceduralBumper : Bumper
 
     protected override void OnCollisionEnter(Collision collision) => ThrowBack(collision);
 
-    private void Reshape<T>(ref T setting, T value)
+    private void SetAndBuild<T>(ref T setting, T value)
     {
         setting = value;
         if (loaded) Build();
     }
 
-    private void Retune(out float force, float value)
+    private void SetAndAdjustCaps(out float force, float value)
     {
         force = value;
         AdjustCaps();
@@ -77,8 +77,10 @@ public sealed class ProceduralBumper : Bumper
 
         DestroyNow(startCap?.SceneObject);
         DestroyNow(endCap?.SceneObject);
-        startCap = anchors.Length > 0 && (capType is CapType.Start or CapType.Both) ? BuildCap(anchors[0].Point) : null;
-        endCap = anchors.Length > 0 && (capType is CapType.End or CapType.Both) ? BuildCap(anchors[^1].Point) : null;
+        var hasStartCap = anchors.Length > 0 && capType is CapType.Start or CapType.Both;
+        var hasEndCap = anchors.Length > 0 && capType is CapType.End or CapType.Both;
+        startCap = hasStartCap ? BuildCap(anchors[0].Point) : null;
+        endCap = hasEndCap ? BuildCap(anchors[^1].Point) : null;
         AdjustCaps();
         ForgetMaterials();
     }

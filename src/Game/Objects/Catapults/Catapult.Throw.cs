@@ -26,11 +26,13 @@ public sealed partial class Catapult
 
     /// <summary>Where the ball was caught, relative to the cup.</summary>
     private Vector3 caughtAt;
+
+    /// <summary>The physics steps since the current phase began.</summary>
     private int steps;
 
     public enum Phase { Ready, Catching, Swinging, Resting, Reloading }
 
-    public Phase Doing { get; private set; }
+    public Phase CurrentPhase { get; private set; }
 
     /// <summary>Raised when a phase begins.</summary>
     public event Action<Phase>? OnPhase;
@@ -38,18 +40,18 @@ public sealed partial class Catapult
     protected override void Awake()
     {
         var volume = cup.GetOrAddComponent<TriggerCallback>();
-        volume.OnEnter += Enter;
-        volume.OnExit += other => Forget(other.GetComponent<GameEntity>());
+        volume.OnEnter += AddToQueue;
+        volume.OnExit += other => RemoveFromQueue(other.GetComponent<GameEntity>());
     }
 
-    private void Enter(Collider other)
+    private void AddToQueue(Collider other)
     {
         if (other.GetComponent<GameEntity>() is not { } ball || ball == caught) return;
-        Forget(ball);
+        RemoveFromQueue(ball);
         waiting.Add((ball, Clock.Time));
     }
 
-    private void Forget(GameEntity? ball)
+    private void RemoveFromQueue(GameEntity? ball)
     {
         for (var i = waiting.Count - 1; i >= 0; i--)
             if (ReferenceEquals(waiting[i].Ball, ball)) waiting.RemoveAt(i);
@@ -64,17 +66,23 @@ public sealed partial class Catapult
             if (ball is not { Running: true, Alive: true } || Clock.Time > enterTime + SettleTime) waiting.RemoveAt(i);
         }
 
-        if (leaving is var (body, from) && !(body.Running && body.Velocity.y > 0 && body.Position.Distance(from) < QueueRadius)) Solidify();
-        if (Doing != Phase.Ready) Advance();
+        if (leaving is { } thrown)
+        {
+            var (body, from) = thrown;
+            var isOnItsWayUp = body.Running && body.Velocity.y > 0 && body.Position.Distance(from) < QueueRadius;
+            if (!isOnItsWayUp) RestoreCollisions();
+        }
+
+        if (CurrentPhase != Phase.Ready) Advance();
         else if (waiting.Count > 0) Catch(waiting[0].Ball);
     }
 
     private void Catch(GameEntity ball)
     {
-        Forget(ball);
+        RemoveFromQueue(ball);
         if (ball.GetComponent<Rigidbody>() is not { IsKinematic: false } body) return;
 
-        Solidify();
+        RestoreCollisions();
         player = caught = ball;
         caughtAt = cup.Rotation.Inverse * (body.Position - cup.Position);
         body.IsKinematic = true;
@@ -89,23 +97,41 @@ public sealed partial class Catapult
         Begin(Phase.Catching);
     }
 
+    /// <summary>Moves the arm and the ball by one physics step, and goes on to the next phase when this one is over.</summary>
     private void Advance()
     {
-        var seconds = Doing switch { Phase.Catching => FireWait, Phase.Swinging => FireTime, Phase.Resting => ReloadWait, _ => ReloadTime };
-        var done = MathF.Min(1, ++steps / MathF.Round(Math.Clamp(seconds, Clock.StepLength, LongestPhase) / Clock.StepLength));
-        var raised = Doing switch { Phase.Catching => 0, Phase.Swinging => Ease.InCubic.Evaluate(done), Phase.Resting => 1, _ => 1 - done };
-        handle.LocalRotation = Quaternion.Euler(Angle % 360 * raised, 0, 0);
+        var seconds = CurrentPhase switch
+        {
+            Phase.Catching => FireWait,
+            Phase.Swinging => FireTime,
+            Phase.Resting => ReloadWait,
+            _ => ReloadTime,
+        };
+        var phaseSteps = MathF.Round(Math.Clamp(seconds, Clock.StepLength, LongestPhase) / Clock.StepLength);
+        steps++;
+        var progress = MathF.Min(1, steps / phaseSteps);
+
+        // From 0 while the arm lies down to 1 at the end of its swing.
+        var swing = CurrentPhase switch
+        {
+            Phase.Catching => 0,
+            Phase.Swinging => Ease.InCubic.Evaluate(progress),
+            Phase.Resting => 1,
+            _ => 1 - progress,
+        };
+        handle.LocalRotation = Quaternion.Euler(Angle % 360 * swing, 0, 0);
 
         // Every ball first slides into the middle of the cup, so that all balls fly the same way.
-        if (player is not null) Carry(Doing == Phase.Catching ? caughtAt * (1 - Ease.OutCubic.Evaluate(done)) : Vector3.Zero);
-        if (done < 1) return;
+        if (player is not null)
+            KeepInCup(CurrentPhase == Phase.Catching ? caughtAt * (1 - Ease.OutCubic.Evaluate(progress)) : Vector3.Zero);
+        if (progress < 1) return;
 
-        if (Doing == Phase.Swinging) Release(cup.Up * Math.Clamp(Force, -FastestThrow, FastestThrow));
-        Begin(Doing == Phase.Reloading ? Phase.Ready : Doing + 1);
+        if (CurrentPhase == Phase.Swinging) Release(cup.Up * Math.Clamp(Force, -FastestThrow, FastestThrow));
+        Begin(CurrentPhase == Phase.Reloading ? Phase.Ready : CurrentPhase + 1);
     }
 
     /// <summary>The ball isn't made a child of the arm: it would then be stretched, hidden and destroyed with the catapult.</summary>
-    private void Carry(Vector3 offset)
+    private void KeepInCup(Vector3 offset)
     {
         if (player!.Running) player.Transform.Position = cup.Position + cup.Rotation * offset;
         else LetGo();
@@ -113,7 +139,7 @@ public sealed partial class Catapult
 
     private void Begin(Phase phase)
     {
-        Doing = phase;
+        CurrentPhase = phase;
         steps = 0;
         if (phase is Phase.Reloading or Phase.Ready) caught = null;
         if (phase == Phase.Reloading)
@@ -141,13 +167,14 @@ public sealed partial class Catapult
         body.IsKinematic = false;
         body.Velocity = velocity;
 
+        // Collisions stay off only if the ball flies up past others. They were switched off when it was caught.
         leaving = (body, body.Position);
-        if (velocity.y <= 0 || !Casts.OverlapSphere(body.Position, QueueRadius).Exists(IsOtherBall)) Solidify();
+        if (velocity.y <= 0 || !Casts.OverlapSphere(body.Position, QueueRadius).Exists(IsOtherBall)) RestoreCollisions();
 
         bool IsOtherBall(Collider other) => other.GetComponent<GameEntity>() is { } found && found != ball;
     }
 
-    private void Solidify()
+    private void RestoreCollisions()
     {
         if (leaving is { Body: { IsAlive: true } body }) body.DetectCollisions = true;
         leaving = null;
@@ -156,9 +183,9 @@ public sealed partial class Catapult
     protected override void OnDisable()
     {
         LetGo();
-        Solidify();
+        RestoreCollisions();
         waiting.Clear();
-        if (Doing == Phase.Ready) return;
+        if (CurrentPhase == Phase.Ready) return;
         handle.LocalRotation = Quaternion.Identity;
         Begin(Phase.Ready);
     }

@@ -10,6 +10,7 @@ namespace Rollendra.Game.Objects;
 public sealed partial class Catapult : Component, IDrawsForItself
 {
     private const int PreviewSteps = 1000;
+    private const float PreviewLineWidth = 0.0625f;
 
     /// <summary>What a catapult costs in the level's budget, in simulated points.</summary>
     private const int Weight = 100;
@@ -68,10 +69,11 @@ public sealed partial class Catapult : Component, IDrawsForItself
         cached ??= floor.SharedMesh!;
         floor.SharedMesh = cached;
 
+        // Reading Mesh copies the original, which therefore stays as it is.
         var mesh = floor.Mesh;
-        var turn = Quaternion.AngleAxis(angle % 360, Vector3.Up);
-        mesh.Vertices = Array.ConvertAll(cached.Vertices, vertex => turn * vertex);
-        mesh.Normals = Array.ConvertAll(cached.Normals, normal => turn * normal);
+        var rotation = Quaternion.AngleAxis(angle % 360, Vector3.Up);
+        mesh.Vertices = Array.ConvertAll(cached.Vertices, vertex => rotation * vertex);
+        mesh.Normals = Array.ConvertAll(cached.Normals, normal => rotation * normal);
         mesh.Uv = Array.ConvertAll(cached.Uv, uv => uv + offset);
     }
 
@@ -108,7 +110,7 @@ public sealed partial class Catapult : Component, IDrawsForItself
             ["path"] = cachedTrajectory,
             ["color"] = Color.Rgb(0xFF0000).WithAlpha(0.8f),
             ["world"] = true,
-            ["width"] = Transform.LocalScale.Sum() / 3 * 0.0625f,
+            ["width"] = Transform.LocalScale.Sum() / 3 * PreviewLineWidth,
         });
     }
 }

@@ -5,7 +5,9 @@ namespace Rollendra.Game.Objects;
 /// <summary>Animates a catapult: its keys spin during a throw and turn back while it reloads, and its arm quivers when it stops.</summary>
 public sealed class CatapultLook : Component
 {
-    private const float Whirling = -1400, Winding = 600;
+    /// <summary>How fast the keys turn during a throw and while reloading, in degrees per second.</summary>
+    private const float ThrowingSpeed = -1400, ReloadingSpeed = 600;
+    private const int StarsPerThrow = 14;
 
     /// <summary>Set by the template.</summary>
     public Catapult catapult = null!;
@@ -13,23 +15,24 @@ public sealed class CatapultLook : Component
     public Jiggle quiver = null!;
     public ParticleSystem stars = null!;
 
-    private float turned;
+    private float keyAngle;
 
-    protected override void Awake() => catapult.OnPhase += Answer;
+    protected override void Awake() => catapult.OnPhase += ShowPhase;
 
-    private void Answer(Catapult.Phase phase)
+    private void ShowPhase(Catapult.Phase phase)
     {
         if (phase == Catapult.Phase.Catching) quiver.Play();
         if (phase != Catapult.Phase.Resting) return;
         quiver.Play(-Transform.Forward);
         stars.Transform.Position = catapult.cup.Position;
-        stars.Emit(14);
+        stars.Emit(StarsPerThrow);
     }
 
     protected override void Update()
     {
-        if (catapult.Doing is Catapult.Phase.Ready or Catapult.Phase.Resting) return;
-        turned = (turned + (catapult.Doing == Catapult.Phase.Reloading ? Winding : Whirling) * Clock.Delta) % 360;
-        keys.LocalRotation = Quaternion.AngleAxis(turned, Vector3.Right);
+        if (catapult.CurrentPhase is Catapult.Phase.Ready or Catapult.Phase.Resting) return;
+        var speed = catapult.CurrentPhase == Catapult.Phase.Reloading ? ReloadingSpeed : ThrowingSpeed;
+        keyAngle = (keyAngle + speed * Clock.Delta) % 360;
+        keys.LocalRotation = Quaternion.AngleAxis(keyAngle, Vector3.Right);
     }
 }

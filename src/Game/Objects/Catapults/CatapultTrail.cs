@@ -6,8 +6,8 @@ namespace Rollendra.Game.Objects;
 /// <summary>The ribbon behind a thrown ball: it fades in, stays a moment, fades out and is gone.</summary>
 public sealed class CatapultTrail : Component
 {
-    private const float Strongest = 0.5f;
-    private const float Fading = 0.4f, Staying = 0.5f;
+    private const float FullAlpha = 0.5f;
+    private const float FadeSeconds = 0.4f, StaySeconds = 0.5f;
 
     public void Follow(GameEntity ball)
     {
@@ -17,10 +17,13 @@ public sealed class CatapultTrail : Component
 
         var trail = GetComponent<TrailRenderer>()!;
         trail.StartColor = trail.StartColor.WithAlpha(0);
-        Tween.Sequence().Append(Fade(Strongest).Eased(Ease.OutQuad)).AppendInterval(Staying).Append(Fade(0).Eased(Ease.InQuad))
+        Tween.Sequence()
+            .Append(FadeTo(FullAlpha).Eased(Ease.OutQuad))
+            .AppendInterval(StaySeconds)
+            .Append(FadeTo(0).Eased(Ease.InQuad))
             .For(this).OnComplete(() => DestroyLater(SceneObject));
 
-        Tween Fade(float to) =>
-            Tween.To(() => trail.StartColor.a, alpha => trail.StartColor = trail.StartColor.WithAlpha(alpha), to, Fading);
+        Tween FadeTo(float end) =>
+            Tween.To(() => trail.StartColor.a, alpha => trail.StartColor = trail.StartColor.WithAlpha(alpha), end, FadeSeconds);
     }
 }

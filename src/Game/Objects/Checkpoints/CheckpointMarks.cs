@@ -11,7 +11,9 @@ public sealed class CheckpointMarks : VolumeMarks
 
     /// <summary>From the lane's edge to the middle of a post, so that the post stands outside a rim half a unit wide.</summary>
     private const float PostDistance = 0.75f;
-    private const float PostFoot = -0.5f;
+    private const float PostBottom = -0.5f;
+
+    private static readonly Vector3 footSize = new(0.8f, 0.6f, 0.8f);
 
     [Stored] private MeshRenderer line = null!;
     [Stored] private MeshRenderer curtain = null!;
@@ -30,12 +32,12 @@ public sealed class CheckpointMarks : VolumeMarks
 
     protected override void Fit(Vector3 size)
     {
-        var post = size.x / 2 + PostDistance;
+        var postX = size.x / 2 + PostDistance;
         Show(line, MeshShapes.Quad, new Vector3(0, Lift, 0), new Vector3(size.x, 1, LineWidth));
         Show(curtain, MarkMeshes.Wall(size.x, CurtainHeight), new Vector3(0, Lift, 0));
-        Show(arch, MarkMeshes.Arch(post, PostFoot, straight: 1.3f, height: 2.8f, thickness: 0.2f));
-        for (var i = 0; i < feet.Length; i++)
-            Show(feet[i], MeshShapes.Cube, new Vector3(post * (i * 2 - 1), PostFoot + 0.3f, 0), new Vector3(0.8f, 0.6f, 0.8f));
-        Glow(curtain, 0.85f);
+        Show(arch, MarkMeshes.Arch(postX, PostBottom, straight: 1.3f, height: 2.8f, thickness: 0.2f));
+        Show(feet[0], MeshShapes.Cube, new Vector3(-postX, PostBottom + footSize.y / 2, 0), footSize);
+        Show(feet[1], MeshShapes.Cube, new Vector3(postX, PostBottom + footSize.y / 2, 0), footSize);
+        Glow(curtain, strength: 0.85f);
     }
 }

@@ -24,7 +24,7 @@ public sealed class FinishMarks : VolumeMarks
         var radius = MathF.Min(MathF.Min(size.x, size.z) * 0.45f, LargestRadius);
         Show(outer, MarkMeshes.Ring(radius * 0.86f, radius), new Vector3(0, Lift, 0));
         Show(inner, MarkMeshes.Ring(radius * 0.67f, radius * 0.81f), new Vector3(0, Lift, 0));
-        Show(light, MarkMeshes.Column(radius, 1.8f), new Vector3(0, Lift, 0));
-        Glow(light, 0.35f);
+        Show(light, MarkMeshes.Column(radius, height: 1.8f), new Vector3(0, Lift, 0));
+        Glow(light, strength: 0.35f);
     }
 }

@@ -6,34 +6,42 @@ namespace Rollendra.Game.Objects;
 /// <summary>The flat rings, walls of light and arches that mark places on the track.</summary>
 internal static class MarkMeshes
 {
-    private const int Around = 48;
-    private const int AroundTube = 12;
+    private const int StepsAround = 48;
+    private const int StepsAroundTube = 12;
 
     /// <summary>Lies flat round the origin.</summary>
-    public static Mesh Ring(float inner, float outer) => Strip("Ring", Around + 1, i =>
+    public static Mesh Ring(float inner, float outer) => Strip("Ring", StepsAround + 1, i =>
     {
-        var way = Direction(i, Around);
-        return (way * inner, way * outer);
+        var direction = Direction(i, StepsAround);
+        return (direction * inner, direction * outer);
     });
 
     /// <summary>Lies flat, with round corners. The border runs along the inside of the edge.</summary>
     public static (Mesh Plate, Mesh Border) Plate(float width, float length, float round, float border)
     {
-        const int perCorner = 6;
-        round = MathF.Min(round, MathF.Min(width, length) / 2);
-        var (x, z) = (width / 2 - round, length / 2 - round);
-        return (Make("Plate", _ => Vector3.Zero, border), Make("Border", i => Edge(i, border), 0));
+        const int stepsPerCorner = 6;
+        const int pointsPerCorner = stepsPerCorner + 1;
+        const int pointsAround = 4 * pointsPerCorner + 1;
+        var radius = MathF.Min(round, MathF.Min(width, length) / 2);
+        var plate = Strip("Plate", pointsAround, i => (Vector3.Zero, PointOnEdge(i, border)));
+        var frame = Strip("Border", pointsAround, i => (PointOnEdge(i, border), PointOnEdge(i, inset: 0)));
+        return (plate, frame);
 
-        Mesh Make(string name, Func<int, Vector3> inner, float inset) =>
-            Strip(name, 4 * (perCorner + 1) + 1, i => (inner(i), Edge(i, inset)));
-
-        Vector3 Edge(int i, float inset)
+        // Runs clockwise, seen from above, and begins at the corner where x and z are positive. Each corner is a quarter of a circle.
+        Vector3 PointOnEdge(int i, float inset)
         {
-            var corner = i / (perCorner + 1) % 4;
-            var step = i % (perCorner + 1);
-            var (sine, cosine) = MathF.SinCos(MathF.PI / 2 * (corner + step / (float)perCorner));
-            var middle = new Vector3(corner < 2 ? x : -x, 0, corner is 0 or 3 ? z : -z);
-            return middle + new Vector3(sine, 0, cosine) * MathF.Max(round - inset, 0);
+            var corner = i / pointsPerCorner % 4;
+            var step = i % pointsPerCorner;
+            var (sine, cosine) = MathF.SinCos(MathF.PI / 2 * (corner + step / (float)stepsPerCorner));
+            var (x, z) = (width / 2 - radius, length / 2 - radius);
+            var center = corner switch
+            {
+                0 => new Vector3(x, 0, z),
+                1 => new Vector3(x, 0, -z),
+                2 => new Vector3(-x, 0, -z),
+                _ => new Vector3(-x, 0, z),
+            };
+            return center + new Vector3(sine, 0, cosine) * MathF.Max(radius - inset, 0);
         }
     }
 
@@ -41,18 +49,26 @@ internal static class MarkMeshes
     public static Mesh Swirl(int arms, float radius) =>
         Procedural.MeshParts.Merge(Enumerable.Range(0, arms).Select(arm => SwirlArm(arm / (float)arms, radius)));
 
-    private static Mesh SwirlArm(float turn, float radius) => Strip("Swirl", 33, i =>
+    /// <summary>Winds from the edge into the middle and gets narrower on the way.</summary>
+    /// <param name="start">Where the arm begins on the edge, as a fraction of a full turn.</param>
+    private static Mesh SwirlArm(float start, float radius)
     {
-        var t = i / 32f;
-        var (sine, cosine) = MathF.SinCos(MathF.Tau * (turn + t * 0.8f));
-        var way = new Vector3(sine, 0, cosine) * (radius * (1 - t));
-        return (way * (0.62f + 0.3f * t), way);
-    });
+        const int steps = 32;
+        const float turns = 0.8f;
+        return Strip("Swirl", steps + 1, i =>
+        {
+            var fraction = i / (float)steps;
+            var (sine, cosine) = MathF.SinCos(MathF.Tau * (start + fraction * turns));
+            var outer = new Vector3(sine, 0, cosine) * (radius * (1 - fraction));
+            var inner = outer * (0.62f + 0.3f * fraction);
+            return (inner, outer);
+        });
+    }
 
     /// <summary>Stands on a circle round the origin, to be seen from both sides.</summary>
-    public static Mesh Column(float radius, float height) => BothSides(Strip("Column", Around + 1, i =>
+    public static Mesh Column(float radius, float height) => BothSides(Strip("Column", StepsAround + 1, i =>
     {
-        var foot = Direction(i, Around) * radius;
+        var foot = Direction(i, StepsAround) * radius;
         return (foot, foot + Vector3.Up * height);
     }));
 
@@ -68,45 +84,53 @@ internal static class MarkMeshes
     public static Mesh Arch(float halfWidth, float foot, float straight, float height, float thickness)
     {
         const int bends = 16;
-        var way = new List<Vector3> { new(-halfWidth, foot, 0) };
+        var line = new List<Vector3> { new(-halfWidth, foot, 0) };
         for (var i = 0; i <= bends; i++)
         {
             var angle = MathF.PI * i / bends;
-            way.Add(new Vector3(-MathF.Cos(angle) * halfWidth, straight + MathF.Sin(angle) * (height - straight), 0));
+            line.Add(new Vector3(-MathF.Cos(angle) * halfWidth, straight + MathF.Sin(angle) * (height - straight), 0));
         }
 
-        way.Add(new Vector3(halfWidth, foot, 0));
-        var arch = ToyShapes.Wire(way, thickness, Vector3.Forward, AroundTube);
+        line.Add(new Vector3(halfWidth, foot, 0));
+        var arch = ToyShapes.Wire(line, thickness, Vector3.Forward, StepsAroundTube);
         arch.Uv = new Vector2[arch.Vertices.Length];
-        return Finish(arch);
+        return WithBounds(arch);
     }
 
     /// <summary>A band between two lines. The texture's lower edge lies along the first line.</summary>
-    private static Mesh Strip(string name, int count, Func<int, (Vector3 First, Vector3 Second)> point)
+    /// <param name="pointsAt">The points on both lines, by their number from 0 to <paramref name="count"/> - 1.</param>
+    private static Mesh Strip(string name, int count, Func<int, (Vector3 First, Vector3 Second)> pointsAt)
     {
         var vertices = new List<Vector3>();
         var uv = new List<Vector2>();
         var triangles = new List<int>();
         for (var i = 0; i < count; i++)
         {
-            var (first, second) = point(i);
+            var (first, second) = pointsAt(i);
             vertices.AddRange([first, second]);
-            uv.AddRange([new Vector2(i / (count - 1f), 0), new Vector2(i / (count - 1f), 1)]);
-            if (i > 0) triangles.AddRange([2 * i - 2, 2 * i - 1, 2 * i, 2 * i - 1, 2 * i + 1, 2 * i]);
+            var along = i / (count - 1f);
+            uv.AddRange([new Vector2(along, 0), new Vector2(along, 1)]);
+            if (i == 0) continue;
+
+            // Two triangles between this pair of points and the previous one.
+            var (firstIndex, secondIndex) = (2 * i, 2 * i + 1);
+            var (previousFirst, previousSecond) = (2 * i - 2, 2 * i - 1);
+            triangles.AddRange([previousFirst, previousSecond, firstIndex, previousSecond, secondIndex, firstIndex]);
         }
 
         var mesh = new Mesh(name) { Vertices = [.. vertices], Uv = [.. uv], Triangles = [.. triangles] };
         mesh.RecalculateNormals();
-        return Finish(mesh);
+        return WithBounds(mesh);
     }
 
+    /// <summary>Adds each triangle once more with its corners in reverse order, so that it also faces the other way.</summary>
     private static Mesh BothSides(Mesh mesh)
     {
         mesh.Triangles = [.. mesh.Triangles, .. mesh.Triangles.Reverse()];
         return mesh;
     }
 
-    private static Mesh Finish(Mesh mesh)
+    private static Mesh WithBounds(Mesh mesh)
     {
         mesh.RecalculateBounds();
         return mesh;

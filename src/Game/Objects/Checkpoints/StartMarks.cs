@@ -26,11 +26,13 @@ public sealed class StartMarks : VolumeMarks
 
     protected override void Fit(Vector3 size)
     {
-        Show(ring, MarkMeshes.Ring(0.48f, 0.58f), new Vector3(0, Lift, 0));
+        Show(ring, MarkMeshes.Ring(inner: 0.48f, outer: 0.58f), new Vector3(0, Lift, 0));
 
         // If the level gives the ring another material, that one stays.
         if (!colours.Contains(ring.SharedMaterial)) return;
         var players = GetComponent<StartCheckpoint>()!.StartingPlayers.ToArray();
-        ring.SharedMaterial = (players is [var owner] ? colours.ElementAtOrDefault(owner) : null) ?? colours[0];
+        var playerColour = players.Length == 1 ? colours.ElementAtOrDefault(players[0]) : null;
+        var white = colours[0];
+        ring.SharedMaterial = playerColour ?? white;
     }
 }

@@ -37,6 +37,8 @@ public abstract class VolumeMarks : Component, IBlockLoaded
     {
         if (!IsAlive) return;
         var size = Transform.LocalScale.Abs();
+
+        // Cancels the volume's own scale, so that the marks aren't stretched with it.
         marks.Transform.LocalScale = new Vector3(Inverse(size.x), Inverse(size.y), Inverse(size.z));
         Fit(size);
     }

@@ -97,6 +97,8 @@ public sealed class Fan : Component, IBlockLoaded
         {
             ["mesh"] = forceZone.AreaShape == FanForceZone.Shape.Circle ? "cylinder" : "cube",
             ["local position"] = new Vector3(length * 0.5f, 0, 0),
+
+            // Lays the upright mesh along the x axis.
             ["local rotation"] = Quaternion.LookRotation(Vector3.Down, Vector3.Right).EulerAngles,
             ["local scale"] = new Vector3(width, length, width),
             ["color"] = Color.White.WithAlpha(0.2f),

@@ -74,13 +74,13 @@ public sealed class FanForceZone : Component, IBlockResized
     {
         if (other.GetComponent<GameEntity>() is null || other.GetComponent<Rigidbody>() is not { } body) return;
 
-        var place = Transform.InverseTransformPoint(other.Transform.Position);
-        if (AreaShape == Shape.Circle && !IsInCylinder(place)) return;
+        var localPosition = Transform.InverseTransformPoint(other.Transform.Position);
+        if (AreaShape == Shape.Circle && !IsInCylinder(localPosition)) return;
 
-        var strength = Falloff == Ease.Unset ? 1 : Falloff.Evaluate(1 - place.x / length);
+        var strength = Falloff == Ease.Unset ? 1 : Falloff.Evaluate(1 - localPosition.x / length);
         body.AddForce(Transform.Right * (force * strength));
     }
 
-    private bool IsInCylinder(Vector3 place) =>
-        place.y * place.y + place.z * place.z <= radius * radius && place.x > 0 && place.x < length;
+    private bool IsInCylinder(Vector3 point) =>
+        point.y * point.y + point.z * point.z <= radius * radius && point.x > 0 && point.x < length;
 }

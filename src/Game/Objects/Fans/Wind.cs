@@ -7,6 +7,10 @@ public sealed class Wind : Component
 {
     private const float SlowestStreak = 4;
     private const float FastestStreak = 14;
+    private const float SpeedPerForce = 0.25f;
+
+    /// <summary>The fewest streaks per second, so that small streams can be seen as well.</summary>
+    private const float LowestRate = 6;
 
     /// <param name="start">Where the stream begins, in the parent's space.</param>
     /// <param name="force">The stream's direction and strength. It has to point along an axis of the parent's space.</param>
@@ -14,10 +18,12 @@ public sealed class Wind : Component
     public void Blow(Vector3 start, Vector3 force, float radius, float length)
     {
         var streaks = Aim(start, force);
+
+        // A sphere without any length in the direction of the stream is a disc.
         streaks.From = EmissionShape.Sphere;
         streaks.FromSize = (Vector3.One - streaks.Way.Abs()) * radius;
         streaks.Lifetime = Transform.TransformVector(streaks.Way * length).Length / streaks.Speed;
-        streaks.Rate = Math.Clamp(radius * radius * 8, 6, 40);
+        streaks.Rate = Math.Clamp(radius * radius * 8, LowestRate, 40);
     }
 
     /// <summary>Shows streaks everywhere in a box.</summary>
@@ -27,16 +33,16 @@ public sealed class Wind : Component
         streaks.From = EmissionShape.Box;
         streaks.FromSize = size * 0.5f;
         streaks.Lifetime = 0.5f;
-        streaks.Rate = Math.Clamp(size.x * size.y * size.z, 6, 80);
+        streaks.Rate = Math.Clamp(size.x * size.y * size.z, LowestRate, 80);
     }
 
-    private ParticleSystem Aim(Vector3 place, Vector3 force)
+    private ParticleSystem Aim(Vector3 position, Vector3 force)
     {
-        Transform.LocalPosition = place;
+        Transform.LocalPosition = position;
         var streaks = GetComponent<ParticleSystem>()!;
         streaks.Way = force.Normalized;
         streaks.Emission = streaks.Way != Vector3.Zero;
-        streaks.Speed = Math.Clamp(force.Length * 0.25f, SlowestStreak, FastestStreak);
+        streaks.Speed = Math.Clamp(force.Length * SpeedPerForce, SlowestStreak, FastestStreak);
         return streaks;
     }
 }

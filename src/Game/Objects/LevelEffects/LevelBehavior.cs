@@ -13,7 +13,11 @@ public abstract class LevelBehavior : Component
 
     protected override void Awake()
     {
-        // The balls may be made later than the level, because the players may be asked for their controls first.
-        if (GameManager.Instance is { } game) game.OnLevelLoadedAutoTrigger += _ => game.GameplayManager!.OnPlaced += OnStart;
+        if (GameManager.Instance is not { } game) return;
+        game.OnLevelLoadedAutoTrigger += _ =>
+        {
+            // The balls may be made later than the level, because the players may be asked for their controls first.
+            game.GameplayManager!.OnPlaced += OnStart;
+        };
     }
 }

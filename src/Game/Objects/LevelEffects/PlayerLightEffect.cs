@@ -37,19 +37,19 @@ public sealed class PlayerLightEffect : LevelBehavior
 
     private SceneObject MakeLight(GameEntity ball)
     {
-        var made = new SceneObject($"{ball.Owner.Slot} Light");
-        made.Transform.LocalPosition = PositionOffset;
-        made.Transform.LocalRotation = Quaternion.Euler(RotationOffset);
-        if (SyncPosition || SyncRotation) Follow(made, ball.Transform);
+        var lamp = new SceneObject($"{ball.Owner.Slot} Light");
+        lamp.Transform.LocalPosition = PositionOffset;
+        lamp.Transform.LocalRotation = Quaternion.Euler(RotationOffset);
+        if (SyncPosition || SyncRotation) Follow(lamp, ball.Transform);
 
-        var light = made.AddComponent<Light>();
+        var light = lamp.AddComponent<Light>();
         light.Type = Type.ToEngine();
         light.Shadows = Shadows.ToEngine();
         light.Range = Range;
         light.SpotAngle = SpotAngle;
         light.Color = Color;
         light.Intensity = Intensity;
-        return made;
+        return lamp;
     }
 
     private void Follow(SceneObject lamp, Transform ball)

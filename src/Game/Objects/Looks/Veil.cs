@@ -15,8 +15,6 @@ internal sealed class Veil
         foreach (var material in materials) RenderModeUtils.SetupMaterialWithBlendMode(material, RenderModeUtils.Mode.Fade);
     }
 
-    public bool IsEmpty => materials.Length == 0;
-
     /// <summary>At 0 the renderers are disabled, because even invisible ones would hide transparent things behind them.</summary>
     public float Alpha
     {

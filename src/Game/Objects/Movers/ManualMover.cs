@@ -23,7 +23,8 @@ public abstract class ManualMover : Component
 
     protected abstract void RememberStart();
 
-    protected abstract void Apply(float part);
+    /// <param name="fraction">How much of the way lies behind the block.</param>
+    protected abstract void Apply(float fraction);
 
     protected override void Start()
     {

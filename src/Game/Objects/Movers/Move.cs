@@ -8,7 +8,7 @@ public sealed class Move : TranslateTween
     /// <summary>
     /// A tolerance, as a fraction of the way. Below a rotated parent, rounding errors leave small values on axes along which nothing moves.
     /// </summary>
-    private const float Noise = 1e-5f;
+    private const float RoundingError = 1e-5f;
 
     private bool started;
 
@@ -16,7 +16,7 @@ public sealed class Move : TranslateTween
     /// One for each axis on which the author set a distance. Below a rotated parent, the block may move along more axes. If all of them
     /// raised the events, a switch would flip twice.
     /// </summary>
-    protected override int TellingTweens => Enumerable.Range(0, 3).Count(axis => Distance[axis] != 0);
+    protected override int TweensWithEvents => Enumerable.Range(0, 3).Count(axis => Distance[axis] != 0);
 
     protected override void Start()
     {
@@ -28,16 +28,18 @@ public sealed class Move : TranslateTween
     protected override IEnumerable<Tween> getTween()
     {
         var ground = translateData.Ground;
-        var place = ground.Trace(Transform.Position);
+        var start = ground.Trace(Transform.Position);
 
         // Start hasn't run yet if a trigger starts a block that was hidden from the beginning.
-        if (!started) translateData.value = place;
-        var way = ground.TraceTurn(Transform.Parent?.Rotation ?? Quaternion.Identity) * Distance;
+        if (!started) translateData.value = start;
+        var parentRotation = ground.TraceTurn(Transform.Parent?.Rotation ?? Quaternion.Identity);
+        var offset = parentRotation * Distance;
         for (var axis = 0; axis < 3; axis++)
-            if (MathF.Abs(way[axis]) > Noise * way.Length) yield return Slide(axis, place[axis] + way[axis]);
+            if (MathF.Abs(offset[axis]) > RoundingError * offset.Length) yield return MoveAlong(axis, start[axis] + offset[axis]);
     }
 
-    private Tween Slide(int axis, float end) => Tween.To(
+    /// <summary>Each axis has a tween of its own. It changes only its part of the position, so several can run together.</summary>
+    private Tween MoveAlong(int axis, float end) => Tween.To(
         () => translateData.value[axis],
         value =>
         {

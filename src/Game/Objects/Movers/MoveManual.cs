@@ -7,5 +7,5 @@ public sealed class MoveManual : ManualMover
 
     protected override void RememberStart() => initialPosition = Transform.LocalPosition;
 
-    protected override void Apply(float part) => Transform.LocalPosition = initialPosition + part * Distance;
+    protected override void Apply(float fraction) => Transform.LocalPosition = initialPosition + fraction * Distance;
 }

@@ -9,30 +9,44 @@ namespace Rollendra.Game.Objects;
 /// </summary>
 public readonly struct MovingGround(Transform? parent)
 {
-    private readonly Matrix4x4 first = parent?.ToWorld ?? Matrix4x4.Identity;
-    private readonly Quaternion firstTurn = parent?.Rotation ?? Quaternion.Identity;
+    private readonly Matrix4x4 firstToWorld = parent?.ToWorld ?? Matrix4x4.Identity;
+    private readonly Quaternion firstRotation = parent?.Rotation ?? Quaternion.Identity;
 
     /// <summary>
     /// The ground of an object. What an emitter has released is the emitter's child, but doesn't move along with it, so there the emitter's
     /// own parent is the ground.
     /// </summary>
-    public static MovingGround Of(Transform thing) =>
-        new(thing.Parent is { } parent && parent.GetComponent<Emitter>() is not null ? parent.Parent : thing.Parent);
+    public static MovingGround Of(Transform item)
+    {
+        var wasEmitted = item.Parent?.GetComponent<Emitter>() is not null;
+        return new(wasEmitted ? item.Parent!.Parent : item.Parent);
+    }
 
-    private bool HasMoved => parent is not null && parent.ToWorld != first;
-    private bool HasTurned => parent is not null && !parent.Rotation.Equals(firstTurn);
+    private bool HasMoved => parent is not null && parent.ToWorld != firstToWorld;
+    private bool HasTurned => parent is not null && !parent.Rotation.Equals(firstRotation);
 
-    /// <summary>Converts a stored position to the current one.</summary>
-    public Vector3 Carry(Vector3 place) =>
-        HasMoved && Matrix4x4.Invert(first, out var back) ? parent!.TransformPoint(System.Numerics.Vector3.Transform(place, back)) : place;
+    /// <summary>Moves a stored position along with the parent, to where it is now.</summary>
+    public Vector3 Carry(Vector3 position)
+    {
+        if (!HasMoved || !Matrix4x4.Invert(firstToWorld, out var worldToFirst)) return position;
+        Vector3 onParent = System.Numerics.Vector3.Transform(position, worldToFirst);
+        return parent!.TransformPoint(onParent);
+    }
 
-    public Vector3 CarryWay(Vector3 way) => HasMoved ? Carry(way) - Carry(Vector3.Zero) : way;
+    /// <summary>Does the same with the offset between two positions.</summary>
+    public Vector3 CarryWay(Vector3 offset) => HasMoved ? Carry(offset) - Carry(Vector3.Zero) : offset;
 
-    public Quaternion CarryTurn(Quaternion turn) => HasTurned ? parent!.Rotation * firstTurn.Inverse * turn : turn;
+    /// <summary>Does the same with a rotation.</summary>
+    public Quaternion CarryTurn(Quaternion rotation) => HasTurned ? parent!.Rotation * firstRotation.Inverse * rotation : rotation;
 
-    /// <summary>The reverse of <see cref="Carry"/>: converts a current position to the one to store.</summary>
-    public Vector3 Trace(Vector3 place) =>
-        HasMoved ? System.Numerics.Vector3.Transform(parent!.InverseTransformPoint(place), first) : place;
+    /// <summary>The reverse of <see cref="Carry"/>: where a current position would be if the parent had never moved.</summary>
+    public Vector3 Trace(Vector3 position)
+    {
+        if (!HasMoved) return position;
+        var onParent = parent!.InverseTransformPoint(position);
+        return System.Numerics.Vector3.Transform(onParent, firstToWorld);
+    }
 
-    public Quaternion TraceTurn(Quaternion turn) => HasTurned ? firstTurn * parent!.Rotation.Inverse * turn : turn;
+    /// <summary>The reverse of <see cref="CarryTurn"/>.</summary>
+    public Quaternion TraceTurn(Quaternion rotation) => HasTurned ? firstRotation * parent!.Rotation.Inverse * rotation : rotation;
 }

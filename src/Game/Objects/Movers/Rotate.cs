@@ -8,14 +8,15 @@ public sealed class Rotate : TranslateTween
     protected override IEnumerable<Tween> getTween()
     {
         var start = Quaternion.Identity;
-        yield return Tween.To(Begin, Turn, Distance, TravelTime).Eased(Ease.Linear);
+        yield return Tween.To(RememberStart, TurnBy, Distance, TravelTime).Eased(Ease.Linear);
 
-        Vector3 Begin()
+        // A tween asks for its start value when it begins, which may be long after it was made.
+        Vector3 RememberStart()
         {
             start = translateData.Ground.TraceTurn(Transform.Rotation);
             return Vector3.Zero;
         }
 
-        void Turn(Vector3 degrees) => rigi.MoveTo(Transform.Position, translateData.Ground.CarryTurn(start) * Quaternion.Euler(degrees));
+        void TurnBy(Vector3 degrees) => rigi.MoveTo(Transform.Position, translateData.Ground.CarryTurn(start) * Quaternion.Euler(degrees));
     }
 }

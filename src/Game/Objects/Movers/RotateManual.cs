@@ -7,5 +7,5 @@ public sealed class RotateManual : ManualMover
 
     protected override void RememberStart() => initialRotation = Transform.LocalEulerAngles;
 
-    protected override void Apply(float part) => Transform.LocalEulerAngles = initialRotation + part * Distance;
+    protected override void Apply(float fraction) => Transform.LocalEulerAngles = initialRotation + fraction * Distance;
 }

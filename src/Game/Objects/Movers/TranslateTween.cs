@@ -47,7 +47,7 @@ public abstract class TranslateTween : Component
     protected TranslateData translateData { get; private set; } = null!;
 
     /// <summary>How many of the tweens raise <see cref="OnStartEvent"/> and <see cref="OnStepComplete"/>.</summary>
-    protected virtual int TellingTweens => 1;
+    protected virtual int TweensWithEvents => 1;
 
     /// <summary>The duration of one pass. If that is no longer than a physics step, the block jumps, and this is 0.</summary>
     protected float TravelTime => Duration > Clock.StepLength ? Duration : 0;
@@ -70,8 +70,11 @@ public abstract class TranslateTween : Component
     public void StartTransition()
     {
         if (OneTime && startedAtLeastOnce) return;
-        sets.Enqueue([.. getTween().ToArray().Select((tween, index) => Play(tween, tells: index < TellingTweens))]);
-        if (sets.Count > MostSets) Array.ForEach(sets.Dequeue(), static oldest => oldest.Kill());
+        var tweens = getTween().ToArray();
+        for (var i = 0; i < tweens.Length; i++) tweens[i] = Play(tweens[i], raisesEvents: i < TweensWithEvents);
+        sets.Enqueue(tweens);
+        if (sets.Count > MostSets)
+            foreach (var oldest in sets.Dequeue()) oldest.Kill();
         startedAtLeastOnce = true;
         if (Loops < 0) MeshRenderer.MarkRestless(Transform);
     }
@@ -80,15 +83,20 @@ public abstract class TranslateTween : Component
     /// The delay is part of the tween, because a separate wait would be cancelled if a trigger hid the block meanwhile. A block that jumps
     /// stays at each place for at least one physics step, otherwise one of the places would never be seen. A jump has no easing.
     /// </summary>
-    private Tween Play(Tween tween, bool tells)
+    private Tween Play(Tween tween, bool raisesEvents)
     {
         var jumps = TravelTime == 0;
         var shortestStay = jumps ? Clock.StepLength : 0;
         var passes = Tween.Sequence()
-            .AppendInterval(MathF.Max(PrependInterval, shortestStay)).Append(tween).AppendInterval(MathF.Max(AppendInterval, shortestStay))
-            .Delayed(MathF.Max(Delay, 0)).Eased(jumps ? Ease.Linear : Ease).On(TweenClock.Physics).For(this)
+            .AppendInterval(MathF.Max(PrependInterval, shortestStay))
+            .Append(tween)
+            .AppendInterval(MathF.Max(AppendInterval, shortestStay))
+            .Delayed(MathF.Max(Delay, 0))
+            .Eased(jumps ? Ease.Linear : Ease)
+            .On(TweenClock.Physics)
+            .For(this)
             .Loops(Loops, Yoyo && Loops != 0 ? TweenLoop.Yoyo : TweenLoop.Restart);
-        if (tells) passes.OnStart(() => OnStartEvent?.Invoke()).OnStep(() => OnStepComplete?.Invoke());
+        if (raisesEvents) passes.OnStart(() => OnStartEvent?.Invoke()).OnStep(() => OnStepComplete?.Invoke());
         return passes;
     }
 }

@@ -9,6 +9,9 @@ public sealed class RidigbodyBlock : Component
     /// <summary>The force at a gravity of 1. It doesn't depend on the mass, so heavy blocks fall more slowly.</summary>
     private const float Pull = 50;
 
+    /// <summary>The frame after its start in which the block gets its surface.</summary>
+    private const int SurfaceFrame = 2;
+
     private Rigidbody rigidbody = null!;
     private ConstantForce gravity = null!;
     [Stored] private Surface physicsMat = new();
@@ -73,7 +76,8 @@ public sealed class RidigbodyBlock : Component
     /// <summary>Sets the surface late, because some blocks make their colliders anew when they start, and would lose it.</summary>
     protected override void Update()
     {
-        if (++frame != 2) return;
+        frame++;
+        if (frame != SurfaceFrame) return;
         foreach (var collider in GetComponentsInChildren<Collider>(includeInactive: true)) collider.Surface = physicsMat;
     }
 }

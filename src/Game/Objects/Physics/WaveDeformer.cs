@@ -12,20 +12,23 @@ public sealed class WaveDeformer : Component, IDeformer
     /// <summary>Waves a second; they run against the direction.</summary>
     public float speed = 1;
     public Vector3 direction = Vector3.Right;
+
+    /// <summary>How many waves have passed the origin.</summary>
     private float speedOffset;
 
     protected override void PhysicsStep() => speedOffset += speed * Clock.StepLength;
 
     public void Deform(Vector3[] vertices)
     {
-        if (MathF.Abs(amplitude) < 1e-6f) return;
-        var turn = Quaternion.LookRotation(direction, Vector3.Up);
-        var (ahead, up) = (turn * Vector3.Forward, turn * Vector3.Up);
-        var level = amplitude * MathF.Sin(MathF.Tau * speedOffset);
+        const float invisible = 1e-6f;
+        if (MathF.Abs(amplitude) < invisible) return;
+        var rotation = Quaternion.LookRotation(direction, Vector3.Up);
+        var (ahead, up) = (rotation * Vector3.Forward, rotation * Vector3.Up);
+        var heightAtOrigin = amplitude * MathF.Sin(MathF.Tau * speedOffset);
         for (var i = 0; i < vertices.Length; i++)
         {
-            var wave = amplitude * MathF.Sin(MathF.Tau * (speedOffset + frequency * Vector3.Dot(vertices[i], ahead)));
-            vertices[i] += up * (wave - level);
+            var height = amplitude * MathF.Sin(MathF.Tau * (speedOffset + frequency * Vector3.Dot(vertices[i], ahead)));
+            vertices[i] += up * (height - heightAtOrigin);
         }
     }
 }

@@ -9,14 +9,14 @@ namespace Rollendra.Game.Objects;
 internal static class LevelModels
 {
     /// <summary>The models by their files' bytes. An entry lasts as long as its bytes: until the level's storage drops them.</summary>
-    private static readonly ConditionalWeakTable<byte[], Reading> known = [];
+    private static readonly ConditionalWeakTable<byte[], CachedModel> cache = [];
 
     public static Model Read(ResourceManager resources, string path)
     {
         try
         {
             var bytes = resources.RawStorage.Read(resources.Confine(path)) ?? throw new FileNotFoundException("It can't be read.");
-            return known.GetOrCreateValue(bytes).Finish(bytes, path);
+            return cache.GetOrCreateValue(bytes).GetOrImport(bytes, path);
         }
         catch (Exception error)
         {
@@ -30,30 +30,33 @@ internal static class LevelModels
     public static void ReleaseUnshown()
     {
         var shown = SceneManager.FindAll<MeshFilter>(includeInactive: true).Select(filter => filter.SharedMesh).ToHashSet();
-        foreach (var (_, reading) in known) reading.ReleaseUnless(shown);
+        foreach (var (_, cached) in cache) cached.ReleaseUnless(shown);
     }
 
     private static Model Import(byte[] bytes, string path)
     {
         var budget = LevelBudget.Current;
-        var most = new ModelSize(budget.Left(BudgetKind.Objects), budget.Left(BudgetKind.Triangles), budget.Left(BudgetKind.Pixels));
-        var model = ModelFiles.Read(bytes, Path.GetExtension(path.RemoveFromEnd(".bytes")).TrimStart('.'), most);
+        var limit = new ModelSize(budget.Left(BudgetKind.Objects), budget.Left(BudgetKind.Triangles), budget.Left(BudgetKind.Pixels));
+        var format = Path.GetExtension(path.RemoveFromEnd(".bytes")).TrimStart('.');
+        var model = ModelFiles.Read(bytes, format, limit);
 
         // The model's textures count for as long as it is loaded, however many blocks come and go.
         budget.Draw(model.Parts[0].Mesh, BudgetKind.Pixels, model.Size.Pixels);
         return model;
     }
 
-    private sealed class Reading
+    private sealed class CachedModel
     {
         private Model? model;
+
+        /// <summary>The scene in which the last attempt to read the file failed, and why.</summary>
         private LoadedScene? failedIn;
-        private string fault = "";
+        private string failure = "";
 
         /// <summary>Reads the model if necessary. A failure is remembered, so that not every block in the scene tries a bad file.</summary>
-        public Model Finish(byte[] bytes, string path)
+        public Model GetOrImport(byte[] bytes, string path)
         {
-            if (model is null && failedIn == SceneManager.Active) throw new InvalidDataException(fault);
+            if (model is null && failedIn == SceneManager.Active) throw new InvalidDataException(failure);
             try
             {
                 if (model is null) Keep(Import(bytes, path));
@@ -62,13 +65,15 @@ internal static class LevelModels
             }
             catch (Exception error)
             {
-                (failedIn, fault) = (SceneManager.Active, error.Message);
+                failedIn = SceneManager.Active;
+                failure = error.Message;
                 throw;
             }
         }
 
         public void ReleaseUnless(HashSet<Mesh?> shown)
         {
+            // There may be room now for a model that was too large.
             failedIn = null;
             if (model?.Parts[0].Mesh is { } mesh && !shown.Contains(mesh)) LevelBudget.Current.Release(mesh);
         }

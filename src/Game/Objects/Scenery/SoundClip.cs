@@ -43,10 +43,12 @@ public sealed class SoundClip : Component
     {
         try
         {
-            var own = GetComponent<BlockContext>()?.ResourceManager;
-            var level = LevelSession.Settings.Level?.ResourceManager;
-            var clip = await Read(own, path) ?? await Read(level == own ? null : level, path) ?? throw new FileNotFoundException();
-            if (speaker.IsAlive) Use(speaker, clip);
+            var ownResources = GetComponent<BlockContext>()?.ResourceManager;
+            var levelResources = LevelSession.Settings.Level?.ResourceManager;
+            var clip = await Read(ownResources, path);
+            if (clip is null && levelResources != ownResources) clip = await Read(levelResources, path);
+            if (clip is null) throw new FileNotFoundException();
+            if (speaker.IsAlive) SetUp(speaker, clip);
         }
         catch (Exception error)
         {
@@ -57,7 +59,7 @@ public sealed class SoundClip : Component
     private static Task<AudioClip?> Read(ResourceManager? resources, string path) =>
         resources?.SoundStorage.Read(resources.Confine(path)) ?? Task.FromResult<AudioClip?>(null);
 
-    private void Use(AudioSource speaker, AudioClip clip)
+    private void SetUp(AudioSource speaker, AudioClip clip)
     {
         speaker.Clip = clip;
         speaker.RouteToEffects();

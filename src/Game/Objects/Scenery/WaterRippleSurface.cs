@@ -14,8 +14,8 @@ public sealed class WaterRippleSurface : Component
 
     protected override void OnTriggerEnter(Collider other)
     {
-        var place = other.Transform.Position.SetY(Transform.Position.y + Lift);
-        TemplateRegistry.Create(WaterRipplePrefab).Transform.Position = place;
-        if (Splash is not null) Utils.PlayEffect(Splash, place);
+        var onSurface = other.Transform.Position.SetY(Transform.Position.y + Lift);
+        TemplateRegistry.Create(WaterRipplePrefab).Transform.Position = onSurface;
+        if (Splash is not null) Utils.PlayEffect(Splash, onSurface);
     }
 }

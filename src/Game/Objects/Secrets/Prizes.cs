@@ -25,17 +25,20 @@ internal static class Prizes
     /// Returns the current name of a level that a secret names, since the level may have been renamed. If several levels once had that
     /// name, those from the secret's own workshop item go first, because other authors can use any name; then locked ones, then the latest.
     /// </summary>
-    public static string PresentName(string level)
+    public static string CurrentLevelName(string storedName)
     {
         var session = LevelSession.Settings;
         var levels = session.Campaign?.AllLevels.ConvertAll(entry => entry.Level!) ?? [];
-        if (levels.Exists(other => other.Name == level)) return level;
-        return levels.FindAll(other => other.FormerNames.ContainsKey(level))
-            .MaxBy(other => (other.WorkshopId == session.Level?.WorkshopId, other.Locked, other.FormerNames[level]))?.Name ?? level;
+        if (levels.Exists(level => level.Name == storedName)) return storedName;
+
+        var renamed = levels.FindAll(level => level.FormerNames.ContainsKey(storedName));
+        var best = renamed.MaxBy(level =>
+            (level.WorkshopId == session.Level?.WorkshopId, level.Locked, RenamedAt: level.FormerNames[storedName]));
+        return best?.Name ?? storedName;
     }
 
     /// <summary>The wait has no owner, so that the player gets the prize even if the level hides it before the reveal.</summary>
-    public static void Reveal(Component prize, Action reveal) => Routines.After(null, Wait.RealSeconds(RevealDelay), () =>
+    public static void RevealLater(Component prize, Action reveal) => Routines.After(null, Wait.RealSeconds(RevealDelay), () =>
     {
         if (prize.IsAlive) reveal();
     });

@@ -6,7 +6,7 @@ namespace Rollendra.Game.Objects;
 public sealed class SecretAreaFragment : ListedFragment
 {
     private SecretAreaZone zone = null!;
-    private Options levels = null!;
+    private Options levelOptions = null!;
 
     public override string Name => "secretarea";
 
@@ -15,7 +15,7 @@ public sealed class SecretAreaFragment : ListedFragment
     protected override void Awake()
     {
         zone = GetComponentInChildren<SecretAreaZone>()!;
-        levels = new Options(Prizes.LockedLevels, null, allowOff: false, allowMultiple: false);
+        levelOptions = new Options(Prizes.LockedLevels, null, allowOff: false, allowMultiple: false);
 
         // Only older levels store this attribute. It is loaded first, so that a choice made since then wins.
         sync(new BlockAttribute<string>(() => zone.LevelName, name => zone.LevelName = name, "Unlock Level Name") { ReadOnly = true });
@@ -25,13 +25,15 @@ public sealed class SecretAreaFragment : ListedFragment
 
     private Options GetChoice()
     {
-        levels.selectedOptions = [zone.LevelName];
-        return levels;
+        levelOptions.selectedOptions = [zone.LevelName];
+        return levelOptions;
     }
 
     private void SetChoice(Options chosen)
     {
         zone.LevelName = chosen.selectedOptions.FirstOrDefault() ?? throw new ArgumentException("No level is chosen.");
+
+        // If the level was renamed since it was chosen, the zone now has its current name.
         chosen.selectedOptions = [zone.LevelName];
     }
 }

@@ -5,7 +5,7 @@ namespace Rollendra.Game.Objects;
 /// <summary>A hidden spot that unlocks another level of the campaign. Once that level is unlocked, the spot no longer appears.</summary>
 public sealed class SecretAreaZone : Component
 {
-    [field: Stored] public string LevelName { get; set => field = Prizes.PresentName(value); } = "";
+    [field: Stored] public string LevelName { get; set => field = Prizes.CurrentLevelName(value); } = "";
 
     /// <summary>The whole secret area; set by the template, like the token.</summary>
     public SceneObject Root = null!;
@@ -28,15 +28,15 @@ public sealed class SecretAreaZone : Component
     {
         if (touched) return;
         touched = true;
-        token.Stir();
-        Prizes.Reveal(this, Reveal);
+        token.BuildTension();
+        Prizes.RevealLater(this, Reveal);
     }
 
     private void Reveal()
     {
         token.Vanish();
         if (ArenaFound) return;
-        token.Burst();
+        token.Celebrate();
         if (Prizes.Progress?.GetLevel(LevelName)?.Level is null) return;
         ArenaFound = true;
         Prizes.Announce("Level", LevelName.ToTitleCase());

@@ -24,7 +24,13 @@ public sealed class SecretArenaTriggerManager : Component
 
     private void OnPadEntered(SecretAreaTrigger pad)
     {
-        if (pads[index] == pad && index < pads.Count - 1) pads[++index].Active = true;
+        var isNextInChain = pads[index] == pad && index < pads.Count - 1;
+        if (isNextInChain)
+        {
+            index++;
+            pads[index].Active = true;
+        }
+
         touchingArenas.Add(pad);
     }
 

@@ -59,7 +59,7 @@ public sealed class SecretPath : Component
         set
         {
             id = value;
-            if (!IsSkin && Prize != "") id.selectedOptions[0] = Prizes.PresentName(Prize);
+            if (!IsSkin && Prize != "") id.selectedOptions[0] = Prizes.CurrentLevelName(Prize);
 
             // Outside a campaign no prize is valid, and an empty prize only means that the path isn't set up yet: neither is an error.
             if (Prizes.Progress is not null && Prize != "" && !IsValid()) throw new ArgumentException($"[{Prize}] is not valid");
@@ -107,10 +107,20 @@ public sealed class SecretPath : Component
 
     public void UpdateId() => id.options = [.. IsSkin ? ValidSkins : ValidLevels];
 
-    public bool IsValid() =>
-        IsSkin ? GivesSkins && Prizes.Skins!.Exists(Prize) : Prizes.Progress?.GetLevel(Prize)?.Level is { Locked: true };
+    /// <summary>Whether the path's prize exists and can be unlocked.</summary>
+    public bool IsValid()
+    {
+        if (IsSkin) return GivesSkins && Prizes.Skins!.Exists(Prize);
+        return Prizes.Progress?.GetLevel(Prize)?.Level is { Locked: true };
+    }
 
-    public bool IsValidThisPlay() => IsValid() && !(IsSkin ? Prizes.Skins!.HasSkin(Prize) : Prizes.Progress!.GetUnlocked(Prize));
+    /// <summary>Whether the player can still win the prize.</summary>
+    public bool IsValidThisPlay()
+    {
+        if (!IsValid()) return false;
+        var isWon = IsSkin ? Prizes.Skins!.HasSkin(Prize) : Prizes.Progress!.GetUnlocked(Prize);
+        return !isWon;
+    }
 
     public void Unlock()
     {
@@ -121,19 +131,29 @@ public sealed class SecretPath : Component
 
     public static List<Vector3> GetPathPoints(BezierCurve curve)
     {
-        var drawn = curve.Points.Select(point => point.Position).ToList();
-        return [.. drawn.Take(1).Select(first => first.SetY(0)), .. drawn.Zip(drawn.Skip(1), Straighten)];
+        var drawn = curve.Points;
+        var points = new List<Vector3>(drawn.Length);
+        for (var i = 0; i < drawn.Length; i++)
+            points.Add(i == 0 ? drawn[0].Position.SetY(0) : Straighten(drawn[i - 1].Position, drawn[i].Position));
+        return points;
     }
 
-    private static Vector3 Straighten(Vector3 from, Vector3 to) => MathF.Abs(to.x - from.x) > MathF.Abs(to.z - from.z)
-        ? new Vector3(MathF.Truncate(to.x), 0, MathF.Truncate(from.z))
-        : new Vector3(MathF.Truncate(from.x), 0, MathF.Truncate(to.z));
+    /// <summary>Moves the end of a line so that it runs along the x or z axis only: the one along which it is longer.</summary>
+    private static Vector3 Straighten(Vector3 from, Vector3 to)
+    {
+        var runsAlongX = MathF.Abs(to.x - from.x) > MathF.Abs(to.z - from.z);
+        return runsAlongX
+            ? new Vector3(MathF.Truncate(to.x), 0, MathF.Truncate(from.z))
+            : new Vector3(MathF.Truncate(from.x), 0, MathF.Truncate(to.z));
+    }
+
+    private static double CountSteps(Vector3 from, Vector3 to) => Math.Ceiling(Math.Round((to - from).Length) / StepLength);
 
     public void Rebuild()
     {
         container.DestroyChildren(immediate: true);
         var points = GetPathPoints(path);
-        var steps = points.Zip(points.Skip(1), (from, to) => Math.Ceiling(Math.Round((to - from).Length) / StepLength)).Sum();
+        var steps = points.Zip(points.Skip(1), CountSteps).Sum();
 
         // A trail with too many steps, or with NaN as their number, is refused and reported like one that exceeds the budget.
         if (LevelBudget.Current.TryDraw(this, BudgetKind.Objects, steps <= MostSteps ? steps : double.MaxValue) && points.Count > 1)
@@ -146,15 +166,15 @@ public sealed class SecretPath : Component
         GetComponent<RendererFragment>()?.Reset();
     }
 
-    /// <returns>The position of the last step, or the origin if the way is too short for a step.</returns>
-    private Vector3 LaySteps(Vector3 from, Vector3 way)
+    /// <returns>The position of the last step, or the origin if the line is too short for a step.</returns>
+    private Vector3 LaySteps(Vector3 from, Vector3 line)
     {
-        var length = (int)MathF.Round(way.Length);
+        var length = (int)MathF.Round(line.Length);
         var last = Vector3.Zero;
-        for (var done = 0; done < length; done += StepLength)
+        for (var distance = 0; distance < length; distance += StepLength)
         {
-            last = from + way * done / length;
-            Lay(pathBlock, last);
+            last = from + line * distance / length;
+            LayPiece(pathBlock, last);
         }
 
         return last;
@@ -162,15 +182,17 @@ public sealed class SecretPath : Component
 
     private void LayEnd(Vector3 last, Vector3 direction)
     {
-        var end = Lay(pathEnd, last + direction * EndDistance).GetComponentInChildren<SecretPathEnd>(includeInactive: true)!;
+        var end = LayPiece(pathEnd, last + direction * EndDistance).GetComponentInChildren<SecretPathEnd>(includeInactive: true)!;
+
+        // Turned by another -90 degrees, the x axis of the end piece points along the path, not its z axis.
         end.Transform.LocalRotation = Quaternion.LookRotation(direction, Vector3.Up) * Quaternion.AngleAxis(-90, Vector3.Up);
         end.OnEnter += Unlock;
     }
 
-    private SceneObject Lay(string template, Vector3 place)
+    private SceneObject LayPiece(string template, Vector3 position)
     {
         var piece = TemplateRegistry.Create(template, container);
-        piece.Transform.LocalPosition = place;
+        piece.Transform.LocalPosition = position;
         piece.GetComponent<SecretPathBlock>()!.Enabled = false;
 
         // In the level editor this component is disabled, so the pieces that it makes there have to be frozen, too.

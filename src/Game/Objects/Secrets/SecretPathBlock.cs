@@ -32,8 +32,8 @@ public sealed class SecretPathBlock : PreciseTrigger<GameEntity>
     /// <summary>Hides the step and prepares its fade.</summary>
     public void Setup()
     {
-        var mats = new Veil(renderers) { Alpha = 0 };
-        transition = Tween.Run(alpha => mats.Alpha = alpha, duration).Eased(Ease.OutCubic).Keep().Paused().For(this);
+        var veil = new Veil(renderers) { Alpha = 0 };
+        transition = Tween.Run(alpha => veil.Alpha = alpha, duration).Eased(Ease.OutCubic).Keep().Paused().For(this);
     }
 
     public void Show(bool animate)

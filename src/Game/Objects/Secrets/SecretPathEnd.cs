@@ -15,15 +15,15 @@ public sealed class SecretPathEnd : Component
     protected override void OnTriggerEnter(Collider other)
     {
         if (!active) return;
-        token.Stir();
-        Prizes.Reveal(this, Reveal);
+        token.BuildTension();
+        Prizes.RevealLater(this, Reveal);
     }
 
     private void Reveal()
     {
         if (!active) return;
         active = false;
-        token.Burst();
+        token.Celebrate();
         token.Vanish();
         OnEnter?.Invoke();
     }

@@ -14,28 +14,28 @@ public sealed class SkinGrab : Component
     /// <summary>The name of the skin.</summary>
     [field: Stored] public new string Name { get; set; } = "";
 
-    private bool HasNews => Prizes.Skins is { } skins && skins.Exists(Name) && !skins.HasSkin(Name);
+    private bool CanUnlock => Prizes.Skins is { } skins && skins.Exists(Name) && !skins.HasSkin(Name);
 
     protected override void Start()
     {
-        if (!HasNews) Pale();
+        if (!CanUnlock) MakePale();
     }
 
     protected override void OnTriggerEnter(Collider other)
     {
-        if (other.GetComponent<GameEntity>() is not { } ball || !HasNews) return;
-        token.Stir();
-        Prizes.Reveal(this, () => Give(ball));
+        if (other.GetComponent<GameEntity>() is not { } ball || !CanUnlock) return;
+        token.BuildTension();
+        Prizes.RevealLater(this, () => Give(ball));
     }
 
     private void Give(GameEntity ball)
     {
-        if (ball is not { IsAlive: true, Alive: true } || !HasNews) return;
-        token.Burst();
+        if (ball is not { IsAlive: true, Alive: true } || !CanUnlock) return;
+        token.Celebrate();
         Prizes.Skins!.UnlockSkin(Name);
         Prizes.Announce("Skin", $"\"{Name.ToTitleCase()}\"");
-        Pale();
+        MakePale();
     }
 
-    private void Pale() => new Veil(token.toy.GetComponentsInChildren<MeshRenderer>()).Alpha = OwnedAlpha;
+    private void MakePale() => new Veil(token.toy.GetComponentsInChildren<MeshRenderer>()).Alpha = OwnedAlpha;
 }

@@ -55,7 +55,8 @@ public sealed class SkinCardUi : Button, IView
 
     public void UpdateGraphics()
     {
-        UpdateGraphicsColor(Active ? ActiveColor : Unlocked ? UnlockedColor : Style.Ink2);
+        var usualColor = Unlocked ? UnlockedColor : Style.Ink2;
+        UpdateGraphicsColor(Active ? ActiveColor : usualColor);
         label.Color = Unlocked ? Style.OnPaper : Style.Text2;
         preview.Greyscale = Unlocked ? 0 : 1;
         lockImage.SceneObject.Active = !Unlocked;
@@ -81,6 +82,7 @@ public sealed class SkinCardUi : Button, IView
 
     private void ShowHint()
     {
+        // Whoever listens to OnHint can still change the dialog, because it doesn't wake until this method ends.
         using var hold = Waking.HoldBack();
         var dialog = DialogUiManager.Instance.Ok(GoogleIcons.lightbulb_outline, "HINT", Hint.ToUpperInvariant());
         OnHint?.Invoke(dialog);

@@ -18,22 +18,26 @@ public sealed class SkinPreviews : Component
     /// <summary>After this distance the balls are put back to the start, long before they reach the end of the floor.</summary>
     private const float Lap = 2000;
 
-    private static readonly Vector3 Place = new(1000, 100, 1000);
-    private static readonly Vector3 Eye = new(10, 10, 10);
+    private static readonly Vector3 FloorPosition = new(1000, 100, 1000);
+
+    /// <summary>From a ball to its camera.</summary>
+    private static readonly Vector3 CameraOffset = new(10, 10, 10);
 
     private readonly List<(Rigidbody Ball, Skin Skin, Camera Camera)> previews = [];
     private Player owner = null!;
+
+    /// <summary>How many cards have been drawn so far, counting each as often as it was drawn.</summary>
     private int drawn;
 
     /// <summary>At lower quality only some cards are drawn in each frame, in turn.</summary>
-    private static int DrawnInFrame => Quality.Level switch { QualityLevel.Low => 2, QualityLevel.Medium => 4, _ => int.MaxValue };
+    private static int CardsPerFrame => Quality.Level switch { QualityLevel.Low => 2, QualityLevel.Medium => 4, _ => int.MaxValue };
 
     /// <summary>The result is disabled. Enable it once all skins have been added.</summary>
     /// <param name="owner">The skins take this player's colour.</param>
     public static SkinPreviews Create(Player owner)
     {
         var made = new SceneObject("Skin Preview").AddComponent<SkinPreviews>();
-        made.Transform.Position = Place;
+        made.Transform.Position = FloorPosition;
         made.owner = owner;
         made.Enabled = false;
 
@@ -51,8 +55,8 @@ public sealed class SkinPreviews : Component
     private static Color FloorColor()
     {
         var campaign = Context.Instance.LevelManager.Campaings.FirstOrDefault(campaign => campaign.Original);
-        var coming = campaign is null ? null : Context.Instance.GameProgressManager.For(campaign).ContinueLevel?.Level;
-        var level = coming ?? campaign?.ChapterLevels.LastOrDefault()?.Level;
+        var nextLevel = campaign is null ? null : Context.Instance.GameProgressManager.For(campaign).ContinueLevel?.Level;
+        var level = nextLevel ?? campaign?.ChapterLevels.LastOrDefault()?.Level;
         return (level?.UiColor ?? Color.White).TransformHSV(0, 0.5f, 0.75f).WithAlpha(1);
     }
 
@@ -65,6 +69,15 @@ public sealed class SkinPreviews : Component
         ball.Revive();
         skin.MoveToLayer(Layers.SkinRender);
 
+        // Otherwise the camera's light would shine on the first ball until this camera is used for the first time.
+        var camera = MakeCamera(size);
+        camera.Transform.LocalPosition = ball.Transform.LocalPosition;
+        previews.Add((ball.GetComponent<Rigidbody>()!, skin, camera));
+        return camera.TargetTexture!;
+    }
+
+    private Camera MakeCamera(Vector2 pictureSize)
+    {
         var camera = new SceneObject("Cam cam", Transform).AddComponent<Camera>();
         camera.Enabled = false;
 
@@ -74,19 +87,14 @@ public sealed class SkinPreviews : Component
         camera.SunShadows = false;
         camera.BackgroundColor = Color.Clear;
         camera.CullingMask = 1u << Layers.SkinRender;
-        camera.TargetTexture = new RenderTexture((int)size.x, (int)size.y);
-
-        // Otherwise the camera's light would shine on the first ball until this camera is used for the first time.
-        camera.Transform.LocalPosition = ball.Transform.LocalPosition;
+        camera.TargetTexture = new RenderTexture((int)pictureSize.x, (int)pictureSize.y);
 
         // Without a light of their own, the skins would be invisible in a dark level.
         var light = new SceneObject("Light", camera.Transform).AddComponent<Light>();
         light.Transform.LocalPosition = new Vector3(0, 2, -2);
         light.Intensity = 2;
         light.CullingMask = camera.CullingMask;
-
-        previews.Add((ball.GetComponent<Rigidbody>()!, skin, camera));
-        return camera.TargetTexture;
+        return camera;
     }
 
     /// <summary>The ball has no tag, so that computer players don't aim at it, and it doesn't react to the restart key.</summary>
@@ -105,18 +113,20 @@ public sealed class SkinPreviews : Component
         foreach (var (ball, _, _) in previews)
         {
             ball.Velocity = Vector3.Right * Speed;
-            if (ball.Position.x > Place.x + Lap) ball.Position -= Vector3.Right * Lap;
+            if (ball.Position.x > FloorPosition.x + Lap) ball.Position -= Vector3.Right * Lap;
         }
     }
 
     protected override void AfterUpdate()
     {
         // Drawing a skin for the first time may take long, because of its shader. One new skin per frame keeps the panel responsive.
-        var count = drawn < previews.Count ? 1 : Math.Min(DrawnInFrame, previews.Count);
+        var areAllKnown = drawn >= previews.Count;
+        var count = areAllKnown ? Math.Min(CardsPerFrame, previews.Count) : 1;
         for (var i = 0; i < count; i++)
         {
-            var (_, skin, camera) = previews[drawn++ % previews.Count];
-            camera.Transform.Position = skin.Transform.Position + Eye;
+            var (_, skin, camera) = previews[drawn % previews.Count];
+            drawn++;
+            camera.Transform.Position = skin.Transform.Position + CameraOffset;
             camera.Transform.LookAt(skin.Transform.Position);
             camera.FillCameraView(skin.Transform.Position, targetRadius: 0.7f);
             camera.Render();

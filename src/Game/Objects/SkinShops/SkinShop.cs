@@ -9,7 +9,9 @@ namespace Rollendra.Game.Objects;
 public sealed class SkinShop : PreciseTrigger<GameEntity>
 {
     private const float ZoomSeconds = 0.75f;
-    private const float CloseUp = 2;
+    private const float CloseUpDistance = 2;
+
+    /// <summary>The ball's speed towards the middle at a distance of 1 or more. Nearer, it gets slower.</summary>
     private const float ParkingSpeed = 4;
 
     private SkinShopUi? skinShopUi;
@@ -30,7 +32,8 @@ public sealed class SkinShop : PreciseTrigger<GameEntity>
     /// <summary>Enemies and the marbles behind the menu roll through, and so does everybody once the results are shown.</summary>
     protected override void OnFirstEnter(GameEntity occupant)
     {
-        if (occupant.Controllable && occupant.GetComponent<HumanController>() is not null && Game is not { IsOver: true }) Open(occupant);
+        var isSteeredByPlayer = occupant.Controllable && occupant.GetComponent<HumanController>() is not null;
+        if (isSteeredByPlayer && Game is not { IsOver: true }) Open(occupant);
     }
 
     public void Open(GameEntity player)
@@ -55,7 +58,7 @@ public sealed class SkinShop : PreciseTrigger<GameEntity>
 
         camera.Focused = [ball];
         camera.Focus = true;
-        Zoom(camera, Vector3.Zero, CloseUp, focusModifier: 1, onComplete: null);
+        Zoom(camera, Vector3.Zero, CloseUpDistance, focusModifier: 1, onComplete: null);
     }
 
     public void Close()
@@ -76,11 +79,11 @@ public sealed class SkinShop : PreciseTrigger<GameEntity>
         zoom?.Kill();
         zoom = Tween.Run(Show, ZoomSeconds).Eased(Ease.InOutQuad).For(camera).OnComplete(() => onComplete?.Invoke());
 
-        void Show(float part)
+        void Show(float progress)
         {
-            camera.Offset = Vector3.Lerp(offset, targetOffset, part);
-            camera.MinDistance = float.Lerp(distance, targetMaxDistance, part);
-            camera.FocusLerp = float.Lerp(focus, focusModifier, part);
+            camera.Offset = Vector3.Lerp(offset, targetOffset, progress);
+            camera.MinDistance = float.Lerp(distance, targetMaxDistance, progress);
+            camera.FocusLerp = float.Lerp(focus, focusModifier, progress);
         }
     }
 
@@ -90,10 +93,11 @@ public sealed class SkinShop : PreciseTrigger<GameEntity>
         base.PhysicsStep();
         if (skinShopUi is null || player is not { IsAlive: true } ball) return;
         var body = ball.GetComponent<Rigidbody>()!;
-        var way = (Transform.Position - body.Position).ProjectOnPlane(Transform.Up);
-        var speed = way.Normalized * MathF.Min(way.Length, 1) * ParkingSpeed;
-        body.Velocity = speed + Transform.Up * Vector3.Dot(body.Velocity, Transform.Up);
-        body.AngularVelocity = Vector3.Cross(Transform.Up, speed) / ball.GetComponent<Ball>()!.Radius;
+        var toMiddle = (Transform.Position - body.Position).ProjectOnPlane(Transform.Up);
+        var rolling = toMiddle.Normalized * MathF.Min(toMiddle.Length, 1) * ParkingSpeed;
+        var falling = Transform.Up * Vector3.Dot(body.Velocity, Transform.Up);
+        body.Velocity = rolling + falling;
+        body.AngularVelocity = Vector3.Cross(Transform.Up, rolling) / ball.GetComponent<Ball>()!.Radius;
     }
 
     protected override void Update()

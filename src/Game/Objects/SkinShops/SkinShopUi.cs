@@ -31,12 +31,12 @@ public sealed class SkinShopUi : Component, IView, ICancelHandler
     private static SkinManager Skins => Context.Instance.SkinManager;
 
     /// <summary>Whether several people play. If so, the panel leaves the others their keys, because they race on.</summary>
-    private static bool InCompany =>
+    private static bool AreOthersPlaying =>
         GameManager.Instance?.GameplayManager?.Players.Count(ball => ball.GetComponent<HumanController>() is not null) > 1;
 
     void IView.Build()
     {
-        this.OnLayer(UiLayer.Page).TakesFocus(modal: !InCompany).Holds(
+        this.OnLayer(UiLayer.Page).TakesFocus(modal: !AreOthersPlaying).Holds(
             panel = Panel(
                     Row(
                         Icon(GoogleIcons.palette, 64),
@@ -55,25 +55,30 @@ public sealed class SkinShopUi : Component, IView, ICancelHandler
     {
         customer = entity;
         CursorManager.Instance?.AddAutoremove(SceneObject, CursorPriority, cursorVisble: true);
-        if (InCompany) SceneObject.AddComponent<UiNavOwner>().GiveTo(entity.Owner.Slot);
+        if (AreOthersPlaying) SceneObject.AddComponent<UiNavOwner>().GiveTo(entity.Owner.Slot);
         skinPreview = SkinPreviews.Create(entity.Owner);
-        var worn = Skins.GetCurrentSkinName(entity.Owner.Slot);
-        foreach (var skin in Skins.Skins.Where(skin => skin.Available && (!skin.Secret || Skins.HasSkin(skin.Name))))
+        foreach (var skin in Skins.Skins)
         {
-            var name = skin.Name.ToLowerInvariant();
-            var card = grid.Add(View<SkinCardUi>());
-            card.Unlocked = Skins.HasSkin(name);
-            card.Hint = skin.Hint;
-            card.Active = name == worn;
-            card.ShowSkin(skinPreview.setupLool(name, SkinCardUi.PictureSize), name);
-            card.OnActive += () => Choose(card, entity, name);
-            card.OnHint += KeepToCustomer;
-            cards.Add(card);
+            var isOffered = skin.Available && (!skin.Secret || Skins.HasSkin(skin.Name));
+            if (isOffered) cards.Add(MakeCard(skin, entity, skinPreview));
         }
 
         // Components run in the order in which they were enabled. The previews come last, so that hats have followed their balls by then.
         skinPreview.Enabled = true;
         SelectWorn();
+    }
+
+    private SkinCardUi MakeCard(Skin skin, GameEntity entity, SkinPreviews previews)
+    {
+        var name = skin.Name.ToLowerInvariant();
+        var card = grid.Add(View<SkinCardUi>());
+        card.Unlocked = Skins.HasSkin(name);
+        card.Hint = skin.Hint;
+        card.Active = name == Skins.GetCurrentSkinName(entity.Owner.Slot);
+        card.ShowSkin(previews.setupLool(name, SkinCardUi.PictureSize), name);
+        card.OnActive += () => Choose(card, entity, name);
+        card.OnHint += KeepToCustomer;
+        return card;
     }
 
     protected override void OnEnable()
@@ -98,14 +103,15 @@ public sealed class SkinShopUi : Component, IView, ICancelHandler
         if (customer?.Camera is not { IsAlive: true, Viewport: var view }) return;
         panel.AnchorMin = panel.AnchorMax = new Vector2(view.XMax, view.Center.y);
         var room = this.Rect().Size * view.Size - Vector2.One * (2 * Ui.Space.Large);
-        var scale = Vector3.One * Math.Clamp(MathF.Min(room.x / panel.Size.x, room.y / panel.Size.y), SmallestScale, 1);
+        var scaleToFit = MathF.Min(room.x / panel.Size.x, room.y / panel.Size.y);
+        var scale = Vector3.One * Math.Clamp(scaleToFit, SmallestScale, 1);
         if (panel.LocalScale != scale) panel.LocalScale = scale;
     }
 
     private void KeepToCustomer(Dialog dialog)
     {
         hint = dialog;
-        if (!InCompany) return;
+        if (!AreOthersPlaying) return;
         dialog.KeepTo(customer!.Camera is { IsAlive: true } camera ? camera.Viewport : new Rect(0, 0, 1, 1));
         dialog.SceneObject.AddComponent<UiNavOwner>().GiveTo(customer.Owner.Slot);
     }

@@ -2,96 +2,121 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>A pointed cap whose tip lags behind and swings, with a bobble at its end.</summary>
+/// <summary>
+/// A pointed cap whose tip lags behind and swings, with a bobble at its end. It hangs on a chain of joints from the rim to the tip, each in
+/// the middle of a ring of corners.
+/// </summary>
 public sealed class FloppyHat : Component
 {
-    private const int Around = 14;
-    private const int Joints = 5;
+    private const int CornersPerRing = 14;
+    private const int JointCount = 5;
 
     /// <summary>How strongly the cap springs back upright at its rim. Towards the tip this gets weaker.</summary>
     private const float Stiffness = 90;
     private const float Weight = 9, Damping = 5;
+
+    /// <summary>Longer frames count as this long, or the spring could overshoot more and more.</summary>
     private const float LongestTime = 0.033f;
+
+    /// <summary>A ball that moves farther in one frame was put somewhere else, so its hat doesn't lag behind.</summary>
+    private const float LongestMove = 2;
+
+    /// <summary>The joints' least height above the rim. It keeps the cap from hanging into the ball.</summary>
+    private const float LowestJoint = 0.05f;
+
+    /// <summary>How much narrower the cap is at its tip, as a fraction of its radius.</summary>
+    private const float Taper = 0.88f;
 
     public MeshFilter cloth = null!;
     public Transform bobble = null!;
     public float radius = 0.27f;
     public float length = 0.6f;
 
-    private readonly Vector3[] places = new Vector3[Joints], speeds = new Vector3[Joints];
-    private readonly Vector3[] corners = new Vector3[Joints * Around], normals = new Vector3[Joints * Around];
+    private readonly Vector3[] joints = new Vector3[JointCount], velocities = new Vector3[JointCount];
+    private readonly Vector3[] corners = new Vector3[JointCount * CornersPerRing], normals = new Vector3[JointCount * CornersPerRing];
     private Mesh mesh = null!;
-    private Vector3 last;
+    private Vector3 lastPosition;
 
-    private float Piece => length / (Joints - 1);
+    /// <summary>The distance between two joints.</summary>
+    private float Spacing => length / (JointCount - 1);
 
     protected override void Awake()
     {
-        mesh = new Mesh("Hat") { Triangles = [.. Sides()], Bounds = new Bounds(Vector3.Zero, Vector3.One * (2 * length + 2 * radius)) };
+        mesh = new Mesh("Hat")
+        {
+            Triangles = [.. Triangles()],
+            Bounds = new Bounds(Vector3.Zero, Vector3.One * (2 * length + 2 * radius)),
+        };
         cloth.SharedMesh = mesh;
-        for (var i = 0; i < Joints; i++) places[i] = new Vector3(0.02f * i, Piece * i, 0);
-        last = Transform.Position;
-        Sew();
+
+        // Leans a little at first. If it stood exactly upright, its weight wouldn't bend it to any side.
+        for (var i = 0; i < JointCount; i++) joints[i] = new Vector3(0.02f * i, Spacing * i, 0);
+        lastPosition = Transform.Position;
+        UpdateMesh();
     }
 
-    private static IEnumerable<int> Sides()
+    /// <summary>The indices of two triangles for each piece of cloth between two neighbouring corners of a ring and those above.</summary>
+    private static IEnumerable<int> Triangles()
     {
-        for (var ring = 0; ring + 1 < Joints; ring++)
-            for (var i = 0; i < Around; i++)
+        for (var ring = 0; ring + 1 < JointCount; ring++)
+            for (var i = 0; i < CornersPerRing; i++)
             {
-                var (a, b) = (ring * Around + i, ring * Around + (i + 1) % Around);
-                foreach (var corner in new[] { a, a + Around, b, b, a + Around, b + Around }) yield return corner;
+                var left = ring * CornersPerRing + i;
+                var right = ring * CornersPerRing + (i + 1) % CornersPerRing;
+                var (leftAbove, rightAbove) = (left + CornersPerRing, right + CornersPerRing);
+                foreach (var corner in new[] { left, leftAbove, right, right, leftAbove, rightAbove }) yield return corner;
             }
     }
 
     protected override void AfterUpdate()
     {
-        var here = Transform.Position;
-        var moved = here - last;
-        last = here;
-        if (moved.Length > 2) moved = Vector3.Zero;
+        var position = Transform.Position;
+        var moved = position - lastPosition;
+        lastPosition = position;
+        if (moved.Length > LongestMove) moved = Vector3.Zero;
         Swing(moved, MathF.Min(Clock.Delta, LongestTime));
-        Sew();
+        UpdateMesh();
     }
 
     /// <summary>All positions are relative to the rim, so when the rim moves, the other joints stay behind.</summary>
     private void Swing(Vector3 moved, float time)
     {
-        for (var i = 1; i < Joints; i++)
+        for (var i = 1; i < JointCount; i++)
         {
-            var upright = places[i - 1] + Vector3.Up * Piece;
-            var stiff = Stiffness * (1 - i / (float)Joints);
-            speeds[i] += ((upright - places[i]) * stiff + Vector3.Down * Weight * (i / (float)Joints)) * time;
-            speeds[i] *= MathF.Max(0, 1 - Damping * time);
-            var free = places[i] - moved + speeds[i] * time;
-            var held = places[i - 1] + (free - places[i - 1]).Normalized * Piece;
+            var upright = joints[i - 1] + Vector3.Up * Spacing;
+            var stiffness = Stiffness * (1 - i / (float)JointCount);
+            velocities[i] += ((upright - joints[i]) * stiffness + Vector3.Down * Weight * (i / (float)JointCount)) * time;
+            velocities[i] *= MathF.Max(0, 1 - Damping * time);
 
-            // Keeps the cap from hanging into the ball.
-            if (held.y < 0.05f) held.y = 0.05f;
-            if (time > 0) speeds[i] += (held - free) / time * 0.5f;
-            places[i] = held;
+            // The joint moves freely first, and is then pulled back to its distance from the joint below.
+            var free = joints[i] - moved + velocities[i] * time;
+            var held = joints[i - 1] + (free - joints[i - 1]).Normalized * Spacing;
+            if (held.y < LowestJoint) held.y = LowestJoint;
+            if (time > 0) velocities[i] += (held - free) / time * 0.5f;
+            joints[i] = held;
         }
     }
 
-    private void Sew()
+    /// <summary>Puts a ring of corners round each joint, at a right angle to the cap's direction there.</summary>
+    private void UpdateMesh()
     {
-        for (var ring = 0; ring < Joints; ring++)
+        for (var ring = 0; ring < JointCount; ring++)
         {
-            var way = ring == 0 ? Vector3.Up : (places[Math.Min(ring + 1, Joints - 1)] - places[ring - 1]).Normalized;
-            var side = Vector3.Cross(way, Vector3.Forward).Normalized;
-            var other = Vector3.Cross(side, way);
-            var wide = radius * (1 - 0.88f * ring / (Joints - 1));
-            for (var i = 0; i < Around; i++)
+            var along = ring == 0 ? Vector3.Up : (joints[Math.Min(ring + 1, JointCount - 1)] - joints[ring - 1]).Normalized;
+            var right = Vector3.Cross(along, Vector3.Forward).Normalized;
+            var forward = Vector3.Cross(right, along);
+            var ringRadius = radius * (1 - Taper * ring / (JointCount - 1));
+            for (var i = 0; i < CornersPerRing; i++)
             {
-                var (sine, cosine) = MathF.SinCos(MathF.Tau * i / Around);
-                var out_ = side * cosine + other * sine;
-                corners[ring * Around + i] = places[ring] + out_ * wide;
-                normals[ring * Around + i] = (out_ + way * 0.4f).Normalized;
+                var (sine, cosine) = MathF.SinCos(MathF.Tau * i / CornersPerRing);
+                var outwards = right * cosine + forward * sine;
+                corners[ring * CornersPerRing + i] = joints[ring] + outwards * ringRadius;
+                normals[ring * CornersPerRing + i] = (outwards + along * 0.4f).Normalized;
             }
         }
 
         mesh.Vertices = corners;
         mesh.Normals = normals;
-        bobble.LocalPosition = places[^1];
+        bobble.LocalPosition = joints[^1];
     }
 }

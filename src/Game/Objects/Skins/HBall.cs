@@ -13,6 +13,9 @@ public sealed class HBall : BreakableSkin
     /// <summary>In degrees for each unit of speed.</summary>
     private const float Lean = -9;
 
+    /// <summary>The hamster tumbles out this many times more slowly than its ball rolled.</summary>
+    private const float SlowDown = 10;
+
     /// <summary>Set by the template.</summary>
     public Animator controller = null!;
     public Transform hamsterOrigin = null!;
@@ -45,15 +48,15 @@ public sealed class HBall : BreakableSkin
         meshRenderer.Transform.Rotation = ball.Transform.Rotation;
 
         // The marble of a replay has no Rigidbody, and moves in every frame instead of every physics step.
-        if (ball.GetComponent<Rigidbody>() is null) Run(Velocity(ball));
+        if (ball.GetComponent<Rigidbody>() is null) ShowRunning(MeasureVelocity(ball));
     }
 
     protected override void PhysicsStep()
     {
-        if (InSync && Player is { IsAlive: true } ball && ball.GetComponent<Rigidbody>() is { } body) Run(body.Velocity);
+        if (InSync && Player is { IsAlive: true } ball && ball.GetComponent<Rigidbody>() is { } body) ShowRunning(body.Velocity);
     }
 
-    private void Run(Vector3 velocity)
+    private void ShowRunning(Vector3 velocity)
     {
         if (velocity != Vector3.Zero) lol = velocity.Normalized;
         controller.Speed = velocity.Length;
@@ -70,7 +73,7 @@ public sealed class HBall : BreakableSkin
         // If the skin went on following the ball, it would drag the hamster's limbs along.
         InSync = false;
         ragdollController.RagdollActive = true;
-        ragdollController.SetVelocity(Velocity(Player!) / 10);
+        ragdollController.SetVelocity(MeasureVelocity(Player!) / SlowDown);
     }
 
     protected override void OnEntityRevived()

@@ -6,6 +6,8 @@ namespace Rollendra.Game.Objects;
 /// <summary>A carved pumpkin that bursts.</summary>
 public sealed class JakeOLanternSkin : Skin
 {
+    private const int Pieces = 20, GooDrops = 60;
+
     public Renderer pumpkin = null!;
 
     /// <summary>The light inside, seen through the face.</summary>
@@ -22,8 +24,8 @@ public sealed class JakeOLanternSkin : Skin
 
     protected override void OnBallBreaks(Vector3 force)
     {
-        explosion.Emit(20);
-        explosionGoo.Emit(60);
+        explosion.Emit(Pieces);
+        explosionGoo.Emit(GooDrops);
         Show(false);
         Play(smash, 0.7f);
     }

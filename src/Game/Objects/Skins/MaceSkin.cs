@@ -43,7 +43,7 @@ public sealed class MaceSkin : Skin
     {
         if (power >= 1)
         {
-            CameraManager.Instance?.Shake(Transform.Position, 5, 5, 2);
+            CameraManager.Instance?.Shake(Transform.Position, radius: 5, power: 5, duration: 2);
             var dust = MakeCompanion(hitDustPrefab);
             dust.Transform.SetPositionAndRotation(Transform.Position, Quaternion.LookRotation(normal));
             dust.GetComponent<ParticleSystem>()!.Emit(HitDust);

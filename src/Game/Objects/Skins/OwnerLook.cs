@@ -20,6 +20,10 @@ public sealed class OwnerLook : Component
         var color = Extensions.hexToColor(owner.Color);
         if (paintsSecondColor) marble.SecondColor = color;
         else marble.Color = color.WithAlpha(marble.Color.a);
-        if (changesKind) marble.Look = (MarbleLook)Math.Clamp(owner.Slot - PlayerSlot.P1, 0, (int)MarbleLook.Plastic);
+        if (!changesKind) return;
+
+        // The first player gets the first kind, and so on. The kinds after Plastic belong to particular skins.
+        var playerIndex = owner.Slot - PlayerSlot.P1;
+        marble.Look = (MarbleLook)Math.Clamp(playerIndex, 0, (int)MarbleLook.Plastic);
     }
 }

@@ -6,7 +6,10 @@ namespace Rollendra.Game.Objects;
 /// <summary>A metal marble that scrapes along a wall strikes sparks.</summary>
 public sealed class RimSparks : Component
 {
-    private const float SlowestScrape = 5, SteepestFloor = 0.5f;
+    private const float SlowestScrape = 5;
+
+    /// <summary>If a contact's normal points up or down by more than this, it isn't a wall but a floor or a ceiling.</summary>
+    private const float SteepestFloor = 0.5f;
 
     public MarbleRenderer marble = null!;
     public ParticleSystem sparks = null!;
@@ -21,16 +24,19 @@ public sealed class RimSparks : Component
 
     private void Scrape(Collision collision)
     {
+        // Only what stands still, and so has no body, counts as a wall.
         if (marble.Look != MarbleLook.Metal || collision.Body != null) return;
         for (var i = 0; i < collision.Contacts.Count; i++)
         {
             var contact = collision.Contacts[i];
             if (MathF.Abs(contact.Normal.y) > SteepestFloor) continue;
-            var along = -collision.RelativeVelocity;
-            along -= contact.Normal * Vector3.Dot(along, contact.Normal);
-            if (along.Length < SlowestScrape) continue;
-            var away = contact.Normal * 0.5f - along.Normalized + Vector3.Up * 0.4f;
-            sparks.Transform.SetPositionAndRotation(contact.Point, Quaternion.LookRotation(away));
+            var velocity = -collision.RelativeVelocity;
+            var alongWall = velocity - contact.Normal * Vector3.Dot(velocity, contact.Normal);
+            if (alongWall.Length < SlowestScrape) continue;
+
+            // Sparks fly backwards, a little away from the wall and a little up.
+            var sparkDirection = contact.Normal * 0.5f - alongWall.Normalized + Vector3.Up * 0.4f;
+            sparks.Transform.SetPositionAndRotation(contact.Point, Quaternion.LookRotation(sparkDirection));
             sparks.Emit(2);
         }
     }

@@ -120,10 +120,10 @@ public abstract class Skin : Component
     }
 
     /// <summary>
-    /// The marble of a replay has no Rigidbody, so its velocity is calculated from its movement. It is limited, because a replay can be
-    /// fast-forwarded.
+    /// The marble of a replay has no Rigidbody, so its velocity is calculated from its movement since the last call. It is limited, because
+    /// a replay can be fast-forwarded.
     /// </summary>
-    protected Vector3 Velocity(GameEntity ball)
+    protected Vector3 MeasureVelocity(GameEntity ball)
     {
         if (ball.GetComponent<Rigidbody>() is { } body) return body.Velocity;
 
@@ -144,12 +144,12 @@ public abstract class Skin : Component
     /// <summary>Makes an object that accompanies the ball, such as dust or a hat. It is destroyed together with the skin.</summary>
     protected SceneObject MakeCompanion(string template)
     {
-        var made = TemplateRegistry.Create(template);
-        MeshRenderer.MarkRestless(made.Transform);
-        companions.RemoveAll(static companion => !companion.IsAlive);
-        companions.Add(made);
-        if (SceneObject.Layer != Layers.Default) made.SetLayerRecursive(SceneObject.Layer);
-        return made;
+        var companion = TemplateRegistry.Create(template);
+        MeshRenderer.MarkRestless(companion.Transform);
+        companions.RemoveAll(static older => !older.IsAlive);
+        companions.Add(companion);
+        if (SceneObject.Layer != Layers.Default) companion.SetLayerRecursive(SceneObject.Layer);
+        return companion;
     }
 
     /// <summary>Keeps an item at an offset from a target without following the target's rotation.</summary>

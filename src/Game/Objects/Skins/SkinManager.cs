@@ -73,23 +73,23 @@ public sealed class SkinManager
             EngineObject.DestroyLater(old.SceneObject);
         }
 
-        var made = Make(skinPrefabs[skin.ToLowerInvariant()].Path);
-        entity.Skin = made;
-        attached.Add(entity, made);
-        made.Attach(entity);
-        return made;
+        var newSkin = Make(skinPrefabs[skin.ToLowerInvariant()].Path);
+        entity.Skin = newSkin;
+        attached.Add(entity, newSkin);
+        newSkin.Attach(entity);
+        return newSkin;
     }
 
     /// <summary>Makes a copy of the skin that a ball wears, for a picture. The copy is silent and doesn't follow the ball.</summary>
     public Skin MakeLikeness(GameEntity ball)
     {
         using var hold = Waking.HoldBack();
-        var made = Make(skinPrefabs[GetSkin(ball)!.Name.ToLowerInvariant()].Path);
-        made.Player = ball;
-        made.InSync = false;
-        made.Highlight = null;
-        foreach (var source in made.GetComponentsInChildren<AudioSource>()) source.Enabled = false;
-        return made;
+        var likeness = Make(skinPrefabs[GetSkin(ball)!.Name.ToLowerInvariant()].Path);
+        likeness.Player = ball;
+        likeness.InSync = false;
+        likeness.Highlight = null;
+        foreach (var source in likeness.GetComponentsInChildren<AudioSource>()) source.Enabled = false;
+        return likeness;
     }
 
     /// <summary>Gives the ball this skin and saves the choice for the ball's owner. Does nothing for a locked skin.</summary>
@@ -111,7 +111,7 @@ public sealed class SkinManager
 
     public Skin? GetSkin(GameEntity ball) => attached.TryGetValue(ball, out var skin) ? skin : null;
 
-    public Skin? GetSkin(string id) => skinPrefabs.GetValueOrDefault(id.ToLowerInvariant()).Template?.Value;
+    public Skin? GetSkin(string id) => skinPrefabs.TryGetValue(id.ToLowerInvariant(), out var skin) ? skin.Template.Value : null;
 
     public bool Exists(string skin) => skinPrefabs.ContainsKey(skin.ToLowerInvariant());
 

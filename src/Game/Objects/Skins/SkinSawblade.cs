@@ -5,6 +5,13 @@ namespace Rollendra.Game.Objects;
 /// <summary>A blade that points in the direction of travel and spins faster the faster the ball rolls.</summary>
 public sealed class SkinSawblade : Skin
 {
+    /// <summary>The speed at which the blade makes two revolutions per second.</summary>
+    private const float UsualSpeed = 10;
+    private const float VolumeAtUsualSpeed = 0.1f;
+
+    /// <summary>How much of the difference to the new volume is made up for in each frame.</summary>
+    private const float VolumeChange = 0.2f;
+
     public Transform inner = null!;
     public AudioSource audioSource = null!;
 
@@ -15,12 +22,12 @@ public sealed class SkinSawblade : Skin
     {
         Follow();
         if (Player == null) return;
-        var velocity = Velocity(Player!);
+        var velocity = MeasureVelocity(Player!);
         if (velocity != Vector3.Zero) lol = velocity.Normalized;
         Transform.Rotation = Quaternion.LookRotation(lol);
 
-        var speed = velocity.Length / 10;
-        inner.LocalRotation *= Quaternion.AngleAxis(speed * Clock.Delta * 720, Vector3.Right);
-        audioSource.Volume += (speed * 0.1f - audioSource.Volume) * 0.2f;
+        var relativeSpeed = velocity.Length / UsualSpeed;
+        inner.LocalRotation *= Quaternion.AngleAxis(relativeSpeed * Clock.Delta * 720, Vector3.Right);
+        audioSource.Volume += (relativeSpeed * VolumeAtUsualSpeed - audioSource.Volume) * VolumeChange;
     }
 }

@@ -10,6 +10,7 @@ public sealed class SoccerSkin : Skin
 
     /// <summary>Hits from above don't break the ball, however hard they are, so the dent needs a limit.</summary>
     private const float FlattestDent = 0.1f;
+    private const float DeflatedWidth = 0.1f;
 
     public AudioClip? contactSounds;
     public AudioClip? thudSound;
@@ -42,7 +43,7 @@ public sealed class SoccerSkin : Skin
 
     protected override void OnBallBreaks(Vector3 force)
     {
-        Squash(force.Normalized, 0.1f, DeflateTime);
+        Squash(force.Normalized, DeflatedWidth, DeflateTime);
         Play(deflateSound, 0.7f);
     }
 
@@ -54,13 +55,14 @@ public sealed class SoccerSkin : Skin
         PlayContact(contactSounds, thudSound, power, power * 0.5f);
     }
 
-    private Tween? Squash(Vector3 along, float size, float time)
+    /// <param name="width">The ball's width along this direction afterwards; 1 is round.</param>
+    private Tween? Squash(Vector3 along, float width, float seconds)
     {
         squash?.Kill();
         scaleBoi.LocalScale = Vector3.One;
         scaleBoi.Rotation = Quaternion.FromToRotation(Vector3.Right, along);
-        return squash = Tween.To(() => scaleBoi.LocalScale.x, scaleBoi.SetLocalScaleX, size, time)
-            .Eased(Ease.InCubic).For(this);
+        squash = Tween.To(() => scaleBoi.LocalScale.x, scaleBoi.SetLocalScaleX, width, seconds).Eased(Ease.InCubic).For(this);
+        return squash;
     }
 
     protected override void OnEntityRevived()

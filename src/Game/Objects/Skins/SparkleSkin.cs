@@ -7,7 +7,11 @@ namespace Rollendra.Game.Objects;
 /// <summary>Strikes sparks of light when it lands, and shrinks to nothing when it breaks.</summary>
 public sealed class SparkleSkin : Skin
 {
-    private const float LeastPower = 0.1f, Upright = 0.75f;
+    private const float LeastPower = 0.1f;
+
+    /// <summary>Where a floor's normal points up less than this, it is too steep to land on.</summary>
+    private const float SteepestFloor = 0.75f;
+    private const int Sparks = 10;
 
     public string sparklesPrefab = "";
     public AudioClip? contactSound;
@@ -25,11 +29,11 @@ public sealed class SparkleSkin : Skin
 
     protected override void OnBallHit(Vector3 normal, float power)
     {
-        if (power <= LeastPower || Vector3.Dot(normal, Vector3.Up) <= Upright) return;
+        if (power <= LeastPower || Vector3.Dot(normal, Vector3.Up) <= SteepestFloor) return;
         var sparkles = MakeCompanion(sparklesPrefab);
         sparkles.Transform.Position = Transform.Position;
         var particles = sparkles.GetComponent<ParticleSystem>()!;
-        particles.Emit(10);
+        particles.Emit(Sparks);
         DestroyLater(sparkles, particles.Lifetime);
         PlayContact(contactSound, dizzySound, power, power, dizzyVolume: 1);
     }

@@ -24,9 +24,13 @@ public sealed class StormNight : Theme
     private readonly List<(Material Material, float Gloss)> dulled = [];
     private GameManager? game;
     private GameplayManager? gameplay;
+
+    /// <summary>When the last thunder came, in seconds since the theme began.</summary>
     private float lastThunder;
+
+    /// <summary>The seconds from the last thunder to the next.</summary>
     private double interval;
-    private double begin;
+    private double startTime;
     private Tween? flash;
 
     public override string Id => "stormnight";
@@ -34,7 +38,7 @@ public sealed class StormNight : Theme
 
     protected override void Awake()
     {
-        begin = Clock.Time;
+        startTime = Clock.Time;
         if (SceneManager.FindAll<Light>().Find(light => light.Type == Engine.Graphics.LightType.Directional) is { } sun)
             sun.Enabled = false;
         Atmosphere.AmbientLight = Color.Black;
@@ -49,7 +53,8 @@ public sealed class StormNight : Theme
     private void DullBlocks()
     {
         var resources = SceneManager.FindAll<BlockContext>().Select(block => block.ResourceManager).OfType<ResourceManager>().Distinct();
-        foreach (var material in resources.SelectMany(resource => resource.MaterialProvider.Materials).Distinct())
+        var materials = resources.SelectMany(resource => resource.MaterialProvider.Materials).Distinct();
+        foreach (var material in materials)
         {
             dulled.Add((material, material.GetFloat("_Glossiness", UsualGloss)));
             material.SetFloat("_Glossiness", 0);
@@ -81,14 +86,15 @@ public sealed class StormNight : Theme
 
     protected override void Update()
     {
-        var now = Clock.Time - begin;
+        var now = Clock.Time - startTime;
         if (lastThunder + interval > now) return;
-        Thunder(0.25f + Random.Shared.NextSingle() * 0.75f);
+        Strike(power: 0.25f + Random.Shared.NextSingle() * 0.75f);
         interval = ShortestInterval + Random.Shared.NextSingle() * thunderInterval;
         lastThunder = (float)now;
     }
 
-    private void Thunder(float power)
+    /// <param name="power">The loudness of the thunder and half the brightness of the flash.</param>
+    private void Strike(float power)
     {
         var pitch = 0.75f + Random.Shared.NextSingle() * 0.5f;
         if (thunder != null) Utils.PlayClipAtPoint(thunder!, Transform.Position, power, SoundManager.Instance?.EffectsGroup, pitch);

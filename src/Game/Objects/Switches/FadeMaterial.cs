@@ -37,8 +37,9 @@ public sealed class FadeMaterial : Component
 
     private void Apply()
     {
-        var part = value > 0 ? MathF.Min(value, 1) : 0;
-        var alpha = Math.Clamp(float.Lerp(Min, Max, part), 0, 1);
+        // Not Math.Clamp, because NaN has to become 0.
+        var fraction = value > 0 ? MathF.Min(value, 1) : 0;
+        var alpha = Math.Clamp(float.Lerp(Min, Max, fraction), 0, 1);
         foreach (var material in mats) material.SetAlpha(alpha);
         foreach (var text in texts) text.Opacity = alpha;
     }

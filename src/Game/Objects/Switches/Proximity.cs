@@ -8,7 +8,7 @@ public sealed class Proximity : Component
     private GameManager? game;
 
     /// <summary>The offset from the block's origin to the middle of its visible parts.</summary>
-    private Vector3 center;
+    private Vector3 centerOffset;
 
     /// <summary>Within this distance, a ball counts as 1.</summary>
     [field: Stored] public float RangeMin { get; set; }
@@ -31,25 +31,30 @@ public sealed class Proximity : Component
     {
         game = GameManager.Instance;
         var shown = SceneObject.GetCompositeBoundingBounds();
-        if (shown.extents != Vector3.Zero) center = shown.center - Transform.Position;
+        if (shown.extents != Vector3.Zero) centerOffset = shown.center - Transform.Position;
     }
 
     protected override void Update()
     {
-        var closeness = NearestBall() is { } distance ? Closeness(distance) : 0;
+        var closeness = DistanceToNearestBall() is { } distance ? Closeness(distance) : 0;
         OnProximity?.Invoke(closeness);
         (closeness > 0 ? InProximity : OutOfProximity)?.Invoke();
     }
 
     /// <summary>Looks through the current players each time, because balls may join and leave a running level.</summary>
-    private float? NearestBall()
+    private float? DistanceToNearestBall()
     {
         if (game?.GameplayManager?.Players is not { } players) return null;
-        var place = Transform.Position + center;
-        float? nearest = null;
+        var center = Transform.Position + centerOffset;
+        float? shortest = null;
         foreach (var ball in players)
-            if (ball.IsAlive) nearest = MathF.Min(nearest ?? float.MaxValue, (ball.Transform.Position - place).SetY(0).Length);
-        return nearest;
+        {
+            if (!ball.IsAlive) continue;
+            var distance = (ball.Transform.Position - center).SetY(0).Length;
+            shortest = MathF.Min(shortest ?? float.MaxValue, distance);
+        }
+
+        return shortest;
     }
 
     private float Closeness(float distance)

@@ -14,7 +14,8 @@ public sealed class SwitchGrid : Component
 {
     private const float WarningTime = 0.9f;
     private const int Blinks = 3;
-    private const float FarthestWay = 10_000;
+    private const float StrongestBlink = 0.6f;
+    private const float LongestDistance = 10_000;
 
     /// <summary>Sunken tiles are darkened. From above, they would otherwise look like tiles that balls can roll on.</summary>
     private const float SunkShade = 0.35f;
@@ -26,7 +27,7 @@ public sealed class SwitchGrid : Component
     private int stateIndex;
 
     /// <param name="Tops">The tile's own materials for the surface on which balls roll. Empty if the tile never moves.</param>
-    private readonly record struct Tile(Transform Place, Vector3 Home, Material[] Tops, Color Color);
+    private readonly record struct Tile(Transform Transform, Vector3 Home, Material[] Tops, Color Color);
 
     /// <summary>The patterns, each by column and row. Where a pattern is true, the tile is moved away by <see cref="Distance"/>.</summary>
     [field: Stored] public List<bool[,]> States { get; set; } = [new bool[5, 5]];
@@ -45,9 +46,9 @@ public sealed class SwitchGrid : Component
         set
         {
             field = value;
-            var way = Distance.Clamp(-FarthestWay, FarthestWay);
+            var distance = Distance.Clamp(-LongestDistance, LongestDistance);
             for (var i = 0; i < tiles.Length; i++)
-                if (tiles[i].Place.IsAlive) tiles[i].Place.LocalPosition = tiles[i].Home + way * HowFarAway(i);
+                if (tiles[i].Transform.IsAlive) tiles[i].Transform.LocalPosition = tiles[i].Home + distance * FractionAway(i);
         }
     }
 
@@ -58,15 +59,21 @@ public sealed class SwitchGrid : Component
         return grid;
     }
 
-    private float HowFarAway(int tile) =>
-        float.Lerp(IsAway(stateIndex, tile) ? 1 : 0, IsAway(stateIndex + 1, tile) ? 1 : 0, Math.Clamp(Value, 0, 1));
+    /// <summary>Where a tile is between its own place, at 0, and the place to which the patterns move it, at 1.</summary>
+    private float FractionAway(int tile)
+    {
+        var before = IsAway(stateIndex, tile) ? 1 : 0;
+        var after = IsAway(stateIndex + 1, tile) ? 1 : 0;
+        return float.Lerp(before, after, Math.Clamp(Value, 0, 1));
+    }
 
     /// <summary>Tiles that a pattern doesn't cover stay in their place.</summary>
     private bool IsAway(int state, int tile)
     {
         var (row, column) = Math.DivRem(tile, Width);
-        return States[state % States.Count] is { } pattern && column < pattern.GetLength(0) && row < pattern.GetLength(1)
-            && pattern[column, row];
+        if (States[state % States.Count] is not { } pattern) return false;
+        var isCovered = column < pattern.GetLength(0) && row < pattern.GetLength(1);
+        return isCovered && pattern[column, row];
     }
 
     protected override void Start()
@@ -75,31 +82,38 @@ public sealed class SwitchGrid : Component
         if (cells == 0) return;
 
         while (Transform.ChildCount > cells) DestroyNow(Transform.GetChild(Transform.ChildCount - 1).SceneObject);
-        tiles = [.. Enumerable.Range(0, Transform.ChildCount).Select(Prepare)];
+        tiles = [.. Enumerable.Range(0, Transform.ChildCount).Select(PrepareTile)];
         soundCue = SceneObject.AddEffectSource(SoundManager.Instance?.ClickClack, near: 4);
         glideTime = Beat.ValidSeconds(AnimationDuration);
         beat = new Beat(glideTime + Beat.ValidSeconds(RestDuration));
         Value = 0;
     }
 
-    private Tile Prepare(int index)
+    private Tile PrepareTile(int index)
     {
-        var place = Transform.GetChild(index);
+        var tile = Transform.GetChild(index);
         var moves = Enumerable.Range(1, States.Count).Any(state => IsAway(state, index) != IsAway(0, index));
-        if (!moves) return new Tile(place, place.LocalPosition, [], default);
+        if (!moves) return new Tile(tile, tile.LocalPosition, [], default);
 
         // Thanks to the Rigidbody, the tile's position is interpolated between physics steps, like that of the marbles on it.
-        if (place.GetComponent<Rigidbody>() is null) place.SceneObject.AddComponent<Rigidbody>().IsKinematic = true;
-        var renderers = place.GetComponentsInChildren<MeshRenderer>();
+        if (tile.GetComponent<Rigidbody>() is null) tile.SceneObject.AddComponent<Rigidbody>().IsKinematic = true;
+        var renderers = tile.GetComponentsInChildren<MeshRenderer>();
         foreach (var renderer in renderers) renderer.Restless = true;
+
+        var surface = renderers.FirstOrDefault()?.SharedMaterial;
+        if (surface is null) return new Tile(tile, tile.LocalPosition, [], default);
 
         // A saw may later cut a disc out of a tile. Until then the disc blinks with its tile, but afterwards it fades alone, so each part
         // gets its own material. In a copied floor the materials are separate already, so only name and colour tell what belongs together.
-        var surface = renderers.FirstOrDefault()?.SharedMaterial;
-        if (surface is null) return new Tile(place, place.LocalPosition, [], default);
-        var alike = renderers.Where(renderer => renderer.SharedMaterial is { } top
-            && top.Name == surface.Name && top.Color.WithAlpha(surface.Color.a) == surface.Color);
-        return new Tile(place, place.LocalPosition, [.. alike.Select(renderer => renderer.Material!)], surface.Color);
+        var tops = new List<Material>();
+        foreach (var renderer in renderers)
+        {
+            var belongsToSurface = renderer.SharedMaterial is { } top
+                && top.Name == surface.Name && top.Color.WithAlpha(surface.Color.a) == surface.Color;
+            if (belongsToSurface) tops.Add(renderer.Material!);
+        }
+
+        return new Tile(tile, tile.LocalPosition, [.. tops], surface.Color);
     }
 
     protected override void PhysicsStep()
@@ -119,16 +133,19 @@ public sealed class SwitchGrid : Component
     {
         if (beat is null) return;
         var warning = RestDuration > 0 ? beat.Nearing(0, MathF.Min(WarningTime, RestDuration)) : 0;
-        var blink = MathF.Abs(MathF.Sin(warning * Blinks * MathF.PI)) * 0.6f;
+        var blink = MathF.Abs(MathF.Sin(warning * Blinks * MathF.PI)) * StrongestBlink;
         var next = (int)((beat.Round + 1) % States.Count);
         for (var i = 0; i < tiles.Length; i++)
         {
             if (tiles[i].Tops.Length == 0) continue;
-            var leaves = blink > 0 && !IsAway(next, i) && IsAway(next + 1, i);
-            var plain = tiles[i].Color * (Distance.y < 0 ? 1 - SunkShade * HowFarAway(i) : 1);
-            var color = Color.Lerp(plain, TemplateMaterials.Hazard.Color, leaves ? blink : 0);
+            var isAboutToLeave = blink > 0 && !IsAway(next, i) && IsAway(next + 1, i);
+            var plain = tiles[i].Color * (Distance.y < 0 ? 1 - SunkShade * FractionAway(i) : 1);
+            var color = Color.Lerp(plain, TemplateMaterials.Hazard.Color, isAboutToLeave ? blink : 0);
             foreach (var top in tiles[i].Tops)
-                if (!color.WithAlpha(top.Color.a).Equals(top.Color)) top.Color = color.WithAlpha(top.Color.a);
+            {
+                var shown = color.WithAlpha(top.Color.a);
+                if (!shown.Equals(top.Color)) top.Color = shown;
+            }
         }
     }
 }

@@ -19,15 +19,24 @@ public sealed class SnapTextToLineRenderer : Component, IBuilderOnly
     {
         if (LineRenderer is not { IsAlive: true } line || Camera.Main?.Transform is not { } eye) return;
         var points = line.InLocalSpace ? Array.ConvertAll(line.Points, line.Transform.TransformPoint) : line.Points;
-        if (points.Length > 1 && FindNearest(points, eye) is { } place) Transform.Position = place;
+        if (points.Length > 1 && FindNearest(points, eye) is { } nearest) Transform.Position = nearest;
         Transform.Rotation = Quaternion.LookRotation(eye.Forward, Vector3.Up);
     }
 
-    /// <summary>Where the line crosses the upright plane through the camera and the line's middle.</summary>
+    /// <summary>
+    /// Where the line crosses the upright plane through the camera and the line's middle; if several times, where that is nearest to the
+    /// camera.
+    /// </summary>
     private static Vector3? FindNearest(Vector3[] points, Transform eye)
     {
         var sight = new Plane(Vector3.Cross(points.Average() - eye.Position, eye.Up), eye.Position);
-        return points.Zip(points.Skip(1), (from, to) => sight.Intersect(from, to)).OfType<Vector3>()
-            .OrderBy(hit => hit.Distance(eye.Position)).Cast<Vector3?>().FirstOrDefault();
+        Vector3? nearest = null;
+        for (var i = 0; i + 1 < points.Length; i++)
+        {
+            if (sight.Intersect(points[i], points[i + 1]) is not { } crossing) continue;
+            if (nearest is not { } other || crossing.Distance(eye.Position) < other.Distance(eye.Position)) nearest = crossing;
+        }
+
+        return nearest;
     }
 }

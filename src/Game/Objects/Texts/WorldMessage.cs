@@ -44,10 +44,13 @@ public sealed class WorldMessage : Component, IView, IHideShowAnimation
             messageText.Text = "";
             messageBody.Alpha = 0;
             SetWidth(StartWidth);
+            var typingSeconds = text.Length / LettersPerSecond;
+
+            // All three begin together.
             transition = Tween.Sequence()
                 .Insert(0, messageBody.DoFade(1, 0.2f))
                 .Insert(0, Tween.To(() => Body.Size.x, SetWidth, FullWidth, 0.33f))
-                .Insert(0, Tween.To(() => messageText.Text.Length, Type, text.Length, text.Length / LettersPerSecond).Eased(Ease.Linear));
+                .Insert(0, Tween.To(() => messageText.Text.Length, ShowLetters, text.Length, typingSeconds).Eased(Ease.Linear));
             transition.For(this);
             anima = new HideShowAnimation(transition);
         }
@@ -81,26 +84,26 @@ public sealed class WorldMessage : Component, IView, IHideShowAnimation
 
     private void SetWidth(float width) => Body.SizeDelta = Body.SizeDelta with { x = width };
 
-    private void Type(float letters) => messageText.Text = text[..Math.Clamp((int)letters, 0, text.Length)];
+    private void ShowLetters(float count) => messageText.Text = text[..Math.Clamp((int)count, 0, text.Length)];
 
     protected override void AfterUpdate()
     {
-        if (PositionInWorld is not { IsAlive: true } place || (Camera ?? Camera.Main) is not { } camera) return;
-        var seen = camera.WorldToViewportPoint(place.Position);
+        if (PositionInWorld is not { IsAlive: true } target || (Camera ?? Camera.Main) is not { } camera) return;
+        var positionInView = camera.WorldToViewportPoint(target.Position);
 
         // Points behind the camera are mirrored on the screen.
-        if (seen.z < 0 && !camera.Orthographic) seen = Vector3.One - seen;
+        if (positionInView.z < 0 && !camera.Orthographic) positionInView = Vector3.One - positionInView;
         var view = camera.Viewport;
-        var screen = ((RectTransform)messageBody.GetComponentInParent<Canvas>()!.Root.Transform).Size;
+        var screenSize = ((RectTransform)messageBody.GetComponentInParent<Canvas>()!.Root.Transform).Size;
+        var viewSize = view.Size * screenSize;
 
         // The whole message stays below the clock and inside its own view, because another player's view may be next to it. If the text
         // needs more room than that, its letters shrink.
-        var room = view.Size * screen;
-        var top = MathF.Min(room.y, (1 - view.y) * screen.y - ClockRoom);
+        var top = MathF.Min(viewSize.y, (1 - view.y) * screenSize.y - ClockRoom);
         var height = MathF.Max(LeastHeight, MathF.Min(messageText.PreferredHeight + 2 * Margin, top));
         Body.SizeDelta = Body.SizeDelta with { y = height };
-        var x = MathF.Max(FullWidth / 2, MathF.Min(seen.x * room.x, room.x - FullWidth / 2));
-        var y = MathF.Max(0, MathF.Min(seen.y * room.y, top - height));
-        Body.AnchoredPosition = view.Min * screen + new Vector2(x, y);
+        var x = MathF.Max(FullWidth / 2, MathF.Min(positionInView.x * viewSize.x, viewSize.x - FullWidth / 2));
+        var y = MathF.Max(0, MathF.Min(positionInView.y * viewSize.y, top - height));
+        Body.AnchoredPosition = view.Min * screenSize + new Vector2(x, y);
     }
 }

@@ -18,7 +18,7 @@ public sealed class Wobbly : Component
     private int fixedFrameIndex;
 
     /// <summary>The pivot's original rotation, to which it returns. If its ground has turned since, that turn is added.</summary>
-    private Quaternion rest = Quaternion.Identity;
+    private Quaternion restRotation = Quaternion.Identity;
     private MovingGround ground;
 
     [BuilderField][field: Stored] public bool Active { get; set; } = true;
@@ -44,7 +44,7 @@ public sealed class Wobbly : Component
     /// <summary>Maps the lean from <see cref="MinAngle"/> to <see cref="MaxAngle"/> to the tilt, both as fractions from 0 to 1.</summary>
     [BuilderField]
     [field: Stored]
-    public BezierCurve SpeedProgression { get; set; } = Straight();
+    public BezierCurve SpeedProgression { get; set; } = StraightLine();
 
     [BuilderField][field: Stored] public bool LockToAxis { get; set; }
 
@@ -66,7 +66,8 @@ public sealed class Wobbly : Component
     {
         if (Origin == null) return;
         var pivot = Origin!.Transform;
-        (rest, ground) = (pivot.Rotation, new MovingGround(pivot.Parent));
+        restRotation = pivot.Rotation;
+        ground = new MovingGround(pivot.Parent);
 
         // If the platform also travels, its way must not tilt with the pivot, which it may leave far behind.
         GetComponent<TranslateData>()?.KeepGround();
@@ -83,7 +84,9 @@ public sealed class Wobbly : Component
         var count = 0;
         foreach (var player in game.Players)
         {
-            if (player == null || player.GetComponent<Ball>() is not { } ball || !Counts(ball)) continue;
+            if (player == null || player.GetComponent<Ball>() is not { } ball) continue;
+            var touchedPlatforms = RecordTouch(ball);
+            if (!IsOftenEnoughHere(touchedPlatforms)) continue;
             sum += ball.Transform.Position;
             count++;
         }
@@ -92,59 +95,69 @@ public sealed class Wobbly : Component
         fixedFrameIndex++;
     }
 
-    private bool Counts(Ball ball)
+    /// <summary>Remembers on which platform the ball stands in this step, and returns all that are remembered.</summary>
+    private SceneObject?[] RecordTouch(Ball ball)
     {
         if (!playerBuffers.TryGetValue(ball, out var touched))
             playerBuffers[ball] = touched = new SceneObject?[Math.Clamp(TouchBufferSize, 1, MostTouches)];
 
         // Don't count a ball that broke or vanished: its GroundedObject is still the one from that moment.
-        var ground = ball.Running ? ball.GroundedObject : null;
-        touched[fixedFrameIndex % touched.Length] = ground?.GetComponentInParent<Wobbly>()?.SceneObject;
-        var here = 0;
-        foreach (var platform in touched) here += ReferenceEquals(platform, SceneObject) ? 1 : 0;
-        return here / (float)touched.Length >= TouchThreshold;
+        var floor = ball.Running ? ball.GroundedObject : null;
+        touched[fixedFrameIndex % touched.Length] = floor?.GetComponentInParent<Wobbly>()?.SceneObject;
+        return touched;
     }
 
+    private bool IsOftenEnoughHere(SceneObject?[] touchedPlatforms)
+    {
+        var stepsHere = 0;
+        foreach (var platform in touchedPlatforms)
+            if (ReferenceEquals(platform, SceneObject)) stepsHere++;
+        return stepsHere / (float)touchedPlatforms.Length >= TouchThreshold;
+    }
+
+    /// <summary>Turns the pivot for the part of the frame in which no physics step has done it.</summary>
     protected override void Update() => Turn(Clock.Delta - Clock.FurtherSteps * Clock.StepLength);
 
     private void Turn(float seconds)
     {
         if (Origin == null) return;
         var pivot = Origin!.Transform;
-        var level = ground.CarryTurn(rest);
-        var target = Active && playerPos is { } place ? TiltTowards(place) * level : level;
+        var level = ground.CarryTurn(restRotation);
+        var target = Active && playerPos is { } ballsCenter ? TiltTowards(ballsCenter) * level : level;
 
         // When physics steps have turned a pivot with a rigidbody, its Transform lags a little behind, so take the body's rotation.
-        var now = Clock.FurtherSteps > 0 && pivot.GetComponent<Rigidbody>() is { } body ? body.Rotation : pivot.Rotation;
-        var way = Quaternion.Angle(now, target);
-        if (way > 0) pivot.Rotation = Quaternion.Slerp(now, target, Math.Clamp(RotateSpeed * seconds / way, 0, 1));
+        var current = Clock.FurtherSteps > 0 && pivot.GetComponent<Rigidbody>() is { } body ? body.Rotation : pivot.Rotation;
+        var angleLeft = Quaternion.Angle(current, target);
+        if (angleLeft > 0) pivot.Rotation = Quaternion.Slerp(current, target, Math.Clamp(RotateSpeed * seconds / angleLeft, 0, 1));
     }
 
-    private Quaternion TiltTowards(Vector3 place)
+    private Quaternion TiltTowards(Vector3 ballsCenter)
     {
         var pivot = Origin!.Transform;
-        var lean = place - pivot.Position;
-        if (LockToAxis) lean = lean.ProjectOnPlane(ground.CarryWay(AxisLock)).Normalized;
-        var part = (Vector3.Up.Angle(lean) * PlayerPlatformAngleRatio - MinAngle) / (MaxAngle - MinAngle);
-        var tilt = float.IsNaN(part) ? 0 : MaxAngle * Math.Clamp(Progression(part), 0, 1);
-        var axis = Vector3.Cross(pivot.Parent.Unmirror(Vector3.Up), pivot.Parent.Unmirror(lean));
+        var towardsBalls = ballsCenter - pivot.Position;
+        if (LockToAxis) towardsBalls = towardsBalls.ProjectOnPlane(ground.CarryWay(AxisLock)).Normalized;
+
+        var lean = Vector3.Up.Angle(towardsBalls) * PlayerPlatformAngleRatio;
+        var leanFraction = (lean - MinAngle) / (MaxAngle - MinAngle);
+        var tilt = float.IsNaN(leanFraction) ? 0 : MaxAngle * Math.Clamp(TiltFraction(leanFraction), 0, 1);
+        var axis = Vector3.Cross(pivot.Parent.Unmirror(Vector3.Up), pivot.Parent.Unmirror(towardsBalls));
         return tilt > 0 ? Quaternion.AngleAxis(tilt, axis) : Quaternion.Identity;
     }
 
     /// <summary>If the curve has no height at this point, this logs a warning and replaces the curve by a straight line.</summary>
-    private float Progression(float part)
+    private float TiltFraction(float leanFraction)
     {
         try
         {
-            return SpeedProgression.Evaluate(part, CurveResolution);
+            return SpeedProgression.Evaluate(leanFraction, CurveResolution);
         }
         catch (Exception error) when (error is InvalidOperationException or IndexOutOfRangeException)
         {
             EngineLog.Warning($"The speed progression of [{Name}] doesn't run from left to right.");
-            SpeedProgression = Straight();
-            return part;
+            SpeedProgression = StraightLine();
+            return leanFraction;
         }
     }
 
-    private static BezierCurve Straight() => new([new BezierPoint(Vector3.Zero), new BezierPoint(new Vector3(1, 1, 0))]);
+    private static BezierCurve StraightLine() => new([new BezierPoint(Vector3.Zero), new BezierPoint(new Vector3(1, 1, 0))]);
 }

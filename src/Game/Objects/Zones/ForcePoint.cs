@@ -15,8 +15,8 @@ public sealed class ForcePoint : Component
     {
         if (!Enabled || Range <= 0 || other.GetComponent<GameEntity>() is null) return;
 
-        var way = Transform.Position - other.Transform.Position;
-        var strength = Math.Clamp(1 - way.Length / Range, 0, 1);
-        other.GetComponent<Rigidbody>()?.AddForce(way.Normalized * (strength * Force));
+        var toPoint = Transform.Position - other.Transform.Position;
+        var strength = Math.Clamp(1 - toPoint.Length / Range, 0, 1);
+        other.GetComponent<Rigidbody>()?.AddForce(toPoint.Normalized * (strength * Force));
     }
 }

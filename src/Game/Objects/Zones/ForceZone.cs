@@ -14,16 +14,16 @@ public sealed class ForceZone : Component
     protected override void OnTriggerStay(Collider other)
     {
         if (other.GetComponent<GameEntity>() is null || other.GetComponent<Rigidbody>() is not { } body) return;
-        body.AddForce(Transform.Rotation * force * Strength(other.Transform.Position));
+        body.AddForce(Transform.Rotation * force * StrengthAt(other.Transform.Position));
     }
 
-    private float Strength(Vector3 position)
+    private float StrengthAt(Vector3 position)
     {
         if (falloff == Ease.Unset) return 1;
 
         // Near the zone's floor the quotient grows without limit, but Evaluate clamps it.
-        var above = Transform.InverseTransformPoint(position).y;
-        var height = GetComponent<Collider>()!.Bounds.Size.y;
-        return above == 0 ? 1 : falloff.Evaluate(height / above);
+        var heightInZone = Transform.InverseTransformPoint(position).y;
+        var zoneHeight = GetComponent<Collider>()!.Bounds.Size.y;
+        return heightInZone == 0 ? 1 : falloff.Evaluate(zoneHeight / heightInZone);
     }
 }

@@ -8,6 +8,9 @@ public sealed class GridZone : Component
     /// <summary>A pattern width that lets the pattern continue from one row into the next.</summary>
     private const int RunsOn = -1;
 
+    /// <summary>Tiles that are narrower count as flat, and can't be scaled to fit a cell.</summary>
+    private const float SmallestWidth = 1e-4f;
+
     /// <summary>A copy already has its tiles. If it built them again, two grids that use each other as tiles would never finish.</summary>
     [Stored] private bool built;
 
@@ -31,22 +34,28 @@ public sealed class GridZone : Component
     public void Build()
     {
         built = true;
+
+        // Without its old tiles, the grid needs nothing of the level's budget.
         while (Transform.ChildCount > 0) DestroyNow(Transform.GetChild(Transform.ChildCount - 1).SceneObject);
         default(BlockWeight).DrawFor(this);
-        if (Pattern.Length == 0 || PatternWidth is 0 or < RunsOn || !(Size.x > 0 && Size.y > 0) || !DrawTiles()) return;
+
+        var hasPattern = Pattern.Length > 0 && PatternWidth is RunsOn or > 0;
+        var hasCells = Size.x > 0 && Size.y > 0;
+        if (!hasPattern || !hasCells || !TryReserveBudget()) return;
 
         for (var row = 0; row < Size.y; row++)
             for (var column = 0; column < Size.x; column++)
-                if (TileAt(column, row) is { } tile) Lay(tile, column, row);
+                if (TileAt(column, row) is { } tile) LayCopy(tile, column, row);
     }
 
     /// <summary>In the level's budget, every cell counts as the heaviest block of the pattern.</summary>
-    private bool DrawTiles()
+    private bool TryReserveBudget()
     {
         var weights = Pattern.Distinct().Select(tile => tile == null ? new BlockWeight(1) : BlockWeight.Of(tile!));
         return BlockWeight.Heaviest(weights).Times(Math.Ceiling(Size.x) * Math.Ceiling(Size.y)).TryDrawFor(this, Name);
     }
 
+    /// <summary>The block to copy for a cell, or null for a hole.</summary>
     private SceneObject? TileAt(int column, int row)
     {
         var index = PatternWidth == RunsOn ? column + row * (int)Size.x : column % PatternWidth + (long)row * PatternWidth;
@@ -58,11 +67,11 @@ public sealed class GridZone : Component
         return null;
     }
 
-    private void Lay(SceneObject source, int column, int row)
+    private void LayCopy(SceneObject source, int column, int row)
     {
         var tile = Copies.Make(source);
         tile.Transform.SetPositionAndRotation(Vector3.Zero, Quaternion.Identity);
-        var (size, middle) = Measure(tile);
+        var (tileSize, tileCenter) = Measure(tile);
 
         // The grid makes its tiles anew, so they lose the components that would store them in the level or offer their values to a group.
         foreach (var part in tile.GetComponentsInChildren<Component>(includeInactive: true))
@@ -71,24 +80,26 @@ public sealed class GridZone : Component
         // The blocks of the pattern may be hidden at the start of the level, but their copies must be visible.
         DestroyNow(tile.GetComponent<EnableOnTrigger>());
 
-        var at = tile.Transform;
-        at.SetParent(Transform, keepWorld: false);
-        at.LocalScale = new Vector3(1 / (Size.x * size.x), 1, 1 / (Size.y * size.z));
-        at.LocalRotation = Quaternion.Identity;
-        var fall = Slope.x * column / Size.x + Slope.y * row / Size.y;
-        var corner = new Vector3((column + 0.5f) / Size.x, size.y / 2 - fall, -(row + 0.5f) / Size.y);
-        at.LocalPosition = corner - Vector3.Scale(middle, at.LocalScale);
+        var placed = tile.Transform;
+        placed.SetParent(Transform, keepWorld: false);
+        placed.LocalScale = new Vector3(1 / (Size.x * tileSize.x), 1, 1 / (Size.y * tileSize.z));
+        placed.LocalRotation = Quaternion.Identity;
+
+        // The grid begins at its origin and runs along x and against z. Its tiles stand on it, and drop with the slope.
+        var drop = Slope.x * column / Size.x + Slope.y * row / Size.y;
+        var cellCenter = new Vector3((column + 0.5f) / Size.x, tileSize.y / 2 - drop, -(row + 0.5f) / Size.y);
+        placed.LocalPosition = cellCenter - Vector3.Scale(tileCenter, placed.LocalScale);
     }
 
     /// <summary>The tile's unscaled bounds. Without a collider, those of its renderers count. A width of 0 becomes 1.</summary>
-    private static (Vector3 Size, Vector3 Middle) Measure(SceneObject tile)
+    private static (Vector3 Size, Vector3 Center) Measure(SceneObject tile)
     {
         var bounds = tile.GetCompositeColliderBounds();
         var scale = tile.Transform.LocalScale;
         if (bounds.Size == Vector3.Zero) bounds = tile.GetCompositeRendererBounds();
         var size = bounds.Size.Divide(scale);
-        return (new Vector3(Width(size.x), size.y, Width(size.z)), bounds.center.Divide(scale));
+        return (new Vector3(WidthOrOne(size.x), size.y, WidthOrOne(size.z)), bounds.center.Divide(scale));
 
-        static float Width(float width) => MathF.Abs(width) > 1e-4f ? width : 1;
+        static float WidthOrOne(float width) => MathF.Abs(width) > SmallestWidth ? width : 1;
     }
 }

@@ -13,13 +13,13 @@ public sealed class GridZoneFragment : ListedFragment
 
     protected override void Awake()
     {
-        OfferLaid("Pattern", () => zone.Pattern, value => zone.Pattern = value);
-        OfferLaid("PatternWidth", () => zone.PatternWidth, value => zone.PatternWidth = value);
-        OfferLaid("Size", () => zone.Size, value => zone.Size = value);
-        OfferLaid("Slope", () => zone.Slope, value => zone.Slope = value);
+        OfferWithRebuild("Pattern", () => zone.Pattern, value => zone.Pattern = value);
+        OfferWithRebuild("PatternWidth", () => zone.PatternWidth, value => zone.PatternWidth = value);
+        OfferWithRebuild("Size", () => zone.Size, value => zone.Size = value);
+        OfferWithRebuild("Slope", () => zone.Slope, value => zone.Slope = value);
     }
 
-    private void OfferLaid<T>(string name, Func<T> get, Action<T> set) => Offer(name, get, value =>
+    private void OfferWithRebuild<T>(string name, Func<T> get, Action<T> set) => Offer(name, get, value =>
     {
         set(value);
         if (loaded) zone.Build();

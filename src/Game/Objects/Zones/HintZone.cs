@@ -41,19 +41,23 @@ public sealed class HintZone : PreciseTrigger<GameEntity>
         // Enemies roll too, but read nothing.
         if (occupant.GetComponent<BowlingBall>() is not null) return;
         var view = occupant.Camera ?? Camera.Main;
-        if ((messages.Values.FirstOrDefault(shown => shown.Camera == view) ?? ShowIn(view)) is { } message) messages[occupant] = message;
+        var message = messages.Values.FirstOrDefault(shown => shown.Camera == view) ?? TryShowIn(view);
+        if (message is not null) messages[occupant] = message;
     }
 
     protected override void OnExit(GameEntity occupant)
     {
-        if (!messages.Remove(occupant, out var left) || messages.ContainsValue(left) || !left.IsAlive) return;
-        left.Hide(animate: true);
-        DestroyLater(left.SceneObject, HideTime);
+        if (!messages.Remove(occupant, out var message)) return;
+        var isStillRead = messages.ContainsValue(message);
+        if (isStillRead || !message.IsAlive) return;
+        message.Hide(animate: true);
+        DestroyLater(message.SceneObject, HideTime);
     }
 
     protected override void OnDisable() => ReleaseOccupants();
 
-    private WorldMessage? ShowIn(Camera? view)
+    /// <summary>Returns null if the level's budget allows no further message.</summary>
+    private WorldMessage? TryShowIn(Camera? view)
     {
         if (!LevelBudget.Current.Allows(BudgetKind.Messages, 1, Name)) return null;
         var message = TemplateRegistry.Create(messagePrefab).GetComponent<WorldMessage>()!;

@@ -10,10 +10,10 @@ public sealed class Journey : Component
     /// </summary>
     private const float Stopover = 0.5f;
 
-    private readonly List<Teleport> carriers = [];
+    private readonly List<Teleport> usedTeleports = [];
     private GameEntity ball = null!;
     private Routine ride;
-    private double arrival;
+    private double arrivalTime;
 
     protected override void Awake()
     {
@@ -25,36 +25,41 @@ public sealed class Journey : Component
     private void End()
     {
         ride.Stop();
-        carriers.Clear();
+        usedTeleports.Clear();
     }
 
+    /// <summary>Adds a teleport to the journey, or begins a new journey with it.</summary>
     /// <returns>
     /// False if the teleport has already carried the ball on this journey, or leads back to one that has: the journey would never end.
     /// </returns>
-    public bool GoOn(Teleport teleport)
+    public bool TryContinue(Teleport teleport)
     {
-        if (Clock.Time > arrival + Stopover) carriers.Clear();
-        if (carriers.Contains(teleport) || LeadsBack(teleport)) return false;
-        carriers.Add(teleport);
+        if (Clock.Time > arrivalTime + Stopover) usedTeleports.Clear();
+        if (usedTeleports.Contains(teleport) || LeadsBack(teleport)) return false;
+        usedTeleports.Add(teleport);
         return true;
     }
 
     /// <summary>Whether the exit lies in the mouth of a teleport that has already carried the ball.</summary>
-    private bool LeadsBack(Teleport teleport) => carriers.Count > 0
-        && Casts.OverlapSphere(teleport.Destination!.Transform.Position, GetComponent<Ball>()!.Radius, triggers: true)
-            .Exists(mouth => mouth.GetComponent<Teleport>() is { } other && carriers.Contains(other));
+    private bool LeadsBack(Teleport teleport)
+    {
+        if (usedTeleports.Count == 0) return false;
+        var aroundExit = Casts.OverlapSphere(teleport.Destination!.Transform.Position, GetComponent<Ball>()!.Radius, triggers: true);
+        return aroundExit.Exists(mouth => mouth.GetComponent<Teleport>() is { } other && usedTeleports.Contains(other));
+    }
 
-    public void Ride(Transform exit, float seconds, Action arrive)
+    /// <summary>Hides the ball and shows it again at the exit after this time.</summary>
+    public void Ride(Transform exit, float seconds, Action onArrival)
     {
         ball.Show(false);
         ball.Transform.Position = exit.Position;
 
         // The routine has no owner, because it has to go on while the ball is hidden, and even if the teleport is hidden.
-        ride = Routines.Start(null, Arrive(exit, Clock.Time + seconds, arrive));
+        ride = Routines.Start(null, WaitAtExit(exit, Clock.Time + seconds, onArrival));
     }
 
     /// <summary>The exit may lie on a moving ferry. The hidden ball moves with the exit, so that the camera follows.</summary>
-    private IEnumerator<Wait> Arrive(Transform exit, double time, Action arrive)
+    private IEnumerator<Wait> WaitAtExit(Transform exit, double endTime, Action onArrival)
     {
         do
         {
@@ -62,10 +67,10 @@ public sealed class Journey : Component
             if (!IsAlive) yield break;
             if (exit.IsAlive) ball.Transform.Position = exit.Position;
         }
-        while (Clock.Time < time);
+        while (Clock.Time < endTime);
 
-        arrival = Clock.Time;
+        arrivalTime = Clock.Time;
         ball.Show(true);
-        arrive();
+        onArrival();
     }
 }

@@ -5,12 +5,12 @@ namespace Rollendra.Game.Objects;
 /// <summary>Remembers for two seconds which ball bumped into this one last.</summary>
 public sealed class LastTouch : Component
 {
-    private const float Memory = 2;
+    private const float MemorySeconds = 2;
 
     private GameEntity? other;
-    private double parting;
+    private double contactEnd;
 
-    public GameEntity? LastContact => Clock.Time < parting + Memory ? other : null;
+    public GameEntity? LastContact => Clock.Time < contactEnd + MemorySeconds ? other : null;
 
     public void DeleteLastContact() => other = null;
 
@@ -18,6 +18,6 @@ public sealed class LastTouch : Component
     {
         if (collision.Collider.GetComponent<GameEntity>() is not { } ball) return;
         other = ball;
-        parting = Clock.Time;
+        contactEnd = Clock.Time;
     }
 }

@@ -7,7 +7,10 @@ namespace Rollendra.Game.Objects;
 /// <summary>A flat strip that accelerates balls in the direction of its arrows.</summary>
 public sealed class SpeedUpZone : Component, IBlockResized
 {
-    private static readonly Vector3[] corners = [new(0, 0.01f, 0), new(1, 0.01f, 0), new(1, 0.01f, -1), new(0, 0.01f, -1)];
+    /// <summary>The strip lies a little above the floor, or the floor would show through.</summary>
+    private const float Lift = 0.01f;
+
+    private static readonly Vector3[] corners = [new(0, Lift, 0), new(1, Lift, 0), new(1, Lift, -1), new(0, Lift, -1)];
 
     /// <summary>Set by the template.</summary>
     public MeshFilter mf = null!;
@@ -69,13 +72,13 @@ public sealed class SpeedUpZone : Component, IBlockResized
     /// <summary>Makes the strip anew for the current scale, so that the arrows keep their size.</summary>
     public void Build()
     {
-        var repeats = uv;
         var scale = Transform.LossyScale;
-        var (across, along) = (repeats.x * scale.x, repeats.y * scale.z);
+        var arrowsAcross = uv.x * scale.x;
+        var arrowsAlong = uv.y * scale.z;
         var mesh = new Mesh("Speed Strip")
         {
             Vertices = corners,
-            Uv = [new(0, along), new(across, along), new(across, 0), new(0, 0)],
+            Uv = [new(0, arrowsAlong), new(arrowsAcross, arrowsAlong), new(arrowsAcross, 0), new(0, 0)],
             Normals = [Vector3.Up, Vector3.Up, Vector3.Up, Vector3.Up],
             Triangles = [0, 1, 2, 0, 2, 3],
         };

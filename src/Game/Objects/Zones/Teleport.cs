@@ -10,6 +10,9 @@ public sealed class Teleport : Component
 {
     private const float Volume = 0.6f;
 
+    /// <summary>A ball is swallowed when its middle is nearer to that of the hole than this fraction of the hole's radius.</summary>
+    private const float SwallowingFraction = 0.83f;
+
     /// <summary>Where balls come out, and which way.</summary>
     public SceneObject? Destination;
 
@@ -28,30 +31,31 @@ public sealed class Teleport : Component
     /// </summary>
     protected override void Start()
     {
-        var size = Transform.LossyScale.Abs();
-        if (size.y == 0 || GetComponent<SphereCollider>() is not { } ball) return;
+        var scale = Transform.LossyScale.Abs();
+        if (scale.y == 0 || GetComponent<SphereCollider>() is not { } sphere) return;
 
-        var radius = ball.Radius * MathF.Max(size.y, MathF.Max(size.x, size.z));
-        var rim = 0.83f * MathF.Min(size.x, size.z) - BallTemplates.Radius;
+        // The hole has a radius of 1 before it is scaled. A ball touches the trigger when its middle is still a radius away from it.
+        var sphereRadius = sphere.Radius * MathF.Max(scale.y, MathF.Max(scale.x, scale.z));
+        var mouthRadius = SwallowingFraction * MathF.Min(scale.x, scale.z) - BallTemplates.Radius;
+        var sphereCoversMouth = mouthRadius <= sphereRadius;
+        if (sphereCoversMouth) return;
 
-        // The sphere already covers the whole mouth.
-        if (rim <= radius) return;
-
-        // A larger sphere won't do, because it would also reach through the floor, and up to the next floor.
-        var middle = Vector3.Up * ball.Center.y * size.y;
+        // A larger sphere won't do, because it would also reach through the floor, and up to the next floor. Instead, the trigger is the
+        // hull round the sphere and a flat ring at the height of the balls' middles.
+        var sphereCenter = Vector3.Up * sphere.Center.y * scale.y;
         var points = new List<Vector3>();
-        foreach (var place in MeshShapes.Sphere.Vertices)
+        foreach (var direction in MeshShapes.Sphere.Vertices)
         {
-            points.Add(middle + place.Normalized * radius);
-            points.Add(Vector3.Up * BallTemplates.Radius + place.SetY(0).Normalized * rim);
+            points.Add(sphereCenter + direction.Normalized * sphereRadius);
+            points.Add(Vector3.Up * BallTemplates.Radius + direction.SetY(0).Normalized * mouthRadius);
         }
 
-        ball.Enabled = false;
+        sphere.Enabled = false;
         var mouth = SceneObject.GetOrAddComponent<MeshCollider>();
         mouth.IsTrigger = true;
-        mouth.Mesh = new Mesh("Mouth") { Vertices = [.. points.Select(Shrink)] };
+        mouth.Mesh = new Mesh("Mouth") { Vertices = [.. points.Select(Unscale)] };
 
-        Vector3 Shrink(Vector3 point) => new(point.x / size.x, point.y / size.y, point.z / size.z);
+        Vector3 Unscale(Vector3 point) => new(point.x / scale.x, point.y / scale.y, point.z / scale.z);
     }
 
     protected override void OnTriggerEnter(Collider other)
@@ -60,18 +64,18 @@ public sealed class Teleport : Component
 
         // A ball that isn't taken has to leave the trigger before it can enter again.
         var journey = ball.SceneObject.GetOrAddComponent<Journey>();
-        if (!journey.GoOn(this)) return;
+        if (!journey.TryContinue(this)) return;
 
         var exit = Destination!.Transform;
-        Play(ball);
-        journey.Ride(exit, Delay, () =>
+        PlaySoundAt(ball);
+        journey.Ride(exit, Delay, onArrival: () =>
         {
             ball.GetComponent<Rigidbody>()!.Velocity = exit.Rotation * ExitForce;
-            Play(ball);
+            PlaySoundAt(ball);
         });
     }
 
-    private void Play(GameEntity ball)
+    private void PlaySoundAt(GameEntity ball)
     {
         if (sound != null) Utils.PlayEffect(sound!, ball.Transform.Position, Volume);
     }

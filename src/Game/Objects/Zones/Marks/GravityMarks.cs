@@ -17,16 +17,19 @@ public sealed class GravityMarks : VolumeMarks
     protected override void Fit(Vector3 size)
     {
         // The light stands a little inside the zone. The zone often ends at a floor or a wall, which would otherwise show through.
-        var (x, z) = (size.x - 2 * Lift, size.z - 2 * Lift);
+        var width = size.x - 2 * Lift;
+        var length = size.z - 2 * Lift;
         var height = MathF.Min(Height, size.y);
-        for (var i = 0; i < walls.Length; i++)
+        ShowWall(walls[0], width, new Vector3(0, 0, length * -0.5f), angle: 0);
+        ShowWall(walls[1], length, new Vector3(width * -0.5f, 0, 0), angle: 90);
+        ShowWall(walls[2], width, new Vector3(0, 0, length * 0.5f), angle: 0);
+        ShowWall(walls[3], length, new Vector3(width * 0.5f, 0, 0), angle: 90);
+
+        void ShowWall(MeshRenderer wall, float wallLength, Vector3 position, float angle)
         {
-            var isSide = i % 2 == 1;
-            var end = i < 2 ? -0.5f : 0.5f;
-            var (width, place) = isSide ? (z, new Vector3(x * end, 0, 0)) : (x, new Vector3(0, 0, z * end));
-            Show(walls[i], MarkMeshes.Wall(width, height), place);
-            walls[i].Transform.LocalEulerAngles = new Vector3(0, isSide ? 90 : 0, 0);
-            Glow(walls[i], 0.6f);
+            Show(wall, MarkMeshes.Wall(wallLength, height), position);
+            wall.Transform.LocalEulerAngles = new Vector3(0, angle, 0);
+            Glow(wall, strength: 0.6f);
         }
     }
 }

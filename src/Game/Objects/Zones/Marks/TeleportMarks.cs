@@ -30,10 +30,10 @@ public sealed class TeleportMarks : VolumeMarks
     protected override void Fit(Vector3 size)
     {
         var scale = new Vector3(size.x, 1, size.z);
-        Show(hole, MarkMeshes.Ring(0, 1), new Vector3(0, Lift, 0), scale);
-        Show(swirl, MarkMeshes.Swirl(3, 0.98f), new Vector3(0, Lift, 0));
-        Show(rim, MarkMeshes.Ring(0.98f, 1.14f), new Vector3(0, 2 * Lift, 0), scale);
-        Show(light, MarkMeshes.Column(1.06f, 1.3f), new Vector3(0, 2 * Lift, 0), scale);
-        Glow(light, 0.5f);
+        Show(hole, MarkMeshes.Ring(inner: 0, outer: 1), new Vector3(0, Lift, 0), scale);
+        Show(swirl, MarkMeshes.Swirl(arms: 3, radius: 0.98f), new Vector3(0, Lift, 0));
+        Show(rim, MarkMeshes.Ring(inner: 0.98f, outer: 1.14f), new Vector3(0, 2 * Lift, 0), scale);
+        Show(light, MarkMeshes.Column(radius: 1.06f, height: 1.3f), new Vector3(0, 2 * Lift, 0), scale);
+        Glow(light, strength: 0.5f);
     }
 }
