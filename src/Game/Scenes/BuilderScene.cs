@@ -17,7 +17,10 @@ public static class BuilderScene
 {
     public const string Name = "Builder";
 
-    private const float ThumbnailOpening = 35;
+    /// <summary>In degrees.</summary>
+    private const float ThumbnailFieldOfView = 35;
+
+    /// <summary>As a multiple of the camera's distance in a race.</summary>
     private const float ThumbnailDistance = 1.3f;
 
     public static void Build()
@@ -31,7 +34,8 @@ public static class BuilderScene
         builder.backup = new SceneObject("Backup").AddComponent<BuilderBackup>();
         builder.levelPreviewSnapshot = AddThumbnailCamera();
         AddBlockCameras();
-        builder.OnLoaded += new SceneObject("Material Camera").AddComponent<MaterialSnap>().Forget;
+        var materialPictures = new SceneObject("Material Camera").AddComponent<MaterialSnap>();
+        builder.OnLoaded += materialPictures.Forget;
         AddControls(builder.tools, builder.backup);
         Widgets.View<Toasts>();
         new SceneObject("Upload").AddComponent<UploadDialog>();
@@ -59,38 +63,38 @@ public static class BuilderScene
     private static void AddControls(EditorTools tools, BuilderBackup backup)
     {
         var controls = new SceneObject("Controls");
-        var views = controls.AddComponent<CameraControls>();
-        views.tools = tools;
-        controls.AddComponent<KeyboardListener>().CameraControls = views;
+        var cameraControls = controls.AddComponent<CameraControls>();
+        cameraControls.tools = tools;
+        controls.AddComponent<KeyboardListener>().CameraControls = cameraControls;
         controls.AddComponent<ContextMenu>();
         controls.AddComponent<InterruptQuit>().OnGivenUp += backup.BackUpNow;
     }
 
     private static LevelPreviewSnapshot AddThumbnailCamera()
     {
-        var made = new SceneObject("Thumbnail Camera");
-        var follow = made.AddComponent<Follow>();
+        var cameraObject = new SceneObject("Thumbnail Camera");
+        var follow = cameraObject.AddComponent<Follow>();
         follow.Offset = LevelSceneTemplates.ChaseOffset;
         follow.OffsetMultiplier = ThumbnailDistance;
-        var snapshot = made.AddComponent<LevelPreviewSnapshot>();
-        snapshot.Camera = made.AddComponent<Camera>();
-        snapshot.Camera.FieldOfView = ThumbnailOpening;
+        var snapshot = cameraObject.AddComponent<LevelPreviewSnapshot>();
+        snapshot.Camera = cameraObject.AddComponent<Camera>();
+        snapshot.Camera.FieldOfView = ThumbnailFieldOfView;
         return snapshot;
     }
 
     private static void AddBlockCameras()
     {
-        var camera = MakeBlockCamera("Card Camera");
-        var cards = camera.SceneObject.AddComponent<RenderMeshWithBounds>();
-        cards.Camera = camera;
-        cards.clampBoundsToCube = true;
-        cards.renderPrefab = MakeEdge();
-        camera.SceneObject.AddComponent<ScreenshotPrefab>();
+        var cardCamera = MakeBlockCamera("Card Camera");
+        var boundsRenderer = cardCamera.SceneObject.AddComponent<RenderMeshWithBounds>();
+        boundsRenderer.Camera = cardCamera;
+        boundsRenderer.clampBoundsToCube = true;
+        boundsRenderer.renderPrefab = MakeEdge();
+        cardCamera.SceneObject.AddComponent<ScreenshotPrefab>();
 
         // Each selection takes a picture, and a shadow map would cost many times as much as this small picture itself.
-        var portraits = MakeBlockCamera("Portrait Camera");
-        portraits.SunShadows = false;
-        portraits.SceneObject.AddComponent<BlockPortrait>();
+        var portraitCamera = MakeBlockCamera("Portrait Camera");
+        portraitCamera.SunShadows = false;
+        portraitCamera.SceneObject.AddComponent<BlockPortrait>();
     }
 
     private static Camera MakeBlockCamera(string name)
@@ -105,11 +109,14 @@ public static class BuilderScene
         return camera;
     }
 
-    /// <summary>A bar, 1 long, from its origin along x. It's only a template for copies, so it lies below an inactive object.</summary>
+    /// <summary>
+    /// An edge of the box around a block: a bar, 1 long, from its origin along x. It's only a template for copies, so it lies below an
+    /// inactive object.
+    /// </summary>
     private static MeshRenderer MakeEdge()
     {
-        var shelf = new SceneObject("Samples") { Active = false };
-        var edge = new SceneObject("Edge", shelf.Transform);
+        var inactiveParent = new SceneObject("Samples") { Active = false };
+        var edge = new SceneObject("Edge", inactiveParent.Transform);
         var filter = edge.AddComponent<MeshFilter>();
         filter.SharedMesh = MeshShapes.Cube;
         filter.Mesh.Vertices = Array.ConvertAll(filter.Mesh.Vertices, corner => corner + Vector3.Right / 2);

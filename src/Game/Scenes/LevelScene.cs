@@ -14,6 +14,9 @@ public static class LevelScene
 {
     public const string Name = "Level";
 
+    /// <summary>As a fraction of the window's width.</summary>
+    private const float HalfSplitscreenGap = 0.002f;
+
     /// <summary>Adds what is needed to play a level. The menu uses this too, for the level behind it.</summary>
     public static GameManager AddStage()
     {
@@ -26,7 +29,7 @@ public static class LevelScene
         game.themes = [ThemeTemplates.StormNight];
 
         var cameras = new SceneObject("Camera Manager") { Tag = Tags.CameraManager }.AddComponent<CameraManager>();
-        cameras.splitscreenOffset = 0.002f;
+        cameras.splitscreenOffset = HalfSplitscreenGap;
         return game;
     }
 

@@ -25,7 +25,8 @@ public static class MenuScene
         var toasts = View<Toasts>();
         toasts.SceneObject.AddComponent<HintManager>();
 
-        // Notices appear in the bottom left corner, because in the middle of the edge they would cover the buttons.
+        // Notices appear in the bottom left corner, because in the middle of the edge they would cover the buttons. While they are hidden,
+        // they lie just outside the window.
         toasts.Left.At(Corner.BottomLeft, 0, 88, toasts.Left.Rect().SizeDelta.x, 0).Pivoted(Corner.BottomRight);
     }
 

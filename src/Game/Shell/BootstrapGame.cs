@@ -15,12 +15,14 @@ public sealed class BootstrapGame : Component
     public static void FirstLoad()
     {
         var options = StartOptions.Current;
+
+        // What was chosen on the command line is opened only once.
         StartOptions.Current = options with { Scene = null, Level = null, Replay = null, SkipsInputChoice = options.Level != null };
-        if (options is { Scene: BuilderScene.Name, Level: { } edited }) LoadChosen(edited, Edit);
+        if (options is { Scene: BuilderScene.Name, Level: { } edited }) LoadChosenLevel(edited, Edit);
         else if (options.Scene is { } scene) LoadChosenScene(scene);
         else if (options.Replay is { } replay) LoadReplay(replay);
-        else if (options.Level is { } level) LoadChosen(level, LevelLoader.Instance.LoadLevel);
-        else LoadFirst(Context.Instance.GameProgressManager);
+        else if (options.Level is { } level) LoadChosenLevel(level, LevelLoader.Instance.LoadLevel);
+        else LoadMenuOrFirstLevel(Context.Instance.GameProgressManager);
     }
 
     protected override void Awake()
@@ -34,7 +36,8 @@ public sealed class BootstrapGame : Component
 
     protected override void Start() => LevelLoader.Instance.load("setup", DependenciesScene.Name, true, false);
 
-    private static void LoadFirst(GameProgressManager progress)
+    /// <summary>A player's first run begins in a level, all others in the menu.</summary>
+    private static void LoadMenuOrFirstLevel(GameProgressManager progress)
     {
         if (!progress.FirstRun)
         {
@@ -42,8 +45,10 @@ public sealed class BootstrapGame : Component
             return;
         }
 
-        var playable = progress.Managers.Values.Where(manager => manager.Campaign.ChapterLevels.Count > 0).ToList();
-        if ((playable.Find(manager => manager.Campaign.Name == FirstCampaign) ?? playable.FirstOrDefault()) is not { } manager)
+        var campaigns = progress.Managers.Values.Select(manager => manager.Campaign);
+        var playable = campaigns.Where(entry => entry.ChapterLevels.Count > 0).ToList();
+        var campaign = playable.Find(entry => entry.Name == FirstCampaign) ?? playable.FirstOrDefault();
+        if (campaign is null)
         {
             var missing = new DirectoryNotFoundException("The levels that come with the game are missing. Please reinstall the game.");
             SceneManager.Find<GameSetup>()!.Fail("Looking for a First Level", missing);
@@ -52,18 +57,18 @@ public sealed class BootstrapGame : Component
 
         progress.FirstRun = false;
         progress.Save();
-        LevelLoader.Instance.LoadLevel(SettingsFor(manager.Campaign, manager.Campaign.ChapterLevels[0]));
+        LevelLoader.Instance.LoadLevel(SettingsFor(campaign, campaign.ChapterLevels[0]));
     }
 
     private static void LoadChosenScene(string name)
     {
         if (name == MenuScene.Name) LevelLoader.Instance.LoadMenu();
         else if (SceneManager.Exists(name)) LevelLoader.Instance.load(name, name, true, true);
-        else Refuse($"There is no scene [{name}].");
+        else RefuseToStart($"There is no scene [{name}].");
     }
 
     /// <param name="path">"CAMPAIGN/LEVEL", as it is typed on a command line.</param>
-    private static void LoadChosen(string path, Action<GameplaySettings> open)
+    private static void LoadChosenLevel(string path, Action<GameplaySettings> open)
     {
         var catalogue = Context.Instance.LevelManager;
         var names = path.Split('/');
@@ -74,14 +79,14 @@ public sealed class BootstrapGame : Component
             return;
         }
 
-        var known = campaign?.AllLevels.Select(entry => entry.Name) ?? catalogue.Campaings.Select(other => other.Name);
-        Refuse($"There is no level [{path}]. Choose from: {string.Join(", ", known)}.");
+        var validNames = campaign?.AllLevels.Select(entry => entry.Name) ?? catalogue.Campaings.Select(other => other.Name);
+        RefuseToStart($"There is no level [{path}]. Choose from: {string.Join(", ", validNames)}.");
     }
 
     private static void Edit(GameplaySettings settings)
     {
         if (settings.Level.Writable) LevelLoader.Instance.LoadBuilder(settings);
-        else Refuse("The game's own levels open in the editor only if ROLLENDRA_ASSETS names the folder in which they lie.");
+        else RefuseToStart("The game's own levels open in the editor only if ROLLENDRA_ASSETS names the folder in which they lie.");
     }
 
     private static void LoadReplay(string path)
@@ -100,11 +105,11 @@ public sealed class BootstrapGame : Component
         }
         catch (ArgumentException error)
         {
-            Refuse($"The replay [{path}] can't be shown. {error.Message}");
+            RefuseToStart($"The replay [{path}] can't be shown. {error.Message}");
         }
     }
 
-    private static void Refuse(string reason)
+    private static void RefuseToStart(string reason)
     {
         EngineLog.Error(reason);
         Application.Quit(1);

@@ -19,15 +19,15 @@ public sealed class GameSetup : Component
     }
 
     /// <summary>Calls back once, when the scene with the game's managers is loaded and none of them has started yet.</summary>
-    public static void WhenLoaded(Action<GameSetup> call)
+    public static void WhenLoaded(Action<GameSetup> callback)
     {
-        SceneManager.SceneLoaded += Await;
+        SceneManager.SceneLoaded += OnSceneLoaded;
 
-        void Await(LoadedScene scene)
+        void OnSceneLoaded(LoadedScene scene)
         {
             if (scene.Name != DependenciesScene.Name) return;
-            SceneManager.SceneLoaded -= Await;
-            call(SceneManager.Find<GameSetup>()!);
+            SceneManager.SceneLoaded -= OnSceneLoaded;
+            callback(SceneManager.Find<GameSetup>()!);
         }
     }
 
@@ -35,12 +35,13 @@ public sealed class GameSetup : Component
 
     protected override void Start()
     {
-        LevelLoader.Instance.StartLoadingTransition(true);
+        LevelLoader.Instance.StartLoadingTransition(animate: true);
         Screen.UpdateInfo("Preparing Game");
         data.OnProgress += Screen.UpdateInfo;
         data.OnFailed += Fail;
-        if (data.Logs == null) data.OnCompelte += Complete;
-        else Complete();
+        var isLoaded = data.Logs != null;
+        if (isLoaded) Complete();
+        else data.OnCompelte += Complete;
     }
 
     /// <summary>Says what went wrong. Unless another try succeeds, the program will end with an error.</summary>

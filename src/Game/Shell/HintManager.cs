@@ -12,6 +12,8 @@ public sealed class HintManager : Component
     private const float Seconds = 5;
     private const float StartDelay = 0.5f;
     private const float EndDelay = 0.2f;
+
+    /// <summary>How far notices are lowered so that they don't cover the first ball.</summary>
     private const float BelowBall = 170;
     private const string Tilt = "Rotate your device to move the ball";
 
@@ -20,22 +22,24 @@ public sealed class HintManager : Component
     private CampaignProgressManager campaignProgressData = null!;
     private string? levelName;
 
+    /// <summary>The menu has its buttons on the left.</summary>
     private Toast Lane => levelName == "Menu" ? Toasts.Instance.Right : Toasts.Instance.Left;
 
     /// <summary>Joins the names. If they are the four directions of one stick, returns only the stick's name.</summary>
     public static string NameElements(IReadOnlyList<string> names)
     {
-        var stick = names.FirstOrDefault(name => name.EndsWith(" Right", StringComparison.Ordinal))?[..^" Right".Length];
-        var isWhole = Array.TrueForAll(directions, direction => names.Contains($"{stick} {direction}"));
-        return isWhole ? stick! : string.Join(", ", names);
+        const string right = " Right";
+        var stick = names.FirstOrDefault(name => name.EndsWith(right, StringComparison.Ordinal))?[..^right.Length];
+        var isWholeStick = Array.TrueForAll(directions, direction => names.Contains($"{stick} {direction}"));
+        return isWholeStick ? stick! : string.Join(", ", names);
     }
 
     protected override void Awake()
     {
-        if (GameManager.Instance is { } game) game.OnLevelLoadedAutoTrigger += Listen;
+        if (GameManager.Instance is { } game) game.OnLevelLoadedAutoTrigger += PrepareHints;
     }
 
-    private void Listen(Level level)
+    private void PrepareHints(Level level)
     {
         if (Context.Instance.GameProgressManager.Current is not { } progress) return;
         campaignProgressData = progress;
@@ -56,14 +60,19 @@ public sealed class HintManager : Component
     private void ShowStartHints()
     {
         var progress = campaignProgressData;
-        if (progress.CampaignLevelByName(levelName!) is null || progress.GetLevelResult(levelName!) is { Finished: true }) return;
+        var isInCampaign = progress.CampaignLevelByName(levelName!) is not null;
+        if (!isInCampaign || progress.GetLevelResult(levelName!) is { Finished: true }) return;
 
         // With two views side by side, the first ball rolls just where the notices appear, so they are shown further down.
         if (CameraManager.Instance!.Cameras.Count == 2) Lane.Lower(BelowBall);
 
         var chapters = progress.Campaign.Chapters;
-        if (chapters.FirstOrDefault()?.Levels.FirstOrDefault()?.Name == levelName) ShowControlsHints();
-        if (chapters.FirstOrDefault(chapter => chapter.Levels.Count > 1)?.Levels[1].Name == levelName)
+        var firstLevel = chapters.FirstOrDefault()?.Levels.FirstOrDefault();
+        if (firstLevel?.Name == levelName) ShowControlsHints();
+
+        // Time is passed on only within a chapter.
+        var firstLevelWithBonus = chapters.FirstOrDefault(chapter => chapter.Levels.Count > 1)?.Levels[1];
+        if (firstLevelWithBonus?.Name == levelName)
             Lane.Show(GoogleIcons.timer, "Time", "Remaining time from previous level is added", Seconds);
     }
 
@@ -81,13 +90,13 @@ public sealed class HintManager : Component
 
     private static string? HintFor(InputController device) => device switch
     {
-        KeyboardController => $"Use {string.Join(", ", MovementOf(device))} to move the ball",
-        GamepadController => $"Use {NameElements(MovementOf(device))} to move the ball",
+        KeyboardController => $"Use {string.Join(", ", MovementKeysOf(device))} to move the ball",
+        GamepadController => $"Use {NameElements(MovementKeysOf(device))} to move the ball",
         { Name: SteeringDevices.JoystickName } => "Move joystick in the corner to move the ball",
         { Name: SteeringDevices.SwipeName } => "Move your finger across the screen",
         _ => device == SteeringDevices.Gyro ? Tilt : null,
     };
 
-    private static List<string> MovementOf(InputController device) =>
+    private static List<string> MovementKeysOf(InputController device) =>
         PlayerControls.MapsOf(PlayerSlot.P1, device)[0].Bindings.ConvertAll(DeviceNames.NameOf);
 }

@@ -13,7 +13,11 @@ public static class SetupFailurePrompt
     {
         // If access was denied, only the outer exception names the file.
         var cause = error is UnauthorizedAccessException ? error : error.GetBaseException();
-        var mayHelp = cause is not (IOException or UnauthorizedAccessException) or EndOfStreamException;
+
+        // A file that ends too early is damaged. Any other error in reading or writing is the disk's fault, not that of the data.
+        var isDiskToBlame = cause is UnauthorizedAccessException or (IOException and not EndOfStreamException);
+        var deletingMayHelp = !isDiskToBlame;
+        var isLoaded = data.Logs != null;
         var reason = SafeFile.IsDiskFull(cause) ? "The disk is full. Make some room on it and try again." : cause.Message;
         const string lastResort = "If it fails again and again, you might need to delete all local app data. "
             + "This deletes the levels you built, too.";
@@ -21,11 +25,11 @@ public static class SetupFailurePrompt
         var dialog = View<Dialog>().Named("Dialog error");
         dialog.TitleIcon = GoogleIcons.error;
         dialog.TitleLabel = "ERROR";
-        dialog.Message = string.Join("\n\n", mayHelp ? [sentence, reason, lastResort] : [sentence, reason]).ToUpperInvariant();
+        dialog.Message = string.Join("\n\n", deletingMayHelp ? [sentence, reason, lastResort] : [sentence, reason]).ToUpperInvariant();
         dialog.Width = 1200;
-        if (data.Logs == null) dialog.AddAction(GoogleIcons.refresh, "TRY AGAIN", ButtonLook.Confirm, dialog.Closing(tryAgain));
+        if (!isLoaded) dialog.AddAction(GoogleIcons.refresh, "TRY AGAIN", ButtonLook.Confirm, dialog.Closing(tryAgain));
         dialog.AddAction(GoogleIcons.exit_to_app, "QUIT", ButtonLook.Neutral, Application.Quit);
-        if (mayHelp)
+        if (deletingMayHelp)
             dialog.AddAction(GoogleIcons.delete, "CLEAR ALL DATA", Color.Rgb(0xEE0000), Color.White, () => AskAndClear(data).Forget());
         return dialog;
     }

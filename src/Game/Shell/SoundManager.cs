@@ -7,7 +7,11 @@ namespace Rollendra.Game.Shell;
 /// <summary>Owns the music, the interface's sounds and the mixer groups through which everything is heard.</summary>
 public sealed class SoundManager : Singleton<SoundManager>
 {
+    /// <summary>In hertz. This is higher than anybody can hear, so the low-pass filter removes nothing.</summary>
     private const float OpenFilter = 22000;
+
+    /// <summary>In decibels.</summary>
+    private const float Silence = -144;
 
     public AudioClip Theme = Sounds.Find("theme");
     public AudioClip Button = Sounds.Find("button");
@@ -147,8 +151,11 @@ public sealed class SoundManager : Singleton<SoundManager>
     }
 
     /// <summary>Effects are silent while time stands still, and softer in slow motion.</summary>
-    protected override void Update() =>
-        EffectsMuteGroup.Volume = Clock.Scale > 0 && !Clock.Held ? 20 * MathF.Log10(Clock.Scale) : -144;
+    protected override void Update()
+    {
+        var isTimeRunning = Clock.Scale > 0 && !Clock.Held;
+        EffectsMuteGroup.Volume = isTimeRunning ? 20 * MathF.Log10(Clock.Scale) : Silence;
+    }
 
     private void PlayQueuedSong()
     {

@@ -30,11 +30,12 @@ public sealed record StartOptions
         new("--help", null, "lists these switches", static (options, _) => options with { Help = true }),
     ];
 
-    /// <param name="Value">What has to follow the switch; null if nothing does.</param>
-    private sealed record Switch(string Name, string? Value, string Meaning, Func<StartOptions, string, StartOptions> Apply);
+    /// <param name="ValueName">Stands for the value that has to follow the switch; null if none does.</param>
+    /// <param name="Apply">Returns the options with the effect of the switch, given its value.</param>
+    private sealed record Switch(string Name, string? ValueName, string Meaning, Func<StartOptions, string, StartOptions> Apply);
 
     /// <summary>All switches, one per line.</summary>
-    public static string Usage => string.Join('\n', switches.Select(known => $"{known.Name + " " + known.Value,-24}{known.Meaning}"));
+    public static string Usage => string.Join('\n', switches.Select(known => $"{known.Name + " " + known.ValueName,-24}{known.Meaning}"));
 
     /// <summary>The options with which the program was started.</summary>
     public static StartOptions Current { get; set; } = new();
@@ -67,7 +68,10 @@ public sealed record StartOptions
         if (Players is { } count)
         {
             settings.RaceSettings = [.. Player.Defaults.Take(count).Select(player => player.Slot)];
-            settings.ArenaSettings = [.. settings.ArenaSettings.Concat(Enumerable.Repeat(ActorType.CPU, count)).Take(count)];
+
+            // The computer steers the players who are added.
+            var withAddedPlayers = settings.ArenaSettings.Concat(Enumerable.Repeat(ActorType.CPU, count));
+            settings.ArenaSettings = [.. withAddedPlayers.Take(count)];
         }
 
         if (SharedCamera) settings.CameraMode = CameraManager.Mode.Shared;
@@ -82,8 +86,15 @@ public sealed record StartOptions
         {
             var known = Array.Find(switches, known => known.Name == arguments[i])
                 ?? throw new StartException($"Unknown switch {arguments[i]}. These are known:\n{Usage}");
-            if (known.Value != null && ++i == arguments.Length) throw new StartException($"{known.Name} wants a value.");
-            options = known.Apply(options, arguments[i]);
+            var value = "";
+            if (known.ValueName != null)
+            {
+                i++;
+                if (i == arguments.Length) throw new StartException($"{known.Name} wants a value.");
+                value = arguments[i];
+            }
+
+            options = known.Apply(options, value);
         }
 
         return options;

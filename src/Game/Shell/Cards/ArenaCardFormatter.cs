@@ -7,7 +7,7 @@ public sealed class ArenaCardFormatter : CardFormatter
 {
     public override void PopulateCard(Player player, ColorCard card)
     {
-        card.Color = Extensions.TransformHSV(Extensions.hexToColor(player.Color), 0, 0.7f, 1);
+        card.Color = Extensions.hexToColor(player.Color).TransformHSV(H: 0, S: 0.7f, V: 1);
         card.Label = player.Name ?? "";
     }
 

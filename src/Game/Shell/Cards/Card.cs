@@ -16,7 +16,14 @@ public abstract class Card : Button, IMoveHandler
     public const float BigBar = 128;
 
     protected const float BadgeSize = 96;
+
+    /// <summary>From the middle of a badge to the card's upper and right edge.</summary>
+    private const float BadgeInset = 68;
+
     private const float PressSeconds = 0.2f;
+
+    /// <summary>By how much a pressed card gets smaller, as a fraction of its size.</summary>
+    private const float PressShrinkage = 0.05f;
 
     private HideShowAnimation touch = null!;
     private HideShowAnimation touchDown = null!;
@@ -55,7 +62,9 @@ public abstract class Card : Button, IMoveHandler
         Transition.RaycastTarget = false;
         FocusRing.Attach(this, Radius, Style.Lip);
 
-        var shrink = Tween.Run(share => Transform.LocalScale = Vector3.One * (1 - 0.05f * share), PressSeconds).Eased(Ease.OutCubic);
+        // A pressed card shrinks at once, and flashes if it isn't released soon.
+        var shrink = Tween.Run(
+            progress => Transform.LocalScale = Vector3.One * (1 - PressShrinkage * progress), PressSeconds).Eased(Ease.OutCubic);
         var flash = Tween.Sequence().AppendInterval(PressSeconds)
             .Append(Flash(0, 1, PressSeconds).Eased(Ease.InCubic))
             .Append(Flash(1, 0, PressSeconds).Eased(Ease.InCubic));
@@ -67,7 +76,7 @@ public abstract class Card : Button, IMoveHandler
 
     /// <summary>Puts a badge into the picture's upper right corner.</summary>
     protected static T InCorner<T>(T badge) where T : Component =>
-        badge.At(Corner.TopRight, 68, 68, BadgeSize, BadgeSize).Pivoted(Corner.Center);
+        badge.At(Corner.TopRight, BadgeInset, BadgeInset, BadgeSize, BadgeSize).Pivoted(Corner.Center);
 
     protected Tween Flash(float from, float to, float seconds) =>
         Tween.To(() => from, alpha => Transition.Color = Color.White.WithAlpha(alpha), to, seconds);
@@ -90,8 +99,13 @@ public abstract class Card : Button, IMoveHandler
     public void OnMove(MoveEvent data)
     {
         data.Used = true;
-        bool Wanted(Selectable other) => other.Transform.Parent?.GetComponentInParent<Card>() is not { } card
-            || (ReferenceEquals(card, this) && data.Direction == MoveDirection.Down);
-        UiNavManager.Focus(Neighbours.Find(this.Rect(), data.Direction, Wanted) ?? this);
+        UiNavManager.Focus(Neighbours.Find(this.Rect(), data.Direction, CanBeReached) ?? this);
+
+        bool CanBeReached(Selectable other)
+        {
+            var cardAround = other.Transform.Parent?.GetComponentInParent<Card>();
+            if (cardAround is null) return true;
+            return ReferenceEquals(cardAround, this) && data.Direction == MoveDirection.Down;
+        }
     }
 }

@@ -11,6 +11,15 @@ public sealed class CardShelf : Component
     private const float GridGap = 36;
     private const float WidestInGrid = 600;
     private const float TallestInRow = 800;
+    private const float FooterGap = 44;
+
+    /// <summary>The height of a card in the grid, as a fraction of its width.</summary>
+    private const float GridProportion = 0.78f;
+
+    /// <summary>The width of a card in the row, as a fraction of its height.</summary>
+    private const float RowProportion = 0.6f;
+    private const float NarrowestInRow = 0.5f;
+    private const float WidestInRow = 0.7f;
 
     /// <summary>Space above and below the cards, for their focus rings and because a card grows for a moment when it is unlocked.</summary>
     private const float Rim = Space.Wide;
@@ -28,8 +37,12 @@ public sealed class CardShelf : Component
         var shelf = Create(footer: null);
         shelf.view.Horizontal = true;
         shelf.view.Vertical = false;
-        shelf.view.Sensitivity *= 3;
         shelf.view.Content!.At(Corner.TopLeft, 0, 0, 0, 0).Hugging();
+
+        // A notch of the mouse wheel scrolls by about half a card.
+        shelf.view.Sensitivity *= 3;
+
+        // All cards are in one row.
         shelf.grid.Columns = short.MaxValue;
         return shelf;
     }
@@ -42,7 +55,7 @@ public sealed class CardShelf : Component
     {
         using var hold = Waking.HoldBack();
         var grid = Element<GridLayout>("Cards");
-        var content = Column(gap: 44, grid, footer).Aligned(Corner.Center).Padded(new Padding(Space.Page, Rim));
+        var content = Column(gap: FooterGap, grid, footer).Aligned(Corner.Center).Padded(new Padding(Space.Page, Rim));
         var view = Scroll(content).Fill(top: GameNavigation.Top - Rim);
         var shelf = view.SceneObject.AddComponent<CardShelf>();
         shelf.view = view;
@@ -62,9 +75,12 @@ public sealed class CardShelf : Component
     private void Fit()
     {
         var room = this.Rect().Size;
+
+        // A few cards take less room than this, and are centred in it.
         var content = view.Content!.GetComponent<LayoutElement>()!;
         content.MinWidth = room.x;
         content.MinHeight = room.y;
+
         room -= new Vector2(2 * Space.Page, 2 * Rim);
         if (view.Horizontal) FitRow(room);
         else FitGrid(room);
@@ -75,8 +91,8 @@ public sealed class CardShelf : Component
         var height = MathF.Min(TallestInRow, room.y - 2 * Rim);
 
         // If four cards nearly fit side by side, their width is changed so that they do.
-        var quarter = (room.x - 3 * Space.Large) / 4;
-        var width = quarter > 0.5f * height ? MathF.Min(quarter, 0.7f * height) : 0.6f * height;
+        var widthOfFour = (room.x - 3 * Space.Large) / 4;
+        var width = widthOfFour > NarrowestInRow * height ? MathF.Min(widthOfFour, WidestInRow * height) : RowProportion * height;
         grid.CellSize = new Vector2(MathF.Floor(width), height);
         grid.Spacing = new Vector2(Space.Large, 0);
     }
@@ -85,8 +101,8 @@ public sealed class CardShelf : Component
     private void FitGrid(Vector2 room)
     {
         var width = MathF.Min(WidestInGrid, (room.x - (GridColumns - 1) * GridGap) / GridColumns);
-        var below = footer is null ? 0 : 44 + UiTheme.Play.ButtonHeight;
-        var height = MathF.Min(0.78f * width, (room.y - below - GridGap) / 2);
+        var footerHeight = footer is null ? 0 : FooterGap + UiTheme.Play.ButtonHeight;
+        var height = MathF.Min(GridProportion * width, (room.y - footerHeight - GridGap) / 2);
         grid.CellSize = new Vector2(MathF.Floor(width), MathF.Floor(height));
         grid.Spacing = new Vector2(GridGap, GridGap);
     }

@@ -19,10 +19,12 @@ public sealed class ColorCard : Button, IView
     {
         set
         {
+            // A translucent card has an outline, and no lip below it.
+            var isTranslucent = value.a < 1;
             Background.Color = value;
-            Background.Lip = value.a < 1 ? 0 : Style.Lip;
+            Background.Lip = isTranslucent ? 0 : Style.Lip;
             Background.LipColor = Style.LipOf(value);
-            Background.Stroked(Style.Ink2, value.a < 1 ? Style.Stroke : 0);
+            Background.Stroked(Style.Ink2, isTranslucent ? Style.Stroke : 0);
             Title.Color = Style.TextOn(value);
         }
     }

@@ -21,7 +21,7 @@ public sealed class FilmStrip : Component
 
     protected override void Update()
     {
-        // The grid wants a number of columns, which depends on how many cells there are.
+        // The grid wants a number of columns, which depends on how many cells there are. The division is rounded up.
         if (grid is not null) grid.Columns = Math.Max(1, (grid.Transform.ChildCount + Lines - 1) / Lines);
     }
 
@@ -29,8 +29,9 @@ public sealed class FilmStrip : Component
     {
         get
         {
-            var fitting = (int)((this.Rect().Size.y - padding) / (padding + size));
-            return Math.Max(Math.Max(minLines, 1), maxLines < 0 ? fitting : Math.Min(fitting, maxLines));
+            var lines = (int)((this.Rect().Size.y - padding) / (padding + size));
+            if (maxLines >= 0) lines = Math.Min(lines, maxLines);
+            return Math.Max(lines, Math.Max(minLines, 1));
         }
     }
 

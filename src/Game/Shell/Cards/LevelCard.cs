@@ -13,6 +13,10 @@ public sealed class LevelCard : Card, IView
 {
     private const float MoreSize = 72;
 
+    /// <summary>In seconds: when the text in a badge begins to appear, and how long that takes.</summary>
+    private const double BadgeFadeStart = 0.5;
+    private const float BadgeFadeSeconds = 0.5f;
+
     /// <summary>Half the length of the animation that locks or unlocks the card, in seconds.</summary>
     public float animationDuration = 0.5f;
 
@@ -81,11 +85,12 @@ public sealed class LevelCard : Card, IView
     public void ShowTime(bool animate, int time)
     {
         Text.Text = "0";
-        var count = Tween.To(() => 0, shown => Text.Text = MathF.Round(shown).ToString(CultureInfo.InvariantCulture), time, 0.5f);
-        ShowBadge(Opening(Text).Insert(0.5, count.Eased(Ease.Linear)), animate);
+        var countUp = Tween.To(
+            () => 0, seconds => Text.Text = MathF.Round(seconds).ToString(CultureInfo.InvariantCulture), time, BadgeFadeSeconds);
+        ShowBadge(BadgeAnimation(Text).Insert(BadgeFadeStart, countUp.Eased(Ease.Linear)), animate);
     }
 
-    public void ShowCheckmark(bool animate) => ShowBadge(Opening(Checkmark), animate);
+    public void ShowCheckmark(bool animate) => ShowBadge(BadgeAnimation(Checkmark), animate);
 
     public void ShowMedal(bool animate, MedalType medal)
     {
@@ -103,14 +108,15 @@ public sealed class LevelCard : Card, IView
         OnLevelSelected?.Invoke(LockState == State.Unlocked);
     }
 
-    private Sequence Opening(Label content) => Tween.Sequence()
+    /// <summary>The circle grows, and then its content fades in.</summary>
+    private Sequence BadgeAnimation(Label content) => Tween.Sequence()
         .Append(Circle.Transform.DOScale(Vector3.One, 1).Eased(Ease.OutCubic))
-        .Insert(0.5, content.DOFade(1, 0.5f).Eased(Ease.OutCubic));
+        .Insert(BadgeFadeStart, content.DOFade(1, BadgeFadeSeconds).Eased(Ease.OutCubic));
 
-    private void ShowBadge(Sequence opening, bool animate)
+    private void ShowBadge(Sequence animation, bool animate)
     {
-        opening.For(this);
-        textAnim = new HideShowAnimation(opening);
+        animation.For(this);
+        textAnim = new HideShowAnimation(animation);
         textAnim.Show(animate);
     }
 
@@ -120,24 +126,27 @@ public sealed class LevelCard : Card, IView
         lockChange?.Complete();
         if (!animate)
         {
-            Dress();
+            ShowLockState();
             return;
         }
 
-        var quarter = animationDuration / 2;
+        // The colours change while the card is completely white. Before that, it shrinks back from a larger size.
+        var shrinkStart = animationDuration / 2;
+        var shrinkSeconds = animationDuration / 2;
         Transform.LocalScale = Vector3.One * 1.1f;
         lockChange = Tween.Sequence()
             .Append(Flash(0, 1, animationDuration).Eased(Ease.InCubic))
-            .AppendCall(Dress)
+            .AppendCall(ShowLockState)
             .Append(Flash(1, 0, animationDuration).Eased(Ease.OutCubic))
-            .Insert(quarter, Transform.DOScale(Vector3.One, quarter).Eased(Ease.InCubic))
+            .Insert(shrinkStart, Transform.DOScale(Vector3.One, shrinkSeconds).Eased(Ease.InCubic))
             .On(TweenClock.Real).For(this).OnComplete(() => lockChange = null);
     }
 
-    private void Dress()
+    private void ShowLockState()
     {
         var locked = LockState == State.Locked;
-        BackgroundImage.Grey = padlock.SceneObject.Active = locked;
+        padlock.SceneObject.Active = locked;
+        BackgroundImage.Grey = locked;
         Bar.Color = moreOptions.BackgroundOff = locked ? Style.Ink2 : Style.Paper;
         Bar.LipColor = locked ? Style.Ink0 : Style.PaperLip;
         TitleText.Color = moreOptions.ForegroundOff = locked ? Style.Text2 : Style.OnPaper;

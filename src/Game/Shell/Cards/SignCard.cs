@@ -7,6 +7,8 @@ namespace Rollendra.Game.Shell;
 /// <summary>Buttons as large as the cards they stand among.</summary>
 public static class SignCard
 {
+    private const float IconSize = 160;
+
     /// <summary>Looks like a level's card. The icon takes the picture's place until the button's hidden slideshow is activated.</summary>
     public static OldButton Pictured(string icon, string text)
     {
@@ -17,10 +19,10 @@ public static class SignCard
 
         // A little less round, or the white face would shine through at the corners.
         const float radius = Card.Radius - Style.Stroke / 2;
-        var place = button.Add(Box(Style.Ink3, radius).Fill(bottom: Card.SmallBar).Floating());
-        place.RoundCorners = Corners.Top;
-        place.RaycastTarget = false;
-        place.Holds(Icon(icon, 160).Fill(), View<Slideshow>().Rounded(radius, Corners.Top).Fill().Hidden());
+        var pictureArea = button.Add(Box(Style.Ink3, radius).Fill(bottom: Card.SmallBar).Floating());
+        pictureArea.RoundCorners = Corners.Top;
+        pictureArea.RaycastTarget = false;
+        pictureArea.Holds(Icon(icon, IconSize).Fill(), View<Slideshow>().Rounded(radius, Corners.Top).Fill().Hidden());
         return button;
     }
 
@@ -29,7 +31,7 @@ public static class SignCard
     {
         using var hold = Waking.HoldBack();
         var button = PushButton(icon, text, ButtonLook.Dark, Style.LargeButton, Card.Radius);
-        button.IconSize = 160;
+        button.IconSize = IconSize;
         button.Content!.Holds(Column(gap: Space.Wide, button.IconLabel, button.TextLabel));
         button.Depth = 0;
         button.Face!.Stroked(Style.Text2, Style.Stroke);

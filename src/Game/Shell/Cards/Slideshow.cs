@@ -14,9 +14,11 @@ public sealed class Slideshow : Component, IView
     private IReadOnlyList<Thumbnail> thumbnails = [];
     private Image next = null!;
     private int thumbnailIndex;
-    private double slideAt;
-    private bool placed;
-    private bool settled = true;
+    private double nextSlideTime;
+    private bool isLaidOut;
+
+    /// <summary>Whether there is nothing left to read or to move.</summary>
+    private bool isFinished = true;
 
     /// <summary>The picture that is seen between two slides.</summary>
     public Image Current { get; private set; } = null!;
@@ -26,18 +28,26 @@ public sealed class Slideshow : Component, IView
         set => Current.Greyscale = next.Greyscale = value ? 1 : 0;
     }
 
-    private bool IsNearScreen =>
-        Neighbours.AreaOf(this.Rect()) is var area
-        && area.XMax > -area.width && area.XMin < Screen.Width + area.width
-        && area.YMax > -area.height && area.YMin < Screen.Height + area.height;
+    private bool IsSliding => next.SceneObject.Active;
+
+    /// <summary>Whether the picture is on the screen, or not further away from it than its own size.</summary>
+    private bool IsNearScreen
+    {
+        get
+        {
+            var area = Neighbours.AreaOf(this.Rect());
+            return area.XMax > -area.width && area.XMin < Screen.Width + area.width
+                && area.YMax > -area.height && area.YMin < Screen.Height + area.height;
+        }
+    }
 
     void IView.Build()
     {
         SceneObject.AddComponent<Mask>().Enabled = false;
-        this.Holds(Current = Slide(), next = Slide().Hidden());
+        this.Holds(Current = MakeImage(), next = MakeImage().Hidden());
     }
 
-    private static Image Slide() => Picture().Fill().With(image =>
+    private static Image MakeImage() => Picture().Fill().With(image =>
     {
         image.Fit = ImageFit.Cover;
         image.Color = Style.Ink3;
@@ -55,43 +65,48 @@ public sealed class Slideshow : Component, IView
     {
         thumbnails = pictures;
         thumbnailIndex = 0;
-        settled = pictures.Count == 0;
-        if (pictures.Count > 0) Put(Current, pictures[0]);
+        isFinished = pictures.Count == 0;
+        if (pictures.Count > 0) SetPicture(Current, pictures[0]);
     }
 
     /// <summary><see cref="IsNearScreen"/> is right only after the first frame, when the layout has placed the picture.</summary>
-    protected override void OnEnable() => After(Wait.EndOfFrame, () => placed = true);
+    protected override void OnEnable() => After(Wait.EndOfFrame, () => isLaidOut = true);
 
     protected override void Update()
     {
-        if (settled || !placed || next.SceneObject.Active || !IsNearScreen || !Fetch(Current, thumbnailIndex)) return;
-        settled = thumbnails.Count == 1;
-        if (!settled && Fetch(next, thumbnailIndex + 1) && Clock.RealTime >= slideAt) StartSlide();
+        if (isFinished || !isLaidOut || IsSliding || !IsNearScreen) return;
+        if (!TryShow(Current, thumbnailIndex)) return;
+
+        isFinished = thumbnails.Count == 1;
+        if (isFinished) return;
+        var isNextReady = TryShow(next, thumbnailIndex + 1);
+        if (isNextReady && Clock.RealTime >= nextSlideTime) StartSlide();
     }
 
-    /// <summary>False while the picture is still being read.</summary>
-    private bool Fetch(Image image, int index)
+    /// <summary>Returns false while the picture is still being read in the background.</summary>
+    private bool TryShow(Image image, int index)
     {
         var thumbnail = thumbnails[index % thumbnails.Count];
         thumbnail.Request();
         if (!thumbnail.IsRead) return false;
-        Put(image, thumbnail);
+        SetPicture(image, thumbnail);
         return true;
     }
 
-    private static void Put(Image image, Thumbnail thumbnail)
+    private static void SetPicture(Image image, Thumbnail thumbnail)
     {
         image.Texture = thumbnail.Texture;
-        image.Color = image.Texture is null ? thumbnail.Ground : Color.White;
+        image.Color = image.Texture is null ? thumbnail.PlaceholderColor : Color.White;
     }
 
     private void StartSlide()
     {
-        slideAt = Clock.RealTime + Interval;
+        nextSlideTime = Clock.RealTime + Interval;
         SetSliding(true);
         Tween.Run(Shift, SlideSeconds).Eased(Ease.InOutCubic).On(TweenClock.Real).For(this).OnComplete(() =>
         {
-            Fetch(Current, ++thumbnailIndex);
+            thumbnailIndex++;
+            TryShow(Current, thumbnailIndex);
             SetSliding(false);
         });
     }
@@ -103,17 +118,23 @@ public sealed class Slideshow : Component, IView
     private void SetSliding(bool sliding)
     {
         var mask = GetComponent<Mask>()!;
-        var below = sliding && Current.RoundCorners == Corners.Top ? mask.Radius : 0;
-        this.Rect().OffsetMin += new Vector2(0, Current.Rect.OffsetMin.y - below);
-        Current.Fill(bottom: below).Radius = sliding ? 0 : mask.Radius;
-        next.Fill(bottom: below).SceneObject.Active = mask.Enabled = sliding;
+
+        // The mask's extension is also the pictures' distance from its lower edge, so that they stay where they are.
+        var oldExtension = Current.Rect.OffsetMin.y;
+        var extension = sliding && Current.RoundCorners == Corners.Top ? mask.Radius : 0;
+        this.Rect().OffsetMin += new Vector2(0, oldExtension - extension);
+        Current.Fill(bottom: extension).Radius = sliding ? 0 : mask.Radius;
+        next.Fill(bottom: extension);
+        mask.Enabled = sliding;
+        next.SceneObject.Active = sliding;
         Shift(0);
     }
 
-    private void Shift(float share)
+    /// <param name="progress">At 0 the current picture is seen, at 1 the next one, which comes in from the right.</param>
+    private void Shift(float progress)
     {
         var width = this.Rect().Size.x;
-        Current.Rect.AnchoredPosition = Current.Rect.AnchoredPosition with { x = -share * width };
-        next.Rect.AnchoredPosition = next.Rect.AnchoredPosition with { x = (1 - share) * width };
+        Current.Rect.AnchoredPosition = Current.Rect.AnchoredPosition with { x = -progress * width };
+        next.Rect.AnchoredPosition = next.Rect.AnchoredPosition with { x = (1 - progress) * width };
     }
 }

@@ -6,8 +6,8 @@ using Rollendra.Game.Ui;
 namespace Rollendra.Game.Shell;
 
 /// <summary>The picture of a level or campaign. It is read in the background when it is first requested, so no page waits for it.</summary>
-/// <param name="ground">Shown until the picture has been read, and in place of a missing one.</param>
-public sealed class Thumbnail(Func<byte[]?> read, Color ground)
+/// <param name="placeholderColor">Shown until the picture has been read, and in place of a missing one.</param>
+public sealed class Thumbnail(Func<byte[]?> read, Color placeholderColor)
 {
     private const int LongestSide = 1920;
     private const int SmallSide = 480;
@@ -19,15 +19,15 @@ public sealed class Thumbnail(Func<byte[]?> read, Color ground)
     private const long MostSharpPixels = 50_000_000;
 
     /// <summary>Pictures with at least this many pixels are decoded one at a time.</summary>
-    private const long Huge = 4_000_000;
+    private const long HugePicture = 4_000_000;
 
-    private static readonly Lock unfolding = new();
-    private static long pixels;
-    private static readonly Dictionary<IResourceProvider, Thumbnail> known = [];
+    private static readonly Lock decodingHugePicture = new();
+    private static readonly Dictionary<IResourceProvider, Thumbnail> thumbnails = [];
+    private static long pixelsInMemory;
 
     private Task<Texture2D?>? loading;
 
-    public Color Ground => ground;
+    public Color PlaceholderColor => placeholderColor;
 
     public bool IsRead => loading is { IsCompleted: true };
 
@@ -37,42 +37,48 @@ public sealed class Thumbnail(Func<byte[]?> read, Color ground)
 
     public static Thumbnail Of(Campaign campaign) => Of(campaign, campaign.ThumbnailPath, Style.Ink3);
 
-    public void Request() => loading ??= Background.Run(Decode);
+    /// <summary>Begins to read the picture, unless that has been done before.</summary>
+    public void Request() => loading ??= Background.Run(ReadAndDecode);
 
     /// <summary>Outside the menu the pictures would only use up memory, and the editor may replace them.</summary>
     public static void ForgetAll()
     {
-        known.Clear();
-        Interlocked.Exchange(ref pixels, 0);
+        thumbnails.Clear();
+        Interlocked.Exchange(ref pixelsInMemory, 0);
     }
 
-    private static Thumbnail Of(IResourceProvider owner, string? path, Color ground)
+    private static Thumbnail Of(IResourceProvider owner, string? path, Color placeholderColor)
     {
-        if (known.TryGetValue(owner, out var thumbnail)) return thumbnail;
+        if (thumbnails.TryGetValue(owner, out var known)) return known;
 
         // Reads past the catalogue's cache, which only the main thread may use.
         var folder = owner.ResourceManager;
         var storage = folder?.Storage?.Direct;
-        return known[owner] = new Thumbnail(
-            () => string.IsNullOrEmpty(path) ? null : storage?.Read(folder!.ToAbsolutePath(folder.Confine(path))), ground);
+        var thumbnail = new Thumbnail(ReadFile, placeholderColor);
+        thumbnails[owner] = thumbnail;
+        return thumbnail;
+
+        byte[]? ReadFile() => string.IsNullOrEmpty(path) ? null : storage?.Read(folder!.ToAbsolutePath(folder.Confine(path)));
     }
 
-    private static Texture2D? Unfold(byte[] bytes)
+    /// <summary>Returns null if the thumbnails take too much memory already.</summary>
+    private static Texture2D? DecodeWithinLimits(byte[] bytes)
     {
-        var taken = Interlocked.Read(ref pixels);
-        if (taken > 2 * MostSharpPixels) return null;
-        var picture = Texture2D.FromImage(bytes, taken < MostSharpPixels ? LongestSide : SmallSide);
-        if (picture != null) Interlocked.Add(ref pixels, picture.Width * picture.Height);
+        var usedPixels = Interlocked.Read(ref pixelsInMemory);
+        if (usedPixels > 2 * MostSharpPixels) return null;
+        var longestSide = usedPixels < MostSharpPixels ? LongestSide : SmallSide;
+        var picture = Texture2D.FromImage(bytes, longestSide);
+        if (picture != null) Interlocked.Add(ref pixelsInMemory, picture.Width * picture.Height);
         return picture;
     }
 
-    private Texture2D? Decode()
+    private Texture2D? ReadAndDecode()
     {
         try
         {
             if (read() is not { Length: > 0 } bytes) return null;
-            if (Texture2D.PixelsInImage(bytes) < Huge) return Unfold(bytes);
-            lock (unfolding) return Unfold(bytes);
+            if (Texture2D.PixelsInImage(bytes) < HugePicture) return DecodeWithinLimits(bytes);
+            lock (decodingHugePicture) return DecodeWithinLimits(bytes);
         }
         catch (Exception error)
         {

@@ -11,6 +11,7 @@ public sealed class ArenaPlayerSettings : Component, IView
 {
     private const float RowHeight = 72;
 
+    /// <summary>All four players, also those who don't take part.</summary>
     private readonly List<Player> records = [.. Player.Defaults];
     private readonly PropertyBinding<int> count = new();
     private ListView countSwitchbox = null!;
@@ -64,15 +65,17 @@ public sealed class ArenaPlayerSettings : Component, IView
         count.Subscribe(this, _ => StorePlayers());
 
         Players.BindProperty(playerGrid);
-        playerGrid.OnCardClicked += Toggle;
+        playerGrid.OnCardClicked += ToggleActorType;
         Time.BindProperty(time);
         mode.EnumBind(new PropertyBinding<ArenaMode>(
             static () => Context.Settings.ArenaMode, static chosen => Store(settings => settings.ArenaMode = chosen)));
     }
 
-    private void Toggle(int index)
+    private void ToggleActorType(int index)
     {
-        Format(records[index], records[index].ActorType == ActorType.CPU ? ActorType.Player : ActorType.CPU, index);
+        var record = records[index];
+        var otherType = record.ActorType == ActorType.CPU ? ActorType.Player : ActorType.CPU;
+        Format(record, otherType, index);
         StorePlayers();
     }
 

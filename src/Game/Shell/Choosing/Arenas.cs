@@ -23,7 +23,7 @@ public sealed class Arenas : LevelPreview, IView
         {
             var unlocked = campaign.IsMisc || Practice.IsUnlocked(progress, entry);
             if (!unlocked && entry.Level!.LockedHidden) continue;
-            var card = CardOf(progress.Campaign, entry.Level!, "arena", level => OnLevelSelected?.Invoke(level));
+            var card = AddLevelCard(progress.Campaign, entry.Level!, "arena", level => OnLevelSelected?.Invoke(level));
             if (unlocked) Unlock(card, campaign, entry.Name!);
         }
 

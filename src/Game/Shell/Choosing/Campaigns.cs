@@ -26,20 +26,26 @@ public sealed class Campaigns : LevelPreview, IView
 
     protected override void MakeCards()
     {
-        foreach (var campaign in Store.Managers.Values.Select(manager => manager.Campaign).Where(campaign => VisibleLevels(campaign).Any()))
-            MakeCard(campaign);
+        foreach (var campaign in Store.Managers.Values.Select(manager => manager.Campaign))
+            if (VisibleLevels(campaign).Any()) AddCard(campaign);
         PreselectFirstCard();
         Community.Show(cardContainer.Cards, refresh: OnEnterCallback);
-        if (workshop is { } page)
-            WorkshopNavButton.Attach(cardContainer.Cards.Add(SignCard.Outlined(GoogleIcons.public_icon, "WORKSHOP")), page);
+        if (workshop is null) return;
+        var workshopButton = cardContainer.Cards.Add(SignCard.Outlined(GoogleIcons.public_icon, "WORKSHOP"));
+        WorkshopNavButton.Attach(workshopButton, workshop);
     }
 
-    private void MakeCard(Campaign campaign)
+    private void AddCard(Campaign campaign)
     {
         var card = createCard(campaign.Name!, ThumbnailsOf(campaign));
         card.Unlock(animate: false);
         WhenOpened(card, () => OnCampaignSelected?.Invoke(campaign));
-        if (campaign.Writable) Edit(card, campaign, campaign.AllLevels.Find(entry => entry.Level is { Writable: true })?.Level);
+        if (campaign.Writable)
+        {
+            var firstOwnLevel = campaign.AllLevels.Find(entry => entry.Level is { Writable: true })?.Level;
+            Edit(card, campaign, firstOwnLevel);
+        }
+
         if (campaign.Deletable) Delete(card, "campaign", () => Context.Instance.LevelManager.Delete(campaign));
         AddOption(card, "reset progress", () => ResetProgress(campaign).Forget());
     }
@@ -49,9 +55,14 @@ public sealed class Campaigns : LevelPreview, IView
 
     private static bool HasThumbnail(Level level) => !string.IsNullOrEmpty(level.ThumbnailPath);
 
-    private static Thumbnail[] ThumbnailsOf(Campaign campaign) => string.IsNullOrEmpty(campaign.ThumbnailPath)
-        ? [.. VisibleLevels(campaign).Where(HasThumbnail).Shuffle().Take(MostSlides).Select(Thumbnail.Of)]
-        : [Thumbnail.Of(campaign)];
+    /// <summary>The campaign's own picture, or else those of some of its levels in random order.</summary>
+    private static Thumbnail[] ThumbnailsOf(Campaign campaign)
+    {
+        if (!string.IsNullOrEmpty(campaign.ThumbnailPath)) return [Thumbnail.Of(campaign)];
+
+        var someLevels = VisibleLevels(campaign).Where(HasThumbnail).Shuffle().Take(MostSlides);
+        return [.. someLevels.Select(Thumbnail.Of)];
+    }
 
     private static async Task ResetProgress(Campaign campaign)
     {

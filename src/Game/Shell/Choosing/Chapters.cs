@@ -21,22 +21,30 @@ public sealed class Chapters : LevelPreview, IView
     protected override void MakeCards()
     {
         var manager = Store.For(campaing);
-        foreach (var chapter in manager.Campaign.Chapters.Where(chapter => chapter.Levels.Count > 0)) MakeCard(manager, chapter);
+        foreach (var chapter in manager.Campaign.Chapters.Where(chapter => chapter.Levels.Count > 0)) AddCard(manager, chapter);
         PreselectFirstCard();
     }
 
-    private void MakeCard(CampaignProgressManager manager, Chapter chapter)
+    private void AddCard(CampaignProgressManager manager, Chapter chapter)
     {
         var name = chapter.Name!;
         var card = createCard(name, Thumbnail.Of(chapter.Levels[0].Level!));
-        UnlockState.ChapterData Entry(UnlockState state) => state.GetChapter(campaing.Name!, name);
-
         if (manager.IsChapterUnlocked(name))
-            card.Unlock(gainUnlock(state => Entry(state).Unlocked, (state, unlocked) => Entry(state).Unlocked = unlocked));
-        if (manager.CalculateMedalForChapter(name) is not MedalType.None and var medal)
-            card.ShowMedal(gainUnlock(state => Entry(state).Medal, (state, won) => Entry(state).Medal = won), medal);
+        {
+            var isNew = gainUnlock(state => DataIn(state).Unlocked, (state, unlocked) => DataIn(state).Unlocked = unlocked);
+            card.Unlock(animate: isNew);
+        }
+
+        var medal = manager.CalculateMedalForChapter(name);
+        if (medal != MedalType.None)
+        {
+            var isNew = gainUnlock(state => DataIn(state).Medal, (state, won) => DataIn(state).Medal = won);
+            card.ShowMedal(animate: isNew, medal);
+        }
 
         UiEventAnalytics.Watch(card, "chapter_" + name);
         WhenOpened(card, () => OnChapterSelected?.Invoke(chapter));
+
+        UnlockState.ChapterData DataIn(UnlockState state) => state.GetChapter(campaing.Name!, name);
     }
 }

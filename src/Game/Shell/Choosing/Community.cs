@@ -23,9 +23,12 @@ public sealed class Community : Component
     /// <param name="refresh">Runs after an installation.</param>
     public void Show(Transform target, Action refresh)
     {
-        packages ??= [.. Source.Files("").Select(Read).OfType<Package>()];
-        foreach (var package in packages.Where(package => Context.Instance.LevelManager.GetCampaign(package.Folder) == null))
+        packages ??= [.. Source.Files("").Select(ReadPackage).OfType<Package>()];
+        foreach (var package in packages)
         {
+            var isInstalled = Context.Instance.LevelManager.GetCampaign(package.Folder) != null;
+            if (isInstalled) continue;
+
             var card = target.Add(featuredLevelCardPrefab());
             card.Setup(package.Thumbnail, package.Folder, package.Author);
             card.OnDownload += () => AskToInstall(package, refresh).Forget();
@@ -33,7 +36,7 @@ public sealed class Community : Component
     }
 
     /// <summary>Returns null for a damaged package, so that the others are offered all the same.</summary>
-    private Package? Read(string file)
+    private Package? ReadPackage(string file)
     {
         try
         {
@@ -41,11 +44,19 @@ public sealed class Community : Component
 
             // Unpacking a second folder could overwrite another campaign of the user.
             if (content.Dirs is not [var folder]) throw new InvalidDataException("It must hold exactly one folder.");
-            var root = Path.GetFullPath(Utils.CheckFileName(folder));
-            foreach (var entry in content.Entries) SafePath.Inside(root, entry.Path[(folder.Length + 1)..]);
 
-            var record = content.Get(folder + "/campaign.json") ?? throw new InvalidDataException("It holds no campaign.");
-            var campaign = Utils.FromJson<Campaign>(Encoding.UTF8.GetString(record).TrimStart('\uFEFF'), LevelManager.JsonSettings)!;
+            // SafePath throws if a file would be unpacked outside the campaign's folder.
+            var root = Path.GetFullPath(Utils.CheckFileName(folder));
+            foreach (var entry in content.Entries)
+            {
+                var pathInFolder = entry.Path[(folder.Length + 1)..];
+                SafePath.Inside(root, pathInFolder);
+            }
+
+            const char byteOrderMark = '\uFEFF';
+            var bytes = content.Get(folder + "/campaign.json") ?? throw new InvalidDataException("It holds no campaign.");
+            var json = Encoding.UTF8.GetString(bytes).TrimStart(byteOrderMark);
+            var campaign = Utils.FromJson<Campaign>(json, LevelManager.JsonSettings)!;
             var picture = content.Get($"{folder}/{campaign.ThumbnailPath}");
             return new Package(file, folder, campaign.Author, new Thumbnail(() => picture, Style.Ink3));
         }

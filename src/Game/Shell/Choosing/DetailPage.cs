@@ -10,6 +10,8 @@ namespace Rollendra.Game.Shell;
 public abstract class DetailPage : GONavLink
 {
     private const float WidestPanel = 880;
+
+    /// <summary>The page's height in canvas units. If it is less, everything has to be a little smaller.</summary>
     private const float TightBelow = 1200;
 
     public Campaign campaign = null!;
@@ -59,7 +61,7 @@ public abstract class DetailPage : GONavLink
 
     protected override void OnEnterCallback()
     {
-        Fit();
+        FitToWindow();
         thumbnail.Show(Thumbnail.Of(level));
         title.Text = level.Name!.ToUpperInvariant();
         description.Value = level.Description?.ToUpperInvariant() ?? "";
@@ -68,19 +70,20 @@ public abstract class DetailPage : GONavLink
         workshopItemUpdateDetail.WorkshopItem = level;
     }
 
-    protected override void OnRectChanged() => Fit();
+    protected override void OnRectChanged() => FitToWindow();
 
     /// <param name="tight">Whether the window is so low that everything has to be a little smaller.</param>
-    protected virtual void Fit(bool tight) => continueButton.Sized(height: tight ? 112 : 136);
+    protected virtual void SetSizes(bool tight) => continueButton.Sized(height: tight ? 112 : 136);
 
     /// <summary>Opens the pages again: the catalogue was reloaded, so the open ones still hold its old records.</summary>
     private static void ShowUpdated() => SceneManager.Find<LevelChooser>()!.Reopen();
 
-    private void Fit()
+    private void FitToWindow()
     {
         var size = this.Rect().Size;
+        var isTight = size.y < TightBelow;
         panel.Sized(width: MathF.Min(WidestPanel, 0.4f * size.x));
-        panel.Spacing = size.y < TightBelow ? Space.Small : Space.Medium;
-        Fit(size.y < TightBelow);
+        panel.Spacing = isTight ? Space.Small : Space.Medium;
+        SetSizes(isTight);
     }
 }

@@ -50,16 +50,24 @@ public sealed class LevelChooser : Component
     {
         Session.ContinueCampaign = campaign;
         playmenu.campaign = chapters.campaing = arenas.campaign = practice.campaign = campaign;
-        GONavLink? only = (campaign.ChapterLevels.Count, campaign.Arenas.Count, campaign.PracticeLevels.Count) switch
+        var onlyPage = silent ? null : OnlyPageOf(campaign);
+        Pages.Go(playmenu, silent || onlyPage != null);
+        if (onlyPage != null) Pages.Go(onlyPage);
+    }
+
+    /// <summary>The page of the only kind of play that a campaign has; null if it has several or none.</summary>
+    private GONavLink? OnlyPageOf(Campaign campaign)
+    {
+        var hasChapters = campaign.ChapterLevels.Count > 0;
+        var hasArenas = campaign.Arenas.Count > 0;
+        var hasPractice = campaign.PracticeLevels.Count > 0;
+        return (hasChapters, hasArenas, hasPractice) switch
         {
-            _ when silent => null,
-            ( > 0, 0, 0) => chapters,
-            (0, > 0, 0) => arenas,
-            (0, 0, > 0) => practice,
+            (true, false, false) => chapters,
+            (false, true, false) => arenas,
+            (false, false, true) => practice,
             _ => null,
         };
-        Pages.Go(playmenu, silent || only != null);
-        if (only != null) Pages.Go(only);
     }
 
     public void GoToChapters(bool silent) => Pages.Go(chapters, silent);
@@ -88,8 +96,13 @@ public sealed class LevelChooser : Component
     /// <summary>Opens the pages that a menu path names, as far as they still exist and are unlocked, and shows the last of them.</summary>
     public void GoToPath(string path)
     {
-        var steps = StepsOf(Array.ConvertAll(path.Split('/'), Uri.UnescapeDataString)).ToList();
-        for (var i = 0; i < steps.Count; i++) steps[i](i < steps.Count - 1);
+        var names = Array.ConvertAll(path.Split('/'), Uri.UnescapeDataString);
+        var steps = StepsOf(names).ToList();
+        for (var i = 0; i < steps.Count; i++)
+        {
+            var silent = i < steps.Count - 1;
+            steps[i](silent);
+        }
     }
 
     /// <summary>Closes the open pages and opens them again, with the new records of a catalogue that was reloaded.</summary>
@@ -100,8 +113,9 @@ public sealed class LevelChooser : Component
         GoToPath(PathOf(names));
 
         // GoToPath goes no further than the list of arenas, so a single arena is opened here.
-        if (names is [_, _, Arenas.PageName, var name] && arenas.campaign.Arenas.Find(entry => entry.Name == name) is { Level: { } arena })
-            GoToArenaLevelDetail(arena, silent: false);
+        if (names is not [_, _, Arenas.PageName, var arenaName]) return;
+        var arena = arenas.campaign.Arenas.Find(entry => entry.Name == arenaName)?.Level;
+        if (arena != null) GoToArenaLevelDetail(arena, silent: false);
     }
 
     protected override void Awake()
@@ -133,7 +147,10 @@ public sealed class LevelChooser : Component
 
         if (names.Length < 2) yield break;
         var progress = Context.Instance.GameProgressManager.Managers.GetValueOrDefault(names[1]);
-        if (names[1] == workshop?.Name && (names.Length == 2 || progress == null))
+
+        // A campaign may have the same name as the workshop's page. Then only a longer path leads to the campaign.
+        var isWorkshop = names[1] == workshop?.Name && (names.Length == 2 || progress == null);
+        if (isWorkshop)
         {
             yield return GoToWorkshop;
         }
@@ -146,16 +163,19 @@ public sealed class LevelChooser : Component
 
     private IEnumerable<Action<bool>> StepsInCampaign(CampaignProgressManager progress, string[] names)
     {
-        bool Named(CampaignLevel entry, int place) => entry.Name == names.ElementAtOrDefault(place);
         switch (names.FirstOrDefault())
         {
             case Chapters.PageName:
                 yield return GoToChapters;
-                var chapter = progress.Campaign.Chapters.Where(chapter => chapter.Name == names.ElementAtOrDefault(1))
-                    .MaxBy(chapter => (chapter.Levels.Exists(entry => Named(entry, 2)), chapter == Session.ContinueChapter));
+                var chapterName = names.ElementAtOrDefault(1);
+                var raceName = names.ElementAtOrDefault(2);
+
+                // Of several chapters with the same name, it's the one with that level, or else the one that was open last.
+                var chapter = progress.Campaign.Chapters.Where(chapter => chapter.Name == chapterName)
+                    .MaxBy(chapter => (chapter.Levels.Exists(entry => entry.Name == raceName), chapter == Session.ContinueChapter));
                 if (chapter == null || !progress.IsChapterUnlocked(chapter.Name!)) break;
                 yield return silent => GoToLevels(chapter, silent);
-                if (chapter.Levels.Find(entry => Named(entry, 2)) is { } race && progress.IsLevelUnlocked(race.Name!))
+                if (chapter.Levels.Find(entry => entry.Name == raceName) is { } race && progress.IsLevelUnlocked(race.Name!))
                     yield return silent => GoToLevelDetail(race.Level!, silent);
                 break;
             case Arenas.PageName:
@@ -163,8 +183,10 @@ public sealed class LevelChooser : Component
                 break;
             case Practice.PageName:
                 yield return GoToPractice;
-                if (progress.Campaign.PracticeLevels.Find(entry => Named(entry, 1)) is { } other && Practice.IsUnlocked(progress, other))
-                    yield return silent => GoToOtherLevel(other.Level!, silent);
+                var levelName = names.ElementAtOrDefault(1);
+                var level = progress.Campaign.PracticeLevels.Find(entry => entry.Name == levelName);
+                if (level != null && Practice.IsUnlocked(progress, level))
+                    yield return silent => GoToOtherLevel(level.Level!, silent);
                 break;
         }
     }

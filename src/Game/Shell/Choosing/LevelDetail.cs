@@ -45,7 +45,7 @@ public sealed class LevelDetail : DetailPage, IView
             leaderboards = LeaderboardsUi.Create()?.At(Corner.TopRight, Space.Wide, Space.Wide, width: 560, height: 448));
         replayFile.extensionFilter = "*" + ReplayFiles.Extension;
         replay.EnumBind(selectedReplay);
-        selectedReplay.Subscribe(this, FollowChoice);
+        selectedReplay.Subscribe(this, OnReplayTypeChosen);
     }
 
     protected override void OnEnterCallback()
@@ -61,17 +61,17 @@ public sealed class LevelDetail : DetailPage, IView
         leaderboards?.Load(campaign, level);
     }
 
-    protected override void Fit(bool tight)
+    protected override void SetSizes(bool tight)
     {
-        base.Fit(tight);
-        var row = tight ? 72 : 84;
+        base.SetSizes(tight);
+        var rowHeight = tight ? 72 : 84;
         medals.Radius = tight ? 48 : 60;
-        replay.Sized(height: row);
-        replayFile.Field.Sized(height: row);
-        replayExplorer.Square(row, row - Style.Lip);
+        replay.Sized(height: rowHeight);
+        replayFile.Field.Sized(height: rowHeight);
+        replayExplorer.Square(rowHeight, rowHeight - Style.Lip);
     }
 
-    private void FollowChoice(ReplaySettingsType type)
+    private void OnReplayTypeChosen(ReplaySettingsType type)
     {
         fileRow.SceneObject.Active = type != ReplaySettingsType.None;
         Context.Settings.PreselectGhost = type == ReplaySettingsType.Ghost;

@@ -12,7 +12,7 @@ public abstract class LevelPreview : GONavLink
 {
     public Func<LevelCard> CardPrefab = View<LevelCard>;
 
-    private object? shown;
+    private object? shownSubject;
 
     protected CardShelf cardContainer { get; private set; } = null!;
 
@@ -30,8 +30,8 @@ public abstract class LevelPreview : GONavLink
 
     protected sealed override void OnEnterCallback()
     {
-        if (EventSystem.Navigating || shown != Subject) cardContainer.ScrollToStart();
-        shown = Subject;
+        if (EventSystem.Navigating || shownSubject != Subject) cardContainer.ScrollToStart();
+        shownSubject = Subject;
         cardContainer.Clear();
         MakeCards();
     }
@@ -48,14 +48,14 @@ public abstract class LevelPreview : GONavLink
         return card;
     }
 
-    /// <summary>Makes a level's card. If the level is the player's own, the card has options to edit and delete it.</summary>
+    /// <summary>Adds a level's card. If the level is the player's own, the card has options to edit and delete it.</summary>
     /// <param name="kind">The word for the level in the question before it is deleted.</param>
-    protected LevelCard CardOf(Campaign campaign, Level level, string kind, Action<Level> selected)
+    protected LevelCard AddLevelCard(Campaign campaign, Level level, string kind, Action<Level> onSelected)
     {
         var card = createCard(level.Name!, Thumbnail.Of(level));
         if (level.Writable) Edit(card, campaign, level);
         if (level.Deletable) Delete(card, kind, () => Context.Instance.LevelManager.Delete(level));
-        WhenOpened(card, () => selected(level));
+        WhenOpened(card, () => onSelected(level));
         return card;
     }
 
@@ -76,6 +76,7 @@ public abstract class LevelPreview : GONavLink
     }
 
     /// <summary>Adds the option "edit", unless there is no editor.</summary>
+    /// <param name="level">Opened in the editor.</param>
     protected static void Edit(LevelCard card, Campaign campaign, Level? level)
     {
         if (!MainMenu.CanEdit) return;
@@ -87,6 +88,8 @@ public abstract class LevelPreview : GONavLink
         });
     }
 
+    /// <summary>Adds the option "delete".</summary>
+    /// <param name="name">What is deleted, such as "level".</param>
     protected void Delete(LevelCard card, string name, Action callback) =>
         AddOption(card, "delete", () => AskToDelete(name, callback).Forget());
 
@@ -97,16 +100,21 @@ public abstract class LevelPreview : GONavLink
         OnEnterCallback();
     }
 
-    protected static void Unlock(LevelCard card, Campaign campaign, string level) => card.Unlock(animate: gainUnlock(
-        state => state.GetLevel(campaign.Name!, level).Unlocked,
-        (state, unlocked) => state.GetLevel(campaign.Name!, level).Unlocked = unlocked));
+    /// <summary>Unlocks a level's card, with an animation when the player sees that for the first time.</summary>
+    protected static void Unlock(LevelCard card, Campaign campaign, string level)
+    {
+        var isNew = gainUnlock(
+            state => state.GetLevel(campaign.Name!, level).Unlocked,
+            (state, unlocked) => state.GetLevel(campaign.Name!, level).Unlocked = unlocked);
+        card.Unlock(animate: isNew);
+    }
 
     /// <summary>Whether a value has changed since the player last saw it. Also marks the new value as seen.</summary>
     protected static bool gainUnlock<T>(Func<UnlockState, T> read, Action<UnlockState, T>? write)
     {
-        if (MainMenu.currentProgress is not { } now || MainMenu.clonedProgress is not { } seen) return false;
-        if (EqualityComparer<T>.Default.Equals(read(now), read(seen))) return false;
-        write?.Invoke(seen, read(now));
+        if (MainMenu.currentProgress is not { } current || MainMenu.clonedProgress is not { } lastSeen) return false;
+        if (EqualityComparer<T>.Default.Equals(read(current), read(lastSeen))) return false;
+        write?.Invoke(lastSeen, read(current));
         return true;
     }
 }

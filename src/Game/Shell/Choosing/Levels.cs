@@ -40,14 +40,14 @@ public sealed class Levels : LevelPreview, IView
             chapter = chapters.Find(other => other.Name == chapter.Name) ?? new Chapter { Name = chapter.Name };
 
         levelCards.Clear();
-        foreach (var entry in chapter.Levels) levelCards[entry.Name!] = MakeCard(entry.Name!, entry.Level!);
+        foreach (var entry in chapter.Levels) levelCards[entry.Name!] = AddCard(entry.Name!, entry.Level!);
         PreselectFirstCard();
         UpdateRollback();
     }
 
-    private LevelCard MakeCard(string name, Level level)
+    private LevelCard AddCard(string name, Level level)
     {
-        var card = CardOf(campaignManager.Campaign, level, "level", chosen => OnLevelSelected?.Invoke(chosen));
+        var card = AddLevelCard(campaignManager.Campaign, level, "level", chosen => OnLevelSelected?.Invoke(chosen));
         UiEventAnalytics.Watch(card, "level_" + name);
         if (campaignManager.IsLevelUnlocked(name)) Unlock(card, campaign, name);
         if (campaignManager.GetChapterResult(chapter.Name!).Finished) ShowBest(card, name);
@@ -57,19 +57,22 @@ public sealed class Levels : LevelPreview, IView
 
     private void ShowBest(LevelCard card, string name)
     {
-        var isNew = gainUnlock(state => Entry(state, name).PersonalBest, (state, best) => Entry(state, name).PersonalBest = best);
-        if (campaignManager.GetBestMedal(name) is not MedalType.None and var medal) card.ShowMedal(isNew, medal);
-        else card.ShowCheckmark(isNew);
+        var isNew = gainUnlock(state => DataIn(state, name).PersonalBest, (state, best) => DataIn(state, name).PersonalBest = best);
+        var medal = campaignManager.GetBestMedal(name);
+        if (medal != MedalType.None) card.ShowMedal(animate: isNew, medal);
+        else card.ShowCheckmark(animate: isNew);
     }
 
+    /// <summary>Shows the seconds that the level passed on to the next one.</summary>
     private void ShowBonus(LevelCard card, string name)
     {
-        if (campaignManager.GetNextLevelInChapter(name)?.Name is not { } nextId) return;
-        var isNew = gainUnlock(state => Entry(state, name).Time, (state, time) => Entry(state, name).Time = time);
-        if ((int)(ResultOf(nextId).Bonus ?? 0) is not 0 and var seconds) card.ShowTime(isNew, seconds);
+        if (campaignManager.GetNextLevelInChapter(name)?.Name is not { } nextName) return;
+        var isNew = gainUnlock(state => DataIn(state, name).Time, (state, time) => DataIn(state, name).Time = time);
+        var seconds = (int)(ResultOf(nextName).Bonus ?? 0);
+        if (seconds != 0) card.ShowTime(animate: isNew, seconds);
     }
 
-    private UnlockState.LevelData Entry(UnlockState state, string level) => state.GetLevel(campaign.Name!, level);
+    private UnlockState.LevelData DataIn(UnlockState state, string level) => state.GetLevel(campaign.Name!, level);
 
     private LevelResult ResultOf(string level) => campaignManager.GetLevelResult(level)!;
 
@@ -92,13 +95,15 @@ public sealed class Levels : LevelPreview, IView
     private void TakeBackLastLevel()
     {
         var names = LevelNames;
-        var last = names.FindLastIndex(campaignManager.IsLevelUnlocked);
-        if (last > 0)
+        var lastUnlocked = names.FindLastIndex(campaignManager.IsLevelUnlocked);
+        if (lastUnlocked > 0)
         {
-            ResultOf(names[last]).Time = null;
-            ResultOf(names[last - 1]).Time = null;
-            levelCards[names[last]].Lock(animate: true);
-            levelCards[names[last - 1]].HideTime(animate: true);
+            // The level before it was finished last, which unlocked this one.
+            var lastFinished = lastUnlocked - 1;
+            ResultOf(names[lastUnlocked]).Time = null;
+            ResultOf(names[lastFinished]).Time = null;
+            levelCards[names[lastUnlocked]].Lock(animate: true);
+            levelCards[names[lastFinished]].HideTime(animate: true);
         }
 
         UpdateRollback();

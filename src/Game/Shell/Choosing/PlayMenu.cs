@@ -26,21 +26,25 @@ public sealed class PlayMenu : GONavLink, IView
     protected override void OnEnterCallback()
     {
         var progress = Context.Instance.GameProgressManager.For(campaign);
-        Offer(singlePlayerButton, progress, progress.Campaign.ChapterLevels);
-        Offer(multiplayerButton, progress, progress.Campaign.Arenas);
-        Offer(practiceButton, progress, progress.Campaign.PracticeLevels);
+        UpdateButton(singlePlayerButton, progress, progress.Campaign.ChapterLevels);
+        UpdateButton(multiplayerButton, progress, progress.Campaign.Arenas);
+        UpdateButton(practiceButton, progress, progress.Campaign.PracticeLevels);
 
         OldButton[] buttons = [singlePlayerButton, multiplayerButton, practiceButton];
-        var first = Array.Find(buttons, button => button.SceneObject.Active);
-        foreach (var button in buttons) UiNavElement.For(button).PreSelected = button == first;
+        var firstVisible = Array.Find(buttons, button => button.SceneObject.Active);
+        foreach (var button in buttons) UiNavElement.For(button).PreSelected = button == firstVisible;
     }
 
-    private static void Offer(OldButton button, CampaignProgressManager progress, List<CampaignLevel> levels)
+    /// <summary>Hides the button if there are no such levels. Otherwise it shows the first picture of a level that isn't secret.</summary>
+    private static void UpdateButton(OldButton button, CampaignProgressManager progress, List<CampaignLevel> levels)
     {
         button.SceneObject.Active = levels.Count > 0;
-        var pictured = levels.Find(entry => Practice.IsKnown(progress, entry) && !string.IsNullOrEmpty(entry.Level!.ThumbnailPath))?.Level;
-        var picture = button.GetComponentInChildren<Slideshow>(includeInactive: true)!;
-        picture.SceneObject.Active = pictured != null;
-        if (pictured != null) picture.Show(Thumbnail.Of(pictured));
+        var picturedLevel = levels.Find(HasKnownPicture)?.Level;
+        var slideshow = button.GetComponentInChildren<Slideshow>(includeInactive: true)!;
+        slideshow.SceneObject.Active = picturedLevel != null;
+        if (picturedLevel != null) slideshow.Show(Thumbnail.Of(picturedLevel));
+
+        bool HasKnownPicture(CampaignLevel entry) =>
+            Practice.IsKnown(progress, entry) && !string.IsNullOrEmpty(entry.Level!.ThumbnailPath);
     }
 }

@@ -41,7 +41,7 @@ public sealed class Practice : LevelPreview, IView
         var known = entries.FindAll(entry => IsKnown(progress, entry));
         foreach (var entry in known)
         {
-            var card = CardOf(progress.Campaign, entry.Level!, "level", level => OnLevelSelected?.Invoke(level));
+            var card = AddLevelCard(progress.Campaign, entry.Level!, "level", level => OnLevelSelected?.Invoke(level));
             if (IsUnlocked(progress, entry)) Unlock(card, campaign, entry.Name!);
         }
 

@@ -7,7 +7,11 @@ namespace Rollendra.Game.Shell;
 /// <summary>A text that fills the room that is left. If it doesn't fit, it can be focused and scrolled by keys and gamepads.</summary>
 public sealed class ScrollingText : Selectable, IView, IMoveHandler
 {
+    /// <summary>How far a key scrolls.</summary>
     private const float Step = 72;
+
+    /// <summary>Less than this can't be seen, and may come from rounding.</summary>
+    private const float SmallestScroll = 1;
 
     private ScrollView view = null!;
     private Label label = null!;
@@ -31,11 +35,13 @@ public sealed class ScrollingText : Selectable, IView, IMoveHandler
 
     public void OnMove(MoveEvent data)
     {
-        var way = data.Direction switch { MoveDirection.Up => -Step, MoveDirection.Down => Step, _ => 0 };
-        var wanted = Math.Clamp(view.Offset.y + way, 0, view.Hidden.y);
-        data.Used = MathF.Abs(wanted - view.Offset.y) > 1;
-        view.Offset = new Vector2(0, wanted);
+        var change = data.Direction switch { MoveDirection.Up => -Step, MoveDirection.Down => Step, _ => 0 };
+        var offset = Math.Clamp(view.Offset.y + change, 0, view.Hidden.y);
+
+        // At either end of the text, the key moves the focus instead.
+        data.Used = MathF.Abs(offset - view.Offset.y) > SmallestScroll;
+        view.Offset = new Vector2(0, offset);
     }
 
-    protected override void Update() => Interactable = view.Hidden.y > 1;
+    protected override void Update() => Interactable = view.Hidden.y > SmallestScroll;
 }

@@ -31,12 +31,16 @@ public sealed class UnlockState
     }
 
     /// <summary>If the chapter has no entry yet, adds one that says that it is locked.</summary>
-    public ChapterData GetChapter(string campaign, string chapter) => Entry(chapters, (campaign, chapter));
+    public ChapterData GetChapter(string campaign, string chapter) => GetOrAdd(chapters, (campaign, chapter));
 
-    public LevelData GetLevel(string campaign, string level) => Entry(levels, (campaign, level));
+    /// <summary>If the level has no entry yet, adds one that says that it is locked.</summary>
+    public LevelData GetLevel(string campaign, string level) => GetOrAdd(levels, (campaign, level));
 
-    private static T Entry<T>(Dictionary<(string, string), T> known, (string, string) key) where T : new() =>
-        known.TryGetValue(key, out var entry) ? entry : known[key] = new T();
+    private static T GetOrAdd<T>(Dictionary<(string, string), T> entries, (string, string) key) where T : new()
+    {
+        if (!entries.TryGetValue(key, out var entry)) entries[key] = entry = new T();
+        return entry;
+    }
 
     public sealed class ChapterData
     {

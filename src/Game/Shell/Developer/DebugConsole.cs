@@ -24,8 +24,10 @@ public sealed class DebugConsole : Component, IView
     private RowLayout? timeButtons;
     private SceneObject debugScreenCursorLock = null!;
     private bool wantsCursor;
-    private bool shown = true;
-    private PlayerSlot touchPlayer;
+    private bool showsUi = true;
+
+    /// <summary>The player whose ball is moved to where the mouse or a finger touches the level.</summary>
+    private PlayerSlot touchPlayer = PlayerSlot.None;
 
     private static GameplayManager? Game => GameManager.Instance?.GameplayManager;
 
@@ -36,13 +38,13 @@ public sealed class DebugConsole : Component, IView
         var inputPreview = InputPreview.Create().With(preview => preview.Value = PlayerSlot.P1);
         this.OnLayer(UiLayer.Toast).Holds(
             buttons = Panel(
-                    Telling(() => wantsCursor ? "HIde" : "Show", ToggleCursor),
-                    Key("Delete Prefs and exit", DeveloperCommands.DeletePreferencesAndExit),
-                    Key("Export progress", DeveloperCommands.ExportProgress),
-                    Key("UnlockAll", DeveloperCommands.UnlockAll),
-                    Telling(() => (shown ? "Hide" : "Show") + " UI", ToggleOtherCanvases),
-                    Telling(() => "Teleport " + touchPlayer, () => touchPlayer = touchPlayer == PlayerSlot.P4 ? 0 : touchPlayer + 1),
-                    Key("Reload Scene", static () => SceneManager.Load(SceneManager.Active.Name)))
+                    MakeUpdatingButton(() => wantsCursor ? "HIde" : "Show", ToggleCursor),
+                    MakeButton("Delete Prefs and exit", DeveloperCommands.DeletePreferencesAndExit),
+                    MakeButton("Export progress", DeveloperCommands.ExportProgress),
+                    MakeButton("UnlockAll", DeveloperCommands.UnlockAll),
+                    MakeUpdatingButton(() => (showsUi ? "Hide" : "Show") + " UI", ToggleOtherCanvases),
+                    MakeUpdatingButton(() => "Teleport " + touchPlayer, ChooseNextTouchPlayer),
+                    MakeButton("Reload Scene", static () => SceneManager.Load(SceneManager.Active.Name)))
                 .At(Corner.TopLeft, Space.Small, Space.Small, 460, 0).Hugging(width: false),
             inputPreview.At(Corner.TopLeft, 500, Space.Small, 160, 160));
 
@@ -63,21 +65,21 @@ public sealed class DebugConsole : Component, IView
             if (EventSystem.Selected?.Transform.IsChildOf(Transform) == true) EventSystem.Select(null);
         }
 
-        if (canvas.Enabled) FollowGame();
+        if (canvas.Enabled) UpdateGameButtons();
     }
 
     /// <summary>Includes keys that were released in this frame: if it is slow, a quick key combination is over before its end.</summary>
     private static bool WasHeld(KeyCode key) => Keyboard.IsDown(key) || Keyboard.WentUp(key);
 
-    private static OldButton Key(string text, Action action)
+    private static OldButton MakeButton(string text, Action action)
     {
         using var look = UiTheme.Work.Use();
         return PushButton(null, text.ToUpperInvariant()).Does(action);
     }
 
     /// <summary>A button whose text is updated after each click.</summary>
-    private static OldButton Telling(Func<string> text, Action action) =>
-        Key(text(), action).With(button => button.Does(() => button.Text = text().ToUpperInvariant()));
+    private static OldButton MakeUpdatingButton(Func<string> text, Action action) =>
+        MakeButton(text(), action).With(button => button.Does(() => button.Text = text().ToUpperInvariant()));
 
     private static void WantCursor(SceneObject owner, bool wanted)
     {
@@ -100,10 +102,13 @@ public sealed class DebugConsole : Component, IView
     /// <summary>Leaves the loading screen alone: it outlives this scene, and nothing would ever show it again.</summary>
     private void ToggleOtherCanvases()
     {
-        shown = !shown;
+        showsUi = !showsUi;
         foreach (var other in SceneManager.FindAll<Canvas>(includeInactive: true))
-            if (other != canvas && other.Layer() != UiLayer.Loading) other.Enabled = shown;
+            if (other != canvas && other.Layer() != UiLayer.Loading) other.Enabled = showsUi;
     }
+
+    /// <summary>After the last player comes nobody, so that touches have no effect again.</summary>
+    private void ChooseNextTouchPlayer() => touchPlayer = touchPlayer == PlayerSlot.P4 ? PlayerSlot.None : touchPlayer + 1;
 
     private void Teleport(Vector3 point)
     {
@@ -112,7 +117,8 @@ public sealed class DebugConsole : Component, IView
             moved.Transform.Position = point + Vector3.Up * moved.Radius;
     }
 
-    private void FollowGame()
+    /// <summary>Adds and removes buttons as balls come and go.</summary>
+    private void UpdateGameButtons()
     {
         var players = Game?.Players ?? [];
         foreach (var gone in finishButtons.Keys.Except(players).ToList())
@@ -121,22 +127,22 @@ public sealed class DebugConsole : Component, IView
             if (invincibleButtons.Remove(gone, out var invincible)) DestroyLater(invincible.SceneObject);
         }
 
-        foreach (var ball in players) ShowButtonsOf(ball);
+        foreach (var ball in players) AddOrUpdateButtons(ball);
         if (timeButtons is null && Game?.GetComponent<Timer>() is { Enabled: true } clock)
-            timeButtons = buttons.Add(Row([.. clockOffsets.Select(offset => TimeKey(clock, offset))]));
+            timeButtons = buttons.Add(Row([.. clockOffsets.Select(offset => MakeTimeButton(clock, offset))]));
     }
 
-    private static OldButton TimeKey(Timer clock, int offset) => Key($"{offset}", () => clock.Time += offset).Stretching()
+    private static OldButton MakeTimeButton(Timer clock, int offset) => MakeButton($"{offset}", () => clock.Time += offset).Stretching()
         .With(button => button.GetComponent<RowLayout>()!.Padding = default);
 
     /// <summary>Shows only the buttons that apply: balls of an arena can't finish, and those of a replay can't break either.</summary>
-    private void ShowButtonsOf(GameEntity ball)
+    private void AddOrUpdateButtons(GameEntity ball)
     {
         var breakable = ball.GetComponent<BreakableBall>();
         if (!finishButtons.ContainsKey(ball))
         {
-            finishButtons[ball] = buttons.Add(Key("Finish - " + ball.Owner.Name, () => Finish(ball)));
-            invincibleButtons[ball] = buttons.Add(Key("", () => breakable!.Unbreakable = !breakable.Unbreakable));
+            finishButtons[ball] = buttons.Add(MakeButton("Finish - " + ball.Owner.Name, () => Finish(ball)));
+            invincibleButtons[ball] = buttons.Add(MakeButton("", () => breakable!.Unbreakable = !breakable.Unbreakable));
             finishButtons[ball].SceneObject.Active =
                 ball.GetComponent<CheckpointManager>() is not null && CheckpointManager.EndCheckpoints.Count > 0;
             invincibleButtons[ball].SceneObject.Active = breakable is not null;

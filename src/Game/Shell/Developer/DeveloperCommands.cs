@@ -6,6 +6,7 @@ namespace Rollendra.Game.Shell;
 /// <summary>What the developer console does to the stored data.</summary>
 public static class DeveloperCommands
 {
+    /// <summary>In seconds. A level counts as finished, and unlocks the next one, once it has any time.</summary>
     private const float UnlockingTime = 999;
 
     public static void DeletePreferencesAndExit()

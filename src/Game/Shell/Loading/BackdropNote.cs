@@ -12,12 +12,14 @@ namespace Rollendra.Game.Shell;
 internal sealed class BackdropNote
 {
     private const string Prefix = "backdrop-";
-    private const string Trying = ".trying";
-    private const string Stuck = ".stuck";
 
     private readonly Lock guard = new();
-    private readonly string place;
-    private readonly string name;
+
+    /// <summary>How the paths of all notes about this level begin, also of those about its earlier files.</summary>
+    private readonly string levelPrefix;
+
+    private readonly string tryingPath;
+    private readonly string stuckPath;
     private bool isWritten;
 
     /// <summary>Kept open, so that other running copies of the game see that this one is still trying the level.</summary>
@@ -25,8 +27,12 @@ internal sealed class BackdropNote
 
     public BackdropNote(Level level)
     {
-        place = Path.Combine(Context.SettingsFolder, Prefix + Hash(level.Path!));
-        name = $"{place}-{Hash(Look(level.Path!))}";
+        levelPrefix = Path.Combine(Context.SettingsFolder, Prefix + Hash(level.Path!));
+
+        // The second hash changes when the level is saved or installed again, so that the level gets another try.
+        var pathWithoutExtension = $"{levelPrefix}-{Hash(DescribeFiles(level.Path!))}";
+        tryingPath = pathWithoutExtension + ".trying";
+        stuckPath = pathWithoutExtension + ".stuck";
     }
 
     public enum Finding
@@ -46,14 +52,16 @@ internal sealed class BackdropNote
     public static bool AnyExist =>
         Directory.Exists(Context.SettingsFolder) && Directory.EnumerateFiles(Context.SettingsFolder, Prefix + "*").Any();
 
-    public Finding Find()
+    /// <summary>Looks for a note of an earlier run. If the game got stuck, renames the note, so that it's new only once.</summary>
+    public Finding FindAndMarkAsKnown()
     {
-        if (File.Exists(name + Stuck)) return Finding.Known;
-        if (!File.Exists(name + Trying)) return Finding.None;
+        if (File.Exists(stuckPath)) return Finding.Known;
+        if (!File.Exists(tryingPath)) return Finding.None;
         try
         {
-            File.Open(name + Trying, FileMode.Open, FileAccess.ReadWrite, FileShare.None).Dispose();
-            File.Move(name + Trying, name + Stuck);
+            // Fails while another running copy of the game holds the file open.
+            File.Open(tryingPath, FileMode.Open, FileAccess.ReadWrite, FileShare.None).Dispose();
+            File.Move(tryingPath, stuckPath);
             return Finding.New;
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
@@ -71,8 +79,8 @@ internal sealed class BackdropNote
             isWritten = true;
             try
             {
-                foreach (var old in Directory.GetFiles(Context.SettingsFolder, Path.GetFileName(place) + "*")) File.Delete(old);
-                file = new FileStream(name + Trying, FileMode.Create, FileAccess.ReadWrite, FileShare.None);
+                foreach (var old in Directory.GetFiles(Context.SettingsFolder, Path.GetFileName(levelPrefix) + "*")) File.Delete(old);
+                file = new FileStream(tryingPath, FileMode.Create, FileAccess.ReadWrite, FileShare.None);
                 file.Flush(flushToDisk: true);
             }
             catch (Exception error) when (error is IOException or UnauthorizedAccessException)
@@ -87,23 +95,27 @@ internal sealed class BackdropNote
         lock (guard)
         {
             if (!isWritten) return;
-            Leave();
-            File.Delete(name + Trying);
+            CloseFile();
+            File.Delete(tryingPath);
             isWritten = false;
         }
     }
 
     /// <summary>Closes the file but doesn't delete it, so that the next search finds it.</summary>
-    public void Leave()
+    public void CloseFile()
     {
         lock (guard) file?.Dispose();
     }
 
     /// <summary>Changes with every save and installation, since they change a file's time. The editor's backups are left out.</summary>
-    private static string Look(string folder) => !Directory.Exists(folder) ? "" : string.Join('\n', PlainFile.In(new DirectoryInfo(folder))
-        .Where(file => file.Directory!.Name != PrefabManipulation.BackupFolder)
-        .Select(file => $"{file.FullName} {file.Length} {file.LastWriteTimeUtc.Ticks}")
-        .Order(StringComparer.Ordinal));
+    private static string DescribeFiles(string folder)
+    {
+        if (!Directory.Exists(folder)) return "";
+        var lines = PlainFile.In(new DirectoryInfo(folder))
+            .Where(file => file.Directory!.Name != PrefabManipulation.BackupFolder)
+            .Select(file => $"{file.FullName} {file.Length} {file.LastWriteTimeUtc.Ticks}");
+        return string.Join('\n', lines.Order(StringComparer.Ordinal));
+    }
 
     private static string Hash(string text) => Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(text)))[..16];
 }

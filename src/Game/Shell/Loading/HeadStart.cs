@@ -28,29 +28,40 @@ internal static class HeadStart
         CompileAhead.Methods(TypesOfARace);
     }
 
+    /// <summary>Reads a stored record of each type and forgets it again, so that the first real one doesn't take long.</summary>
     internal static void ReadRecords()
     {
         var campaigns = Context.GetInternalStorage("Campaigns");
-        var campaign = BootstrapGame.FirstCampaign;
-        var level = $"{campaign}/{campaigns.Read<Campaign>($"{campaign}/campaign.json")!.Chapters[0].Levels[0].Name}";
-        campaigns.Read<BlockGroup>($"{level}/block.json");
-        campaigns.Read<Level>($"{level}/level.json");
-        campaigns.Read<LevelMaterial>(campaigns.Files($"{level}/materials")[0]);
+        var campaignFolder = BootstrapGame.FirstCampaign;
+        var campaign = campaigns.Read<Campaign>($"{campaignFolder}/campaign.json")!;
+        var levelFolder = $"{campaignFolder}/{campaign.Chapters[0].Levels[0].Name}";
+        campaigns.Read<BlockGroup>($"{levelFolder}/block.json");
+        campaigns.Read<Level>($"{levelFolder}/level.json");
+        campaigns.Read<LevelMaterial>(campaigns.Files($"{levelFolder}/materials")[0]);
     }
 
+    /// <summary>Turns a record of each type into JSON and forgets it again, so that the first real one doesn't take long.</summary>
     internal static void WriteRecords()
     {
+        // The preferences are stored as a dictionary.
         JsonConvert.SerializeObject(new Dictionary<string, string> { [""] = "" });
 
         // Doesn't write a whole settings object: that would ask for the keyboard, which belongs to the main thread.
         ValueFieldsResolver.Instance.ResolveContract(typeof(AppSetttings));
-        object[] parts = [new GameProgress(), Player.Defaults, new InputDevice(), new VideoSettings(), new BuilderSettings()];
-        AESGCM.SimpleEncryptWithPassword(JsonConvert.SerializeObject(parts, JsonProfiles.Plain()), Guid.NewGuid().ToString());
+        object[] records = [new GameProgress(), Player.Defaults, new InputDevice(), new VideoSettings(), new BuilderSettings()];
+        var json = JsonConvert.SerializeObject(records, JsonProfiles.Plain());
+
+        // The player's progress is stored encrypted.
+        AESGCM.SimpleEncryptWithPassword(json, password: Guid.NewGuid().ToString());
     }
 
+    /// <summary>The types whose methods a first race calls, in the order in which they should be compiled.</summary>
     internal static IEnumerable<Type> TypesOfARace()
     {
-        var types = typeof(GameApp).Assembly.GetTypes().Concat(typeof(HeadStart).Assembly.GetTypes()).ToLookup(type => type.Namespace);
-        return Namespaces.SelectMany(name => types["Rollendra." + name]).Concat(typeof(Jitter2.World).Assembly.GetTypes());
+        var engineTypes = typeof(GameApp).Assembly.GetTypes();
+        var gameTypes = typeof(HeadStart).Assembly.GetTypes();
+        var physicsLibraryTypes = typeof(Jitter2.World).Assembly.GetTypes();
+        var byNamespace = engineTypes.Concat(gameTypes).ToLookup(type => type.Namespace);
+        return Namespaces.SelectMany(name => byNamespace["Rollendra." + name]).Concat(physicsLibraryTypes);
     }
 }

@@ -12,6 +12,9 @@ public sealed class LevelLoader : Singleton<LevelLoader>
     public const string ScriptingScene = "Visual Scripting Editor";
     private const string LevelScene = "Level";
 
+    /// <summary>In seconds of game time.</summary>
+    private const float AutoUnlockDelay = 0.01f;
+
     /// <summary>Whether the loading screen is there from the start, before anything else is seen.</summary>
     public bool startAnimating;
 
@@ -36,14 +39,15 @@ public sealed class LevelLoader : Singleton<LevelLoader>
         Campaign? campaign = null, Level? level = null, Player[]? players = null,
         ReplaySettings? replaySettings = null, Vector3? startPosition = null)
     {
-        var running = Instance.gameplaySettings;
-        var again = level == null || level == LevelSession.Settings.Level ? running : null;
+        var present = Instance.gameplaySettings;
+        var isSameLevel = level == null || level == LevelSession.Settings.Level;
+        var presentOfSameLevel = isSameLevel ? present : null;
         Instance.LoadLevelAndPreselectGhost(new GameplaySettings(
             campaign ?? LevelSession.Settings.Campaign!,
             level ?? LevelSession.Settings.Level!,
-            players ?? running!.Players,
-            replaySettings ?? again?.ReplaySettings,
-            startPosition ?? again?.StartPosition));
+            players ?? present!.Players,
+            replaySettings ?? presentOfSameLevel?.ReplaySettings,
+            startPosition ?? presentOfSameLevel?.StartPosition));
     }
 
     /// <summary>What the next scene is to play; null before the first request.</summary>
@@ -52,11 +56,13 @@ public sealed class LevelLoader : Singleton<LevelLoader>
     /// <summary>Opens the menu with a level behind it that was made for this. The user's own ones are tried first.</summary>
     public void LoadMenu()
     {
-        backdrops = new(StuckBackdrops.LeaveOut([.. Context.Instance.GameProgressManager.Managers.Values
+        var menuLevels = Context.Instance.GameProgressManager.Managers.Values
             .SelectMany(manager => manager.Campaign.AllLevels, (manager, entry) => (manager.Campaign, entry.Level))
-            .Where(entry => entry.Level is { IsMenu: true })
+            .Where(entry => entry.Level is { IsMenu: true });
+        var candidates = menuLevels
             .OrderByDescending(entry => entry.Level!.Writable)
-            .Select(entry => new GameplaySettings(entry.Campaign, entry.Level!, [Player.Defaults[0]]))]));
+            .Select(entry => new GameplaySettings(entry.Campaign, entry.Level!, [Player.Defaults[0]]));
+        backdrops = new Queue<GameplaySettings>(StuckBackdrops.LeaveOut([.. candidates]));
         LoadMenuWithNextBackdrop();
     }
 
@@ -70,19 +76,19 @@ public sealed class LevelLoader : Singleton<LevelLoader>
         }
 
         gameplaySettings = null;
-        load(MenuScene, MenuScene, true, false);
+        load(MenuScene, MenuScene, sceneAsyncAllowSceneActivation: true, unlock: false);
     }
 
     public void LoadMenu(GameplaySettings settings)
     {
-        Keep(settings);
-        load(MenuScene, MenuScene, true, false);
+        Remember(settings);
+        load(MenuScene, MenuScene, sceneAsyncAllowSceneActivation: true, unlock: false);
     }
 
     public void LoadLevel(GameplaySettings settings)
     {
-        Keep(settings);
-        load(settings.Level.Name!, LevelScene, true, false);
+        Remember(settings);
+        load(settings.Level.Name!, LevelScene, sceneAsyncAllowSceneActivation: true, unlock: false);
     }
 
     /// <summary>Races beside the level's ghost if there is one, unless a replay was chosen.</summary>
@@ -90,8 +96,8 @@ public sealed class LevelLoader : Singleton<LevelLoader>
     {
         var campaign = settings.Campaign;
         var level = settings.Level;
-        if (settings.ReplaySettings.Type == ReplaySettingsType.None && Context.Settings.PreselectGhost
-            && File.Exists(Path.Combine(RecordReplaySystem.GetFolderFor(campaign, level), ReplayFiles.Ghost)))
+        var hasNoReplay = settings.ReplaySettings.Type == ReplaySettingsType.None;
+        if (hasNoReplay && Context.Settings.PreselectGhost && HasGhost(campaign, level))
         {
             var ghost = new ReplaySettings(ReplaySettingsType.Ghost, ReplayFiles.Ghost);
             settings = new GameplaySettings(campaign, level, settings.Players, ghost, settings.StartPosition);
@@ -100,29 +106,35 @@ public sealed class LevelLoader : Singleton<LevelLoader>
         LoadLevel(settings);
     }
 
+    private static bool HasGhost(Campaign campaign, Level level) =>
+        File.Exists(Path.Combine(RecordReplaySystem.GetFolderFor(campaign, level), ReplayFiles.Ghost));
+
     /// <summary>Opens the editor. If the settings are null, the level that was open last is edited.</summary>
     public void LoadBuilder(GameplaySettings? settings)
     {
-        if ((settings ?? gameplaySettings) is { } kept) Keep(kept);
+        settings ??= gameplaySettings;
+        if (settings != null) Remember(settings);
         LoadEditor();
     }
 
-    public void LoadEditor() => load(BuilderScene, BuilderScene, true, false);
+    public void LoadEditor() => load(BuilderScene, BuilderScene, sceneAsyncAllowSceneActivation: true, unlock: false);
 
     public void LoadVisualScripting(string directoryPath, string? scriptName)
     {
         GraphEditor.GraphEditorContext = new GraphEditorContext(directoryPath, scriptName);
-        load("Scripting", ScriptingScene, true, true);
+        load("Scripting", ScriptingScene, sceneAsyncAllowSceneActivation: true, unlock: true);
     }
 
     /// <summary>Begins the scene anew with the same settings.</summary>
     public void ReloadScene()
     {
         var scene = SceneManager.Active.Name;
-        load(scene == LevelScene ? LevelSession.Settings.Level?.Name ?? scene : scene, scene, true, false);
+        var shownName = scene == LevelScene ? LevelSession.Settings.Level?.Name ?? scene : scene;
+        load(shownName, scene, sceneAsyncAllowSceneActivation: true, unlock: false);
     }
 
     /// <summary>Every change of scenes goes through here. Of several calls before the loading screen is up, only the last counts.</summary>
+    /// <param name="info">What the loading screen says is being loaded.</param>
     /// <param name="unlock">Hides the loading screen once the scene is loaded; otherwise the scene has to do that.</param>
     public void load(string info, string sceneName, bool sceneAsyncAllowSceneActivation, bool unlock)
     {
@@ -135,7 +147,7 @@ public sealed class LevelLoader : Singleton<LevelLoader>
             sceneAsync = SceneManager.LoadAsync(sceneName);
             sceneAsync.AllowChange = sceneAsyncAllowSceneActivation;
         };
-        StartLoadingTransition(true);
+        StartLoadingTransition(animate: true);
         if (Animation.IsShown) RunPendingLoad();
     }
 
@@ -152,7 +164,7 @@ public sealed class LevelLoader : Singleton<LevelLoader>
     }
 
     /// <param name="delay">In seconds of game time.</param>
-    public void EndLoadingTransition(float delay) => After(Wait.Seconds(delay), () => EndLoadingTransition(true));
+    public void EndLoadingTransition(float delay) => After(Wait.Seconds(delay), () => EndLoadingTransition(animate: true));
 
     protected override void OnSingletonAwake()
     {
@@ -162,17 +174,19 @@ public sealed class LevelLoader : Singleton<LevelLoader>
 
     protected override void Start()
     {
-        if (startAnimating) StartLoadingTransition(false);
+        if (startAnimating) StartLoadingTransition(animate: false);
     }
 
+    /// <summary>Hides the loading screen for a scene that doesn't do so itself.</summary>
     protected override void Update()
     {
         if (sceneAsync is not { IsDone: true } || !autoUnlock) return;
         sceneAsync = null;
-        EndLoadingTransition(0.01f);
+        EndLoadingTransition(AutoUnlockDelay);
     }
 
-    private void Keep(GameplaySettings settings)
+    /// <summary>Sets what the next scene is to play.</summary>
+    private void Remember(GameplaySettings settings)
     {
         gameplaySettings = settings;
         LevelSession.Settings.Campaign = settings.Campaign;

@@ -15,23 +15,25 @@ public sealed class LoadDependencies : Component
         if (Loaded) return;
 
         // There can be only one manager of each kind, so those of this scene have to make way for the proper ones.
-        foreach (var manager in SceneManager.FindAll<Component>(includeInactive: true).Where(IsManager).ToList())
-            DestroyNow(manager.SceneObject);
+        var ownManagers = SceneManager.FindAll<Component>(includeInactive: true).Where(IsManager).ToList();
+        foreach (var manager in ownManagers) DestroyNow(manager.SceneObject);
         if (SceneManager.Find<LevelLoader>() == null) StartScene.AddLevelLoader();
 
         var thisScene = SceneObject.Scene.Name;
         GameSetup.WhenLoaded(setup => setup.OnGameSetup += () =>
         {
-            LevelLoader.Instance.EndLoadingTransition(true);
+            LevelLoader.Instance.EndLoadingTransition(animate: true);
             SceneManager.Load(thisScene);
         });
         SceneManager.Load(DependenciesScene.Name);
     }
 
+    /// <summary>Whether the component is a singleton other than the level loader, which shows the loading screen meanwhile.</summary>
     private static bool IsManager(Component component)
     {
+        if (component is LevelLoader) return false;
         for (var type = component.GetType(); type != null; type = type.BaseType)
-            if (type.IsGenericType && type.GetGenericTypeDefinition() == typeof(Singleton<>)) return component is not LevelLoader;
+            if (type.IsGenericType && type.GetGenericTypeDefinition() == typeof(Singleton<>)) return true;
         return false;
     }
 }

@@ -48,6 +48,7 @@ public sealed class LoadingAnimation : Component, IView
         GetComponentInParent<Canvas>()!.PutOnTop(UiLayer.Page);
     }
 
+    /// <summary>Shows again what is being loaded, after <see cref="Halt"/>.</summary>
     public void GoOn()
     {
         Loading.Enabled = true;

@@ -31,6 +31,7 @@ public sealed class LoadingBackground : Graphic
         using var builder = new SKPathBuilder();
         for (var check = 0; check < Checks; check++)
         {
+            // The checks lie by turns in the outer and in the inner row.
             var (inner, outer) = check % 2 == 0 ? (Radius, Radius + RowWidth) : (Radius - RowWidth, Radius);
             const float angle = 360f / Checks;
             builder.ArcTo(Circle(outer), check * angle, angle, true);

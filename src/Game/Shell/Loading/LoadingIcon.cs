@@ -15,6 +15,7 @@ public sealed class LoadingIcon : Graphic
     /// <summary>The length of the trail behind the marble, in degrees.</summary>
     private const float Trail = 130;
 
+    /// <summary>Where the marble is, in degrees clockwise from the ring's right end.</summary>
     private float angle = -62;
 
     protected override void Update()
@@ -39,8 +40,11 @@ public sealed class LoadingIcon : Graphic
     {
         var canvas = painter.Canvas;
         var red = Style.Players[0];
+        var shadedRed = new Color(red.r * 0.85f, red.g * 0.85f, red.b * 0.85f, Color.a);
         canvas.DrawCircle(x, y, Marble + Gap, painter.Fill(Style.Ink1.WithAlpha(Color.a)));
-        canvas.DrawCircle(x, y, Marble, painter.Fill(new Color(red.r * 0.85f, red.g * 0.85f, red.b * 0.85f, Color.a)));
+        canvas.DrawCircle(x, y, Marble, painter.Fill(shadedRed));
+
+        // The lit side and its highlight lie towards the upper left, from where the light comes.
         canvas.DrawCircle(x - 2, y - 2, Marble - 3, painter.Fill(red.WithAlpha(Color.a)));
         canvas.DrawCircle(x - 13, y - 14, 7, painter.Fill(Color.WithAlpha(0.9f * Color.a)));
     }

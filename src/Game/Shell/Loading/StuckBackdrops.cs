@@ -7,43 +7,44 @@ namespace Rollendra.Game.Shell;
 /// <summary>Leaves out the user's levels in which the game got stuck behind the menu, and tells the player about them.</summary>
 public static class StuckBackdrops
 {
-    private static readonly List<string> untold = [];
+    /// <summary>The names of levels about which the player hasn't been told yet.</summary>
+    private static readonly List<string> newNames = [];
 
-    static StuckBackdrops() => Application.Ended += untold.Clear;
+    static StuckBackdrops() => Application.Ended += newNames.Clear;
 
     /// <summary>Returns the levels that the menu may show, in the same order.</summary>
     public static IEnumerable<GameplaySettings> LeaveOut(IReadOnlyList<GameplaySettings> backdrops)
     {
         if (!BackdropNote.AnyExist) return backdrops;
 
-        var left = new List<GameplaySettings>();
-        var stuckIn = new HashSet<Campaign>();
-        var isSafe = true;
+        var allowed = new List<GameplaySettings>();
+        var stuckCampaigns = new HashSet<Campaign>();
+        var mayGetStuckAgain = false;
         foreach (var backdrop in backdrops)
         {
-            var found = backdrop.Level.Custom ? new BackdropNote(backdrop.Level).Find() : BackdropNote.Finding.None;
-            if (found == BackdropNote.Finding.None)
+            var finding = backdrop.Level.Custom ? new BackdropNote(backdrop.Level).FindAndMarkAsKnown() : BackdropNote.Finding.None;
+            if (finding == BackdropNote.Finding.None)
             {
-                // The rest of its campaign is left out, too: it may hold hundreds of such levels, and the game would get stuck in each.
-                if (!stuckIn.Contains(backdrop.Campaign)) left.Add(backdrop);
+                // The rest of a stuck level's campaign is left out, too: the game might get stuck in each of hundreds of such levels.
+                if (!stuckCampaigns.Contains(backdrop.Campaign)) allowed.Add(backdrop);
                 continue;
             }
 
-            if (!backdrop.Campaign.IsMisc) stuckIn.Add(backdrop.Campaign);
-            isSafe &= found == BackdropNote.Finding.Known;
-            if (found == BackdropNote.Finding.New) untold.Add(NameOf(backdrop));
+            if (!backdrop.Campaign.IsMisc) stuckCampaigns.Add(backdrop.Campaign);
+            if (finding != BackdropNote.Finding.Known) mayGetStuckAgain = true;
+            if (finding == BackdropNote.Finding.New) newNames.Add(NameOf(backdrop));
         }
 
         // The game must not get stuck twice in a row, so this time only levels that came with it may be shown.
-        return isSafe ? left : left.Where(backdrop => !backdrop.Level.Custom);
+        return mayGetStuckAgain ? allowed.Where(backdrop => !backdrop.Level.Custom) : allowed;
     }
 
-    public static void Tell()
+    public static void TellPlayer()
     {
-        if (untold.Count == 0) return;
-        var message = $"The game froze on the level behind the menu: [{string.Join("], [", untold)}]. "
+        if (newNames.Count == 0) return;
+        var message = $"The game froze on the level behind the menu: [{string.Join("], [", newNames)}]. "
             + "Another one takes its place until you save or reinstall it.";
-        untold.Clear();
+        newNames.Clear();
         DialogUiManager.Instance.OkAsync(GoogleIcons.warning, "menu level left out", message).Forget();
     }
 

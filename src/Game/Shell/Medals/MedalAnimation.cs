@@ -49,26 +49,27 @@ public sealed class MedalAnimation : Component, IView, IHideShowAnimation
         {
             var glowing = container.Add(View<SpecialMedalAnimation>());
             special = glowing.SceneObject;
-            animSequence = new HideShowAnimation(Appear(special.GetComponentsInChildren<Image>()).AppendCall(() => glowing.Enabled = true));
+            var appearance = HideAndPrepareAppearance(special.GetComponentsInChildren<Image>());
+            animSequence = new HideShowAnimation(appearance.AppendCall(() => glowing.Enabled = true));
             return;
         }
 
         medalImage.Sprite = MedalSprites.Of(medalType);
         medalImage.Color = ColorMap[medalType];
-        animSequence = new HideShowAnimation(Appear([medalImage]));
+        animSequence = new HideShowAnimation(HideAndPrepareAppearance([medalImage]));
     }
 
-    private Sequence Appear(List<Image> images)
+    /// <summary>Hides the images now, and returns the animation in which they grow back to their size.</summary>
+    private Sequence HideAndPrepareAppearance(List<Image> images)
     {
         var sequence = Tween.Sequence();
         foreach (var image in images)
         {
-            var rect = image.Transform;
-            var scale = image.Transform.LocalScale;
-            rect.LocalScale = Vector3.Zero;
+            var fullScale = image.Transform.LocalScale;
+            image.Transform.LocalScale = Vector3.Zero;
             image.Color = image.Color.WithAlpha(0);
             sequence.Insert(0, image.DOFade(1, 0.3f).Eased(Ease.Linear));
-            sequence.Insert(0, rect.DOScale(scale, 0.4f).Eased(Ease.OutBack));
+            sequence.Insert(0, image.Transform.DOScale(fullScale, 0.4f).Eased(Ease.OutBack));
         }
 
         sequence.For(this);

@@ -8,6 +8,7 @@ namespace Rollendra.Game.Shell;
 /// <summary>A row of medals up to the best one. New ones come one after the other, with a rising sound.</summary>
 public sealed class Medals : Component, IView
 {
+    /// <summary>In seconds, before each new medal.</summary>
     private const float Pause = 0.5f;
 
     private readonly List<RectTransform> places = [];
@@ -38,22 +39,24 @@ public sealed class Medals : Component, IView
     {
         StopAllRoutines();
         foreach (var place in places) place.DestroyChildren();
-        var before = CampaignProgressManager.MedalTypes.IndexOf(prev);
-        var now = CampaignProgressManager.MedalTypes.IndexOf(current);
-        for (var i = 0; i <= now; i++)
+        var previousRank = CampaignProgressManager.MedalTypes.IndexOf(prev);
+        var currentRank = CampaignProgressManager.MedalTypes.IndexOf(current);
+        for (var i = 0; i <= currentRank; i++)
         {
             var medal = places[i].Add(View<MedalAnimation>());
             medal.Radius = Radius;
             medal.Init(CampaignProgressManager.MedalTypes[i]);
-            if (i <= before) medal.Show(animate: false);
-            else Award(medal, i, (i - Math.Max(before, -1)) * Pause);
+            if (i <= previousRank) medal.Show(animate: false);
+            else AwardLater(medal, rank: i, delay: (i - previousRank) * Pause);
         }
     }
 
-    private void Award(MedalAnimation medal, int index, float delay) => After(Wait.Seconds(delay), () =>
+    private void AwardLater(MedalAnimation medal, int rank, float delay) => After(Wait.Seconds(delay), () =>
     {
         medal.Show(animate: true);
-        medal.AudioSource.Pitch = 0.8f + (index - 2) * 0.1f;
+
+        // Each medal sounds a little higher than the one before.
+        medal.AudioSource.Pitch = 0.8f + (rank - 2) * 0.1f;
         medal.AudioSource.Play();
     });
 }

@@ -25,14 +25,14 @@ public sealed class SpecialMedalAnimation : Component, IView
 
     protected override void Start()
     {
-        var rect = glow.Transform;
-        rect.DOScale(glowScale * 1.1f, 1 / timeInterval)
-            .Eased(Ease.InBounce).Loops(-1, TweenLoop.Yoyo).On(TweenClock.Real).For(this);
+        const int forever = -1;
+        glow.Transform.DOScale(glowScale * 1.1f, 1 / timeInterval)
+            .Eased(Ease.InBounce).Loops(forever, TweenLoop.Yoyo).On(TweenClock.Real).For(this);
     }
 
     protected override void Update()
     {
-        var light = mutliplierOffset + MathF.Sin(MathF.Tau * timeInterval * (float)Clock.RealTime) * mutliplier;
-        medal.Color = (ogColor * light).WithAlpha(medal.Color.a);
+        var brightness = mutliplierOffset + MathF.Sin(MathF.Tau * timeInterval * (float)Clock.RealTime) * mutliplier;
+        medal.Color = (ogColor * brightness).WithAlpha(medal.Color.a);
     }
 }

@@ -17,14 +17,14 @@ public sealed class Star : Component, IHideShowAnimation
         Transform.LocalScale = Vector3.Zero;
 
         var sequence = Tween.Sequence();
-        if (Circle != null) sequence.Append(Grow(Circle!).Eased(Ease.OutCubic));
+        if (Circle != null) sequence.Append(GrowToFullSize(Circle!).Eased(Ease.OutCubic));
         sequence.Append(text.DOFade(1, 1).Eased(Ease.OutElastic));
-        sequence.Join(Grow(Transform).Eased(Ease.OutElastic));
+        sequence.Join(GrowToFullSize(Transform).Eased(Ease.OutElastic));
         sequence.For(this);
         animSequence = new HideShowAnimation(sequence);
     }
 
-    private static Tween Grow(Transform part) => part.DOScale(Vector3.One, 1);
+    private static Tween GrowToFullSize(Transform part) => part.DOScale(Vector3.One, 1);
 
     public void Show(bool animate) => animSequence.Show(animate);
 

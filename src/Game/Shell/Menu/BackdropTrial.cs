@@ -1,9 +1,9 @@
 namespace Rollendra.Game.Shell;
 
 /// <summary>Judges one of the user's levels by how long its frames take behind the menu.</summary>
-/// <param name="Owed">How many seconds of smooth frames the level still has to show.</param>
+/// <param name="SmoothSecondsLeft">How many seconds of smooth frames the level still has to show.</param>
 /// <param name="HasRun">Whether the level has had its first frame, which isn't judged because it includes loading time.</param>
-internal readonly record struct BackdropTrial(double Owed, bool HasRun = false)
+internal readonly record struct BackdropTrial(double SmoothSecondsLeft, bool HasRun = false)
 {
     public static readonly BackdropTrial Begun = new(1);
     public static readonly BackdropTrial Passed = new(0, HasRun: true);
@@ -15,20 +15,30 @@ internal readonly record struct BackdropTrial(double Owed, bool HasRun = false)
     /// A level is given up when slow frames have taken this many seconds more than smooth ones. A slow machine's first frames don't add up
     /// to that.
     /// </summary>
-    private const double Crawl = 8;
+    private const double GivenUpAbove = 8;
 
     /// <summary>A frame never counts for more seconds than this, so that a single one can't make the game give the level up.</summary>
     private const double LongestFrame = 4;
 
     public enum Verdict { Fine, OnTrial, GivenUp }
 
-    public Verdict Judgement => Owed > Crawl ? Verdict.GivenUp : Owed > 0 ? Verdict.OnTrial : Verdict.Fine;
-
-    /// <param name="took">In seconds.</param>
-    /// <param name="worked">How much of that time the program itself worked. The level isn't to blame for the rest.</param>
-    public BackdropTrial After(double took, double worked, bool loaded)
+    public Verdict Judgement => SmoothSecondsLeft switch
     {
-        if (!loaded || !HasRun) return this with { HasRun = loaded };
-        return this with { Owed = Math.Max(0, Owed + (worked > SlowFrame ? Math.Min(worked, LongestFrame) : -took)) };
+        > GivenUpAbove => Verdict.GivenUp,
+        > 0 => Verdict.OnTrial,
+        _ => Verdict.Fine,
+    };
+
+    /// <summary>Returns the trial as it stands after one more frame.</summary>
+    /// <param name="seconds">How long the frame took.</param>
+    /// <param name="workSeconds">How much of that time the program itself worked. The level isn't to blame for the rest.</param>
+    public BackdropTrial AfterFrame(double seconds, double workSeconds, bool isLoaded)
+    {
+        var isJudged = isLoaded && HasRun;
+        if (!isJudged) return this with { HasRun = isLoaded };
+
+        var isSlow = workSeconds > SlowFrame;
+        var change = isSlow ? Math.Min(workSeconds, LongestFrame) : -seconds;
+        return this with { SmoothSecondsLeft = Math.Max(0, SmoothSecondsLeft + change) };
     }
 }

@@ -17,25 +17,27 @@ public sealed class BackdropWatch : Component
     private BackdropTrial trial = BackdropTrial.Begun;
     private System.Threading.Timer? timer;
     private long lastFrame = Stopwatch.GetTimestamp();
-    private TimeSpan lastWork;
+
+    /// <summary>The processor time that the program had used at the end of the last frame.</summary>
+    private TimeSpan lastCpuTime;
     private volatile bool isUnderPage;
 
-    private double SinceFrame => Stopwatch.GetElapsedTime(Volatile.Read(ref lastFrame)).TotalSeconds;
+    private double SecondsSinceFrame => Stopwatch.GetElapsedTime(Volatile.Read(ref lastFrame)).TotalSeconds;
 
     protected override void Awake()
     {
         note = new BackdropNote(LevelSession.Settings.Level!);
         note.Write();
-        LevelLoader.Instance.OnAnimationStart += Leave;
-        timer = new System.Threading.Timer(_ => LookFromOutside(), null, TimeSpan.FromSeconds(1), TimeSpan.FromSeconds(1));
+        LevelLoader.Instance.OnAnimationStart += StopWatching;
+        timer = new System.Threading.Timer(_ => WriteNoteIfStuck(), null, TimeSpan.FromSeconds(1), TimeSpan.FromSeconds(1));
     }
 
     protected override void Update()
     {
-        var (took, worked) = MeasureFrame();
-        var loaded = GameManager.Instance is { Loaded: true };
-        isUnderPage = loaded && NavigationManager.Instance is { HasPages: true };
-        trial = isUnderPage ? BackdropTrial.Passed : trial.After(took, worked, loaded);
+        var (seconds, workSeconds) = MeasureFrame();
+        var isLoaded = GameManager.Instance is { Loaded: true };
+        isUnderPage = isLoaded && NavigationManager.Instance is { HasPages: true };
+        trial = isUnderPage ? BackdropTrial.Passed : trial.AfterFrame(seconds, workSeconds, isLoaded);
         switch (trial.Judgement)
         {
             case BackdropTrial.Verdict.Fine:
@@ -45,7 +47,7 @@ public sealed class BackdropWatch : Component
                 note.Write();
                 break;
             case BackdropTrial.Verdict.GivenUp:
-                TakeAnother();
+                ShowAnotherLevel();
                 break;
         }
     }
@@ -53,37 +55,39 @@ public sealed class BackdropWatch : Component
     protected override void OnDestroy()
     {
         timer?.Dispose();
-        LevelLoader.Instance?.OnAnimationStart -= Leave;
+        LevelLoader.Instance?.OnAnimationStart -= StopWatching;
+
+        // The note about a level that was given up stays, so that the level is left out from now on.
         if (trial.Judgement != BackdropTrial.Verdict.GivenUp) note.Delete();
     }
 
     /// <summary>The level isn't to blame for time in which the computer slept, or was busy with other programs.</summary>
-    private (double Took, double Worked) MeasureFrame()
+    private (double Seconds, double WorkSeconds) MeasureFrame()
     {
-        var took = SinceFrame;
+        var seconds = SecondsSinceFrame;
         Volatile.Write(ref lastFrame, Stopwatch.GetTimestamp());
-        var work = Environment.CpuUsage.TotalTime;
-        var worked = (work - lastWork).TotalSeconds;
-        lastWork = work;
+        var cpuTime = Environment.CpuUsage.TotalTime;
+        var cpuSeconds = (cpuTime - lastCpuTime).TotalSeconds;
+        lastCpuTime = cpuTime;
 
         // The processor time may be longer than the frame, since several threads share the work.
-        return (took, Math.Min(took, worked));
+        return (seconds, Math.Min(seconds, cpuSeconds));
     }
 
     /// <summary>Shows another level behind the menu at once, instead of only after the next start.</summary>
-    private void TakeAnother()
+    private void ShowAnotherLevel()
     {
         note.Write();
-        note.Leave();
+        note.CloseFile();
         LevelLoader.Instance.LoadMenu();
     }
 
     /// <summary>Ends the watch, because another scene is about to replace the menu.</summary>
-    private void Leave() => DestroyLater(this);
+    private void StopWatching() => DestroyLater(this);
 
     /// <summary>Runs on another thread, since the main one may not come back.</summary>
-    private void LookFromOutside()
+    private void WriteNoteIfStuck()
     {
-        if (!isUnderPage && SinceFrame > Patience) note.Write();
+        if (!isUnderPage && SecondsSinceFrame > Patience) note.Write();
     }
 }

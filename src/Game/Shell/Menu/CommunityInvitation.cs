@@ -13,16 +13,16 @@ public static class CommunityInvitation
     {
         if (Context.Settings.CommunityPromptTries <= 0 || Context.Services.CommunityInvite == "") return;
         Toasts.Instance.Left.Show(GoogleIcons.message, "COMMUNITY", Message, Seconds, independentUpdate: true, Accept);
-        Leave(Context.Settings.CommunityPromptTries - 1);
+        StoreTriesLeft(Context.Settings.CommunityPromptTries - 1);
     }
 
     private static void Accept()
     {
-        Leave(tries: 0);
+        StoreTriesLeft(0);
         Desktop.OpenLink(Context.Services.CommunityInvite);
     }
 
-    private static void Leave(int tries)
+    private static void StoreTriesLeft(int tries)
     {
         Context.Settings.CommunityPromptTries = tries;
         Context.Instance.SettingsDataManager.Save();

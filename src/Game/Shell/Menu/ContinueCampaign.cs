@@ -18,10 +18,10 @@ public sealed class ContinueCampaign : Component
     public static ContinueCampaign Around(OldButton button, Scope scope)
     {
         using var hold = Waking.HoldBack();
-        var made = Widgets.Column(gap: 0, button).Named("Continue").SceneObject.AddComponent<ContinueCampaign>();
-        made.scope = scope;
-        made.Button = button.Does(made.Play);
-        return made;
+        var wrapper = Widgets.Column(gap: 0, button).Named("Continue").SceneObject.AddComponent<ContinueCampaign>();
+        wrapper.scope = scope;
+        wrapper.Button = button.Does(wrapper.Play);
+        return wrapper;
     }
 
     public OldButton Button { get; private set; } = null!;
@@ -30,21 +30,22 @@ public sealed class ContinueCampaign : Component
 
     public void Refresh()
     {
-        var session = LevelSession.Settings;
-        var store = Context.Instance.GameProgressManager;
+        var lastChosen = LevelSession.Settings;
+        var campaigns = Context.Instance.GameProgressManager.Managers;
         var progress = scope == Scope.None
-            ? store.Managers.Values.FirstOrDefault(manager => manager.ContinueLevel != null)
-            : store.Managers.GetValueOrDefault(session.ContinueCampaign?.Name ?? "");
+            ? campaigns.Values.FirstOrDefault(manager => manager.ContinueLevel != null)
+            : campaigns.GetValueOrDefault(lastChosen.ContinueCampaign?.Name ?? "");
         camp = progress?.Campaign;
         lvl = progress == null ? null : scope switch
         {
             Scope.None or Scope.Campaign => progress.ContinueLevel?.Level,
-            Scope.Chapter =>
-                session.ContinueChapter?.Levels.Find(entry => progress.GetLevelResult(entry.Name!) is { Finished: false })?.Level,
-            Scope.Level => session.ContinueLevel,
+            Scope.Chapter => lastChosen.ContinueChapter?.Levels.Find(IsUnfinished)?.Level,
+            Scope.Level => lastChosen.ContinueLevel,
             _ => throw new ArgumentOutOfRangeException(nameof(scope), scope, null),
         };
         SetEnabled(HasLevel);
+
+        bool IsUnfinished(CampaignLevel entry) => progress.GetLevelResult(entry.Name!) is { Finished: false };
     }
 
     public void SetEnabled(bool enabled)

@@ -18,7 +18,8 @@ public sealed class InfoDialog : Component, IView, IClickable
         info.message = message;
     });
 
-    void IView.Build() => this.AsRow(gap: 0, RoundButton(GoogleIcons.info, 36, ButtonLook.Dark).With(key => key.Depth = 0).Does(Explain));
+    void IView.Build() =>
+        this.AsRow(gap: 0, RoundButton(GoogleIcons.info, 36, ButtonLook.Dark).With(button => button.Depth = 0).Does(Explain));
 
     private void Explain()
     {

@@ -18,9 +18,11 @@ public sealed class MainMenu : Component, IView
 
     private const float Width = 616;
     private const int CursorPriority = 2;
-    private const float InvitationDelay = 2;
+
+    /// <summary>In seconds, like the others: the notices come one after the other.</summary>
+    private const float StuckLevelsDelay = 0.5f;
     private const float AchievementDelay = 1;
-    private const float NewsDelay = 0.5f;
+    private const float InvitationDelay = 2;
 
     /// <summary>Given by the scene. A button whose page is missing is hidden.</summary>
     public LevelChooser levelChoser = null!;
@@ -49,26 +51,30 @@ public sealed class MainMenu : Component, IView
             View<Wordmark>().At(Corner.TopLeft, Margin, 80, 0, 140).Hugging(height: false),
             Column(gap: Space.Wide,
                     continueButton = ContinueCampaign.Around(
-                        Large(GoogleIcons.play_arrow, "CONTINUE", ButtonLook.Confirm), ContinueCampaign.Scope.None),
-                    PlayButton = Large(GoogleIcons.flag, "PLAY").Does(() => levelChoser.GoToCampaigns(silent: false)),
+                        LargeButton(GoogleIcons.play_arrow, "CONTINUE", ButtonLook.Confirm), ContinueCampaign.Scope.None),
+                    PlayButton = LargeButton(GoogleIcons.flag, "PLAY").Does(() => levelChoser.GoToCampaigns(silent: false)),
                     TwoColumns(
-                        BuildButton = Small(GoogleIcons.build, "BUILD").Does(OpenEditor),
-                        WorkshopButton = Small(GoogleIcons.public_icon, "WORKSHOP"),
-                        SettingsButton = Small(GoogleIcons.settings, "SETTINGS").Does(() => Pages.Go(settings!)),
-                        ExitButton = Ui.ExitButton.Attach(Small(GoogleIcons.exit_to_app, "EXIT"))))
+                        BuildButton = SmallButton(GoogleIcons.build, "BUILD").Does(OpenEditor),
+                        WorkshopButton = SmallButton(GoogleIcons.public_icon, "WORKSHOP"),
+                        SettingsButton = SmallButton(GoogleIcons.settings, "SETTINGS").Does(() => Pages.Go(settings!)),
+                        ExitButton = Ui.ExitButton.Attach(SmallButton(GoogleIcons.exit_to_app, "EXIT"))))
                 .At(Corner.TopLeft, Margin, 268, Width, 0).Hugging(width: false),
             View<VersionMenuText>().At(Corner.BottomLeft, Margin, 20, Width, 40),
             View<MenuPlayersManager>().At(Corner.BottomRight, Margin, Margin, 0, 0).Hugging(),
             View<ShowMenuErrors>()).Fill().Fading());
 
-    private static OldButton Large(string icon, string text, ButtonLook? look = null) =>
-        FromLeft(PushButton(icon, text, look, Style.LargeButton), Space.Large).Sized(height: 112);
+    private static OldButton LargeButton(string icon, string text, ButtonLook? look = null) =>
+        AlignLeft(PushButton(icon, text, look, Style.LargeButton), Space.Large).Sized(height: 112);
 
-    private static OldButton Small(string icon, string text) =>
-        FromLeft(PushButton(icon, text, style: Style.SmallButton, radius: Style.SmallButtonRadius), Space.Medium);
+    private static OldButton SmallButton(string icon, string text) =>
+        AlignLeft(PushButton(icon, text, style: Style.SmallButton, radius: Style.SmallButtonRadius), Space.Medium);
 
-    private static OldButton FromLeft(OldButton button, float margin) =>
-        button.With(aligned => aligned.GetComponent<RowLayout>()!.Aligned(Corner.Left).Padded(new Padding(margin, 0)));
+    /// <summary>Moves the icon and caption to the button's left end.</summary>
+    private static OldButton AlignLeft(OldButton button, float margin)
+    {
+        button.GetComponent<RowLayout>()!.Aligned(Corner.Left).Padded(new Padding(margin, 0));
+        return button;
+    }
 
     private static GridLayout TwoColumns(params Component[] buttons) => Element<GridLayout>().Holds(buttons).With(grid =>
     {
@@ -80,7 +86,7 @@ public sealed class MainMenu : Component, IView
     protected override void Awake()
     {
         Pages.Chunks.Subscribe(this, FollowPages);
-        TakeProgress();
+        RememberProgress();
         Clock.Scale = 1;
         BuildButton.SceneObject.Active = CanEdit || Context.Services.StorePage != "";
         WorkshopButton.SceneObject.Active = levelChoser.workshop != null;
@@ -90,12 +96,13 @@ public sealed class MainMenu : Component, IView
         CursorManager.Instance.AddAutoremove(SceneObject, CursorPriority, cursorVisble: true);
         this.RunDelayed(InvitationDelay, CommunityInvitation.Show);
         this.RunDelayed(AchievementDelay, AchievementManager.CheckForAchievement);
-        this.RunDelayed(NewsDelay, StuckBackdrops.Tell);
+        this.RunDelayed(StuckLevelsDelay, StuckBackdrops.TellPlayer);
     }
 
     protected override void Start()
     {
-        (continueButton.HasLevel ? continueButton.Button : PlayButton).PreSelected();
+        var firstButton = continueButton.HasLevel ? continueButton.Button : PlayButton;
+        firstButton.PreSelected();
         if (GameManager.Instance is { } game)
         {
             game.OnLevelLoadedAutoTrigger += _ => ReopenPages();
@@ -116,7 +123,7 @@ public sealed class MainMenu : Component, IView
     public static bool CanEdit => Editor.BuilderUtils.IsAvailable && SceneManager.Exists(LevelLoader.BuilderScene);
 
     /// <summary>Takes the progress from memory, where it is never older than in its file.</summary>
-    private static void TakeProgress()
+    private static void RememberProgress()
     {
         var dataLayer = Context.Instance;
         clonedProgress ??= new UnlockState(dataLayer.GameProgressManager);
@@ -139,6 +146,8 @@ public sealed class MainMenu : Component, IView
     private void ReopenPages()
     {
         if (LevelSession.MenuPath is not { } path) return;
+
+        // The picture behind the pages is taken at once, so the camera has no time to move towards the marbles.
         CameraManager.Instance?.Cameras.FirstOrDefault()?.GetComponent<SeeAllCamera>()?.Snap();
         levelChoser.GoToPath(path);
     }

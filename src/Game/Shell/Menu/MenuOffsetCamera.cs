@@ -29,6 +29,7 @@ public sealed class MenuOffsetCamera : Component
     private void Apply()
     {
         previous = ScreenSize;
-        GetComponent<SeeAllCamera>()!.Offset = Offset * (previous.x / previous.y);
+        var aspectRatio = previous.x / previous.y;
+        GetComponent<SeeAllCamera>()!.Offset = Offset * aspectRatio;
     }
 }

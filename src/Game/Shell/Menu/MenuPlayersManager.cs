@@ -30,15 +30,15 @@ public sealed class MenuPlayersManager : Component, IView
 
     protected override void Awake()
     {
-        var selection = new PropertyBinding<IEnumerable<PlayerSlot>>(Racing, Choose);
+        var selection = new PropertyBinding<IEnumerable<PlayerSlot>>(ReadRacingSlots, StoreRacingSlots);
         Players.List.Value = Player.Defaults.Select(player => player.Slot);
         selection.BindProperty(Players.Values);
-        GameManager.Instance?.OnLevelLoadedAutoTrigger += _ => AdjustActivePlayers(Racing());
+        GameManager.Instance?.OnLevelLoadedAutoTrigger += _ => AdjustActivePlayers(ReadRacingSlots());
     }
 
-    private static IEnumerable<PlayerSlot> Racing() => [.. Context.Settings.RacePlayers.Select(player => player.Slot)];
+    private static IEnumerable<PlayerSlot> ReadRacingSlots() => [.. Context.Settings.RacePlayers.Select(player => player.Slot)];
 
-    private static void Choose(IEnumerable<PlayerSlot> slots)
+    private static void StoreRacingSlots(IEnumerable<PlayerSlot> slots)
     {
         Context.Settings.RaceSettings = [.. slots];
         Context.Instance.SettingsDataManager.Save();

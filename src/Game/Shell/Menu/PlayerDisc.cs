@@ -21,6 +21,8 @@ public sealed class PlayerDisc : ValueFormatter
     {
         var row = Element<ListViewItem>("Player").Sized(Size, Size).Sounding("toggle");
         var disc = row.SceneObject.AddComponent<PlayerDisc>();
+
+        // OnValueChanged replaces the last colour of these two by the player's own.
         disc.lip = Tint(row.Add(Box(default, Shape.Pill).Fill(bottom: -Style.Lip)), Color.Clear, Color.Clear);
         disc.face = Tint(row.Add(Box(default, Shape.Pill).Stroked(Color.White, 6).Fill()), Style.Ink1.WithAlpha(0.7f), Color.Clear);
         disc.playerName = row.Add(Text("", nameStyle, align: TextAlign.Center).Fill());
@@ -43,5 +45,7 @@ public sealed class PlayerDisc : ValueFormatter
         lip.SelectedColor = Style.LipOf(color);
     }
 
-    private static TintStateFormatter Tint(Graphic part, Color off, Color on) => TintStateFormatter.Attach(part, off, off, on);
+    /// <summary>Gives a part of the disc its colours while the player doesn't take part, and while he does.</summary>
+    private static TintStateFormatter Tint(Graphic part, Color off, Color on) =>
+        TintStateFormatter.Attach(part, normal: off, highlighted: off, selected: on);
 }

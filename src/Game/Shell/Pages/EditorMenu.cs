@@ -9,11 +9,11 @@ public sealed class EditorMenu : Component
     /// <summary>The editor's own interface.</summary>
     public SceneObject? Ui;
 
-    protected override void Awake() => NavigationManager.Instance.Chunks.Subscribe(this, names => Cover(names.Any()));
+    protected override void Awake() => NavigationManager.Instance.Chunks.Subscribe(this, names => SetCovered(names.Any()));
 
     protected override void OnDestroy() => Clock.Scale = 1;
 
-    private void Cover(bool covered)
+    private void SetCovered(bool covered)
     {
         Clock.Scale = covered ? 0 : 1;
         Ui?.Active = !covered;

@@ -12,7 +12,7 @@ public sealed class FrozenPicture : Component, IView
     private const int Downsample = 4;
 
     private Image image = null!;
-    private Vector2 takenAt;
+    private Vector2 capturedSize;
 
     void IView.Build()
     {
@@ -25,21 +25,23 @@ public sealed class FrozenPicture : Component, IView
     protected override void AfterUpdate()
     {
         var size = new Vector2(Screen.Width, Screen.Height);
-        if (size == takenAt) return;
-        takenAt = size;
-        if (CameraManager.Instance?.Cameras is [var camera, ..]) SnapshotOf(camera).Render(Show, TextureFormat.RGB24, useMipMaps: false);
+        if (size == capturedSize) return;
+        capturedSize = size;
+        if (CameraManager.Instance?.Cameras is not [var firstCamera, ..]) return;
+        GetOrAddSnapshot(firstCamera).Render(Show, TextureFormat.RGB24, useMipMaps: false);
     }
 
     protected override void OnDisable()
     {
-        takenAt = default;
+        capturedSize = default;
         Show(null);
     }
 
-    private static EffectSnapshot SnapshotOf(Camera camera)
+    private static EffectSnapshot GetOrAddSnapshot(Camera camera)
     {
-        if (camera.GetComponent<EffectSnapshot>() is { } known) return known;
+        if (camera.GetComponent<EffectSnapshot>() is { } existing) return existing;
 
+        // The filters are disabled, because they change only the snapshot, not what the camera shows.
         var blur = camera.SceneObject.AddComponent<BlurFilter>();
         blur.Enabled = false;
         blur.Radius = 1.8f;

@@ -13,6 +13,9 @@ public sealed class GameNavigation : Component, IView
     private const float BarTop = 44;
     private const float BarHeight = 88;
 
+    /// <summary>The breadcrumbs begin here, beside the back button.</summary>
+    private const float BreadcrumbsLeft = 184;
+
     /// <summary>How many pages must be open for the back button to appear.</summary>
     public int GoBackNesting = 1;
 
@@ -32,7 +35,8 @@ public sealed class GameNavigation : Component, IView
             pages = Area().Named("Pages").Fill(),
             GoBack = RoundButton(GoogleIcons.arrow_back).At(Corner.TopLeft, Space.Page, BarTop, BarHeight, BarHeight)
                 .Does(Navigation.GoBack),
-            Breadcrumps = View<Breadcrumbs>().Across(BarTop, BarHeight).With(bar => bar.Rect().OffsetMin += new Vector2(184, 0)));
+            Breadcrumps = View<Breadcrumbs>().Across(BarTop, BarHeight)
+                .With(bar => bar.Rect().OffsetMin += new Vector2(BreadcrumbsLeft, 0)));
         Breadcrumps.Rect().OffsetMax -= new Vector2(Space.Page, 0);
     }
 
@@ -49,24 +53,24 @@ public sealed class GameNavigation : Component, IView
     protected override void Awake()
     {
         Navigation.Chunks.BindProperty(Breadcrumps);
-        Navigation.Chunks.Subscribe(this, Follow);
-        Follow([]);
+        Navigation.Chunks.Subscribe(this, FollowPages);
+        FollowPages([]);
         if (SceneManager.Exists(DebugConsole.SceneName)) SceneManager.LoadAdditive(DebugConsole.SceneName);
     }
 
-    protected override void OnDestroy() => Muffle(false);
+    protected override void OnDestroy() => MuffleMusic(false);
 
-    private void Follow(IEnumerable<string> names)
+    private void FollowPages(IEnumerable<string> names)
     {
-        var open = names.Count();
-        GoBack.SceneObject.Active = open >= GoBackNesting;
-        Background.SceneObject.Active = open > 0;
-        Muffle(open > 0);
+        var openPages = names.Count();
+        GoBack.SceneObject.Active = openPages >= GoBackNesting;
+        Background.SceneObject.Active = openPages > 0;
+        MuffleMusic(openPages > 0);
     }
 
-    private static void Muffle(bool on)
+    private static void MuffleMusic(bool muffled)
     {
-        if (SoundManager.Instance is { IsAlive: true } sound) sound.Muted = on;
+        if (SoundManager.Instance is { IsAlive: true } sound) sound.Muted = muffled;
     }
 
     private sealed class BackKey : Component, ICancelHandler

@@ -36,6 +36,7 @@ public sealed class NavigationManager : SceneSingleton<NavigationManager>
         Refresh();
     }
 
+    /// <summary>Closes all pages.</summary>
     public void GoWayBack()
     {
         do GoBack();

@@ -11,15 +11,15 @@ public sealed class GameMenu : Component
     /// <summary>Inactive while a page is open.</summary>
     public SceneObject[] hideOnNavigation = [];
 
-    protected override void Awake() => NavigationManager.Instance.Chunks.Subscribe(this, Follow);
+    protected override void Awake() => NavigationManager.Instance.Chunks.Subscribe(this, FollowPages);
 
     protected override void OnDestroy() => Clock.Scale = 1;
 
-    private void Follow(IEnumerable<string> pages)
+    private void FollowPages(IEnumerable<string> openPages)
     {
-        var open = pages.Any();
-        Clock.Scale = open ? 0 : 1;
-        Toasts.Instance?.Bottom.Lift = open ? NoticeLift : 0;
-        foreach (var hidden in hideOnNavigation) hidden.Active = !open;
+        var isPaused = openPages.Any();
+        Clock.Scale = isPaused ? 0 : 1;
+        Toasts.Instance?.Bottom.Lift = isPaused ? NoticeLift : 0;
+        foreach (var hidden in hideOnNavigation) hidden.Active = !isPaused;
     }
 }

@@ -5,6 +5,7 @@ public sealed class NavigationSetActive : Component
 {
     protected override void Awake()
     {
-        if (NavigationManager.Instance is { IsAlive: true } pages) pages.Chunks.Subscribe(this, open => SceneObject.Active = !open.Any());
+        if (NavigationManager.Instance is { IsAlive: true } navigation)
+            navigation.Chunks.Subscribe(this, openPages => SceneObject.Active = !openPages.Any());
     }
 }

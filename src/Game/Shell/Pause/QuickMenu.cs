@@ -44,13 +44,14 @@ public sealed class QuickMenu : Component, IView
         Pause = RoundButton(GoogleIcons.pause, Height / 2).At(Corner.TopRight, Space.Large, Space.Large, Height, Height)
             .Does(() => updateAndNav(paused: true)).Hidden(),
         pausedButtons = Row(gap: Space.Medium,
-                Play = Lane(GoogleIcons.play_arrow, "RESUME", ButtonLook.Confirm).Does(() => updateAndNav(paused: false)).PreSelected(),
-                Lane(GoogleIcons.refresh, "RESTART").Does(static () => LevelLoader.Instance.ReloadScene()),
-                Lane(GoogleIcons.exit_to_app, "MENU").Does(static () => LevelLoader.Instance.LoadMenu()),
+                Play = WideButton(GoogleIcons.play_arrow, "RESUME", ButtonLook.Confirm)
+                    .Does(() => updateAndNav(paused: false)).PreSelected(),
+                WideButton(GoogleIcons.refresh, "RESTART").Does(static () => LevelLoader.Instance.ReloadScene()),
+                WideButton(GoogleIcons.exit_to_app, "MENU").Does(static () => LevelLoader.Instance.LoadMenu()),
                 Music = Toggle(PlayingText, MuteText, radius: Shape.Pill).Round(Height / 2),
-                Edit = Lane(GoogleIcons.edit, "EDIT").Does(OpenEditor),
+                Edit = WideButton(GoogleIcons.edit, "EDIT").Does(OpenEditor),
                 Leaderboards = RoundButton(GoogleIcons.poll, Height / 2).Does(OpenLeaderboard),
-                Error = Lane(GoogleIcons.error, "ERRORS").Does(() => Pages.Go(levelErrorList)))
+                Error = WideButton(GoogleIcons.error, "ERRORS").Does(() => Pages.Go(levelErrorList)))
             .At(Corner.Bottom, 0, 48, 0, Height).Hugging(height: false).Hidden());
 
     protected override void Start()
@@ -63,8 +64,8 @@ public sealed class QuickMenu : Component, IView
 
     protected override void Update()
     {
-        if (InputLibrary.SystemPlayer.GetButtonDown(InputActions.Pause) && GameManager.Instance is { Loaded: true })
-            updateAndNav(paused: !Pages.HasPages);
+        var isPausePressed = InputLibrary.SystemPlayer.GetButtonDown(InputActions.Pause);
+        if (isPausePressed && GameManager.Instance is { Loaded: true }) updateAndNav(paused: !Pages.HasPages);
 
         // Escape leads back from a page even if another key is set for the pause.
         else if (Keyboard.WentDown(KeyCode.Escape) && Pages.HasPages) Pages.GoBack();
@@ -72,7 +73,7 @@ public sealed class QuickMenu : Component, IView
 
     protected override void OnDestroy() => CursorManager.Instance?.Remove(SceneObject);
 
-    private static OldButton Lane(string icon, string text, ButtonLook? look = null) =>
+    private static OldButton WideButton(string icon, string text, ButtonLook? look = null) =>
         PushButton(icon, text, look, radius: Shape.Pill).Sized(height: Height)
             .With(button => button.GetComponent<RowLayout>()!.Padded(new Padding(48, 0)));
 
@@ -85,6 +86,7 @@ public sealed class QuickMenu : Component, IView
 
     private static void OpenLeaderboard() => Social.ShowLeaderboardUi(Social.LeaderboardOf(LevelSession.Settings.Level!));
 
+    /// <summary>Pauses the level by opening its options, or closes all pages and goes on.</summary>
     private void updateAndNav(bool paused)
     {
         if (!paused)

@@ -4,7 +4,7 @@ namespace Rollendra.Game.Shell;
 public sealed class AndroidIosSocial(IGameServices services) : ISocial
 {
     private const int PageSize = 7;
-    private const float UnitsInSecond = 1000;
+    private const float MillisecondsPerSecond = 1000;
 
     public IGameServices Services => services;
 
@@ -18,9 +18,9 @@ public sealed class AndroidIosSocial(IGameServices services) : ISocial
         if (services.IsInitialized) return true;
 
         var outcome = new TaskCompletionSource<bool>();
-        void End() => outcome.TrySetResult(true);
-        services.UserLoginSucceeded += End;
-        services.UserLoginFailed += End;
+        void StopWaiting() => outcome.TrySetResult(true);
+        services.UserLoginSucceeded += StopWaiting;
+        services.UserLoginFailed += StopWaiting;
         try
         {
             services.Init();
@@ -28,35 +28,38 @@ public sealed class AndroidIosSocial(IGameServices services) : ISocial
         }
         finally
         {
-            services.UserLoginSucceeded -= End;
-            services.UserLoginFailed -= End;
+            services.UserLoginSucceeded -= StopWaiting;
+            services.UserLoginFailed -= StopWaiting;
         }
     }
 
-    public void ShowLeaderboardUi(string leaderboard) => SignedIn(() => services.ShowLeaderboardUi(leaderboard)).Forget();
+    public void ShowLeaderboardUi(string leaderboard) => CallAfterSignIn(() => services.ShowLeaderboardUi(leaderboard)).Forget();
 
     public void ReportScore(float time, string leaderboard) =>
-        SignedIn(() => services.ReportScore((long)(time * UnitsInSecond), leaderboard)).Forget();
+        CallAfterSignIn(() => services.ReportScore((long)(time * MillisecondsPerSecond), leaderboard)).Forget();
 
     public async Task<IEnumerable<Score>> Scores(string leaderboard)
     {
         await Init();
-        var pageQuery = services.LoadScores(leaderboard, fromRank: 1, PageSize);
-        var mine = await services.LoadLocalUserScore(leaderboard);
-        var page = (await pageQuery ?? []).DistinctBy(score => score.UserId).OrderBy(score => score.Rank).ToList();
-        var profiles = await services.LoadUsers(page.ConvertAll(score => score.UserId));
-        return page.ConvertAll(score => new Score(
+
+        // The first two queries run at the same time.
+        var bestQuery = services.LoadScores(leaderboard, fromRank: 1, PageSize);
+        var ownScore = await services.LoadLocalUserScore(leaderboard);
+        var loadedScores = await bestQuery ?? [];
+        var scores = loadedScores.DistinctBy(score => score.UserId).OrderBy(score => score.Rank).ToList();
+        var profiles = await services.LoadUsers(scores.ConvertAll(score => score.UserId));
+        return scores.ConvertAll(score => new Score(
             score.Rank,
             Score.UnknownTotal,
             profiles.FirstOrDefault(profile => profile.Id == score.UserId)?.UserName ?? "",
-            score.Value / UnitsInSecond,
-            IsMe: score.UserId == mine?.UserId));
+            score.Value / MillisecondsPerSecond,
+            IsMe: score.UserId == ownScore?.UserId));
     }
 
     /// <summary>Always null: the services don't tell how many entries a board has, and a rank alone says nothing.</summary>
     public Task<Score?> MyScore(string leaderboard) => Task.FromResult<Score?>(null);
 
-    private async Task SignedIn(Action call)
+    private async Task CallAfterSignIn(Action call)
     {
         await Init();
         call();

@@ -17,7 +17,7 @@ public sealed class LeaderboardsUi : Component, IView
     /// <summary>Returns null on platforms without leaderboards.</summary>
     public static LeaderboardsUi? Create() => Social.Enabled ? View<LeaderboardsUi>() : null;
 
-    public void Load(Campaign campaign, Level level) => Ask(campaign, level).Forget();
+    public void Load(Campaign campaign, Level level) => LoadAsync(campaign, level).Forget();
 
     public void ShowScores(IEnumerable<Score> scores)
     {
@@ -32,12 +32,15 @@ public sealed class LeaderboardsUi : Component, IView
 
     protected override void Update()
     {
-        if (loadingIcon.Running) loadingIcon.Transform.LocalRotation = Quaternion.Euler(0, 0, (float)(Clock.RealTime % 1) * -360);
+        if (!loadingIcon.Running) return;
+
+        // Clockwise, once a second.
+        loadingIcon.Transform.LocalRotation = Quaternion.Euler(0, 0, (float)(Clock.RealTime % 1) * -360);
     }
 
     protected override void OnDestroy() => token?.Active = false;
 
-    private async Task Ask(Campaign campaign, Level level)
+    private async Task LoadAsync(Campaign campaign, Level level)
     {
         while (container.Transform.ChildCount > 0) DestroyNow(container.Transform.GetChild(0).SceneObject);
         token?.Active = false;
@@ -49,6 +52,7 @@ public sealed class LeaderboardsUi : Component, IView
 
         token = new Cancellation();
         loadingIcon.SceneObject.Active = true;
-        if (await Social.Scores(Social.LeaderboardOf(level), token) is { } scores && IsAlive) ShowScores(scores);
+        var scores = await Social.Scores(Social.LeaderboardOf(level), token);
+        if (scores != null && IsAlive) ShowScores(scores);
     }
 }

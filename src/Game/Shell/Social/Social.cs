@@ -21,24 +21,25 @@ public static class Social
 
     public static string LeaderboardOf(Level level) => level.Name!.ToLowerInvariant();
 
-    public static void ShowLeaderboardUi(string levelname) => Try(() => socialImpl.ShowLeaderboardUi(levelname));
+    public static void ShowLeaderboardUi(string levelname) => CallAndLogErrors(() => socialImpl.ShowLeaderboardUi(levelname));
 
     /// <summary>Reports nothing if the built-in levels can be edited in this run, because their times wouldn't be comparable.</summary>
     public static void ReportScore(float time, string name)
     {
-        if (Context.InternalRootPath is null) Try(() => socialImpl.ReportScore(time, name));
+        if (Context.InternalRootPath is null) CallAndLogErrors(() => socialImpl.ReportScore(time, name));
     }
 
     /// <summary>Returns null if the scores are no longer wanted.</summary>
     public static async Task<IEnumerable<Score>?> Scores(string levelname, Cancellation? token = null)
     {
-        var scores = await Ask(() => socialImpl.Scores(levelname)) ?? [];
-        return token is { Active: false } ? null : scores;
+        var scores = await QueryAndLogErrors(() => socialImpl.Scores(levelname)) ?? [];
+        var isCancelled = token is { Active: false };
+        return isCancelled ? null : scores;
     }
 
-    public static Task<Score?> MyScore(string levelname) => Ask(() => socialImpl.MyScore(levelname));
+    public static Task<Score?> MyScore(string levelname) => QueryAndLogErrors(() => socialImpl.MyScore(levelname));
 
-    private static void Try(Action call)
+    private static void CallAndLogErrors(Action call)
     {
         try
         {
@@ -50,7 +51,8 @@ public static class Social
         }
     }
 
-    private static async Task<T?> Ask<T>(Func<Task<T>> query)
+    /// <summary>Returns null, or the type's default value, after an error.</summary>
+    private static async Task<T?> QueryAndLogErrors<T>(Func<Task<T>> query)
     {
         try
         {

@@ -6,6 +6,7 @@ namespace Rollendra.Game.Shell;
 /// <summary>Reports each death of its ball, with the last part of the ball's path.</summary>
 public sealed class DeathReport : Component
 {
+    /// <summary>The path is reported in pieces of this many letters, since analytics services limit the length of a value.</summary>
     private const int PieceLength = 100;
 
     private PathTraveled path = null!;
@@ -18,9 +19,9 @@ public sealed class DeathReport : Component
 
     private void Report(Vector3 impact)
     {
-        var text = Convert.ToBase64String(MemoryMarshal.AsBytes(path.Points.AsSpan()));
+        var encodedPoints = Convert.ToBase64String(MemoryMarshal.AsBytes(path.Points.AsSpan()));
         var parameters = new Dictionary<string, object> { ["Impact"] = impact };
-        foreach (var (number, piece) in text.Chunk(PieceLength).Index()) parameters["Path" + number] = new string(piece);
+        foreach (var (number, piece) in encodedPoints.Chunk(PieceLength).Index()) parameters["Path" + number] = new string(piece);
         Analytics.LogWithMetadata("PlayerDeath", parameters);
         path.ResetPath();
     }

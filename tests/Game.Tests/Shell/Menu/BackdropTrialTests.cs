@@ -19,24 +19,24 @@ public sealed class BackdropTrialTests
     public void A_level_is_judged_by_its_own_work(string what, int frames, float took, float worked, string verdict)
     {
         var trial = Loaded(BackdropTrial.Begun);
-        for (var i = 0; i < frames; i++) trial = trial.After(took, worked, loaded: true);
+        for (var i = 0; i < frames; i++) trial = trial.AfterFrame(took, worked, isLoaded: true);
         Assert.Equal((what, verdict), (what, $"{trial.Judgement}"));
     }
 
     [Fact]
     public void What_goes_wrong_later_puts_it_on_trial_again_and_can_be_made_good()
     {
-        var trial = BackdropTrial.Passed.After(5, 5, loaded: true);
+        var trial = BackdropTrial.Passed.AfterFrame(5, 5, isLoaded: true);
         Assert.Equal(BackdropTrial.Verdict.OnTrial, trial.Judgement);
-        for (var i = 0; i < 5; i++) trial = trial.After(1, 0.1, loaded: true);
+        for (var i = 0; i < 5; i++) trial = trial.AfterFrame(1, 0.1, isLoaded: true);
         Assert.Equal(BackdropTrial.Verdict.Fine, trial.Judgement);
     }
 
     /// <summary>Slow loading doesn't count against a level, because the limits for levels make sure that it ends.</summary>
     private static BackdropTrial Loaded(BackdropTrial trial)
     {
-        for (var i = 0; i < 100; i++) trial = trial.After(1, 1, loaded: false);
-        trial = trial.After(20, 20, loaded: true);
+        for (var i = 0; i < 100; i++) trial = trial.AfterFrame(1, 1, isLoaded: false);
+        trial = trial.AfterFrame(20, 20, isLoaded: true);
         Assert.Equal(BackdropTrial.Verdict.OnTrial, trial.Judgement);
         return trial;
     }

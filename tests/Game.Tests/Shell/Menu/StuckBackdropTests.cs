@@ -86,6 +86,6 @@ public sealed class StuckBackdropTests : MenuTest
         Start(LevelScene.Name, "--level", "Colors/Blue A");
         var note = new BackdropNote(stuck);
         note.Write();
-        note.Leave();
+        note.CloseFile();
     }
 }
