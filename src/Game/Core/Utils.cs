@@ -6,10 +6,10 @@ namespace Rollendra.Game.Core;
 public static partial class Utils
 {
     /// <summary>Returns true with the given probability, from 0 to 1.</summary>
-    public static bool Probability(float value, SeededRandom? rng = null) => Draw(rng) <= value;
+    public static bool Probability(float value, SeededRandom? rng = null) => RandomFraction(rng) <= value;
 
     /// <summary>True on average once in as many calls as there are sides.</summary>
-    public static bool RollDice(float sides, SeededRandom? rng = null) => Draw(rng) * sides < 1;
+    public static bool RollDice(float sides, SeededRandom? rng = null) => RandomFraction(rng) * sides < 1;
 
     /// <summary>A random number with this many hexadecimal digits, in lower case.</summary>
     public static string GetRandomHexNumber(int digits) => Random.Shared.GetHexString(digits, lowercase: true);
@@ -36,13 +36,13 @@ public static partial class Utils
     /// </summary>
     public static float Ease(float t, float exponent)
     {
-        var part = MathF.Pow(MathF.Abs(t), exponent);
-        var rest = MathF.Pow(1 - MathF.Abs(t), exponent);
-        return (t < 0 ? -part : part) / (part + rest);
+        var rising = MathF.Pow(MathF.Abs(t), exponent);
+        var falling = MathF.Pow(1 - MathF.Abs(t), exponent);
+        return (t < 0 ? -rising : rising) / (rising + falling);
     }
 
     /// <summary>Decibels of a volume; silence is -144.</summary>
     public static float valueToDb(float value) => value == 0 ? -144 : 20 * MathF.Log10(value);
 
-    private static double Draw(SeededRandom? rng) => rng?.NextFloat() ?? Random.Shared.NextDouble();
+    private static double RandomFraction(SeededRandom? rng) => rng?.NextFloat() ?? Random.Shared.NextDouble();
 }

@@ -61,7 +61,9 @@ public sealed class BoundedCamera : Component
     /// <summary>Called when the view is deeper than the area.</summary>
     private void CameraTooFarHorizontal(Rect area) => HoldInMiddle(Z, area.Center.y);
 
-    /// <summary>From the second frame on, centres the camera on the area along this axis, and lets it rise no further.</summary>
+    /// <summary>
+    /// From the second frame with too large a view on, centres the camera on the area along this axis, and lets it rise no further.
+    /// </summary>
     private void HoldInMiddle(int axis, float middle)
     {
         if (max)
@@ -74,11 +76,13 @@ public sealed class BoundedCamera : Component
         max = true;
     }
 
-    private void AlignHorizontally(Rect seen, Rect area) => Transform.AddX(WayBack(seen.XMin, seen.XMax, area.XMin, area.XMax));
+    private void AlignHorizontally(Rect seen, Rect area) => Transform.AddX(ShiftInto(seen.XMin, seen.XMax, area.XMin, area.XMax));
 
-    private void AlignVertically(Rect seen, Rect area) => Transform.AddZ(WayBack(seen.YMin, seen.YMax, area.YMin, area.YMax));
+    private void AlignVertically(Rect seen, Rect area) => Transform.AddZ(ShiftInto(seen.YMin, seen.YMax, area.YMin, area.YMax));
 
-    private static float WayBack(float from, float to, float least, float most) => from < least ? least - from : MathF.Min(most - to, 0);
+    /// <summary>How far the view has to move so that it lies within the area; 0 if it does already.</summary>
+    private static float ShiftInto(float seenMin, float seenMax, float areaMin, float areaMax) =>
+        seenMin < areaMin ? areaMin - seenMin : MathF.Min(areaMax - seenMax, 0);
 
     private Rect GetGroundFrustumAABB() => GetGroundFrustum() is { Length: > 0 } corners ? corners.ToRect() : default;
 
@@ -88,6 +92,9 @@ public sealed class BoundedCamera : Component
         var camera = GetComponent<Camera>()!;
         var ground = new Plane(Vector3.Up, Ground!.Position);
         Vector2[] corners = [Vector2.Zero, Vector2.Right, Vector2.One, Vector2.Up];
-        return [.. corners.Select(corner => ground.Intersect(camera.ViewportPointToRay(corner))?.FromXZ()).OfType<Vector2>()];
+        var groundPoints = new List<Vector2>(corners.Length);
+        foreach (var corner in corners)
+            if (ground.Intersect(camera.ViewportPointToRay(corner)) is { } point) groundPoints.Add(point.FromXZ());
+        return [.. groundPoints];
     }
 }

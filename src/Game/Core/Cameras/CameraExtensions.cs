@@ -51,11 +51,13 @@ public static class CameraExtensions
     /// <summary>Zooms an orthographic camera until the box fits, and centres the view on the box.</summary>
     public static void ZoomOrtho(this Camera camera, Bounds bounds)
     {
+        // A square view of size 1 is 2 units wide and high. If the box covers half of such a view, it fills a view of size 0.5.
         camera.OrthographicSize = 1;
         var covered = camera.WorldToScreenBounds(bounds);
         camera.OrthographicSize = covered.Size.Max();
-        var aside = covered.Center * 2 - Vector2.One;
-        camera.Transform.LocalPosition += camera.Transform.Up * aside.y + camera.Transform.Right * aside.x;
+
+        var fromMiddle = covered.Center * 2 - Vector2.One;
+        camera.Transform.LocalPosition += camera.Transform.Up * fromMiddle.y + camera.Transform.Right * fromMiddle.x;
     }
 
     /// <summary>Finds the first collider under a pixel and returns the component of type T on its object, or null.</summary>

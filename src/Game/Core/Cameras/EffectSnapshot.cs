@@ -5,7 +5,8 @@ namespace Rollendra.Game.Core;
 /// <summary>Takes the backdrop of menus: the whole view of its camera without the interface, with effects such as a blur.</summary>
 public sealed class EffectSnapshot : CameraSnapshot<Action<Texture2D>>
 {
-    private const float Height = 664;
+    /// <summary>The height of the picture in pixels if downsample is 1. The width follows from the window's proportions.</summary>
+    private const float FullHeight = 664;
 
     /// <summary>The factor by which the width and height of the picture are reduced.</summary>
     public int downsample = 1;
@@ -19,7 +20,8 @@ public sealed class EffectSnapshot : CameraSnapshot<Action<Texture2D>>
     {
         Camera.Viewport = new Rect(0, 0, 1, 1);
         Camera.CullingMask &= ~(1u << Layers.UI);
-        Camera.TargetTexture = targetTexture = FitToScreen(targetTexture);
+        targetTexture = ReuseOrReplace(targetTexture);
+        Camera.TargetTexture = targetTexture;
         SwitchEffects(true);
     }
 
@@ -37,11 +39,11 @@ public sealed class EffectSnapshot : CameraSnapshot<Action<Texture2D>>
 
     protected override void OnDestroy() => DestroyNow(targetTexture);
 
-    /// <summary>Returns a new texture if the window's proportions have changed since the last picture.</summary>
-    private RenderTexture FitToScreen(RenderTexture? last)
+    /// <summary>Makes a new texture, and destroys the old one, if the window's proportions have changed since the last picture.</summary>
+    private RenderTexture ReuseOrReplace(RenderTexture? last)
     {
-        var width = (int)(Height / Screen.Height * Screen.Width / downsample);
-        var height = (int)(Height / downsample);
+        var width = (int)(FullHeight / Screen.Height * Screen.Width / downsample);
+        var height = (int)(FullHeight / downsample);
         if (last is { IsAlive: true } && last.Width == width && last.Height == height) return last;
         DestroyNow(last);
         return new RenderTexture(Math.Max(width, 1), height);

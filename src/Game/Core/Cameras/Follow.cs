@@ -6,7 +6,7 @@ namespace Rollendra.Game.Core;
 public sealed class Follow : Component
 {
     /// <summary>How far above the camera's new position the search for the ground begins.</summary>
-    private const float FromAbove = 1000;
+    private const float SearchHeight = 1000;
 
     /// <summary>If null, the camera keeps to the point where its target was last.</summary>
     public Transform? Following;
@@ -49,11 +49,13 @@ public sealed class Follow : Component
         if (Following is { IsAlive: true } followed) Track(followed.Position);
 
         var offset = Offset * OffsetMultiplier;
-        if (FindPlace(targetPosition + offset + AfterOffset) is { } place) Transform.Position = Vector3.Slerp(Transform.Position, place, t);
+        if (KeepAboveGround(targetPosition + offset + AfterOffset) is { } goal)
+            Transform.Position = Vector3.Slerp(Transform.Position, goal, t);
         Transform.Rotation = Quaternion.LookRotation(-offset.Normalized);
         OnPositionUpdate?.Invoke();
     }
 
+    /// <summary>Moves the target point to the followed object, but only in the directions that are allowed.</summary>
     private void Track(Vector3 followed)
     {
         ref var target = ref targetPosition;
@@ -65,10 +67,12 @@ public sealed class Follow : Component
         if (negativeZ && target.z >= followed.z) target.z = followed.z;
     }
 
-    private Vector3? FindPlace(Vector3 wanted)
+    /// <summary>The wanted position, raised if it's too near to the ground, or null if the camera has to stay where it is.</summary>
+    private Vector3? KeepAboveGround(Vector3 wanted)
     {
         if (!enableSafeZone) return wanted;
-        if (!Casts.Ray(wanted + Vector3.Up * FromAbove, Vector3.Down, out var ground, safeZone + FromAbove)) return wanted;
+        var isTooLow = Casts.Ray(wanted + Vector3.Up * SearchHeight, Vector3.Down, out var ground, safeZone + SearchHeight);
+        if (!isTooLow) return wanted;
 
         var lowest = ground.Point.y + safeZone;
         return lowest < Transform.Position.y ? wanted.SetY(lowest) : null;

@@ -19,7 +19,8 @@ public sealed class FollowRotate : Component
     protected override void PhysicsStep()
     {
         if (Follow is not { IsAlive: true } followed || GetComponent<Camera>() is not { } camera) return;
-        var outwards = (followed.Position - followed.Position.Multiply(Axis)).Normalized;
+        var nearestOnAxis = followed.Position.Multiply(Axis);
+        var outwards = (followed.Position - nearestOnAxis).Normalized;
         var t = Clock.StepLength * FollowSpeed;
         Transform.Position = Transform.Position.Lerp(followed.Position + outwards * (Offset / camera.Aspect), t);
         Transform.Rotation = Quaternion.Slerp(Transform.Rotation, Quaternion.LookRotation(-outwards, Axis), t);

@@ -16,7 +16,7 @@ public sealed class LookAtCamera : Component
 
     protected override void Update()
     {
-        if ((camera is { IsAlive: true } ? camera : Camera.Main) is { } seeing)
-            Transform.Rotation = Quaternion.LookRotation(Transform.Position - seeing.Transform.Position);
+        var viewer = camera is { IsAlive: true } ? camera : Camera.Main;
+        if (viewer is not null) Transform.Rotation = Quaternion.LookRotation(Transform.Position - viewer.Transform.Position);
     }
 }

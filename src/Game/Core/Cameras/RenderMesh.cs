@@ -33,7 +33,7 @@ public class RenderMesh : CameraSnapshot<RenderMesh.MeshJob>
     protected override void OnPreSnapshot(RenderJob job)
     {
         var wanted = job.Payload;
-        Camera.TargetTexture = Fit(Camera.TargetTexture, Math.Max(wanted.Width, 1), Math.Max(wanted.Height, 1));
+        Camera.TargetTexture = ReuseOrReplace(Camera.TargetTexture, Math.Max(wanted.Width, 1), Math.Max(wanted.Height, 1));
         var layer = Layers.ByName(renderLayerName);
         Camera.CullingMask = 1u << layer;
 
@@ -45,7 +45,8 @@ public class RenderMesh : CameraSnapshot<RenderMesh.MeshJob>
 
     protected override void OnPostSnapshot(RenderJob job, Texture2D texture) => job.Payload.Callback(texture);
 
-    private static RenderTexture Fit(RenderTexture? last, int width, int height)
+    /// <summary>Makes a new texture, and destroys the old one, if the last picture had another size.</summary>
+    private static RenderTexture ReuseOrReplace(RenderTexture? last, int width, int height)
     {
         if (last is { IsAlive: true } && last.Width == width && last.Height == height) return last;
         DestroyNow(last);

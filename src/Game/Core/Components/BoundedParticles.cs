@@ -12,14 +12,19 @@ public sealed class BoundedParticles : Component
 
     protected override void Update()
     {
-        var space = box.Transform;
+        var boxTransform = box.Transform;
         var size = box.Size;
         foreach (ref var particle in particleSystem.Particles)
         {
-            var place = space.InverseTransformPoint(particle.Position);
-            particle.Position = space.TransformPoint(new Vector3(Wrap(place.x, size.x), Wrap(place.y, size.y), Wrap(place.z, size.z)));
+            var inBox = boxTransform.InverseTransformPoint(particle.Position);
+            var wrapped = new Vector3(Wrap(inBox.x, size.x), Wrap(inBox.y, size.y), Wrap(inBox.z, size.z));
+            particle.Position = boxTransform.TransformPoint(wrapped);
         }
     }
 
-    private static float Wrap(float place, float size) => size == 0 ? 0 : (place + 1.5f * size) % size - 0.5f * size;
+    /// <summary>
+    /// Brings a coordinate back into the range from -size / 2 to size / 2. Instead of half a size, 1.5 sizes are added before the division,
+    /// because the remainder of a negative number would be negative.
+    /// </summary>
+    private static float Wrap(float coordinate, float size) => size == 0 ? 0 : (coordinate + 1.5f * size) % size - 0.5f * size;
 }

@@ -15,7 +15,7 @@ public sealed class CursorManager : Singleton<CursorManager>
     public Texture2D resizeVertical = ResizeCursor.Vertical;
 
     /// <summary>Visible if there are no requests. If several have the highest priority, the first of them wins.</summary>
-    public bool ShowCursor => registered.Count == 0 || registered.Values.MaxBy(wish => wish.Priority).Visible;
+    public bool ShowCursor => registered.Count == 0 || registered.Values.MaxBy(request => request.Priority).Visible;
 
     /// <summary>Adds a request that holds until it is removed. A new request of the same object replaces the old one.</summary>
     public void Add(SceneObject go, int priority, bool cursorVisble)
@@ -45,13 +45,14 @@ public sealed class CursorManager : Singleton<CursorManager>
             State.ResizeVertical => Instance.resizeVertical,
             _ => throw new ArgumentOutOfRangeException(nameof(state), state, null),
         };
-        Cursor.SetPicture(picture, picture is null ? Vector2.Zero : new Vector2(picture.Width / 2f, picture.Height / 2f));
+        var hotSpot = picture is null ? Vector2.Zero : new Vector2(picture.Width / 2f, picture.Height / 2f);
+        Cursor.SetPicture(picture, hotSpot);
     }
 
     public override string ToString()
     {
-        var wishes = registered.Select(wish => $"{wish.Key.Name} {wish.Value.Priority} {wish.Value.Visible}");
-        return $"ShowCursor: {ShowCursor}, Registered: {string.Join("|", wishes)}";
+        var requests = registered.Select(request => $"{request.Key.Name} {request.Value.Priority} {request.Value.Visible}");
+        return $"ShowCursor: {ShowCursor}, Registered: {string.Join("|", requests)}";
     }
 
     protected override void OnSingletonAwake() { }

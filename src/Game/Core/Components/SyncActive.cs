@@ -12,11 +12,11 @@ public sealed class SyncActive : Component
     /// <summary>Puts the component on an object of its own, because components of an inactive object don't run.</summary>
     public static SceneObject Create(SceneObject targetFrom, SceneObject targetTo)
     {
-        var made = new SceneObject("Sync Active");
-        var sync = made.AddComponent<SyncActive>();
+        var holder = new SceneObject("Sync Active");
+        var sync = holder.AddComponent<SyncActive>();
         sync.targetFrom = targetFrom;
         sync.targetTo = targetTo;
-        return made;
+        return holder;
     }
 
     protected override void Update()

@@ -24,27 +24,27 @@ public sealed class SyncTransform : Component
     public Transform? Target
     {
         get => target;
-        set => Set(ref target, value);
+        set => SetAndSync(ref target, value);
     }
 
     /// <summary>Along the axes of the world.</summary>
     public Vector3 PositionOffset
     {
         get => positionOffset;
-        set => Set(ref positionOffset, value);
+        set => SetAndSync(ref positionOffset, value);
     }
 
     /// <summary>In degrees, added to the target's angles.</summary>
     public Vector3 RotationOffset
     {
         get => rotationOffset;
-        set => Set(ref rotationOffset, value);
+        set => SetAndSync(ref rotationOffset, value);
     }
 
     public SyncMode Mode
     {
         get => mode;
-        set => Set(ref mode, value);
+        set => SetAndSync(ref mode, value);
     }
 
     protected override void Update()
@@ -62,7 +62,7 @@ public sealed class SyncTransform : Component
         if (mode == SyncMode.AfterFrame) Sync();
     }
 
-    private void Set<T>(ref T field, T value)
+    private void SetAndSync<T>(ref T field, T value)
     {
         field = value;
         Sync();

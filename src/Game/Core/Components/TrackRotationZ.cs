@@ -8,13 +8,15 @@ public sealed class TrackRotationZ : Component
 {
     /// <summary>Between -360 and 360 degrees.</summary>
     public float z;
+
+    /// <summary>Null until the first frame, which leaves z as it is.</summary>
     private float? lastRot;
 
     protected override void Update()
     {
         var angle = Transform.LocalEulerAngles.z;
-        var below = (angle - 360) % 360;
-        if (lastRot != null) z = MathF.Abs(angle - z) < MathF.Abs(below - z) ? angle : below;
+        var sameAngleBelowZero = (angle - 360) % 360;
+        if (lastRot != null) z = MathF.Abs(angle - z) < MathF.Abs(sameAngleBelowZero - z) ? angle : sameAngleBelowZero;
         lastRot = z;
     }
 }

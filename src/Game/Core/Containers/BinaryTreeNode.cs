@@ -37,8 +37,13 @@ public class BinaryTreeNode<T>(T item, BinaryTreeNode<T>? left, BinaryTreeNode<T
     public override bool Equals(object? other) =>
         ReferenceEquals(this, other) || (other?.GetType() == GetType() && Equals((BinaryTreeNode<T>)other));
 
-    public override int GetHashCode() => unchecked(
-        ((((Item?.GetHashCode() ?? 0) * 397) ^ (Left?.GetHashCode() ?? 0)) * 397) ^ (Right?.GetHashCode() ?? 0));
+    public override int GetHashCode()
+    {
+        const int prime = 397;
+        var hash = Item?.GetHashCode() ?? 0;
+        hash = hash * prime ^ (Left?.GetHashCode() ?? 0);
+        return hash * prime ^ (Right?.GetHashCode() ?? 0);
+    }
 
     protected bool Equals(BinaryTreeNode<T> other) =>
         EqualityComparer<T>.Default.Equals(Item, other.Item) && Equals(Left, other.Left) && Equals(Right, other.Right);

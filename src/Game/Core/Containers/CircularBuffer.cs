@@ -6,7 +6,10 @@ namespace Rollendra.Game.Core;
 public class CircularBuffer<T> : IEnumerable<T>
 {
     private readonly T[] data;
+
+    /// <summary>Counts from minus the size up to 0, so it's negative until the buffer is full.</summary>
     private int head;
+
     private int nextInsert;
 
     public CircularBuffer(int size)
@@ -25,12 +28,14 @@ public class CircularBuffer<T> : IEnumerable<T>
 
     public IEnumerator<T> GetEnumerator()
     {
-        if (head < 0)
+        var isFull = head == 0;
+        if (!isFull)
         {
             for (var i = 0; i < nextInsert; i++) yield return data[i];
             yield break;
         }
 
+        // The next value replaces the oldest one, so the oldest is at nextInsert.
         for (var i = 0; i < data.Length; i++) yield return data[(nextInsert + i) % data.Length];
     }
 

@@ -23,7 +23,7 @@ public class TreeNode<T>([AllowNull] T item, List<TreeNode<T>>? children) : ISto
         get
         {
             var all = new List<TreeNode<T>>();
-            AddBelow(all);
+            AddDescendantsTo(all);
             return all;
         }
     }
@@ -46,7 +46,14 @@ public class TreeNode<T>([AllowNull] T item, List<TreeNode<T>>? children) : ISto
     /// </summary>
     public bool RemoveRecursive(Predicate<T> predicate)
     {
-        Children = [.. Children.Where(child => !child.RemoveRecursive(predicate))];
+        var kept = new List<TreeNode<T>>();
+        foreach (var child in Children)
+        {
+            var isToRemove = child.RemoveRecursive(predicate);
+            if (!isToRemove) kept.Add(child);
+        }
+
+        Children = kept;
         return predicate(Item) && Children.Count == 0;
     }
 
@@ -105,18 +112,22 @@ public class TreeNode<T>([AllowNull] T item, List<TreeNode<T>>? children) : ISto
     {
         foreach (var node in nodes)
         {
-            var below = Filter(node.Children, predicate);
-            if (predicate(node.Item)) yield return new TreeNode<T>(node.Item, [.. below]);
-            else
-                foreach (var child in below) yield return child;
+            var matchesBelow = Filter(node.Children, predicate);
+            if (predicate(node.Item))
+            {
+                yield return new TreeNode<T>(node.Item, [.. matchesBelow]);
+                continue;
+            }
+
+            foreach (var match in matchesBelow) yield return match;
         }
     }
 
-    private void AddBelow(List<TreeNode<T>> all)
+    private void AddDescendantsTo(List<TreeNode<T>> all)
     {
         foreach (var child in Children)
         {
-            child.AddBelow(all);
+            child.AddDescendantsTo(all);
             all.Add(child);
         }
     }

@@ -54,7 +54,11 @@ public sealed partial class BezierCurve
         var degree = points.Length - 1;
         var sum = Vector3.Zero;
         for (var p = 0; p <= degree; p++)
-            sum += points[degree - p] * (MathF.Pow(t, degree - p) * BinomialCoefficient(p, degree) * MathF.Pow(1 - t, p));
+        {
+            var weight = MathF.Pow(t, degree - p) * BinomialCoefficient(p, degree) * MathF.Pow(1 - t, p);
+            sum += points[degree - p] * weight;
+        }
+
         return sum;
     }
 
@@ -63,5 +67,6 @@ public sealed partial class BezierCurve
     /// <summary>Throws above 12, because the result no longer fits into an int.</summary>
     public static int Factoral(int i) => Enumerable.Range(1, Math.Max(i, 0)).Aggregate(1, (product, factor) => checked(product * factor));
 
+    /// <summary>Multiplies in double precision, and rounds to a float only at the end.</summary>
     private static float Cube(float value) => (float)((double)value * value * value);
 }

@@ -90,7 +90,12 @@ public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
         var box = Bounds.Around(samples);
         var size = box.Size;
         for (var axis = 0; axis < 3; axis++)
-            if (size[axis] <= Rounding * (MathF.Abs(box.center[axis]) + box.extents[axis])) size[axis] = 1;
+        {
+            var largestCoordinate = MathF.Abs(box.center[axis]) + box.extents[axis];
+            var isFlat = size[axis] <= Rounding * largestCoordinate;
+            if (isFlat) size[axis] = 1;
+        }
+
         box.Size = size;
         bounds = box;
     }
@@ -99,37 +104,42 @@ public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
     /// <param name="normalize">Divides the point by the size of the bounds.</param>
     public Vector3 GetPointAt(float t, bool normalize)
     {
-        var (index, part) = Locate(t);
-        var point = part is { } inside ? GetPoint(points[index], PointAfter(index), inside) : points[index].Position;
+        var (index, fraction) = Locate(t);
+        var point = fraction is null ? points[index].Position : GetPoint(points[index], PointAfter(index), fraction.Value);
         return normalize ? point.Divide(bounds.Size) : point;
     }
 
     /// <summary>The roll, in degrees, at a fraction of the curve's length, from 0 to 1.</summary>
     public float GetRotationAt(float t)
     {
-        var (index, part) = Locate(t);
+        var (index, fraction) = Locate(t);
         var from = points[index].NormalRotation;
-        return part is { } inside ? from + (PointAfter(index).NormalRotation - from) * Math.Clamp(inside, 0, 1) : from;
+        if (fraction is null) return from;
+
+        var to = PointAfter(index).NormalRotation;
+        return from + (to - from) * Math.Clamp(fraction.Value, 0, 1);
     }
 
     /// <summary>
     /// Finds the segment at a fraction of the curve's length, and the fraction within that segment. At an end of the curve the result is
     /// the index of the point there, and null.
     /// </summary>
-    private (int Index, float? Part) Locate(float t)
+    private (int Index, float? Fraction) Locate(float t)
     {
         if (length == 0 || t <= 0) return (0, null);
+        var endPoint = _close ? 0 : points.Length - 1;
+        if (t >= 1) return (endPoint, null);
 
-        var walked = 0f;
-        for (var i = 0; i < segmentLengths.Length && t < 1; i++)
+        var segmentStart = 0f;
+        for (var i = 0; i < segmentLengths.Length; i++)
         {
-            var share = segmentLengths[i] / length;
-            if (t < walked + share) return (i, (t - walked) / share);
-            walked += share;
+            var segmentShare = segmentLengths[i] / length;
+            if (t < segmentStart + segmentShare) return (i, (t - segmentStart) / segmentShare);
+            segmentStart += segmentShare;
         }
 
-        // Also reached if t is just below 1 and rounding errors leave no segment for it.
-        return (_close ? 0 : points.Length - 1, null);
+        // Because of rounding errors, the segments may end just before t.
+        return (endPoint, null);
     }
 
     /// <summary>Points along the whole curve. A closed curve doesn't repeat its first point.</summary>
@@ -140,9 +150,10 @@ public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
         var samples = new List<Vector3>();
         for (var i = 0; i < SegmentCount; i++)
         {
-            var isEnd = !_close && i == SegmentCount - 1;
-            for (var j = 0; j < (isEnd ? resolution + 1 : resolution); j++)
-                samples.Add(GetPoint(points[i], PointAfter(i), (float)j / resolution));
+            // The end of a segment is the start of the next one, and is only added there.
+            var hasNext = _close || i < SegmentCount - 1;
+            var sampleCount = hasNext ? resolution : resolution + 1;
+            for (var j = 0; j < sampleCount; j++) samples.Add(GetPoint(points[i], PointAfter(i), (float)j / resolution));
         }
 
         return clean ? CleanPoints(samples) : [.. samples];
@@ -160,7 +171,12 @@ public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
         if (samples.Count < 3) return [.. samples];
         var kept = new List<Vector3> { samples[0] };
         for (var i = 1; i < samples.Count - 1; i++)
-            if ((samples[i] - samples[i - 1]).Normalized != (samples[i + 1] - samples[i]).Normalized) kept.Add(samples[i]);
+        {
+            var directionBefore = (samples[i] - samples[i - 1]).Normalized;
+            var directionAfter = (samples[i + 1] - samples[i]).Normalized;
+            if (directionBefore != directionAfter) kept.Add(samples[i]);
+        }
+
         return [.. kept, samples[^1]];
     }
 
@@ -171,10 +187,7 @@ public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
     /// <summary>The same, but returns null where the curve has no height, instead of throwing.</summary>
     public float? TryEvaluate(float t, int resolution)
     {
-        if (profile is not { } known || known.Resolution != resolution)
-            profile = known = (resolution, ApproximatePoints(resolution, false));
-
-        var samples = known.Samples;
+        var samples = GetProfile(resolution);
         var size = bounds.Size;
         if (t <= 0) return samples[0].y / size.y;
         if (t >= 1) return samples[^1].y / size.y;
@@ -182,15 +195,28 @@ public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
         var x = size.x * t;
         for (var i = 0; i < samples.Length - 1; i++)
         {
-            if (!(x <= samples[i + 1].x && samples[i].x <= x)) continue;
-            var (a, b) = (samples[i], samples[i + 1]);
-            return (a.x == b.x ? a.y : a.y + (b.y - a.y) * ((x - a.x) / (b.x - a.x))) / size.y;
+            var isBetween = x <= samples[i + 1].x && samples[i].x <= x;
+            if (isBetween) return HeightAt(x, samples[i], samples[i + 1]) / size.y;
         }
 
         // Because of rounding errors, the box may be slightly wider than the curve.
-        if (samples.Length > 0 && MathF.Abs(x - samples[^1].x) <= size.x * 1e-5f) return samples[^1].y / size.y;
+        const float tolerance = 1e-5f;
+        if (samples.Length > 0 && MathF.Abs(x - samples[^1].x) <= size.x * tolerance) return samples[^1].y / size.y;
         return null;
     }
+
+    /// <summary>The curve's samples. The last ones are kept, because a profile is evaluated many times in a row.</summary>
+    private Vector3[] GetProfile(int resolution)
+    {
+        if (profile is { } last && last.Resolution == resolution) return last.Samples;
+        var samples = ApproximatePoints(resolution, false);
+        profile = (resolution, samples);
+        return samples;
+    }
+
+    /// <summary>The height at x of the line from a to b.</summary>
+    private static float HeightAt(float x, Vector3 a, Vector3 b) =>
+        a.x == b.x ? a.y : a.y + (b.y - a.y) * ((x - a.x) / (b.x - a.x));
 
     /// <summary>The index of the first point that is exactly equal, or -1.</summary>
     public int GetPointIndex(BezierPoint point) => Array.IndexOf(points, point);

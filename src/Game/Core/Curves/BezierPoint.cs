@@ -22,7 +22,12 @@ public record struct BezierPoint(
     public HandleTypeEnum HandleType = HandleType;
 
     /// <summary>The point for the curve in the opposite direction. The roll is relative to the direction, so its sign changes.</summary>
-    public readonly BezierPoint Backwards() => this with { Handle1 = Handle2, Handle2 = Handle1, NormalRotation = 0 - NormalRotation };
+    public readonly BezierPoint Backwards()
+    {
+        // Not just -NormalRotation, which would make -0 of 0.
+        var roll = 0 - NormalRotation;
+        return this with { Handle1 = Handle2, Handle2 = Handle1, NormalRotation = roll };
+    }
 
     /// <summary>Scales position and handles. Like all these operators, resets the roll and the handle type to their defaults.</summary>
     public static BezierPoint operator *(BezierPoint point, Vector3 scale) =>

@@ -73,12 +73,12 @@ public sealed class EditorBezierCurve : Component
         if (t <= 0) return points[0].position;
         if (t >= 1) return points[^1].position;
 
-        var walked = 0f;
+        var segmentStart = 0f;
         foreach (var (from, to) in Segments())
         {
-            var share = ApproximateLength(from, to, SearchResolution) / length;
-            if (t < walked + share) return GetPoint(from, to, (t - walked) / share);
-            walked += share;
+            var segmentShare = ApproximateLength(from, to, SearchResolution) / length;
+            if (t < segmentStart + segmentShare) return GetPoint(from, to, (t - segmentStart) / segmentShare);
+            segmentStart += segmentShare;
         }
 
         // The search has fewer samples than the length, which makes the segments seem shorter, so t may lie behind all of them.
@@ -114,8 +114,12 @@ public sealed class EditorBezierCurve : Component
 
     public static int Factoral(int i) => BezierCurve.Factoral(i);
 
-    private IEnumerable<(EditorBezierPoint From, EditorBezierPoint To)> Segments() =>
-        points.Zip(close ? points.Skip(1).Append(points[0]) : points.Skip(1));
+    private IEnumerable<(EditorBezierPoint From, EditorBezierPoint To)> Segments()
+    {
+        var ends = points.Skip(1);
+        if (close) ends = ends.Append(points[0]);
+        return points.Zip(ends);
+    }
 
     private static BezierPoint ToBezierPoint(EditorBezierPoint point) => Enum.IsDefined(point.handleStyle)
         ? new BezierPoint(point.position, point.handle1, point.handle2, HandleType: (BezierPoint.HandleTypeEnum)point.handleStyle)

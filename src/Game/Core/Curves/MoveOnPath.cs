@@ -36,14 +36,16 @@ public sealed class MoveOnPath : Component
             var distance = Vector3.Distance(position, target);
             if (step <= distance)
             {
-                var from = index >= 2 ? path[index - 1].Position : position;
-                Transform.Position = position + (target - from).Normalized * step;
+                // Until the second waypoint the object heads straight for its target. From then on it keeps to the direction of the path.
+                var segmentStart = index >= 2 ? path[index - 1].Position : position;
+                Transform.Position = position + (target - segmentStart).Normalized * step;
                 return;
             }
 
             Transform.Position = target;
             step -= distance;
-            if (++index < path.Length) continue;
+            index++;
+            if (index < path.Length) continue;
 
             finished = true;
             OnPathFinished?.Invoke();

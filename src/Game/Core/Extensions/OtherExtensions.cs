@@ -9,8 +9,9 @@ public static partial class OtherExtensions
     public static bool DynamicEquals<T>(this T? value, T? other)
     {
         if (EqualityComparer<T>.Default.Equals(value, other)) return true;
-        return value is IEnumerable elements && other is IEnumerable others and not (string or Array)
-            && elements.Cast<object?>().SequenceEqual(others.Cast<object?>());
+        if (value is not IEnumerable elements || other is not IEnumerable others) return false;
+        if (other is string or Array) return false;
+        return elements.Cast<object?>().SequenceEqual(others.Cast<object?>());
     }
 
     /// <summary>Both bounds count as inside.</summary>

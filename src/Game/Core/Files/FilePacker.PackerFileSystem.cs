@@ -19,16 +19,18 @@ public static partial class FilePacker
         public PackerFileSystem(byte[] data)
         {
             this.data = data;
-            for (long at = 0; at < data.Length;)
+            long position = 0;
+            while (position < data.Length)
             {
-                var pathLength = ReadLength(ref at);
-                if (pathLength > data.Length - at) throw Damaged();
-                var path = Encoding.UTF8.GetString(data, (int)at, (int)pathLength);
-                at += pathLength;
+                var pathLength = ReadLength(ref position);
+                if (pathLength > data.Length - position) throw Damaged();
+                var path = Encoding.UTF8.GetString(data, (int)position, (int)pathLength);
+                position += pathLength;
 
-                var length = ReadLength(ref at);
-                metadata[path] = new Entry(path, at, length);
-                at += Math.Min(length, data.Length - at);
+                // If the content is cut off, that is only reported when somebody reads it.
+                var length = ReadLength(ref position);
+                metadata[path] = new Entry(path, position, length);
+                position += Math.Min(length, data.Length - position);
             }
         }
 
@@ -45,9 +47,8 @@ public static partial class FilePacker
         {
             if (metadata.Count == 0) return;
             if (metadata.Count > MostFiles) throw new InvalidDataException($"The packed folder holds more than {MostFiles} files.");
-            if (metadata.Keys.DistinctBy(Path.GetDirectoryName).Sum(path => path.Count(letter => letter is '/' or '\\')) > MostFolders)
-                throw new InvalidDataException("The packed folder holds too many folders.");
-            foreach (var path in metadata.Keys) CheckPlace(destination, path);
+            if (EstimateFolderCount() > MostFolders) throw new InvalidDataException("The packed folder holds too many folders.");
+            foreach (var path in metadata.Keys) ThrowIfBlocked(destination, path);
 
             var draft = $"{Path.TrimEndingDirectorySeparator(Path.GetFullPath(destination))}.{Guid.NewGuid():N}.new";
             try
@@ -67,13 +68,25 @@ public static partial class FilePacker
             }
         }
 
-        /// <summary>Called before any file is moved. Throws if this file would stop the move halfway.</summary>
-        private static void CheckPlace(string destination, string path)
+        /// <summary>Never too low, but folders that lie in the same parent count that parent several times.</summary>
+        private int EstimateFolderCount()
         {
-            var place = SafePath.ReallyInside(destination, path);
-            if (Directory.Exists(place)) throw new IOException($"[{path}] can't take the place of a folder.");
-            for (var up = Path.GetDirectoryName(place); up != null && !Directory.Exists(up); up = Path.GetDirectoryName(up))
-                if (File.Exists(up)) throw new IOException($"[{path}] needs a folder where a file is.");
+            var onePathPerFolder = metadata.Keys.DistinctBy(Path.GetDirectoryName);
+            return onePathPerFolder.Sum(path => path.Count(letter => letter is '/' or '\\'));
+        }
+
+        /// <summary>Called before any file is moved. Throws if this file would stop the move halfway.</summary>
+        private static void ThrowIfBlocked(string destination, string path)
+        {
+            var fullPath = SafePath.ReallyInside(destination, path);
+            if (Directory.Exists(fullPath)) throw new IOException($"[{path}] can't take the place of a folder.");
+
+            var parent = Path.GetDirectoryName(fullPath);
+            while (parent != null && !Directory.Exists(parent))
+            {
+                if (File.Exists(parent)) throw new IOException($"[{path}] needs a folder where a file is.");
+                parent = Path.GetDirectoryName(parent);
+            }
         }
 
         private ReadOnlyMemory<byte> Content(Entry entry)
@@ -82,12 +95,12 @@ public static partial class FilePacker
             return data.AsMemory((int)entry.Index, (int)entry.Length);
         }
 
-        private long ReadLength(ref long at)
+        private long ReadLength(ref long position)
         {
-            if (data.Length - at < 8) throw Damaged();
-            var length = BinaryPrimitives.ReadInt64LittleEndian(data.AsSpan((int)at));
+            if (data.Length - position < sizeof(long)) throw Damaged();
+            var length = BinaryPrimitives.ReadInt64LittleEndian(data.AsSpan((int)position));
             if (length < 0) throw Damaged();
-            at += 8;
+            position += sizeof(long);
             return length;
         }
 

@@ -30,7 +30,7 @@ public static partial class FilePacker
 
     private static void WriteField(Stream package, byte[] content)
     {
-        Span<byte> length = stackalloc byte[8];
+        Span<byte> length = stackalloc byte[sizeof(long)];
         BinaryPrimitives.WriteInt64LittleEndian(length, content.Length);
         package.Write(length);
         package.Write(content);

@@ -3,7 +3,7 @@ namespace Rollendra.Game.Core;
 /// <summary>Downloads that report their progress.</summary>
 public static class HttpExtensions
 {
-    private const int chunk = 81920;
+    private const int chunkBytes = 80 * 1024;
 
     /// <summary>The file only appears, or replaces the old one, when the download is complete.</summary>
     public static Task DownloadToFile(this HttpClient client, string url, string dest, IProgress<float>? progress = null) =>
@@ -26,7 +26,8 @@ public static class HttpExtensions
             return;
         }
 
-        await body.CopyToAsync(destination, chunk, new Share(progress, length.Value), cancellationToken).ConfigureAwait(false);
+        var byteProgress = new FractionReporter(progress, length.Value);
+        await body.CopyToAsync(destination, chunkBytes, byteProgress, cancellationToken).ConfigureAwait(false);
         progress.Report(1);
     }
 
@@ -42,14 +43,19 @@ public static class HttpExtensions
 
         var buffer = new byte[bufferSize];
         var total = 0L;
-        while (await source.ReadAsync(buffer, cancellationToken).ConfigureAwait(false) is var read and > 0)
+        while (true)
         {
+            var read = await source.ReadAsync(buffer, cancellationToken).ConfigureAwait(false);
+            if (read <= 0) return;
+
             await destination.WriteAsync(buffer.AsMemory(0, read), cancellationToken).ConfigureAwait(false);
-            progress?.Report(total += read);
+            total += read;
+            progress?.Report(total);
         }
     }
 
-    private sealed class Share(IProgress<float> progress, long length) : IProgress<long>
+    /// <summary>Passes a number of bytes on as a fraction of the whole length.</summary>
+    private sealed class FractionReporter(IProgress<float> progress, long length) : IProgress<long>
     {
         public void Report(long value) => progress.Report((float)value / length);
     }

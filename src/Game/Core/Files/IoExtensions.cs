@@ -12,8 +12,10 @@ public static class IoExtensions
     /// <summary>Writes the name of each file to the standard output before copying it.</summary>
     public static void Copy(DirectoryInfo source, DirectoryInfo target) => Utils.CopyDirectory(source, target, entry =>
     {
-        var place = Path.Combine(target.FullName, Path.GetRelativePath(source.FullName, entry.FullName));
-        if (entry is FileInfo) Console.WriteLine($@"Copying {Path.GetDirectoryName(place)}\{entry.Name}");
+        var copyPath = Path.Combine(target.FullName, Path.GetRelativePath(source.FullName, entry.FullName));
+        if (entry is FileInfo) Console.WriteLine($@"Copying {Path.GetDirectoryName(copyPath)}\{entry.Name}");
+
+        // Nothing is filtered out.
         return true;
     });
 }

@@ -3,11 +3,11 @@ namespace Rollendra.Game.Core;
 /// <summary>Reads files that strangers made, which may be huge, links to elsewhere, or pipes or devices that never end.</summary>
 public static class PlainFile
 {
-    private const long Largest = 128 << 20;
+    private const long LargestBytes = 128 * 1024 * 1024;
 
-    public static Stream Open(string path) => File.Exists(path) && Length(path) == 0 ? Stream.Null : File.OpenRead(path);
+    public static Stream Open(string path) => ExistsAndIsEmpty(path) ? Stream.Null : File.OpenRead(path);
 
-    public static byte[] Read(string path) => File.Exists(path) && Length(path) == 0 ? [] : File.ReadAllBytes(path);
+    public static byte[] Read(string path) => ExistsAndIsEmpty(path) ? [] : File.ReadAllBytes(path);
 
     public static string ReadText(string path)
     {
@@ -18,8 +18,12 @@ public static class PlainFile
     /// <summary>
     /// The files in a folder and then those in its subfolders, at any depth. The folder itself may be a link, but links in it are left out.
     /// </summary>
-    public static IEnumerable<FileInfo> In(DirectoryInfo folder) => folder.EnumerateFiles().Where(file => !IsLink(file))
-        .Concat(folder.EnumerateDirectories().Where(inner => !IsLink(inner)).SelectMany(In));
+    public static IEnumerable<FileInfo> In(DirectoryInfo folder)
+    {
+        var files = folder.EnumerateFiles().Where(file => !IsLink(file));
+        var subfolders = folder.EnumerateDirectories().Where(subfolder => !IsLink(subfolder));
+        return files.Concat(subfolders.SelectMany(In));
+    }
 
     public static bool IsLink(FileSystemInfo entry) => entry.LinkTarget != null;
 
@@ -31,6 +35,10 @@ public static class PlainFile
     {
         var file = new FileInfo(path);
         if (IsLink(file)) throw new UnauthorizedAccessException($"[{file.Name}] is a link.");
-        return file.Length <= Largest ? file.Length : throw new InvalidDataException($"[{file.Name}] is too large.");
+        if (file.Length > LargestBytes) throw new InvalidDataException($"[{file.Name}] is too large.");
+        return file.Length;
     }
+
+    /// <summary>Like <see cref="Length"/>, throws for links and for files that are too large.</summary>
+    private static bool ExistsAndIsEmpty(string path) => File.Exists(path) && Length(path) == 0;
 }

@@ -10,15 +10,16 @@ public static class SafePath
         var full = Path.GetFullPath(Path.Combine(root, path.Replace('\\', '/')));
         if (full.Length > root.Length && full.StartsWith(root, StringComparison.Ordinal)) return full;
 
-        var isDevice = Utils.IsDevice(Path.GetFileName(full));
-        throw new UnauthorizedAccessException($"[{path}] {(isDevice ? "has the name of a device" : "leads out of its folder")}.");
+        var fault = Utils.IsDevice(Path.GetFileName(full)) ? "has the name of a device" : "leads out of its folder";
+        throw new UnauthorizedAccessException($"[{path}] {fault}.");
     }
 
     /// <summary>The same, but also throws if the path leads through a link. The folder itself may be a link.</summary>
     public static string ReallyInside(string folder, string path)
     {
         var full = Inside(folder, path);
-        return LeadsThroughLink(folder, full) ? throw new UnauthorizedAccessException($"[{path}] leads through a link.") : full;
+        if (LeadsThroughLink(folder, full)) throw new UnauthorizedAccessException($"[{path}] leads through a link.");
+        return full;
     }
 
     /// <param name="full">A full path inside the folder.</param>

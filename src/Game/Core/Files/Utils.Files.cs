@@ -11,7 +11,7 @@ public static partial class Utils
     private static readonly SearchValues<char> forbidden =
         SearchValues.Create([.. "<>:\"/\\|?*", .. Enumerable.Range(0, 32).Select(code => (char)code)]);
 
-    /// <summary>File systems allow 255 bytes. The rest is left for a number and an extension.</summary>
+    /// <summary>In bytes. File systems allow 255; the rest is left for a number and an extension.</summary>
     private const int LongestName = 200;
 
     private static readonly StringComparison pathComparison =
@@ -34,7 +34,10 @@ public static partial class Utils
     /// <summary>Whether the name is allowed on every system, so that a level with such a file can be shared.</summary>
     public static bool IsPortableName(string name) => name.Length <= LongestName && IsPlainName(name) && !AnyDevice().IsMatch(name);
 
-    /// <summary>Windows reserves device names, such as "Con" and "nul", in every folder. Elsewhere they are ordinary names.</summary>
+    /// <summary>
+    /// Windows reserves device names, such as "Con" and "nul", in every folder, and turns them into paths such as "\\.\nul". Elsewhere they
+    /// are ordinary names.
+    /// </summary>
     internal static bool IsDevice(string name) => Path.GetFullPath("/" + name).StartsWith(@"\\.\", StringComparison.Ordinal);
 
     /// <summary>Turns any name into a similar one that a file or folder can have on every system.</summary>
@@ -42,17 +45,39 @@ public static partial class Utils
     public static string ToFileName(string name, string otherwise)
     {
         var plain = string.Concat(name.Select(letter => forbidden.Contains(letter) ? '-' : letter));
-        while (plain != plain.Trim().TrimEnd('.')) plain = plain.Trim().TrimEnd('.');
+        plain = TrimSpacesAndFinalDots(plain);
         if (AnyDevice().IsMatch(plain)) plain = "_" + plain;
+        plain = Shorten(plain);
+        return plain.Length > 0 ? plain : otherwise;
+    }
 
-        // A name that is too long is cut before its extension, because a picture isn't recognised without one.
-        var ending = Path.GetExtension(plain) is { Length: <= 10 } kind ? kind : "";
-        var bytes = new byte[LongestName - Encoding.UTF8.GetByteCount(ending)];
-        var stem = plain.AsSpan(0, plain.Length - ending.Length);
-        Utf8.FromUtf16(stem, bytes, out var taken, out var length);
-        var kept = Encoding.UTF8.GetString(bytes, 0, length);
-        if (taken < stem.Length) kept = kept.TrimEnd(' ', '.');
-        return kept + ending is { Length: > 0 } near ? near : otherwise;
+    private static string TrimSpacesAndFinalDots(string name)
+    {
+        // Repeated, because there may be another space before the dots.
+        while (true)
+        {
+            var trimmed = name.Trim().TrimEnd('.');
+            if (trimmed == name) return name;
+            name = trimmed;
+        }
+    }
+
+    /// <summary>Cuts a name that is too long before its extension, because a picture isn't recognised without one.</summary>
+    private static string Shorten(string name)
+    {
+        const int longestExtension = 10;
+        var extension = Path.GetExtension(name);
+        if (extension.Length > longestExtension) extension = "";
+
+        // Converts as many whole characters as there is room for.
+        var stem = name.AsSpan(0, name.Length - extension.Length);
+        var stemBytes = new byte[LongestName - Encoding.UTF8.GetByteCount(extension)];
+        Utf8.FromUtf16(stem, stemBytes, out var keptLength, out var byteCount);
+        var kept = Encoding.UTF8.GetString(stemBytes, 0, byteCount);
+
+        var isCut = keptLength < stem.Length;
+        if (isCut) kept = kept.TrimEnd(' ', '.');
+        return kept + extension;
     }
 
     /// <summary>
@@ -64,6 +89,7 @@ public static partial class Utils
 
     public static void CopyDirectory(DirectoryInfo source, DirectoryInfo target, Predicate<FileSystemInfo>? filter = null)
     {
+        ThrowIfWithin(source.FullName, target.FullName);
         if (!IsSame(source.FullName, target.FullName)) CopyTree(source, target, filter);
     }
 
@@ -72,18 +98,20 @@ public static partial class Utils
     {
         var from = Path.TrimEndingDirectorySeparator(source.NormalizePath());
         var to = Path.TrimEndingDirectorySeparator(target.NormalizePath());
+        ThrowIfWithin(from, to);
         if (IsSame(from, to))
         {
-            if (from != to) Directory.Move(from, to);
+            var differsInCase = from != to;
+            if (differsInCase) Directory.Move(from, to);
             return;
         }
 
         // Outer files are moved first: if the target is a parent of the source, an inner file may land where an outer one was.
         foreach (var file in PlainFile.In(new DirectoryInfo(from)).ToList())
         {
-            var place = Path.Combine(to, Path.GetRelativePath(from, file.FullName));
-            Directory.CreateDirectory(Path.GetDirectoryName(place)!);
-            File.Move(file.FullName, place, overwrite: true);
+            var newPath = Path.Combine(to, Path.GetRelativePath(from, file.FullName));
+            Directory.CreateDirectory(Path.GetDirectoryName(newPath)!);
+            File.Move(file.FullName, newPath, overwrite: true);
         }
 
         DeleteEmptyFolders(from);
@@ -94,9 +122,13 @@ public static partial class Utils
     {
         while (isTaken(name.ToLowerInvariant()))
         {
-            var (open, close) = (name.LastIndexOf('('), name.LastIndexOf(')'));
+            var open = name.LastIndexOf('(');
+            var close = name.LastIndexOf(')');
             var number = open >= 0 && open < close ? name[(open + 1)..close].ToInt() : 0;
-            name = number is >= 1 and < int.MaxValue ? $"{name[..open]}({number + 1})" : $"{name} (1)";
+
+            // "Level" becomes "Level (1)", and "Level (1)" becomes "Level (2)".
+            var hasNumber = number is >= 1 and < int.MaxValue;
+            name = hasNumber ? $"{name[..open]}({number + 1})" : $"{name} (1)";
         }
 
         return name;
@@ -138,8 +170,8 @@ public static partial class Utils
         var to = new Uri(AppendDirectorySeparatorChar(toPath));
         if (from.Scheme != to.Scheme) return toPath;
 
-        var way = Uri.UnescapeDataString(from.MakeRelativeUri(to).ToString());
-        return to.IsFile ? way.Replace('/', Path.DirectorySeparatorChar) : way;
+        var relative = Uri.UnescapeDataString(from.MakeRelativeUri(to).ToString());
+        return to.IsFile ? relative.Replace('/', Path.DirectorySeparatorChar) : relative;
     }
 
     /// <summary>Leaves a path with an extension unchanged.</summary>
@@ -172,15 +204,16 @@ public static partial class Utils
             CopyTree(folder, new DirectoryInfo(Path.Combine(target.FullName, folder.Name)), filter);
     }
 
-    /// <summary>Throws if the target lies within the source, because a folder can't be copied or moved into itself.</summary>
-    private static bool IsSame(string source, string target)
+    /// <summary>A folder can't be copied or moved into itself.</summary>
+    private static void ThrowIfWithin(string source, string target)
     {
-        var from = Path.TrimEndingDirectorySeparator(source);
-        var to = Path.TrimEndingDirectorySeparator(target);
-        if (to.StartsWith(from + Path.DirectorySeparatorChar, pathComparison))
+        var sourceStart = Path.TrimEndingDirectorySeparator(source) + Path.DirectorySeparatorChar;
+        if (Path.TrimEndingDirectorySeparator(target).StartsWith(sourceStart, pathComparison))
             throw new ArgumentException($"[{target}] lies within [{source}].", nameof(target));
-        return from.Equals(to, pathComparison);
     }
+
+    private static bool IsSame(string source, string target) =>
+        Path.TrimEndingDirectorySeparator(source).Equals(Path.TrimEndingDirectorySeparator(target), pathComparison);
 
     private static void DeleteEmptyFolders(string folder)
     {

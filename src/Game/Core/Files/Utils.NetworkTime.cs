@@ -8,7 +8,7 @@ namespace Rollendra.Game.Core;
 public static partial class Utils
 {
     private const int timePort = 123;
-    private const int longestWait = 1000;
+    private const int timeoutMilliseconds = 1000;
 
     /// <summary>
     /// Asks a time server for the UTC time, because this device's clock may be wrong. Fails if the server sends no usable answer within a
@@ -29,18 +29,22 @@ public static partial class Utils
 
     internal static DateTime AskForTime(IPEndPoint server)
     {
-        // The first byte of a request: version 3 of the time protocol (NTP), sent by a client.
+        // A message of the time protocol (NTP) has 48 bytes. The first one says here that a client sends it, in version 3 of the protocol.
         var packet = new byte[48];
         packet[0] = 0x1B;
 
-        using var socket = new Socket(AddressFamily.InterNetwork, SocketType.Dgram, ProtocolType.Udp) { ReceiveTimeout = longestWait };
+        using var socket = new Socket(AddressFamily.InterNetwork, SocketType.Dgram, ProtocolType.Udp);
+        socket.ReceiveTimeout = timeoutMilliseconds;
         socket.Connect(server);
         socket.Send(packet);
         var received = socket.Receive(packet);
 
+        // The answer ends with the time at which it was sent: the seconds since 1900, and then the fraction of a second in units of 2^-32.
         var seconds = BinaryPrimitives.ReadUInt32BigEndian(packet.AsSpan(40));
-        if (received < packet.Length || seconds == 0) throw new InvalidDataException($"{server} answered without a time.");
         var fraction = BinaryPrimitives.ReadUInt32BigEndian(packet.AsSpan(44));
-        return new DateTime(1900, 1, 1, 0, 0, 0, DateTimeKind.Utc).AddMilliseconds(seconds * 1000L + (fraction * 1000L >> 32));
+        if (received < packet.Length || seconds == 0) throw new InvalidDataException($"{server} answered without a time.");
+
+        var milliseconds = seconds * 1000L + (fraction * 1000L >> 32);
+        return new DateTime(1900, 1, 1, 0, 0, 0, DateTimeKind.Utc).AddMilliseconds(milliseconds);
     }
 }

@@ -18,5 +18,10 @@ internal sealed class BoundedJsonReader(TextReader text, int mostTokens) : HandE
         return JsonSerializer.Create(settings).Deserialize<T>(reader);
     }
 
-    public override bool Read() => tokensLeft-- > 0 ? base.Read() : throw new InvalidDataException("The file holds too much.");
+    public override bool Read()
+    {
+        if (tokensLeft <= 0) throw new InvalidDataException("The file holds too much.");
+        tokensLeft--;
+        return base.Read();
+    }
 }

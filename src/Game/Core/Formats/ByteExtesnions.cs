@@ -5,11 +5,19 @@ namespace Rollendra.Game.Core;
 /// <summary>Converts values to bytes and back, in little-endian order on every processor.</summary>
 public static class ByteExtesnions
 {
+    // How many bytes the values take. Arrays begin with their count.
+    private const int IntSize = sizeof(int);
+    private const int FloatSize = sizeof(float);
+    private const int Vector2Size = 2 * FloatSize;
+    private const int Vector3Size = 3 * FloatSize;
+    private const int ColorSize = 4;
+    private const int CountSize = IntSize;
+
     public static byte[] GetBytes(bool b) => [(byte)(b ? 1 : 0)];
 
     public static byte[] GetBytes(int i)
     {
-        var bytes = new byte[4];
+        var bytes = new byte[IntSize];
         BinaryPrimitives.WriteInt32LittleEndian(bytes, i);
         return bytes;
     }
@@ -42,35 +50,46 @@ public static class ByteExtesnions
     public static int WriteBytes(Vector3[] vectors, byte[] bytes, int offset) => WriteCounted(vectors, GetBytes, bytes, offset);
     public static int WriteBytes(Color[] colors, byte[] bytes, int offset) => WriteCounted(colors, ColorToBytes, bytes, offset);
 
-    public static int[] ToInts(byte[] bytes, int offset, out int read) => ReadCounted(bytes, offset, 4, at => IntAt(bytes, at), out read);
+    public static int[] ToInts(byte[] bytes, int offset, out int read) =>
+        ReadCounted(bytes, offset, IntSize, start => IntAt(bytes, start), out read);
 
     public static Vector2[] ToVector2s(byte[] bytes, int offset, out int read) =>
-        ReadCounted(bytes, offset, 8, at => new Vector2(FloatAt(bytes, at), FloatAt(bytes, at + 4)), out read);
+        ReadCounted(bytes, offset, Vector2Size, start => new Vector2(FloatAt(bytes, start), FloatAt(bytes, start + FloatSize)), out read);
 
-    public static Vector3[] ToVector3s(byte[] bytes, int offset, out int read) =>
-        ReadCounted(bytes, offset, 12, at => new Vector3(FloatAt(bytes, at), FloatAt(bytes, at + 4), FloatAt(bytes, at + 8)), out read);
+    public static Vector3[] ToVector3s(byte[] bytes, int offset, out int read)
+    {
+        return ReadCounted(bytes, offset, Vector3Size, Vector3At, out read);
+
+        Vector3 Vector3At(int start) =>
+            new(FloatAt(bytes, start), FloatAt(bytes, start + FloatSize), FloatAt(bytes, start + 2 * FloatSize));
+    }
 
     public static Color[] ToColors(byte[] bytes, int offset, out int read) =>
-        ReadCounted(bytes, offset, 4, at => BytesToColor(bytes, at), out read);
+        ReadCounted(bytes, offset, ColorSize, start => BytesToColor(bytes, start), out read);
 
-    public static int GetBytesInIntArray(int count) => 4 + 4 * count;
-    public static int GetBytesInVector2Array(int count) => 4 + 8 * count;
-    public static int GetBytesInVector3Array(int count) => 4 + 12 * count;
-    public static int GetBytesInColorArray(int count) => 4 + 4 * count;
+    public static int GetBytesInIntArray(int count) => CountSize + IntSize * count;
+    public static int GetBytesInVector2Array(int count) => CountSize + Vector2Size * count;
+    public static int GetBytesInVector3Array(int count) => CountSize + Vector3Size * count;
+    public static int GetBytesInColorArray(int count) => CountSize + ColorSize * count;
 
     internal static int IntAt(byte[] bytes, int offset) => BinaryPrimitives.ReadInt32LittleEndian(bytes.AsSpan(offset));
 
     private static float FloatAt(byte[] bytes, int offset) => BinaryPrimitives.ReadSingleLittleEndian(bytes.AsSpan(offset));
 
-    private static int WriteCounted<T>(T[] values, Func<T, byte[]> encode, byte[] bytes, int offset) =>
-        values.Aggregate(Append(bytes, GetBytes(values.Length), offset), (at, value) => Append(bytes, encode(value), at)) - offset;
+    private static int WriteCounted<T>(T[] values, Func<T, byte[]> encode, byte[] bytes, int offset)
+    {
+        var end = Append(bytes, GetBytes(values.Length), offset);
+        foreach (var value in values) end = Append(bytes, encode(value), end);
+        return end - offset;
+    }
 
     private static T[] ReadCounted<T>(byte[] bytes, int offset, int size, Func<int, T> decode, out int read)
     {
         // Without this check, a damaged count could allocate gigabytes.
         var count = IntAt(bytes, offset);
-        if (count < 0 || count > (bytes.Length - offset - 4) / size) throw new ArgumentException($"The bytes hold no {count} values.");
-        read = 4 + size * count;
-        return [.. Enumerable.Range(0, count).Select(i => decode(offset + 4 + size * i))];
+        var start = offset + CountSize;
+        if (count < 0 || count > (bytes.Length - start) / size) throw new ArgumentException($"The bytes hold no {count} values.");
+        read = CountSize + size * count;
+        return [.. Enumerable.Range(0, count).Select(i => decode(start + size * i))];
     }
 }

@@ -18,7 +18,7 @@ public static class ByteUtils
     public static int ReadInt(byte[] bytes, ref int offset)
     {
         var value = ByteExtesnions.IntAt(bytes, offset);
-        offset += 4;
+        offset += sizeof(int);
         return value;
     }
 

@@ -18,21 +18,22 @@ internal sealed class TreeNodeJsonConverter : JsonConverter
         if (reader.TokenType == JsonToken.Null) return null;
         if (reader.TokenType != JsonToken.StartObject) throw Unexpected(reader);
 
+        // ReadMember reads each item as a whole. So the brackets that are met here can only be those of nodes and of lists of children.
         var root = (IStoredTree)Activator.CreateInstance(objectType, [null])!;
-        var open = new Stack<IStoredTree>([root]);
-        while (open.Count > 0)
+        var openNodes = new Stack<IStoredTree>([root]);
+        while (openNodes.Count > 0)
         {
             if (!reader.Read()) throw Unexpected(reader);
             switch (reader.TokenType)
             {
                 case JsonToken.PropertyName:
-                    ReadMember(reader, open.Peek(), serializer);
+                    ReadMember(reader, openNodes.Peek(), serializer);
                     break;
                 case JsonToken.StartObject:
-                    open.Push(open.Peek().AddChild());
+                    openNodes.Push(openNodes.Peek().AddChild());
                     break;
                 case JsonToken.EndObject:
-                    open.Pop();
+                    openNodes.Pop();
                     break;
                 case JsonToken.EndArray:
                     break;
@@ -47,7 +48,7 @@ internal sealed class TreeNodeJsonConverter : JsonConverter
     private static void Write(JsonWriter writer, IStoredTree node, JsonSerializer serializer)
     {
         writer.WriteStartObject();
-        if (!LeavesOut(node, serializer))
+        if (!OmitsItem(node, serializer))
         {
             writer.WritePropertyName("Item");
             serializer.Serialize(writer, node.Item, node.ItemType);
@@ -64,18 +65,31 @@ internal sealed class TreeNodeJsonConverter : JsonConverter
         writer.WriteEndObject();
     }
 
-    private static bool LeavesOut(IStoredTree node, JsonSerializer serializer) =>
-        serializer.DefaultValueHandling.HasFlag(DefaultValueHandling.Ignore)
-        && (node.Item is null || (node.ItemType.IsValueType && node.Item.Equals(Activator.CreateInstance(node.ItemType))));
+    /// <summary>Whether the settings leave out default values and the item is one.</summary>
+    private static bool OmitsItem(IStoredTree node, JsonSerializer serializer)
+    {
+        if (!serializer.DefaultValueHandling.HasFlag(DefaultValueHandling.Ignore)) return false;
+        if (node.Item is null) return true;
+        return node.ItemType.IsValueType && node.Item.Equals(Activator.CreateInstance(node.ItemType));
+    }
 
     /// <summary>Reads only the opening bracket of a list of children. The caller then reads the nodes in it.</summary>
     private static void ReadMember(JsonReader reader, IStoredTree node, JsonSerializer serializer)
     {
         var name = (string)reader.Value!;
         reader.Read();
-        if (name.Equals("Item", StringComparison.OrdinalIgnoreCase)) node.Item = serializer.Deserialize(reader, node.ItemType);
-        else if (!name.Equals("Children", StringComparison.OrdinalIgnoreCase)) reader.Skip();
-        else if (reader.TokenType is not (JsonToken.StartArray or JsonToken.Null)) throw Unexpected(reader);
+        if (name.Equals("Item", StringComparison.OrdinalIgnoreCase))
+        {
+            node.Item = serializer.Deserialize(reader, node.ItemType);
+        }
+        else if (name.Equals("Children", StringComparison.OrdinalIgnoreCase))
+        {
+            if (reader.TokenType is not (JsonToken.StartArray or JsonToken.Null)) throw Unexpected(reader);
+        }
+        else
+        {
+            reader.Skip();
+        }
     }
 
     private static JsonSerializationException Unexpected(JsonReader reader) =>

@@ -6,10 +6,10 @@ public static partial class Utils
 {
     /// <summary>If settings are given, they are used unchanged, and ignoreErrors has no effect.</summary>
     public static string? ToJson<T>(T? source, JsonSerializerSettings? settings = null, bool ignoreErrors = false) =>
-        source is null ? null : JsonConvert.SerializeObject(source, settings ?? Usual(ignoreErrors));
+        source is null ? null : JsonConvert.SerializeObject(source, settings ?? DefaultSettings(ignoreErrors));
 
     public static T? FromJson<T>(string? json, JsonSerializerSettings? settings = null, bool ignoreErrors = false) =>
-        json is null ? default : Read<T>(json, settings ?? Usual(ignoreErrors));
+        json is null ? default : Read<T>(json, settings ?? DefaultSettings(ignoreErrors));
 
     public static string? ToJsonOld<T>(
         T? source, bool ignoreErrors = false, bool ignoreFormating = false, JsonSerializerSettings? settings = null)
@@ -44,6 +44,6 @@ public static partial class Utils
         return serializer.Deserialize<T>(reader);
     }
 
-    private static JsonSerializerSettings Usual(bool ignoreErrors) =>
+    private static JsonSerializerSettings DefaultSettings(bool ignoreErrors) =>
         ignoreErrors ? JsonProfiles.Plain().SkipErrors() : JsonProfiles.Plain();
 }

@@ -15,6 +15,8 @@ internal sealed class ValueFieldsResolver : DefaultContractResolver
         if (!type.IsValueType || type.Namespace != typeof(Vector3).Namespace) return members;
 
         var fields = members.Where(member => type.GetField(member.UnderlyingName!) != null).ToList();
+
+        // Some of these types, such as rectangles, have no public fields.
         return fields.Count > 0 ? fields : members.Where(member => member.Writable).ToList();
     }
 }

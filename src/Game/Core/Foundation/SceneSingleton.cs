@@ -6,7 +6,14 @@ public abstract class SceneSingleton<T> : Component where T : SceneSingleton<T>
     private static T? instance;
 
     /// <summary>The scene's manager of this class, or null if there is none. Also finds a manager whose Awake hasn't run yet.</summary>
-    public static T Instance => (instance is { IsAlive: true } ? instance : instance = SceneManager.Find<T>())!;
+    public static T Instance
+    {
+        get
+        {
+            if (instance is not { IsAlive: true }) instance = SceneManager.Find<T>();
+            return instance!;
+        }
+    }
 
     protected override void Awake()
     {

@@ -5,26 +5,28 @@ namespace Rollendra.Game.Core;
 /// <summary>The sounds that ship with the game. Those that are heard often exist in several variants, which take turns.</summary>
 public static class Sounds
 {
-    private static readonly Dictionary<string, AudioClip> known = [];
-    private static readonly Lazy<Dictionary<string, string>> files = new(FindFiles);
+    private static readonly Dictionary<string, AudioClip> loaded = [];
+    private static readonly Lazy<Dictionary<string, string>> pathsByName = new(FindFiles);
 
     /// <summary>
     /// The sound "bumper" is "bumper.ogg", or "bumper-1.ogg", "bumper-2.ogg" and so on, whichever folder of sounds it lies in.
     /// </summary>
     public static AudioClip Find(string name)
     {
-        if (known.TryGetValue(name, out var clip) && clip.IsAlive) return clip;
+        if (loaded.TryGetValue(name, out var clip) && clip.IsAlive) return clip;
+
         var variants = Variants(name);
-        return known[name] = variants.Length > 0
-            ? new AudioClip(name, variants)
-            : AudioFiles.Load(files.Value.GetValueOrDefault(name, name + ".ogg"));
+        if (variants.Length > 0) clip = new AudioClip(name, variants);
+        else clip = AudioFiles.Load(pathsByName.Value.GetValueOrDefault(name, name + ".ogg"));
+        loaded[name] = clip;
+        return clip;
     }
 
     /// <summary>The single variants of a sound, for callers that choose one themselves.</summary>
     public static AudioClip[] Variants(string name)
     {
         var found = new List<AudioClip>();
-        while (files.Value.TryGetValue($"{name}-{found.Count + 1}", out var file)) found.Add(AudioFiles.Load(file));
+        while (pathsByName.Value.TryGetValue($"{name}-{found.Count + 1}", out var path)) found.Add(AudioFiles.Load(path));
         return [.. found];
     }
 

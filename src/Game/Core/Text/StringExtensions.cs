@@ -24,7 +24,18 @@ public static partial class StringExtensions
         Required(input).EndsWith(Required(postfix), StringComparison.Ordinal);
 
     /// <summary>The index of the nth occurrence, where n counts from 1, or -1 if there are fewer.</summary>
-    public static int IndexOfNth(this string str, char c, int n) => str.IndexOf(found => found == c && n > 0 && --n == 0);
+    public static int IndexOfNth(this string str, char c, int n)
+    {
+        var count = 0;
+        for (var i = 0; i < str.Length; i++)
+        {
+            if (str[i] != c) continue;
+            count++;
+            if (count == n) return i;
+        }
+
+        return -1;
+    }
 
     public static string FormatWith(this string str, params object?[] args) => string.Format(str, args);
 
@@ -41,7 +52,19 @@ public static partial class StringExtensions
     {
         var result = new StringBuilder(input.Length);
         for (var i = 0; i < input.Length; i++)
-            result.Append(input[i] == '_' && i + 1 < input.Length ? char.ToUpperInvariant(input[++i]) : input[i]);
+        {
+            var separatesWords = input[i] == '_' && i + 1 < input.Length;
+            if (separatesWords)
+            {
+                i++;
+                result.Append(char.ToUpperInvariant(input[i]));
+            }
+            else
+            {
+                result.Append(input[i]);
+            }
+        }
+
         return result.ToString();
     }
 
@@ -63,8 +86,16 @@ public static partial class StringExtensions
     public static string Repeat(this string str, int count) => string.Concat(Enumerable.Repeat(str, Math.Max(count, 0)));
 
     /// <summary>Appends the ending, or only the part of it that the text doesn't end with already.</summary>
-    public static string WithEnding(this string? str, string ending) =>
-        Enumerable.Range(0, ending.Length + 1).Select(added => str + ending.Right(added)).First(text => text.IsPostfix(ending));
+    public static string WithEnding(this string? str, string ending)
+    {
+        for (var missing = 0; missing < ending.Length; missing++)
+        {
+            var text = str + ending.Right(missing);
+            if (text.IsPostfix(ending)) return text;
+        }
+
+        return str + ending;
+    }
 
     /// <summary>The last characters, or the whole text if it is shorter than that.</summary>
     public static string Right(this string value, int length)

@@ -38,11 +38,12 @@ public abstract class PreciseTrigger<T> : Component where T : Component
     {
         try
         {
-            Report(now: current, before: last);
+            RaiseChanges(now: current, before: last);
         }
         finally
         {
-            // Also needed after an error in a derived class, otherwise the same balls would count as inside for ever.
+            // The next step compares with this one and begins with an empty list. That's also needed after an error in a derived class,
+            // otherwise the same balls would count as inside for ever.
             last.Clear();
             (last, current) = (current, last);
         }
@@ -57,7 +58,7 @@ public abstract class PreciseTrigger<T> : Component where T : Component
         foreach (var occupant in inside) OnExit(occupant);
     }
 
-    private void Report(List<T> now, List<T> before)
+    private void RaiseChanges(List<T> now, List<T> before)
     {
         foreach (var occupant in now)
             if (!before.Contains(occupant)) OnEnter(occupant);

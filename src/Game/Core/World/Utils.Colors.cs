@@ -34,10 +34,12 @@ public static partial class Utils
         return wheel;
     }
 
+    /// <param name="hue">From 0 (red) through 1/3 (green) and 2/3 (blue) to 1 (red again).</param>
     private static Color PureHue(float hue)
     {
         return new Color(Channel(0), Channel(4), Channel(2));
 
-        float Channel(float sixths) => Math.Clamp(MathF.Abs((hue * 6 + sixths) % 6 - 3) - 1, 0, 1);
+        // Each channel is full for a third of the wheel, empty for another third, and changes steadily between them.
+        float Channel(float shiftInSixths) => Math.Clamp(MathF.Abs((hue * 6 + shiftInSixths) % 6 - 3) - 1, 0, 1);
     }
 }

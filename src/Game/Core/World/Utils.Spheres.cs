@@ -11,13 +11,17 @@ public static partial class Utils
     public static Vector3[] PointsOnSphereSegment(int count, float angle, Vector3 direction)
     {
         var rotation = Quaternion.FromToRotation(Vector3.Up, direction);
-        var share = (1 - MathF.Sin(float.DegreesToRadians(90 - angle))) / 2;
-        return [.. Spiral(count, (int)(count / share)).Select(point => rotation * point.SetY(-point.y))];
+        var fractionOfSphere = (1 - MathF.Sin(float.DegreesToRadians(90 - angle))) / 2;
+        var pointsAtBottom = Spiral(count, (int)(count / fractionOfSphere));
+
+        // Upside down, the points surround the upward direction. The rotation then brings them to the given one.
+        return [.. pointsAtBottom.Select(point => rotation * point.SetY(-point.y))];
     }
 
-    private static IEnumerable<Vector3> Spiral(int count, int onWholeSphere)
+    /// <summary>The first points, from the bottom up, of a spiral that has countOnWholeSphere points in all.</summary>
+    private static IEnumerable<Vector3> Spiral(int count, int countOnWholeSphere)
     {
-        var step = 2f / onWholeSphere;
+        var step = 2f / countOnWholeSphere;
         for (var i = 0; i < count; i++)
         {
             var y = i * step - 1 + step / 2;

@@ -13,6 +13,7 @@ public sealed class WireMeshRenderer
     /// <summary>The six faces of a box by its corners, the bottom first.</summary>
     private static readonly int[][] faces = [[0, 1, 2, 3], [4, 5, 6, 7], [0, 1, 5, 4], [1, 2, 6, 5], [2, 3, 7, 6], [3, 0, 4, 7]];
 
+    /// <summary>The same faces as two triangles each, in another order.</summary>
     private static readonly int[] boxTriangles =
         [0, 1, 2, 0, 2, 3, 1, 5, 6, 1, 6, 2, 2, 6, 7, 2, 7, 3, 3, 7, 4, 3, 4, 0, 0, 4, 5, 0, 5, 1, 4, 7, 6, 4, 6, 5];
 
@@ -25,7 +26,7 @@ public sealed class WireMeshRenderer
         return box;
     }
 
-    /// <summary>A translucent box without lines.</summary>
+    /// <summary>A translucent box without lines, so the last two parameters have no effect.</summary>
     public SceneObject CreateBoundsFilled(Vector3 cen, Vector3 ext, Color color, float width, MeshRenderer linePrefab)
     {
         var box = CreateFilled(Corners(cen, ext), boxTriangles, color);

@@ -41,6 +41,7 @@ public static class BehaviourExtensions
         }
         catch (InvalidDataException)
         {
+            // Reported below, like a file without sound.
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {

@@ -6,16 +6,17 @@ public static class EngineObjectExtensions
     /// <summary>Copies an object, or the object that carries a component. The copy has no parent.</summary>
     public static T InstantiateNew<T>(this T source, Vector3 pos = default, Quaternion? rot = null) where T : EngineObject
     {
+        // The copy's components wake only when it is in its place.
         using var hold = Waking.HoldBack();
-        EngineObject made = source switch
+        EngineObject copy = source switch
         {
             SceneObject item => Copies.Make(item),
             Component component => Copies.Make(component),
             _ => throw new ArgumentException($"[{source.Name}] has no place in a scene.", nameof(source)),
         };
-        var place = made is Component part ? part.Transform : ((SceneObject)made).Transform;
-        place.SetPositionAndRotation(pos, rot ?? Quaternion.Identity);
-        return (T)made;
+        var transform = copy is Component part ? part.Transform : ((SceneObject)copy).Transform;
+        transform.SetPositionAndRotation(pos, rot ?? Quaternion.Identity);
+        return (T)copy;
     }
 
     /// <summary>

@@ -31,7 +31,8 @@ public static partial class GameObjectExtensions
     /// <summary>Destroys all components but the transform, the last one first. With a predicate, only those that match.</summary>
     public static void ClearComponents(this SceneObject go, Func<Component, bool>? predicate = null)
     {
-        foreach (var component in go.Components.Skip(1).Reverse())
+        var allButTransform = go.Components.Skip(1);
+        foreach (var component in allButTransform.Reverse())
             if (predicate?.Invoke(component) ?? true) component.Destroy();
     }
 }

@@ -7,21 +7,21 @@ public static partial class GameObjectExtensions
     /// <summary>Calls the object's own handlers, but not those of its parents, with an event that no real pointer caused.</summary>
     public static void Exectute<T>(this SceneObject gameObject, Action<T, PointerEvent> pointer) where T : class
     {
-        var made = new PointerEvent();
-        EventSystem.Execute<T>(gameObject, handler => pointer(handler, made));
+        var pointerEvent = new PointerEvent();
+        EventSystem.Execute<T>(gameObject, handler => pointer(handler, pointerEvent));
     }
 
     public static void Submit(this SceneObject gameObject) =>
-        gameObject.Exectute<ISubmitHandler>((handler, made) => handler.OnSubmit(made));
+        gameObject.Exectute<ISubmitHandler>((handler, pointerEvent) => handler.OnSubmit(pointerEvent));
 
     public static void Click(this SceneObject gameObject) =>
-        gameObject.Exectute<IPointerClickHandler>((handler, made) => handler.OnPointerClick(made));
+        gameObject.Exectute<IPointerClickHandler>((handler, pointerEvent) => handler.OnPointerClick(pointerEvent));
 
     public static void Down(this SceneObject gameObject) =>
-        gameObject.Exectute<IPointerDownHandler>((handler, made) => handler.OnPointerDown(made));
+        gameObject.Exectute<IPointerDownHandler>((handler, pointerEvent) => handler.OnPointerDown(pointerEvent));
 
     public static void Up(this SceneObject gameObject) =>
-        gameObject.Exectute<IPointerUpHandler>((handler, made) => handler.OnPointerUp(made));
+        gameObject.Exectute<IPointerUpHandler>((handler, pointerEvent) => handler.OnPointerUp(pointerEvent));
 
     /// <summary>Adds a callback for one kind of event. Earlier callbacks stay.</summary>
     public static void Trigger(this EventTrigger eventTrigger, UiEventKind type, Action<UiEvent> callback) =>

@@ -16,7 +16,7 @@ public static partial class GameObjectExtensions
     public static IEnumerable<Transform> GetParents(this Transform transform, bool includeItself = false)
     {
         if (includeItself) yield return transform;
-        for (var at = transform.Parent; at is not null; at = at.Parent) yield return at;
+        for (var ancestor = transform.Parent; ancestor is not null; ancestor = ancestor.Parent) yield return ancestor;
     }
 
     public static IEnumerable<SceneObject> EnumerateParentObjects(this SceneObject go) =>
@@ -31,9 +31,11 @@ public static partial class GameObjectExtensions
         gameObject.Transform.GetParents(includeItself: true).Reverse().JoinString(".", part => part.Name);
 
     /// <param name="recursive">Searches all descendants, depth first, instead of only the direct children.</param>
-    public static SceneObject? GetChild(this SceneObject inside, string wanted, bool recursive = false) =>
-        (recursive ? inside.Transform.allChildrenEnumerable() : inside.Transform.ChildrenEnumerable())
-            .FirstOrDefault(child => child.Name == wanted)?.SceneObject;
+    public static SceneObject? GetChild(this SceneObject inside, string wanted, bool recursive = false)
+    {
+        var candidates = recursive ? inside.Transform.allChildrenEnumerable() : inside.Transform.ChildrenEnumerable();
+        return candidates.FirstOrDefault(child => child.Name == wanted)?.SceneObject;
+    }
 
     /// <summary>The nearest ancestor with this name.</summary>
     public static SceneObject? GetParent(this SceneObject child, string wanted) =>

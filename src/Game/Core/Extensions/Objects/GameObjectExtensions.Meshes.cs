@@ -9,16 +9,15 @@ public static partial class GameObjectExtensions
     public static Mesh Combine(this Mesh mesh, bool mergeSubMeshes, Mesh[] meshes)
     {
         foreach (var source in meshes)
-            if (Array.Exists(source.Vertices, vertex => float.IsNaN(vertex.Sum())))
-                source.Vertices = Array.ConvertAll(source.Vertices, WithoutNaN);
+            if (Array.Exists(source.Vertices, HasNaN)) source.Vertices = Array.ConvertAll(source.Vertices, WithoutNaN);
 
-        var parts = new List<int[]>();
-        var first = 0;
+        var subMeshes = new List<int[]>();
+        var vertexCount = 0;
         foreach (var source in meshes)
         {
-            var start = first;
-            parts.Add(Array.ConvertAll(source.Triangles, index => index + start));
-            first += source.Vertices.Length;
+            var firstVertex = vertexCount;
+            subMeshes.Add(Array.ConvertAll(source.Triangles, index => index + firstVertex));
+            vertexCount += source.Vertices.Length;
         }
 
         var vertices = Join(meshes, source => source.Vertices);
@@ -28,17 +27,37 @@ public static partial class GameObjectExtensions
         mesh.Vertices = vertices;
         mesh.Normals = normals;
         mesh.Uv = uv;
-        if (mergeSubMeshes) mesh.Triangles = [.. parts.SelectMany(part => part)];
-        else for (var i = 0; i < parts.Count; i++) mesh.SetTriangles(parts[i], i);
+        if (mergeSubMeshes)
+        {
+            mesh.Triangles = [.. subMeshes.SelectMany(triangles => triangles)];
+        }
+        else
+        {
+            for (var i = 0; i < subMeshes.Count; i++) mesh.SetTriangles(subMeshes[i], i);
+        }
+
         mesh.RecalculateBounds();
         return mesh;
     }
+
+    /// <summary>A sum is NaN if one of its parts is.</summary>
+    private static bool HasNaN(Vector3 v) => float.IsNaN(v.Sum());
 
     private static Vector3 WithoutNaN(Vector3 v) =>
         new(float.IsNaN(v.x) ? 0 : v.x, float.IsNaN(v.y) ? 0 : v.y, float.IsNaN(v.z) ? 0 : v.z);
 
     /// <summary>Joins one array of each mesh. A mesh without it gets zeros, but if all are without it, the result is empty.</summary>
-    private static T[] Join<T>(Mesh[] meshes, Func<Mesh, T[]> read) => Array.TrueForAll(meshes, mesh => read(mesh).Length == 0)
-        ? []
-        : [.. meshes.SelectMany(mesh => read(mesh).Length > 0 ? read(mesh) : new T[mesh.Vertices.Length])];
+    private static T[] Join<T>(Mesh[] meshes, Func<Mesh, T[]> read)
+    {
+        if (Array.TrueForAll(meshes, mesh => read(mesh).Length == 0)) return [];
+
+        var joined = new List<T>();
+        foreach (var mesh in meshes)
+        {
+            var values = read(mesh);
+            joined.AddRange(values.Length > 0 ? values : new T[mesh.Vertices.Length]);
+        }
+
+        return [.. joined];
+    }
 }

@@ -11,7 +11,9 @@ public static partial class GameObjectExtensions
         var reached = inside.CheckReference() ?? throw new ArgumentNullException(nameof(inside));
         foreach (var operatingName in relativePath.Split('/'))
         {
-            if (operate(operatingName, reached, get(operatingName, reached)).CheckReference() is not { } next) return null;
+            var found = get(operatingName, reached);
+            var next = operate(operatingName, reached, found).CheckReference();
+            if (next is null) return null;
             reached = next;
         }
 
@@ -22,10 +24,14 @@ public static partial class GameObjectExtensions
     public static SceneObject? GetRelativeAtPath(
         this SceneObject from, string relative, string relativePath, bool throwIfNotFound, Func<string, SceneObject, SceneObject?> get)
     {
-        return from.OperateOnRelativeAtPath(relativePath, (_, _, found) => found ?? Missing(), get);
+        return from.OperateOnRelativeAtPath(relativePath, (_, _, found) => Check(found), get);
 
-        SceneObject? Missing() =>
-            throwIfNotFound ? throw new InvalidOperationException($"{relative} wasn't found at path `{relativePath}`") : null;
+        SceneObject? Check(SceneObject? found)
+        {
+            if (found is null && throwIfNotFound)
+                throw new InvalidOperationException($"{relative} wasn't found at path `{relativePath}`");
+            return found;
+        }
     }
 
     public static SceneObject GetOrAddRelativeAtPath(
@@ -34,15 +40,15 @@ public static partial class GameObjectExtensions
         from.OperateOnRelativeAtPath(relativePath, (name, previous, found) => found ?? add(name, previous), get)!;
 
     public static SceneObject? GetChildAtPath(this SceneObject inside, string childPath, bool throwIfNotFound = true) =>
-        inside.GetRelativeAtPath("child", childPath, throwIfNotFound, (name, at) => at.GetChild(name));
+        inside.GetRelativeAtPath("child", childPath, throwIfNotFound, (name, parent) => parent.GetChild(name));
 
     /// <summary>Follows a path of ancestors' names. There may be other ancestors between two of them.</summary>
     public static SceneObject? GetParentAtPath(this SceneObject from, string parentPath, bool throwIfNotFound = true) =>
-        from.GetRelativeAtPath("parent", parentPath, throwIfNotFound, (name, at) => at.GetParent(name));
+        from.GetRelativeAtPath("parent", parentPath, throwIfNotFound, (name, child) => child.GetParent(name));
 
     public static SceneObject GetOrAddChildAtPath(this SceneObject inside, string childPath) =>
-        inside.GetOrAddRelativeAtPath(childPath, (name, at) => at.GetChild(name), (name, at) => at.AddChild(name));
+        inside.GetOrAddRelativeAtPath(childPath, (name, parent) => parent.GetChild(name), (name, parent) => parent.AddChild(name));
 
     public static SceneObject GetOrAddParentAtPath(this SceneObject from, string parentPath) =>
-        from.GetOrAddRelativeAtPath(parentPath, (name, at) => at.GetParent(name), (name, at) => at.AddParent(name));
+        from.GetOrAddRelativeAtPath(parentPath, (name, child) => child.GetParent(name), (name, child) => child.AddParent(name));
 }

@@ -39,8 +39,9 @@ public static partial class GameObjectExtensions
     /// <summary>Destroys all active objects below this one, the last one first. With a predicate, only those that match.</summary>
     public static void ClearChildren(this SceneObject go, Func<SceneObject, bool>? predicate = null)
     {
-        var below = go.GetComponentsInChildren<Transform>().Skip(1).Select(part => part.SceneObject).Reverse();
-        foreach (var item in below)
+        // The first transform is that of the object itself.
+        var descendants = go.GetComponentsInChildren<Transform>().Skip(1).Select(part => part.SceneObject);
+        foreach (var item in descendants.Reverse())
             if (predicate?.Invoke(item) ?? true) item.Destroy();
     }
 }

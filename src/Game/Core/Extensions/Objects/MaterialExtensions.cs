@@ -8,19 +8,26 @@ public static class MaterialExtensions
     /// <summary>How a surface lets through what is behind it. The numbers are stored in levels.</summary>
     public enum Mode { Opaque, Cutout, Fade, Transparent }
 
-    /// <summary>Blend factors: 0 zero, 1 one, 5 source alpha, 10 one minus source alpha.</summary>
+    // The numbers of the blend factors in a material's properties.
+    private const int Zero = 0, One = 1, SourceAlpha = 5, OneMinusSourceAlpha = 10;
+
+    // When a surface is drawn: lower queues come first. With the automatic one, that depends on whether the surface is transparent.
+    private const int AutomaticQueue = -1, CutoutQueue = 2450, TransparentQueue = 3000;
+
+    /// <summary>The settings for each mode, in the order of the enumeration.</summary>
     private static readonly (int Source, int Destination, bool WritesDepth, string? Keyword, int Queue)[] modes =
     [
-        (1, 0, true, null, -1),
-        (1, 0, true, "_ALPHATEST_ON", 2450),
-        (5, 10, true, "_ALPHABLEND_ON", 3000),
-        (1, 10, false, "_ALPHAPREMULTIPLY_ON", 3000),
+        (One, Zero, true, null, AutomaticQueue),
+        (One, Zero, true, "_ALPHATEST_ON", CutoutQueue),
+        (SourceAlpha, OneMinusSourceAlpha, true, "_ALPHABLEND_ON", TransparentQueue),
+        (One, OneMinusSourceAlpha, false, "_ALPHAPREMULTIPLY_ON", TransparentQueue),
     ];
 
     /// <summary>An unknown mode changes nothing.</summary>
     public static void SetupMaterialWithBlendMode(this Material material, Mode blendMode)
     {
-        if ((uint)blendMode >= modes.Length) return;
+        if (!Enum.IsDefined(blendMode)) return;
+
         var mode = modes[(int)blendMode];
         material.SetFloat("_SrcBlend", mode.Source);
         material.SetFloat("_DstBlend", mode.Destination);

@@ -49,8 +49,9 @@ public static class RectTransformExtensions
         var canvas = rect.GetParentCanvas()!;
         var world = rect.GetWorldRect();
         var area = canvas.PixelRect;
-        var shift = (area.Min - world.Min).Max(Vector2.Zero) - (world.Max - area.Size).Max(Vector2.Zero);
-        return shift / canvas.Transform.LocalScale.FromXY();
+        var beyondBottomLeft = (area.Min - world.Min).Max(Vector2.Zero);
+        var beyondTopRight = (world.Max - area.Size).Max(Vector2.Zero);
+        return (beyondBottomLeft - beyondTopRight) / canvas.Transform.LocalScale.FromXY();
     }
 
     /// <summary>Takes over the whole layout of another rectangle.</summary>
@@ -65,6 +66,7 @@ public static class RectTransformExtensions
         return destination;
     }
 
+    /// <param name="corner">As fractions of the size, like a pivot.</param>
     private static void SetCorner(this RectTransform rect, Vector2 corner, Vector2 p) =>
         rect.SetPositionOfPivot(p + (rect.Pivot - corner) * rect.GetSize());
 }

@@ -44,11 +44,14 @@ public static partial class TransformExtensions
     public static Vector3 Unmirror(this Transform? parent, Vector3 direction)
     {
         if (parent is null) return direction;
-        var seen = parent.Parent.Unmirror(direction);
+        var withoutOuterMirrors = parent.Parent.Unmirror(direction);
         var scale = parent.LocalScale;
-        if (scale is { x: >= 0, y: >= 0, z: >= 0 }) return seen;
+        if (scale is { x: >= 0, y: >= 0, z: >= 0 }) return withoutOuterMirrors;
+
+        // Reverses the direction along those of the parent's own axes that have a negative scale.
         var signs = System.Numerics.Vector3.CopySign(Vector3.One, scale);
-        return parent.Rotation * Vector3.Scale(signs, parent.Rotation.Inverse * seen);
+        var alongOwnAxes = parent.Rotation.Inverse * withoutOuterMirrors;
+        return parent.Rotation * Vector3.Scale(signs, alongOwnAxes);
     }
 
     public static Transform CopyLocalFrom(this Transform destination, Transform source)

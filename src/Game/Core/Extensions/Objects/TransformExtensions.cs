@@ -19,7 +19,7 @@ public static partial class TransformExtensions
     {
         var found = new List<Transform>();
         if (includeItself) found.Add(transform);
-        AddBelow(transform, found);
+        AddDescendants(transform, found);
         return found;
     }
 
@@ -33,16 +33,16 @@ public static partial class TransformExtensions
     /// <summary>All descendants. Those of a child are only looked up when the enumeration reaches the child.</summary>
     public static IEnumerable<Transform> allChildrenEnumerable(this Transform transform, bool includeItself = false)
     {
-        var below = transform.ChildrenEnumerable().SelectMany(child => child.AllChildren(includeItself: true));
-        return includeItself ? below.Prepend(transform) : below;
+        var descendants = transform.ChildrenEnumerable().SelectMany(child => child.AllChildren(includeItself: true));
+        return includeItself ? descendants.Prepend(transform) : descendants;
     }
 
-    private static void AddBelow(Transform transform, List<Transform> found)
+    private static void AddDescendants(Transform transform, List<Transform> found)
     {
         for (var i = 0; i < transform.ChildCount; i++)
         {
             found.Add(transform.GetChild(i));
-            AddBelow(transform.GetChild(i), found);
+            AddDescendants(transform.GetChild(i), found);
         }
     }
 
@@ -50,23 +50,25 @@ public static partial class TransformExtensions
     /// <param name="worldPositionStays">Gives the copy the template's position and rotation in the world instead.</param>
     public static T Instantiate<T>(this Transform parent, T source, bool worldPositionStays = false) where T : Component
     {
+        // The copy's components wake only when it is in its place.
         using var hold = Waking.HoldBack();
-        var made = Copies.Make(source, parent);
-        if (worldPositionStays) made.Transform.SetPositionAndRotation(source.Transform.Position, source.Transform.Rotation);
-        made.Transform.LocalScale = Vector3.One;
-        return made;
+        var copy = Copies.Make(source, parent);
+        if (worldPositionStays) copy.Transform.SetPositionAndRotation(source.Transform.Position, source.Transform.Rotation);
+        copy.Transform.LocalScale = Vector3.One;
+        return copy;
     }
 
     /// <summary>Copies the template's object to the parent's origin, as a child without rotation and with scale 1.</summary>
     public static T InstantiateChild<T>(this Transform parent, T source) where T : Component
     {
+        // The copy's components wake only when it is in its place.
         using var hold = Waking.HoldBack();
-        var made = Copies.Make(source, parent);
-        if (made.Transform is RectTransform rect) rect.AnchoredPosition = Vector2.Zero;
-        else made.Transform.LocalPosition = Vector3.Zero;
-        made.Transform.LocalRotation = Quaternion.Identity;
-        made.Transform.LocalScale = Vector3.One;
-        return made;
+        var copy = Copies.Make(source, parent);
+        if (copy.Transform is RectTransform rect) rect.AnchoredPosition = Vector2.Zero;
+        else copy.Transform.LocalPosition = Vector3.Zero;
+        copy.Transform.LocalRotation = Quaternion.Identity;
+        copy.Transform.LocalScale = Vector3.One;
+        return copy;
     }
 
     public static void Activate(this Transform t) => t.SceneObject.Activate();

@@ -41,7 +41,12 @@ public static partial class GenericEnumerableExtensions
     public static List<T> IntersectAll<T>(this IEnumerable<IEnumerable<T>> lists, IEqualityComparer<T>? comparer = null)
     {
         List<T>? common = null;
-        foreach (var list in lists) common = [.. common?.Intersect(list, comparer) ?? list.Distinct(comparer)];
+        foreach (var list in lists)
+        {
+            var shared = common is null ? list.Distinct(comparer) : common.Intersect(list, comparer);
+            common = [.. shared];
+        }
+
         return common ?? [];
     }
 

@@ -22,18 +22,19 @@ public static partial class GenericEnumerableExtensions
     public static IEnumerable<T> InsertAtIndex<T>(this IEnumerable<T> source, T element, int index)
     {
         ArgumentNullException.ThrowIfNull(source);
-        var at = 0;
+        var position = 0;
         foreach (var present in source)
         {
-            if (at++ == index) yield return element;
+            if (position == index) yield return element;
             yield return present;
+            position++;
         }
     }
 
     public static IEnumerable<T> RemoveAtIndex<T>(this IEnumerable<T> source, int index)
     {
         ArgumentNullException.ThrowIfNull(source);
-        foreach (var element in source.Where((_, at) => at != index)) yield return element;
+        foreach (var element in source.Where((_, position) => position != index)) yield return element;
     }
 
     /// <summary>Cuts the sequence off at the length, or fills it up with default values.</summary>

@@ -36,7 +36,12 @@ public static partial class GenericEnumerableExtensions
     /// <summary>A destroyed object counts as null.</summary>
     public static bool AddIfNotNull<T>(this IList<T> list, T? value, bool throwNull = false, string? msg = null)
     {
-        if (value.IsObjectNull()) return throwNull ? throw new NullReferenceException(msg) : false;
+        if (value.IsObjectNull())
+        {
+            if (throwNull) throw new NullReferenceException(msg);
+            return false;
+        }
+
         list.Add(value);
         return true;
     }
@@ -115,41 +120,48 @@ public static partial class GenericEnumerableExtensions
     public static IList<T> Shift<T>(this IList<T> list, bool forward)
     {
         List<T> shifted = forward ? [list[^1], .. list.Drop(1)] : [.. list.Skip(1), list[0]];
-        return list.Populate(at => shifted[at]);
+        return list.Populate(index => shifted[index]);
     }
 
     /// <summary>Replaces every element. The length of the list doesn't change.</summary>
     public static IList<T> Populate<T>(this IList<T> list, Func<int, T> get)
     {
-        list.For(at => list[at] = get(at));
+        list.For(index => list[index] = get(index));
         return list;
     }
 
     public static void SetToDefault<T>(this IList<T> list) => list.Populate(_ => default!);
 
     public static void SetToValueDisincluding(this IList<bool> list, int disinclude, bool value) =>
-        list.Populate(at => at == disinclude ? list[at] : value);
+        list.Populate(index => index == disinclude ? list[index] : value);
 
     /// <summary>Calls the action with each index. The list may grow or shrink meanwhile.</summary>
-    public static void For<T>(this IList<T> sequence, Action<int> act) => sequence.For(0, at => at < sequence.Count, 1, act);
+    public static void For<T>(this IList<T> sequence, Action<int> act) => sequence.For(0, index => index < sequence.Count, 1, act);
 
     public static void For<T>(this IList<T> sequence, int start, Func<int, bool> predicate, int increment, Action<int> act)
     {
-        for (var at = start; predicate(at); at += increment) act(at);
+        for (var index = start; predicate(index); index += increment) act(index);
     }
 
     /// <summary>Numbers all elements whose name occurs more than once. Doesn't check whether the new names are unique.</summary>
     /// <param name="postfix">Is added to the name, with the number in place of "$".</param>
     public static IEnumerable<T> Uniqify<T>(this IList<T> list, string postfix, Func<T, string> selector, Action<IList<T>, int, string> set)
     {
-        foreach (var (_, positions) in list.GetDuplicates(selector).ToList())
-            positions.Foreach((at, before) => set(list, at, selector(list[at]) + postfix.Replace("$", $"{before + 1}")));
+        foreach (var (_, indices) in list.GetDuplicates(selector).ToList())
+        {
+            for (var i = 0; i < indices.Length; i++)
+            {
+                var name = selector(list[indices[i]]);
+                set(list, indices[i], name + postfix.Replace("$", $"{i + 1}"));
+            }
+        }
+
         return list;
     }
 
     public static IList<string> Uniqify(this IList<string> list, string postfix = " ($)")
     {
-        list.Uniqify(postfix, name => name, (names, at, name) => names[at] = name);
+        list.Uniqify(postfix, name => name, (names, index, name) => names[index] = name);
         return list;
     }
 }

@@ -23,11 +23,11 @@ public static partial class GenericEnumerableExtensions
     /// <summary>The index of the first match, or -1 if there is none.</summary>
     public static int IndexOf<T>(this IEnumerable<T> e, Func<T, bool> match)
     {
-        var at = 0;
+        var index = 0;
         foreach (var element in e)
         {
-            if (match(element)) return at;
-            at++;
+            if (match(element)) return index;
+            index++;
         }
 
         return -1;
@@ -61,9 +61,11 @@ public static partial class GenericEnumerableExtensions
         foreach (var element in source)
         {
             var value = compare(element);
-            if (!(value < smallest)) continue;
-            smallest = value;
-            result = element;
+            if (value < smallest)
+            {
+                smallest = value;
+                result = element;
+            }
         }
 
         return result;
@@ -97,8 +99,8 @@ public static partial class GenericEnumerableExtensions
     /// <summary>Also passes each element's index.</summary>
     public static IEnumerable<T> Foreach<T>(this IEnumerable<T> enumerable, Action<T, int> action)
     {
-        var at = 0;
-        foreach (var element in enumerable) action(element, at++);
+        var index = 0;
+        foreach (var element in enumerable) action(element, index++);
         return enumerable;
     }
 
@@ -129,11 +131,12 @@ public static partial class GenericEnumerableExtensions
     {
         if (source == null) return current;
         var list = source.ToList();
-        var at = list.IndexOf(current);
-        if (at < 0) return current;
+        var index = list.IndexOf(current);
+        if (index < 0) return current;
 
-        at += step;
-        if (at >= 0 && at < list.Count) return list[at];
-        return loop ? list[at < 0 ? ^1 : 0] : current;
+        index += step;
+        if (list.InBounds(index)) return list[index];
+        if (!loop) return current;
+        return index < 0 ? list[^1] : list[0];
     }
 }

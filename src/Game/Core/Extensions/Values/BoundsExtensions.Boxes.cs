@@ -5,10 +5,12 @@ public static partial class BoundsExtensions
     /// <summary>The eight corners: x changes fastest, then z, and the bottom comes first.</summary>
     public static Vector3[] GetVertices(this Bounds bounds)
     {
-        var signs = Enumerable.Range(0, 8).Select(i => new Vector3(Sign(i & 1), Sign(i & 4), Sign(i & 2)));
-        return [.. signs.Select(sign => bounds.center + bounds.extents.Multiply(sign))];
-
-        static float Sign(int bit) => bit == 0 ? -1 : 1;
+        var corners = new List<Vector3>(8);
+        ReadOnlySpan<float> sides = [-1, 1];
+        foreach (var y in sides)
+            foreach (var z in sides)
+                foreach (var x in sides) corners.Add(bounds.center + bounds.extents.Multiply(new Vector3(x, y, z)));
+        return [.. corners];
     }
 
     public static Bounds ToBounds(this IEnumerable<Vector3> vertices)

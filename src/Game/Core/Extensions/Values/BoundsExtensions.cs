@@ -8,26 +8,34 @@ public static partial class BoundsExtensions
 {
     /// <summary>The box round all renderers, in world space.</summary>
     public static Bounds GetCompositeRendererBounds(
-        this SceneObject go, Func<Renderer, bool>? filter = null, bool includeInactive = true) =>
-        Join(go.GetComponentsInChildren<Renderer>(includeInactive).Where(part => filter?.Invoke(part) ?? true).Select(part => part.Bounds))
-        ?? default;
+        this SceneObject go, Func<Renderer, bool>? filter = null, bool includeInactive = true)
+    {
+        var renderers = go.GetComponentsInChildren<Renderer>(includeInactive).Where(renderer => filter?.Invoke(renderer) ?? true);
+        return Join(renderers.Select(renderer => renderer.Bounds)) ?? default;
+    }
 
     /// <summary>The box round all renderers, in world space. Particles are left out, because they come and go.</summary>
     /// <param name="ignore">Layers that are left out.</param>
-    public static Bounds GetCompositeBoundingBounds(this SceneObject go, uint? ignore = null) =>
-        GetCompositeRendererBounds(go, part => !part.ShowsParticles && !(ignore is { } layers && layers.Contains(part.SceneObject.Layer)));
+    public static Bounds GetCompositeBoundingBounds(this SceneObject go, uint? ignore = null)
+    {
+        return GetCompositeRendererBounds(go, renderer => !renderer.ShowsParticles && !IsIgnored(renderer));
+
+        bool IsIgnored(Renderer renderer) => ignore is { } layers && layers.Contains(renderer.SceneObject.Layer);
+    }
 
     public static Bounds GetCompositeColliderBounds(
-        this SceneObject go, Func<Collider, bool>? filter = null, bool includeInactive = true) =>
-        Join(go.GetComponentsInChildren<Collider>(includeInactive).Where(part => filter?.Invoke(part) ?? true).Select(part => part.Bounds))
-        ?? default;
+        this SceneObject go, Func<Collider, bool>? filter = null, bool includeInactive = true)
+    {
+        var colliders = go.GetComponentsInChildren<Collider>(includeInactive).Where(collider => filter?.Invoke(collider) ?? true);
+        return Join(colliders.Select(collider => collider.Bounds)) ?? default;
+    }
 
     public static Bounds GetCompositeColliderBounds(this SceneObject[] go) =>
         Join(go.Select(item => GetCompositeColliderBounds(item))) ?? default;
 
     /// <summary>The box round all meshes, in the object's own space.</summary>
     public static Bounds? GetLocalCompositeMeshBounds(this SceneObject go) =>
-        Join(MeshesOf(go).Select(part => part.At.TransformBounds(go.Transform, part.Mesh.Bounds)));
+        Join(MeshesOf(go).Select(part => part.Transform.TransformBounds(go.Transform, part.Mesh.Bounds)));
 
     /// <param name="isSharedMesh">Has no effect, because a mesh never has to be copied to measure it.</param>
     public static Bounds GetCompositeMeshBounds(this SceneObject go, bool isSharedMesh = false) =>
@@ -35,19 +43,26 @@ public static partial class BoundsExtensions
 
     /// <inheritdoc cref="GetCompositeMeshBounds"/>
     public static Vector3[] GetWorldVertexPositions(this SceneObject go, bool isSharedMesh = false) =>
-        [.. MeshesOf(go).SelectMany(part => part.Mesh.Vertices.Select(part.At.TransformPoint))];
+        [.. MeshesOf(go).SelectMany(part => part.Mesh.Vertices.Select(part.Transform.TransformPoint))];
 
     /// <summary>Whether a layer mask contains the layer.</summary>
     public static bool Contains(this uint mask, int layer) => (mask & 1u << layer) != 0;
 
-    private static IEnumerable<(Transform At, Mesh Mesh)> MeshesOf(SceneObject go) =>
+    private static IEnumerable<(Transform Transform, Mesh Mesh)> MeshesOf(SceneObject go) =>
         go.GetComponentsInChildren<MeshFilter>(includeInactive: true)
             .Where(filter => filter.SharedMesh != null)
             .Select(filter => (filter.Transform, filter.SharedMesh!));
 
+    /// <summary>The box round all boxes that have a size, or null if there are none.</summary>
     private static Bounds? Join(IEnumerable<Bounds> boxes)
     {
-        var solid = boxes.Where(box => !((box.Max - box.Min).LengthSquared < 1e-10f)).ToList();
-        return solid.Count > 0 ? solid.Encapsulate() : null;
+        var withSize = boxes.Where(box => !IsPoint(box)).ToList();
+        return withSize.Count > 0 ? withSize.Encapsulate() : null;
+    }
+
+    private static bool IsPoint(Bounds box)
+    {
+        const float almostZero = 1e-10f;
+        return (box.Max - box.Min).LengthSquared < almostZero;
     }
 }

@@ -16,9 +16,9 @@ public static partial class Extensions
         var digits = (hex ?? "").Replace("0x", "").Replace("#", "");
         if (digits.Length != 6 && digits.Length != 8) return Color.Black;
 
-        return new Color(Channel(0), Channel(2), Channel(4), digits.Length == 8 ? Channel(6) : 1);
+        return new Color(ChannelAt(0), ChannelAt(2), ChannelAt(4), digits.Length == 8 ? ChannelAt(6) : 1);
 
-        float Channel(int at) => byte.Parse(digits.AsSpan(at, 2), NumberStyles.HexNumber, CultureInfo.InvariantCulture) / 255f;
+        float ChannelAt(int start) => byte.Parse(digits.AsSpan(start, 2), NumberStyles.HexNumber, CultureInfo.InvariantCulture) / 255f;
     }
 
     public static Color SetAlpha(this Color color, float value) => color.WithAlpha(value);
@@ -50,21 +50,31 @@ public static partial class Extensions
         var span = max - levels.Min();
         if (span == 0) return 0;
 
-        var hue = 60 * (max == r ? (g - b) / span : max == g ? 2 + (b - r) / span : 4 + (r - g) / span);
-        return (int)MathF.Round(hue < 0 ? hue + 360 : hue);
+        // The colour wheel in sixths: red is at 0, green at 2 and blue at 4.
+        float sixths;
+        if (max == r) sixths = (g - b) / span;
+        else if (max == g) sixths = 2 + (b - r) / span;
+        else sixths = 4 + (r - g) / span;
+
+        var hue = 60 * sixths;
+        if (hue < 0) hue += 360;
+        return (int)MathF.Round(hue);
     }
 
     /// <summary>Shifts the hue by H degrees and scales saturation and brightness. The result is opaque.</summary>
     public static Color TransformHSV(this Color color, float H, float S, float V)
     {
         double angle = H * MathF.PI / 180;
-        double v = V, u = v * S * Math.Cos(angle), w = v * S * Math.Sin(angle);
+        double v = V;
+        var u = v * S * Math.Cos(angle);
+        var w = v * S * Math.Sin(angle);
 
+        // v scales the brightness, to which red adds 0.299, green 0.587 and blue 0.114. u and w scale and rotate the difference from grey.
         return new Color(
             Mix(0.299 * v + 0.701 * u + 0.168 * w, 0.587 * v - 0.587 * u + 0.330 * w, 0.114 * v - 0.114 * u - 0.497 * w),
             Mix(0.299 * v - 0.299 * u - 0.328 * w, 0.587 * v + 0.413 * u + 0.035 * w, 0.114 * v - 0.114 * u + 0.292 * w),
             Mix(0.299 * v - 0.300 * u + 1.25 * w, 0.587 * v - 0.588 * u - 1.05 * w, 0.114 * v + 0.886 * u - 0.203 * w));
 
-        float Mix(double r, double g, double b) => (float)(r * color.r + g * color.g + b * color.b);
+        float Mix(double ofRed, double ofGreen, double ofBlue) => (float)(ofRed * color.r + ofGreen * color.g + ofBlue * color.b);
     }
 }

@@ -17,7 +17,11 @@ public static class MethodInfoExtensions
         && method.IsDefined(typeof(ExtensionAttribute), inherit: false);
 
     /// <summary>The parameters that a caller fills in: an extension method's first one is left out.</summary>
-    public static ParameterInfo[] GetActualParams(this MethodInfo method) => method.GetParameters()[(method.IsExtensionMethod() ? 1 : 0)..];
+    public static ParameterInfo[] GetActualParams(this MethodInfo method)
+    {
+        var parameters = method.GetParameters();
+        return method.IsExtensionMethod() ? parameters[1..] : parameters;
+    }
 
     public static string GetParamsNames(this MethodInfo method) =>
         method.GetActualParams().JoinString(", ", parameter => $"{parameter.ParameterType.GetNiceName()} {parameter.Name}");

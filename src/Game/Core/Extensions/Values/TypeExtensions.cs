@@ -27,7 +27,7 @@ public static class TypeExtensions
     private static readonly Type[] everydayTypes = [typeof(float), typeof(int), typeof(string), typeof(bool)];
 
     /// <summary>Types that have another name in scripts. "Ease" alone would be the name of a node.</summary>
-    private static readonly Dictionary<Type, string> authorsNames = new()
+    private static readonly Dictionary<Type, string> namesInScripts = new()
     {
         [typeof(SceneObject)] = "Game Object",
         [typeof(Ease)] = "Ease Type",
@@ -41,8 +41,12 @@ public static class TypeExtensions
     public static string SimpleName(this Type type) => type.GetNameWithoutGenericArity().SplitPascalCase();
 
     /// <summary>"Int" for int, "Level Block" for LevelBlock.</summary>
-    public static string GetSimpleAliasName(this Type type) => authorsNames.GetValueOrDefault(type)
-        ?? (TypeAliases.GetValueOrDefault(type) ?? type.GetNameWithoutGenericArity()).SplitPascalCase();
+    public static string GetSimpleAliasName(this Type type)
+    {
+        if (namesInScripts.TryGetValue(type, out var nameInScripts)) return nameInScripts;
+        var name = TypeAliases.GetValueOrDefault(type) ?? type.GetNameWithoutGenericArity();
+        return name.SplitPascalCase();
+    }
 
     /// <summary>As it is written in code: "int[]", "bool?", "List&lt;string&gt;".</summary>
     public static string GetNiceName(this Type type) => niceNames(type);
@@ -52,7 +56,8 @@ public static class TypeExtensions
     {
         if (type.Name == "Object") return "object";
         var element = type.IsSZArray ? type.GetElementType()! : type;
-        return everydayTypes.Contains(element) ? TypeAliases[element] + (type.IsSZArray ? "[]" : "") : type.Name;
+        if (!everydayTypes.Contains(element)) return type.Name;
+        return TypeAliases[element] + (type.IsSZArray ? "[]" : "");
     }
 
     private static string MakeNiceName(Type type)

@@ -4,7 +4,7 @@ namespace Rollendra.Game.Core;
 
 public static partial class VectorExtensions
 {
-    private const float Degrees = 57.29578f;
+    private const float DegreesPerRadian = 57.29578f;
 
     public static float Dot(this Vector3 vectorA, Vector3 vectorB) => Vector3.Dot(vectorA, vectorB);
     public static float Dot(this Vector2 vectorA, Vector2 vectorB) => Vector2.Dot(vectorA, vectorB);
@@ -30,8 +30,13 @@ public static partial class VectorExtensions
     /// <summary>In degrees from 0 to 180; 0 if one of the vectors is zero.</summary>
     public static float Angle(this Vector3 vectorA, Vector3 vectorB)
     {
+        const float almostZero = 1e-15f;
         var lengths = MathF.Sqrt(vectorA.LengthSquared * vectorB.LengthSquared);
-        return lengths < 1e-15f ? 0 : MathF.Acos(Clamp(Vector3.Dot(vectorA, vectorB) / lengths, -1, 1)) * Degrees;
+        if (lengths < almostZero) return 0;
+
+        // Rounding errors may bring the cosine slightly above 1 or below -1.
+        var cosine = Clamp(Vector3.Dot(vectorA, vectorB) / lengths, -1, 1);
+        return MathF.Acos(cosine) * DegreesPerRadian;
     }
 
     public static float Angle(this Vector2 vectorA, Vector2 vectorB) => Angle((Vector3)vectorA, (Vector3)vectorB);
@@ -41,16 +46,21 @@ public static partial class VectorExtensions
         vectorA.Angle(vectorB) * vectorB.LineSignOffset(Vector2.Zero, vectorA);
 
     /// <summary>The angle from v1 to v2 about the unit axis n, from -180 to 180 degrees.</summary>
-    public static float AngleSigned(this Vector3 v1, Vector3 v2, Vector3 n) => MathF.Atan2(n.Dot(v1.Cross(v2)), v1.Dot(v2)) * Degrees;
+    public static float AngleSigned(this Vector3 v1, Vector3 v2, Vector3 n) =>
+        MathF.Atan2(n.Dot(v1.Cross(v2)), v1.Dot(v2)) * DegreesPerRadian;
 
     /// <summary>Whether the lengths are equal and the directions at most angleError degrees apart. Always false for zero vectors.</summary>
     public static bool ApproxEqual(this Vector3 a, Vector3 b, float angleError = 0.001f)
     {
-        var sameLength = MathF.Abs(b.Length - a.Length) < MathF.Max(1e-6f * MathF.Max(a.Length, b.Length), 8 * float.Epsilon);
-        if (!sameLength || a.Normalized == Vector3.Zero) return false;
+        const float relativeTolerance = 1e-6f, leastTolerance = 8 * float.Epsilon;
+        var tolerance = MathF.Max(relativeTolerance * MathF.Max(a.Length, b.Length), leastTolerance);
+        var isSameLength = MathF.Abs(b.Length - a.Length) < tolerance;
+        if (!isSameLength || a.Normalized == Vector3.Zero) return false;
 
         // Acos isn't precise enough for such small angles: because of rounding errors, even a vector and its copy could seem to differ.
-        return MathF.Atan2(a.Normalized.Cross(b.Normalized).Length, a.Normalized.Dot(b.Normalized)) * Degrees <= angleError;
+        var (directionA, directionB) = (a.Normalized, b.Normalized);
+        var angle = MathF.Atan2(directionA.Cross(directionB).Length, directionA.Dot(directionB)) * DegreesPerRadian;
+        return angle <= angleError;
     }
 
     public static bool ApproxEqual(this Vector2 a, Vector2 b) => a.ToXy().ApproxEqual(b.ToXy());
@@ -58,9 +68,11 @@ public static partial class VectorExtensions
     /// <summary>How much farther along the direction b lies than a; negative if b lies behind a.</summary>
     public static float DistanceInDirection(this Vector3 vectorA, Vector3 vectorB, Vector3 direction)
     {
-        var (a, b) = (Project(vectorA, direction), Project(vectorB, direction));
-        var distance = Vector3.Distance(a, b);
-        return Vector3.Dot(a - b, direction) >= 0 ? -distance : distance;
+        var projectedA = Project(vectorA, direction);
+        var projectedB = Project(vectorB, direction);
+        var distance = Vector3.Distance(projectedA, projectedB);
+        var isBehind = Vector3.Dot(projectedA - projectedB, direction) >= 0;
+        return isBehind ? -distance : distance;
     }
 
     public static float DistanceInDirection(this Vector2 vectorA, Vector2 vectorB, Vector2 direction) =>
@@ -69,8 +81,8 @@ public static partial class VectorExtensions
     /// <summary>The part of the vector that runs along the direction.</summary>
     public static Vector3 Project(this Vector3 vector3, Vector3 onNormal)
     {
-        var length = onNormal.LengthSquared;
-        return length == 0 ? Vector3.Zero : onNormal * Vector3.Dot(vector3, onNormal) / length;
+        var lengthSquared = onNormal.LengthSquared;
+        return lengthSquared == 0 ? Vector3.Zero : onNormal * Vector3.Dot(vector3, onNormal) / lengthSquared;
     }
 
     public static Vector2 Project(this Vector2 vector3, Vector2 onNormal) => vector3.ToXy().Project(onNormal.ToXy());
@@ -85,10 +97,11 @@ public static partial class VectorExtensions
     public static Vector3? Intersect(this Plane plane, Vector3 from, Vector3 to)
     {
         var ray = new Ray(from, to - from);
-        return plane.Raycast(ray, out var enter) && Vector3.Distance(to, from) >= enter ? ray.GetPoint(enter) : null;
+        if (!plane.Raycast(ray, out var distance)) return null;
+        return distance <= Vector3.Distance(to, from) ? ray.GetPoint(distance) : null;
     }
 
-    public static Vector3? Intersect(this Plane plane, Ray ray) => plane.Raycast(ray, out var enter) ? ray.GetPoint(enter) : null;
+    public static Vector3? Intersect(this Plane plane, Ray ray) => plane.Raycast(ray, out var distance) ? ray.GetPoint(distance) : null;
 
     /// <summary>Where the ray first meets something solid.</summary>
     public static Vector3? Intersect(this Ray ray) => ray.RaycastHit()?.Point;
@@ -103,9 +116,10 @@ public static partial class VectorExtensions
     public static Vector3 Lerp(this IList<Vector3> source, float t)
     {
         if (source.Count == 1) return source[0];
-        var last = (float)(source.Count - 1);
-        var before = (int)MathF.Floor(last * t);
-        var after = (int)MathF.Ceiling(last * t);
-        return Vector3.Lerp(source[before], source[after], (t - before / last) * last);
+        var segments = (float)(source.Count - 1);
+        var before = (int)MathF.Floor(segments * t);
+        var after = (int)MathF.Ceiling(segments * t);
+        var fraction = (t - before / segments) * segments;
+        return Vector3.Lerp(source[before], source[after], fraction);
     }
 }
