@@ -3,13 +3,16 @@ namespace Rollendra.Game.Procedural;
 public sealed partial class CurveMeshBuilder
 {
     /// <summary>The fraction of a step over which the path's direction is measured where no handle gives it.</summary>
-    private const float ShortWay = 0.1f;
+    private const float MeasuredFraction = 0.1f;
+
+    /// <summary>The length of the horizontal normal below which a direction counts as vertical.</summary>
+    private const float LeastNormal = 0.001f;
 
     /// <summary>The step counts, limited to what a mesh can have.</summary>
-    private Vector2 Counts => Steps.Of(Segments);
+    private Vector2 StepCounts => Steps.Limit(Segments);
 
-    private int Columns => (int)Counts.x + 1;
-    private int Rows => (int)Counts.y + 1;
+    private int Columns => (int)StepCounts.x + 1;
+    private int Rows => (int)StepCounts.y + 1;
 
     /// <summary>One anchor for each step of the path; empty if the path has no length.</summary>
     public CurveAnchor[] GetAnchors()
@@ -37,7 +40,7 @@ public sealed partial class CurveMeshBuilder
     private T[] AtEachStep<T>(Func<float, T> read)
     {
         var values = new T[Columns];
-        for (var i = 0; i < values.Length; i++) values[i] = read(i / Counts.x);
+        for (var i = 0; i < values.Length; i++) values[i] = read(i / StepCounts.x);
         return values;
     }
 
@@ -61,13 +64,13 @@ public sealed partial class CurveMeshBuilder
         directions[0] = StartDirection();
         directions[^1] = EndDirection();
 
-        var known = Array.Find(directions, direction => direction != Vector3.Zero);
-        if (known == Vector3.Zero) return [];
+        var lastKnown = Array.Find(directions, direction => direction != Vector3.Zero);
+        if (lastKnown == Vector3.Zero) return [];
 
         for (var i = 0; i < directions.Length; i++)
         {
-            if (directions[i] == Vector3.Zero) directions[i] = known;
-            known = directions[i];
+            if (directions[i] == Vector3.Zero) directions[i] = lastKnown;
+            lastKnown = directions[i];
         }
 
         return directions;
@@ -76,37 +79,47 @@ public sealed partial class CurveMeshBuilder
     private Vector3 StartDirection()
     {
         var handle = Curve[0].Handle2.Normalized;
-        return handle != Vector3.Zero && CurveOffset.x <= 0 ? handle : Measure(0, ShortWay / Counts.x);
+        var beginsAtHandle = CurveOffset.x <= 0;
+        return handle != Vector3.Zero && beginsAtHandle ? handle : MeasureDirection(0, MeasuredFraction / StepCounts.x);
     }
 
     private Vector3 EndDirection()
     {
         var handle = -Curve[Curve.close ? 0 : Curve.pointCount - 1].Handle1.Normalized;
-        return handle != Vector3.Zero && CurveOffset.y >= 1 ? handle : -Measure(1, -ShortWay / Counts.x);
+        var endsAtHandle = CurveOffset.y >= 1;
+        return handle != Vector3.Zero && endsAtHandle ? handle : -MeasureDirection(1, -MeasuredFraction / StepCounts.x);
     }
 
-    /// <summary>The direction at an end of the path. A second point farther in corrects for the bend.</summary>
-    private Vector3 Measure(float from, float way) =>
-        (4 * GetCurvePoint(from + way) - 3 * GetCurvePoint(from) - GetCurvePoint(from + 2 * way)).Normalized;
+    /// <summary>
+    /// The direction into the path at one of its ends: a finite difference of three points, of which the third corrects for the bend.
+    /// </summary>
+    /// <param name="distance">To the next point, as a fraction of the path; negative at its end.</param>
+    private Vector3 MeasureDirection(float end, float distance) =>
+        (4 * GetCurvePoint(end + distance) - 3 * GetCurvePoint(end) - GetCurvePoint(end + 2 * distance)).Normalized;
 
     /// <summary>Vertical planes along the path. Where the path itself is vertical, the last plane is kept, to avoid a twist.</summary>
     private Plane[] CalculatePlanes(Vector3[] directions)
     {
-        var own = Array.ConvertAll(directions, GetPlane);
-        var last = Array.Find(own, plane => plane != null)?.normal ?? Vector3.Right;
-        var planes = new Plane[own.Length];
+        var ownPlanes = Array.ConvertAll(directions, GetPlane);
+        var lastNormal = Array.Find(ownPlanes, plane => plane != null)?.normal ?? Vector3.Right;
+        var planes = new Plane[ownPlanes.Length];
         for (var i = 0; i < planes.Length; i++)
         {
-            var side = own[i]?.normal ?? last;
-            last = !KeepUpright && Vector3.Dot(side, last) < 0 ? -side : side;
-            planes[i] = new Plane(last, 0f);
+            var normal = ownPlanes[i]?.normal ?? lastNormal;
+            var turnsBack = Vector3.Dot(normal, lastNormal) < 0;
+            lastNormal = turnsBack && !KeepUpright ? -normal : normal;
+            planes[i] = new Plane(lastNormal, 0f);
         }
 
         return planes;
     }
 
-    private static Plane? GetPlane(Vector3 direction) =>
-        Vector3.Cross(Vector3.Up, -direction) is { Length: >= 0.001f } side ? new Plane(side.Normalized, 0f) : null;
+    /// <summary>The vertical plane that contains the direction; null if the direction itself is vertical.</summary>
+    private static Plane? GetPlane(Vector3 direction)
+    {
+        var normal = Vector3.Cross(Vector3.Up, -direction);
+        return normal.Length >= LeastNormal ? new Plane(normal.Normalized, 0f) : null;
+    }
 
     /// <summary>The cross-section's own axes at one step of the path, rolled with it.</summary>
     private readonly struct Frame
@@ -123,6 +136,7 @@ public sealed partial class CurveMeshBuilder
             Up = roll * up;
         }
 
-        public Vector3 Place(Vector2 point) => Side * point.x + Up * point.y;
+        /// <summary>The vector from the path to a point of the profile.</summary>
+        public Vector3 ToOffset(Vector2 profilePoint) => Side * profilePoint.x + Up * profilePoint.y;
     }
 }

@@ -102,17 +102,21 @@ public sealed partial class CurveMeshBuilder
     public (Mesh Mesh, CurveAnchor[] Anchors) BuildWithAnchors()
     {
         var anchors = GetAnchors();
-        if (anchors.Length == 0 || ProfileCurve.pointCount == 0) return (MeshParts.Stack(new Mesh(), new Mesh()), anchors);
+        if (anchors.Length == 0 || ProfileCurve.pointCount == 0)
+        {
+            var withoutFaces = MeshParts.AsSubMeshes(new Mesh(), new Mesh());
+            return (withoutFaces, anchors);
+        }
 
         var frames = Array.ConvertAll(anchors, anchor => new Frame(anchor));
         var points = SweepProfile(anchors, frames);
-        var depths = Array.ConvertAll(frames, frame => (ExtendDown ? Vector3.Down : -frame.Up) * Thickness);
+        var toBottom = Array.ConvertAll(frames, frame => (ExtendDown ? Vector3.Down : -frame.Up) * Thickness);
 
-        var surfaces = Surfaces(points, depths, frames, anchors).ToArray();
-        var sides = Sides(points, depths, anchors).ToArray();
+        var surfaces = MakeSurfaces(points, toBottom, frames, anchors).ToArray();
+        var sides = MakeSides(points, toBottom, anchors).ToArray();
         var mesh = MergeAllMeshes
             ? MeshParts.Merge([.. sides, .. surfaces])
-            : MeshParts.Stack(MeshParts.Merge(surfaces), MeshParts.Merge(sides));
+            : MeshParts.AsSubMeshes(MeshParts.Merge(surfaces), MeshParts.Merge(sides));
         return (mesh, anchors);
     }
 }

@@ -9,6 +9,9 @@ namespace Rollendra.Game.Procedural;
 /// </summary>
 public abstract class ProceduralBase : Component
 {
+    /// <summary>How much the texture coordinates grow per unit of length, at a scale of 1.</summary>
+    protected const float UvPerUnit = 0.25f;
+
     private const float SnapStep = 0.001f;
     private const float SnapReach = 0.0001f;
 
@@ -53,7 +56,7 @@ public abstract class ProceduralBase : Component
     {
         var budget = LevelBudget.Current;
         var mesh = MeshCache.Find(key);
-        if (mesh is null && refusals.TryGetValue(GetType(), out var last) && last.Budget.Target == budget && last.Frame == Clock.Frame)
+        if (mesh is null && WasRefusedInThisFrame(budget))
         {
             budget.LeaveOut(BudgetKind.Triangles, SceneObject.Name);
             return null;
@@ -70,6 +73,9 @@ public abstract class ProceduralBase : Component
         refusals[GetType()] = (new WeakReference(budget), Clock.Frame);
         return null;
     }
+
+    private bool WasRefusedInThisFrame(LevelBudget budget) =>
+        refusals.TryGetValue(GetType(), out var last) && last.Budget.Target == budget && last.Frame == Clock.Frame;
 
     protected override void Start() => Build();
 
@@ -99,7 +105,7 @@ public abstract class ProceduralBase : Component
     /// <summary>Shows the meshes as one, with a submesh for each, and returns them so that they can be combined further.</summary>
     public Mesh[] Combine(Mesh[] meshes)
     {
-        SceneObject.GetOrAddComponent<MeshFilter>().SharedMesh = MeshParts.Stack(meshes);
+        SceneObject.GetOrAddComponent<MeshFilter>().SharedMesh = MeshParts.AsSubMeshes(meshes);
         return [.. meshes];
     }
 }

@@ -14,7 +14,7 @@ internal static class BlockTemplate
         var made = new SceneObject(id);
         var block = made.AddComponent<Block>();
         block.ID = id;
-        Catalogue.Describe(block);
+        Catalogue.SetPaletteEntry(block);
         made.AddComponent<TransformFragment>();
         return made;
     }
@@ -31,16 +31,16 @@ internal static class BlockTemplate
     }
 
     /// <summary>The level editor shows the block's volume in this colour.</summary>
-    public static SceneObject Outlined(this SceneObject made, uint color)
+    public static SceneObject WithOutline(this SceneObject made, uint color)
     {
         made.GetOrAddComponent<RenderColliderFragment>().lineColor = Color.Rgb(color);
         return made;
     }
 
     /// <summary>The level editor shows an arrow from the middle of the block's volume, in the colour of its outline.</summary>
-    public static SceneObject Pointing(this SceneObject made, Vector3 direction) => made.Pointing<RenderLineFragment>(direction);
+    public static SceneObject WithArrow(this SceneObject made, Vector3 direction) => made.WithArrow<RenderLineFragment>(direction);
 
-    public static SceneObject Pointing<T>(this SceneObject made, Vector3 direction) where T : RenderLineFragment, new()
+    public static SceneObject WithArrow<T>(this SceneObject made, Vector3 direction) where T : RenderLineFragment, new()
     {
         var arrow = made.AddComponent<T>();
         arrow.direction = direction;
@@ -50,7 +50,7 @@ internal static class BlockTemplate
     }
 
     /// <summary>Makes the object visible. Levels can change its materials; the first is for the surface that marbles roll on.</summary>
-    public static SceneObject Dress(this SceneObject made, params Material[] materials)
+    public static SceneObject WithRenderer(this SceneObject made, params Material[] materials)
     {
         made.AddComponent<MeshFilter>();
         made.AddComponent<MeshRenderer>().SharedMaterials = materials;
@@ -60,7 +60,7 @@ internal static class BlockTemplate
 
     /// <summary>Lets authors edit the properties that the components mark with <see cref="BuilderFieldAttribute"/>.</summary>
     /// <param name="id">Stored in every level that has the block, so it must never change.</param>
-    public static void Bind(this SceneObject made, string id, params Component[] components)
+    public static void BindFields(this SceneObject made, string id, params Component[] components)
     {
         var fragment = made.AddComponent<AutoBindFragment>();
         fragment.id = id;

@@ -35,10 +35,10 @@ internal static class Catalogue
     /// <summary>The favourites at the beginning: blocks that nearly every level needs.</summary>
     private static readonly string[] favorites = ["Block", "BlockAlt", "BoxCurve", "Start", "Checkpoint", "Finish"];
 
-    private static readonly Dictionary<string, (string Category, string Name, int Priority)> places = FindPlaces();
+    private static readonly Dictionary<string, (string Category, string Name, int Priority)> places = ReadShelves();
 
-    /// <summary>A template that isn't listed lands in "Other".</summary>
-    public static void Describe(Block block)
+    /// <summary>Sets where the palette offers the block. A template that isn't listed lands in "Other".</summary>
+    public static void SetPaletteEntry(Block block)
     {
         if (!places.TryGetValue(block.ID!, out var place)) return;
         block.Category = place.Category;
@@ -47,19 +47,22 @@ internal static class Catalogue
         block.Favorite = favorites.Contains(block.ID);
     }
 
-    private static Dictionary<string, (string, string, int)> FindPlaces()
+    private static Dictionary<string, (string, string, int)> ReadShelves()
     {
-        var found = new Dictionary<string, (string, string, int)>();
+        var placesById = new Dictionary<string, (string, string, int)>();
         var priority = shelves.Sum(shelf => shelf.Entries.Length) * PriorityStep;
         foreach (var (category, entries) in shelves)
         {
-            foreach (var words in entries.Select(entry => entry.Split('=')))
+            foreach (var entry in entries)
             {
-                found.Add(words[0], (category, words.Length > 1 ? words[1] : words[0].SplitCamelCase(), priority));
+                var idAndName = entry.Split('=');
+                var id = idAndName[0];
+                var name = idAndName.Length > 1 ? idAndName[1] : id.SplitCamelCase();
+                placesById.Add(id, (category, name, priority));
                 priority -= PriorityStep;
             }
         }
 
-        return found;
+        return placesById;
     }
 }

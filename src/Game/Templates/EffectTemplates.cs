@@ -9,7 +9,7 @@ public static class EffectTemplates
     /// <summary>The dust that a rolling marble stirs up. It is only emitted while the marble touches the ground.</summary>
     public static ParticleSystem DustTrail() => Make("Dust Trail", dust =>
     {
-        Puffs(dust);
+        StyleAsPuffs(dust);
         dust.Rate = 16;
         dust.Lifetime = 0.65f;
         dust.Speed = 0.25f;
@@ -19,7 +19,7 @@ public static class EffectTemplates
     /// <summary>A ring of dust round the place where a marble landed.</summary>
     public static ParticleSystem LandingRing() => Burst("Landing Ring", 18, dust =>
     {
-        Puffs(dust);
+        StyleAsPuffs(dust);
         dust.From = EmissionShape.Ring;
         dust.FromSize = new Vector3(0.45f, 0, 0.45f);
         dust.Lifetime = 0.5f;
@@ -97,7 +97,7 @@ public static class EffectTemplates
         return streaks.SceneObject.AddComponent<Wind>();
     }
 
-    private static void Puffs(ParticleSystem dust)
+    private static void StyleAsPuffs(ParticleSystem dust)
     {
         dust.StartSize = 0.16f;
         dust.EndSize = 0.46f;
@@ -107,20 +107,20 @@ public static class EffectTemplates
     }
 
     /// <summary>Emits all particles at once, and destroys the object when the last one is gone.</summary>
-    private static ParticleSystem Burst(string name, int count, Action<ParticleSystem> settle)
+    private static ParticleSystem Burst(string name, int count, Action<ParticleSystem> configure)
     {
-        var made = Make(name, settle);
+        var made = Make(name, configure);
         made.Emission = false;
         made.DestroyWhenDone = true;
         made.SceneObject.AddComponent<EmitOnStart>().Count = count;
         return made;
     }
 
-    private static ParticleSystem Make(string name, Action<ParticleSystem> settle)
+    private static ParticleSystem Make(string name, Action<ParticleSystem> configure)
     {
         var made = new SceneObject(name).AddComponent<ParticleSystem>();
         made.ShadowCasting = ShadowCastingMode.Off;
-        settle(made);
+        configure(made);
         return made;
     }
 }

@@ -7,11 +7,11 @@ internal static class RaceTemplates
 {
     private static readonly (string Id, Func<string, SceneObject> Build)[] all =
     [
-        ("Start", Start),
-        ("Checkpoint", Checkpoint),
-        ("Finish", Finish),
-        ("DeathZone", DeathZone),
-        ("Trigger", Trigger),
+        ("Start", MakeStart),
+        ("Checkpoint", MakeCheckpoint),
+        ("Finish", MakeFinish),
+        ("DeathZone", MakeDeathZone),
+        ("Trigger", MakeTrigger),
         (Blocks.Block.ContainerTemplate, id => BlockTemplate.Make(id)),
     ];
 
@@ -20,46 +20,46 @@ internal static class RaceTemplates
         foreach (var (id, build) in all) TemplateRegistry.Register($"Static/{id}", () => build(id));
     }
 
-    private static SceneObject Start(string id)
+    private static SceneObject MakeStart(string id)
     {
         var made = BlockTemplate.MakeVolume(id);
         made.Tag = Tags.StartCheckpoint;
         made.AddComponent<Checkpoint>();
-        made.Bind("start", made.AddComponent<StartCheckpoint>());
-        return made.Marked<StartMarks>();
+        made.BindFields("start", made.AddComponent<StartCheckpoint>());
+        return made.WithMarks<StartMarks>();
     }
 
-    private static SceneObject Checkpoint(string id)
+    private static SceneObject MakeCheckpoint(string id)
     {
         var made = BlockTemplate.MakeVolume(id);
         made.AddComponent<Checkpoint>();
-        return made.Marked<CheckpointMarks>();
+        return made.WithMarks<CheckpointMarks>();
     }
 
-    private static SceneObject Finish(string id)
+    private static SceneObject MakeFinish(string id)
     {
         var made = BlockTemplate.MakeVolume(id);
         made.Tag = Tags.EndCheckpoint;
         made.AddComponent<Checkpoint>();
-        return made.Marked<FinishMarks>();
+        return made.WithMarks<FinishMarks>();
     }
 
-    private static SceneObject DeathZone(string id)
+    private static SceneObject MakeDeathZone(string id)
     {
-        var made = BlockTemplate.MakeVolume(id).Outlined(0xFF3B3B);
+        var made = BlockTemplate.MakeVolume(id).WithOutline(0xFF3B3B);
         made.AddComponent<DeathZone>();
         return made;
     }
 
-    private static SceneObject Trigger(string id)
+    private static SceneObject MakeTrigger(string id)
     {
-        var made = BlockTemplate.MakeVolume(id).Outlined(0xF23DB6);
+        var made = BlockTemplate.MakeVolume(id).WithOutline(0xF23DB6);
         var block = made.AddComponent<TriggerBlock>();
         made.AddComponent<TriggerBlockFragment>().trigger = block;
         return made;
     }
 
-    private static SceneObject Marked<T>(this SceneObject made) where T : VolumeMarks, new()
+    private static SceneObject WithMarks<T>(this SceneObject made) where T : VolumeMarks, new()
     {
         made.AddComponent<T>().Make();
         made.AddComponent<Blocks.RendererFragment>();

@@ -10,23 +10,23 @@ internal static class TrackTemplates
 {
     private static readonly (string Id, Func<string, SceneObject> Build)[] all =
     [
-        ("Block", id => Bound<ProceduralBlock>(id, "block", Floor, Medium)),
-        ("BlockAlt", id => Bound<ProceduralBlock>(id, "block", TemplateMaterials.FloorAlt, Light)),
-        ("BoxCurve", BoxCurve),
-        ("Disc", Disc),
-        ("Cone", id => With<ProcedularConeBlock, ProceduralConeBlockFragment>(id, Light)),
-        ("Curve", id => With<ProceduralCurve, ProceduralCurveFragment>(id, curve => curve.segments = 12, Floor, Medium)),
-        ("EasySlide", EasySlide),
-        ("FreeSlide", FreeSlide),
-        ("SlideBlock", SlideBlock),
-        ("StraightSlide", StraightSlide),
-        ("Rail", Rail),
-        ("RailBlock", RailBlock),
-        ("Tube", Tube),
-        ("Quad", id => Patch<Quad>(id, "quad")),
-        ("Decal", id => Patch<Decal>(id, "decal")),
-        ("Cloth", Cloth),
-        ("MeshCut", MeshCut),
+        ("Block", id => MakeWithBoundFields<ProceduralBlock>(id, "block", Floor, Medium)),
+        ("BlockAlt", id => MakeWithBoundFields<ProceduralBlock>(id, "block", TemplateMaterials.FloorAlt, Light)),
+        ("BoxCurve", MakeBoxCurve),
+        ("Disc", MakeDisc),
+        ("Cone", id => MakeWithFragment<ProcedularConeBlock, ProceduralConeBlockFragment>(id, Light)),
+        ("Curve", id => MakeWithFragment<ProceduralCurve, ProceduralCurveFragment>(id, curve => curve.segments = 12, Floor, Medium)),
+        ("EasySlide", MakeEasySlide),
+        ("FreeSlide", MakeFreeSlide),
+        ("SlideBlock", MakeSlideBlock),
+        ("StraightSlide", MakeStraightSlide),
+        ("Rail", MakeRail),
+        ("RailBlock", MakeRailBlock),
+        ("Tube", MakeTube),
+        ("Quad", id => MakePatch<Quad>(id, "quad")),
+        ("Decal", id => MakePatch<Decal>(id, "decal")),
+        ("Cloth", MakeCloth),
+        ("MeshCut", MakeMeshCut),
     ];
 
     private static Material Floor => TemplateMaterials.Floor;
@@ -38,48 +38,55 @@ internal static class TrackTemplates
         foreach (var (id, build) in all) TemplateRegistry.Register($"Static/{id}", () => build(id));
     }
 
-    private static SceneObject Piece<T>(string id, params Material[] materials) where T : ProceduralBase, new()
+    /// <summary>A block with a piece of track that draws itself and collides with marbles.</summary>
+    private static SceneObject MakePiece<T>(string id, params Material[] materials) where T : ProceduralBase, new()
     {
         var made = BlockTemplate.Make(id);
         made.Layer = Layers.Ground;
         made.AddComponent<MeshCollider>();
         made.AddComponent<T>();
-        return made.Dress(materials);
+        return made.WithRenderer(materials);
     }
 
-    private static SceneObject With<TPiece, TFragment>(string id, params Material[] materials)
+    private static SceneObject MakeWithFragment<TPiece, TFragment>(string id, params Material[] materials)
         where TPiece : ProceduralBase, new() where TFragment : PieceFragment<TPiece>, new() =>
-        With<TPiece, TFragment>(id, _ => { }, materials);
+        MakeWithFragment<TPiece, TFragment>(id, _ => { }, materials);
 
-    private static SceneObject With<TPiece, TFragment>(string id, Action<TPiece> settle, params Material[] materials)
+    /// <summary>Makes a piece whose settings are offered to authors by a fragment of its own.</summary>
+    private static SceneObject MakeWithFragment<TPiece, TFragment>(string id, Action<TPiece> configure, params Material[] materials)
         where TPiece : ProceduralBase, new() where TFragment : PieceFragment<TPiece>, new()
     {
-        var made = Piece<TPiece>(id, materials);
-        settle(made.GetComponent<TPiece>()!);
+        var made = MakePiece<TPiece>(id, materials);
+        configure(made.GetComponent<TPiece>()!);
         made.AddComponent<TFragment>();
         return made;
     }
 
-    private static SceneObject Bound<T>(string id, string name, params Material[] materials) where T : ProceduralBase, new() =>
-        Bound<T>(id, name, _ => { }, materials);
+    private static SceneObject MakeWithBoundFields<T>(string id, string name, params Material[] materials)
+        where T : ProceduralBase, new() =>
+        MakeWithBoundFields<T>(id, name, _ => { }, materials);
 
-    private static SceneObject Bound<T>(string id, string name, Action<T> settle, params Material[] materials)
+    /// <summary>Makes a piece whose properties authors can edit if they are marked with <see cref="BuilderFieldAttribute"/>.</summary>
+    /// <param name="name">Stored in every level that has the piece.</param>
+    private static SceneObject MakeWithBoundFields<T>(string id, string name, Action<T> configure, params Material[] materials)
         where T : ProceduralBase, new()
     {
-        var made = Piece<T>(id, materials);
+        var made = MakePiece<T>(id, materials);
         var piece = made.GetComponent<T>()!;
-        settle(piece);
-        made.Bind(name, piece);
+        configure(piece);
+        made.BindFields(name, piece);
         return made;
     }
 
     /// <summary>A quarter of a turn to the left, as wide as most lanes.</summary>
-    private static SceneObject BoxCurve(string id) => Bound<ProceduralBoxCurve>(id, "boxcurve", curve =>
+    private static SceneObject MakeBoxCurve(string id) => MakeWithBoundFields<ProceduralBoxCurve>(id, "boxcurve", curve =>
     {
+        // With handles of this length, the curve is a quarter of a circle.
+        const float radius = 6, handle = 3.3137088f;
         curve.Curve = new BezierCurve(
         [
-            new BezierPoint(Vector3.Zero, default, new Vector3(0, 0, 3.3137088f)),
-            new BezierPoint(new Vector3(-6, 0, 6), new Vector3(3.3137088f, 0, 0)),
+            new BezierPoint(Vector3.Zero, default, new Vector3(0, 0, handle)),
+            new BezierPoint(new Vector3(-radius, 0, radius), new Vector3(handle, 0, 0)),
         ]);
         curve.Size = new Vector2(4, 0.5f);
         curve.Offset = new Vector2(-2, 0);
@@ -87,92 +94,97 @@ internal static class TrackTemplates
         curve.RenderSides.selectedOptions = [.. curve.RenderSides.options];
     }, Floor, Medium);
 
-    private static SceneObject Disc(string id) => With<ProceduralCircularBlock, ProceduralCircularBlockFragment>(id, disc =>
-    {
-        disc.size = new Vector3(2, 0.5f, 2);
-        disc.segments = 48;
-    }, Floor, Light, Light);
+    private static SceneObject MakeDisc(string id) =>
+        MakeWithFragment<ProceduralCircularBlock, ProceduralCircularBlockFragment>(id, disc =>
+        {
+            disc.size = new Vector3(2, 0.5f, 2);
+            disc.segments = 48;
+        }, Floor, Light, Light);
 
     /// <summary>A gutter, 10 units long, that drops by 2.</summary>
-    private static SceneObject EasySlide(string id) => Bound<ProceduralEasySlide>(id, "easyslide", slide =>
+    private static SceneObject MakeEasySlide(string id) => MakeWithBoundFields<ProceduralEasySlide>(id, "easyslide", slide =>
     {
-        slide.Curve = Drop(new Vector3(0, -2, 10), new Vector3(0, 0, 4.5f));
-        slide.ProfileCurve = Gutter(1.5f, 1, 0.3f);
+        slide.Curve = SmoothCurve(new Vector3(0, -2, 10), new Vector3(0, 0, 4.5f));
+        slide.ProfileCurve = GutterProfile(halfWidth: 1.5f, height: 1, rim: 0.3f);
         slide.Segments = new Vector2(24, 20);
         slide.Thickness = 0.5f;
         slide.RenderSides.selectedOptions = [.. slide.RenderSides.options];
     }, Floor, Light);
 
-    private static SceneObject FreeSlide(string id) => With<ProceduralFreeSlide, ProceduralFreeSlideFragment>(id, slide =>
-    {
-        slide.curve = Drop(new Vector3(0, -2, 10), new Vector3(0, 0, 4.5f));
-        slide.profileCurve = Gutter(1.5f, 1, 0.3f).Reverse();
-        slide.curveInnerSize = Vector2.One;
-        slide.segments = new Vector2(24, 20);
-        slide.thickness = 0.5f;
-        slide.profileFalloffCurveAxis.selectedOptions = [];
-    }, Floor, Light);
+    private static SceneObject MakeFreeSlide(string id) =>
+        MakeWithFragment<ProceduralFreeSlide, ProceduralFreeSlideFragment>(id, slide =>
+        {
+            slide.curve = SmoothCurve(new Vector3(0, -2, 10), new Vector3(0, 0, 4.5f));
+            slide.profileCurve = GutterProfile(halfWidth: 1.5f, height: 1, rim: 0.3f).Reverse();
+            slide.curveInnerSize = Vector2.One;
+            slide.segments = new Vector2(24, 20);
+            slide.thickness = 0.5f;
+            slide.profileFalloffCurveAxis.selectedOptions = [];
+        }, Floor, Light);
 
-    private static SceneObject SlideBlock(string id) => With<ProceduralSlide, ProceduralSlideFragment>(id, slide =>
-    {
-        slide.radius = 6;
-        slide.width = 4;
-        slide.angleLength = 90;
-        slide.slope = 2;
-        slide.depth = 1.2f;
-        slide.segments = new Vector2(24, 16);
-        slide.uvScale = new Vector2(1, 0.7f);
-        slide.height = 0.5f;
-        slide.heightProfile = Profiles.Line(1);
-        slide.slopeProfile = new BezierCurve(
-        [
-            new BezierPoint(new Vector3(0, 1, 0), default, new Vector3(0.4f, 0, 0)),
-            new BezierPoint(new Vector3(1, 0, 0), new Vector3(-0.4f, 0, 0)),
-        ]);
-        slide.depthProfile = new BezierCurve(
-        [
-            new BezierPoint(new Vector3(0, 0.5f, 0), default, new Vector3(0.12f, -0.25f, 0)),
-            new BezierPoint(new Vector3(0.5f, 0, 0), new Vector3(-0.25f, 0, 0), new Vector3(0.25f, 0, 0)),
-            new BezierPoint(new Vector3(1, 0.5f, 0), new Vector3(-0.12f, -0.25f, 0)),
-        ]);
-    }, Floor, Medium);
+    private static SceneObject MakeSlideBlock(string id) =>
+        MakeWithFragment<ProceduralSlide, ProceduralSlideFragment>(id, slide =>
+        {
+            slide.radius = 6;
+            slide.width = 4;
+            slide.angleLength = 90;
+            slide.slope = 2;
+            slide.depth = 1.2f;
+            slide.segments = new Vector2(24, 16);
+            slide.uvScale = new Vector2(1, 0.7f);
+            slide.height = 0.5f;
+            slide.heightProfile = Profiles.Line(1);
+            slide.slopeProfile = new BezierCurve(
+            [
+                new BezierPoint(new Vector3(0, 1, 0), default, new Vector3(0.4f, 0, 0)),
+                new BezierPoint(new Vector3(1, 0, 0), new Vector3(-0.4f, 0, 0)),
+            ]);
+            slide.depthProfile = new BezierCurve(
+            [
+                new BezierPoint(new Vector3(0, 0.5f, 0), default, new Vector3(0.12f, -0.25f, 0)),
+                new BezierPoint(new Vector3(0.5f, 0, 0), new Vector3(-0.25f, 0, 0), new Vector3(0.25f, 0, 0)),
+                new BezierPoint(new Vector3(1, 0.5f, 0), new Vector3(-0.12f, -0.25f, 0)),
+            ]);
+        }, Floor, Medium);
 
-    private static SceneObject StraightSlide(string id) => With<ProceduralSlideStraight, ProceduralSlideStraightFragment>(id, slide =>
-    {
-        slide.size = new Vector3(8, 0.5f, 4);
-        slide.slope = 2;
-        slide.segments = new Vector2(16, 2);
-        slide.uvScale = new Vector2(1, 4);
-        slide.simpleHeight = true;
-        slide.slopeProfile = new BezierCurve(
-        [
-            new BezierPoint(Vector3.Zero, default, new Vector3(0.45f, 0, 0)),
-            new BezierPoint(new Vector3(1, 1, 0), new Vector3(-0.45f, 0, 0)),
-        ]);
-    }, Floor, Medium);
+    private static SceneObject MakeStraightSlide(string id) =>
+        MakeWithFragment<ProceduralSlideStraight, ProceduralSlideStraightFragment>(id, slide =>
+        {
+            slide.size = new Vector3(8, 0.5f, 4);
+            slide.slope = 2;
+            slide.segments = new Vector2(16, 2);
+            slide.uvScale = new Vector2(1, 4);
+            slide.simpleHeight = true;
+            slide.slopeProfile = new BezierCurve(
+            [
+                new BezierPoint(Vector3.Zero, default, new Vector3(0.45f, 0, 0)),
+                new BezierPoint(new Vector3(1, 1, 0), new Vector3(-0.45f, 0, 0)),
+            ]);
+        }, Floor, Medium);
 
     /// <summary>A single rail. Marbles roll on two of them, 0.76 apart.</summary>
-    private static SceneObject Rail(string id) => Bound<ProceduralRail2>(id, "rail", rail =>
+    private static SceneObject MakeRail(string id) => MakeWithBoundFields<ProceduralRail2>(id, "rail", rail =>
     {
-        rail.Curve = Drop(new Vector3(0, -0.5f, 8), new Vector3(0, 0, 3.6f));
+        rail.Curve = SmoothCurve(new Vector3(0, -0.5f, 8), new Vector3(0, 0, 3.6f));
         rail.Radius = 0.11f;
     }, TemplateMaterials.Steel);
 
     /// <summary>Flat until an author gives it a slope.</summary>
-    private static SceneObject RailBlock(string id) => With<ProceduralRail, ProceduralRailFragment>(id, rail =>
-    {
-        rail.curveSize = new Vector2(4, 4);
-        rail.innerRadius = 0.11f;
-        rail.segments = new Vector2(24, 12);
-        rail.slope = 0;
-        rail.slopeProfile = Drop(new Vector3(1, 1, 0), new Vector3(0.45f, 0, 0));
-    }, TemplateMaterials.Steel);
+    private static SceneObject MakeRailBlock(string id) =>
+        MakeWithFragment<ProceduralRail, ProceduralRailFragment>(id, rail =>
+        {
+            rail.curveSize = new Vector2(4, 4);
+            rail.innerRadius = 0.11f;
+            rail.segments = new Vector2(24, 12);
+            rail.slope = 0;
+            rail.slopeProfile = SmoothCurve(new Vector3(1, 1, 0), new Vector3(0.45f, 0, 0));
+        }, TemplateMaterials.Steel);
 
     /// <summary>Of glass, so that nobody loses sight of a marble in it.</summary>
-    private static SceneObject Tube(string id)
+    private static SceneObject MakeTube(string id)
     {
         var made = BlockTemplate.Make(id);
-        var outer = Surface("Outer", made);
+        var outer = AddSurface("Outer", made);
         outer.AddComponent<MeshRenderer>().SharedMaterials = [TemplateMaterials.Glass];
         var circle = new SceneObject("Ring", made.Transform);
         circle.AddComponent<MeshFilter>();
@@ -181,18 +193,18 @@ internal static class TrackTemplates
         ring.Enabled = false;
 
         var tube = made.AddComponent<Tube>();
-        tube.Use(Surface("Inner", made), outer, circle, new SceneObject("Rings", made.Transform).Transform);
-        tube.Curve = Drop(new Vector3(0, -1, 8), new Vector3(0, 0, 3.6f));
+        tube.SetParts(AddSurface("Inner", made), outer, circle, new SceneObject("Rings", made.Transform).Transform);
+        tube.Curve = SmoothCurve(new Vector3(0, -1, 8), new Vector3(0, 0, 3.6f));
         tube.Segments = 24;
         tube.BandSegments = 12;
         tube.BandRadius = 0.1f;
         tube.Subdivide = 1.5f;
         made.AddComponent<RendererFragment>();
-        made.Bind("tube", tube);
+        made.BindFields("tube", tube);
         return made;
     }
 
-    private static SceneObject Surface(string name, SceneObject parent)
+    private static SceneObject AddSurface(string name, SceneObject parent)
     {
         var made = new SceneObject(name, parent.Transform) { Layer = Layers.Ground };
         made.AddComponent<MeshFilter>();
@@ -200,48 +212,48 @@ internal static class TrackTemplates
         return made;
     }
 
-    private static SceneObject Patch<T>(string id, string name) where T : Component, new()
+    private static SceneObject MakePatch<T>(string id, string name) where T : Component, new()
     {
-        var made = BlockTemplate.Make(id).Dress(TemplateMaterials.Accent);
+        var made = BlockTemplate.Make(id).WithRenderer(TemplateMaterials.Accent);
         made.GetComponent<MeshRenderer>()!.ShadowCasting = ShadowCastingMode.Off;
-        made.Bind(name, made.AddComponent<T>());
+        made.BindFields(name, made.AddComponent<T>());
         return made;
     }
 
     /// <summary>A flag that hangs from one edge.</summary>
-    private static SceneObject Cloth(string id)
+    private static SceneObject MakeCloth(string id)
     {
-        var made = BlockTemplate.Make(id).Dress(TemplateMaterials.Accent);
+        var made = BlockTemplate.Make(id).WithRenderer(TemplateMaterials.Accent);
         var cloth = made.AddComponent<Cloth>();
         cloth.Segments = new Vector2(10, 10);
         cloth.Constrains.selectedOptions = ["Top"];
-        made.Bind("cloth", cloth);
+        made.BindFields("cloth", cloth);
         return made;
     }
 
     /// <summary>Only the level editor shows it, as the outline of the cut.</summary>
-    private static SceneObject MeshCut(string id)
+    private static SceneObject MakeMeshCut(string id)
     {
         var made = BlockTemplate.Make(id);
-        made.Bind("meshcut", made.AddComponent<MeshCut>());
+        made.BindFields("meshcut", made.AddComponent<MeshCut>());
         return made;
     }
 
     /// <summary>Begins and ends horizontally, so that it fits flat track.</summary>
-    private static BezierCurve Drop(Vector3 to, Vector3 handle) =>
+    private static BezierCurve SmoothCurve(Vector3 to, Vector3 handle) =>
         new([new BezierPoint(Vector3.Zero, default, handle), new BezierPoint(to, -handle)]);
 
     /// <summary>Round inside, with a flat rim at both sides.</summary>
-    private static BezierCurve Gutter(float halfWidth, float height, float rim)
+    private static BezierCurve GutterProfile(float halfWidth, float height, float rim)
     {
-        var fall = new Vector3(halfWidth * 0.2f, 0, 0);
-        var floor = new Vector3(halfWidth * 0.85f, 0, 0);
+        var wallHandle = new Vector3(halfWidth * 0.2f, 0, 0);
+        var floorHandle = new Vector3(halfWidth * 0.85f, 0, 0);
         return new BezierCurve(
         [
             new BezierPoint(new Vector3(halfWidth + rim, height, 0)),
-            new BezierPoint(new Vector3(halfWidth, height, 0), default, -fall),
-            new BezierPoint(Vector3.Zero, floor, -floor),
-            new BezierPoint(new Vector3(-halfWidth, height, 0), fall),
+            new BezierPoint(new Vector3(halfWidth, height, 0), default, -wallHandle),
+            new BezierPoint(Vector3.Zero, floorHandle, -floorHandle),
+            new BezierPoint(new Vector3(-halfWidth, height, 0), wallHandle),
             new BezierPoint(new Vector3(-halfWidth - rim, height, 0)),
         ]);
     }

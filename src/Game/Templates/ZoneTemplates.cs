@@ -12,16 +12,16 @@ internal static class ZoneTemplates
 {
     private static readonly (string Id, Func<string, SceneObject> Build)[] all =
     [
-        ("SpeedStrip", SpeedStrip),
-        ("Teleport", Teleport),
-        ("Fan", Fan),
-        ("ForceZone", ForceZone),
-        ("FrictionZone", FrictionZone),
-        ("GravityZone", GravityZone),
-        ("InvincibleZone", InvincibleZone),
-        ("HintZone", HintZone),
-        ("Grid", Grid),
-        ("Text", Text),
+        ("SpeedStrip", MakeSpeedStrip),
+        ("Teleport", MakeTeleport),
+        ("Fan", MakeFan),
+        ("ForceZone", MakeForceZone),
+        ("FrictionZone", MakeFrictionZone),
+        ("GravityZone", MakeGravityZone),
+        ("InvincibleZone", MakeInvincibleZone),
+        ("HintZone", MakeHintZone),
+        ("Grid", MakeGrid),
+        ("Text", MakeText),
     ];
 
     private const string Blade = "Parts/Fan Blade";
@@ -30,14 +30,14 @@ internal static class ZoneTemplates
 
     public static void Register()
     {
-        TemplateRegistry.Register(Blade, () => ToyParts.Part("Blade", null, FanMeshes.Blade, TemplateMaterials.Accent).SceneObject);
+        TemplateRegistry.Register(Blade, () => ToyParts.CreatePart("Blade", null, FanMeshes.Blade, TemplateMaterials.Accent).SceneObject);
         TemplateRegistry.Register(Message, static () => Widgets.View<WorldMessage>().SceneObject);
         TemplateRegistry.Register(LineLabel, MakeLineLabel);
         foreach (var (id, build) in all) TemplateRegistry.Register($"Static/{id}", () => build(id));
     }
 
     /// <summary>Lies like a block: its corner is the origin, and it reaches to the right and back.</summary>
-    private static SceneObject SpeedStrip(string id)
+    private static SceneObject MakeSpeedStrip(string id)
     {
         var made = BlockTemplate.Make(id);
         var volume = made.AddComponent<BoxCollider>();
@@ -59,7 +59,7 @@ internal static class ZoneTemplates
     }
 
     /// <summary>Lies flat. The rotation of its destination decides in which direction the balls leave.</summary>
-    private static SceneObject Teleport(string id)
+    private static SceneObject MakeTeleport(string id)
     {
         var made = BlockTemplate.Make(id);
         var mouth = made.AddComponent<SphereCollider>();
@@ -75,13 +75,13 @@ internal static class ZoneTemplates
     }
 
     /// <summary>Blows along its x axis, from the plane of its origin. If it lies in a floor, marbles can roll over it.</summary>
-    private static SceneObject Fan(string id)
+    private static SceneObject MakeFan(string id)
     {
-        var made = BlockTemplate.Make(id).Pointing(Vector3.Right * 2);
+        var made = BlockTemplate.Make(id).WithArrow(Vector3.Right * 2);
         var fan = made.AddComponent<Fan>();
-        ToyParts.Part("Housing", made.Transform, FanMeshes.Housing, TemplateMaterials.White);
-        ToyParts.Part("Frame", made.Transform, FanMeshes.Frame, TemplateMaterials.Medium);
-        fan.hub = ToyParts.Part("Hub", made.Transform, FanMeshes.Hub, TemplateMaterials.Accent);
+        ToyParts.CreatePart("Housing", made.Transform, FanMeshes.Housing, TemplateMaterials.White);
+        ToyParts.CreatePart("Frame", made.Transform, FanMeshes.Frame, TemplateMaterials.Medium);
+        fan.hub = ToyParts.CreatePart("Hub", made.Transform, FanMeshes.Hub, TemplateMaterials.Accent);
         fan.bladePrefab = Blade;
         fan.bladeContainer = new SceneObject("Blades", made.Transform).AddComponent<RotateAround>();
         fan.bladeContainer.Axis = Vector3.Right;
@@ -96,14 +96,14 @@ internal static class ZoneTemplates
         zone.Radius = 1;
         zone.Force = 80;
         zone.AreaShape = FanForceZone.Shape.Circle;
-        made.Bind("fan", fan);
+        made.BindFields("fan", fan);
         made.AddComponent<RendererFragment>();
         return made;
     }
 
-    private static SceneObject ForceZone(string id)
+    private static SceneObject MakeForceZone(string id)
     {
-        var made = BlockTemplate.MakeVolume(id).Outlined(0xF2B100).Pointing<RenderForceFragment>(Vector3.Forward * 2);
+        var made = BlockTemplate.MakeVolume(id).WithOutline(0xF2B100).WithArrow<RenderForceFragment>(Vector3.Forward * 2);
         var zone = made.AddComponent<ForceZone>();
         zone.force = new Vector3(0, 0, 20);
         made.AddComponent<ForceZoneFragment>().zone = zone;
@@ -111,9 +111,9 @@ internal static class ZoneTemplates
         return made;
     }
 
-    private static SceneObject FrictionZone(string id)
+    private static SceneObject MakeFrictionZone(string id)
     {
-        var made = BlockTemplate.MakeVolume(id).Outlined(0x14B8E6);
+        var made = BlockTemplate.MakeVolume(id).WithOutline(0x14B8E6);
         var zone = made.AddComponent<FrictionZone>();
         zone.Friction = 0.2f;
         made.AddComponent<FrictionZoneFragment>().zone = zone;
@@ -122,9 +122,9 @@ internal static class ZoneTemplates
         return made;
     }
 
-    private static SceneObject GravityZone(string id)
+    private static SceneObject MakeGravityZone(string id)
     {
-        var made = BlockTemplate.MakeVolume(id).Outlined(0xB56BFF).Pointing(Vector3.Down);
+        var made = BlockTemplate.MakeVolume(id).WithOutline(0xB56BFF).WithArrow(Vector3.Down);
 
         // From the middle, the arrow would end in the floor.
         made.GetComponent<RenderLineFragment>()!.start = Vector3.Up;
@@ -133,18 +133,18 @@ internal static class ZoneTemplates
         return made;
     }
 
-    private static SceneObject InvincibleZone(string id)
+    private static SceneObject MakeInvincibleZone(string id)
     {
-        var made = BlockTemplate.MakeVolume(id).Outlined(0x1FBF57);
+        var made = BlockTemplate.MakeVolume(id).WithOutline(0x1FBF57);
         var zone = made.AddComponent<InvincibleZone>();
         zone.MaxForce = 1000;
         made.AddComponent<InvincibleZoneFragment>().zone = zone;
         return made;
     }
 
-    private static SceneObject HintZone(string id)
+    private static SceneObject MakeHintZone(string id)
     {
-        var made = BlockTemplate.MakeVolume(id).Outlined(0xFF8A2B);
+        var made = BlockTemplate.MakeVolume(id).WithOutline(0xFF8A2B);
         var zone = made.AddComponent<HintZone>();
         zone.messagePrefab = Message;
         zone.messageParent = new SceneObject("Message", made.Transform).Transform;
@@ -152,7 +152,7 @@ internal static class ZoneTemplates
         return made;
     }
 
-    private static SceneObject Grid(string id)
+    private static SceneObject MakeGrid(string id)
     {
         var made = BlockTemplate.Make(id);
         made.AddComponent<GridZoneFragment>().zone = made.AddComponent<GridZone>();
@@ -160,7 +160,7 @@ internal static class ZoneTemplates
     }
 
     /// <summary>Stands upright, and can be read by looking along its z axis.</summary>
-    private static SceneObject Text(string id)
+    private static SceneObject MakeText(string id)
     {
         var made = BlockTemplate.Make(id);
         var text = made.AddComponent<WorldText>();
@@ -171,7 +171,7 @@ internal static class ZoneTemplates
         text.OutlineWidth = 0.25f;
         var block = made.AddComponent<TextBlock>();
         block.textField = text;
-        made.Bind("text", block);
+        made.BindFields("text", block);
         return made;
     }
 

@@ -19,10 +19,10 @@ public sealed class CornerBumperMarks : VolumeMarks
 
     protected override void MakeParts()
     {
-        var twang = ToyParts.Springy(MarksParent, swell: new Vector3(0, -0.15f, 0.7f));
-        spans = [BumperToys.Band.Hang(twang.Transform), BumperToys.Plinth.Stand(MarksParent).Transform];
-        posts = [BumperToys.Post.Stand(MarksParent).Transform, BumperToys.Post.Stand(MarksParent).Transform];
-        foreach (var post in posts) BumperToys.BandEnd.Stand(post);
+        var twang = ToyParts.AddJiggle(MarksParent, swell: new Vector3(0, -0.15f, 0.7f));
+        spans = [BumperToys.Band.CreateMoving(twang.Transform), BumperToys.Plinth.CreateStatic(MarksParent).Transform];
+        posts = [BumperToys.Post.CreateStatic(MarksParent).Transform, BumperToys.Post.CreateStatic(MarksParent).Transform];
+        foreach (var post in posts) BumperToys.BandEnd.CreateStatic(post);
     }
 
     protected override void Fit(Vector3 size)

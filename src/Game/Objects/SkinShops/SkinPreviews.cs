@@ -43,7 +43,7 @@ public sealed class SkinPreviews : Component
 
         var paint = new Material { Color = FloorColor() };
         paint.SetFloat("_Glossiness", 0);
-        var superInvisFloor = new Toy("Floor").Add(paint, MeshShapes.Cube).Hang(made.Transform);
+        var superInvisFloor = new Toy("Floor").Add(paint, MeshShapes.Cube).CreateMoving(made.Transform);
         superInvisFloor.LocalScale = new Vector3(FloorSize, 1, FloorSize);
         superInvisFloor.SceneObject.Layer = Layers.SkinRender;
         superInvisFloor.SceneObject.AddComponent<BoxCollider>();

@@ -3,53 +3,59 @@ namespace Rollendra.Game.Procedural;
 /// <summary>Finds the corners of a surface that lie near an edge.</summary>
 internal sealed class CornerIndex
 {
-    private const int Leaf = 8;
+    /// <summary>Ranges of this size or less aren't divided further.</summary>
+    private const int LeafSize = 8;
 
     /// <summary>Sorted as a k-d tree: halved again and again, along each axis in turn.</summary>
-    private readonly Vector3[] places;
+    private readonly Vector3[] positions;
     private readonly Allowance allowance;
     private readonly List<Vector3> found = [];
 
     public CornerIndex(List<CutPolygon> surface, Allowance allowance)
     {
         this.allowance = allowance;
-        places = [.. surface.SelectMany(polygon => polygon.Corners).Select(corner => corner.Place).Distinct()];
-        Sort(new float[places.Length], 0, places.Length, 0);
+        positions = [.. surface.SelectMany(polygon => polygon.Corners).Select(corner => corner.Position).Distinct()];
+        SortAsTree(new float[positions.Length], 0, positions.Length, axis: 0);
     }
 
-    /// <summary>The corners in the box round two points. The next call uses the same list again.</summary>
-    public List<Vector3> Around(Vector3 a, Vector3 b, float margin)
+    /// <summary>The corners in the box round two points, enlarged by the margin. The next call reuses the returned list.</summary>
+    public List<Vector3> FindAround(Vector3 a, Vector3 b, float margin)
     {
         found.Clear();
-        Search(Vector3.Min(a, b) - Vector3.One * margin, Vector3.Max(a, b) + Vector3.One * margin, 0, places.Length, 0);
+        var min = Vector3.Min(a, b) - Vector3.One * margin;
+        var max = Vector3.Max(a, b) + Vector3.One * margin;
+        Search(min, max, 0, positions.Length, axis: 0);
         return found;
     }
 
-    private void Sort(float[] keys, int from, int to, int axis)
+    /// <param name="keys">Room for the coordinates by which the positions are sorted.</param>
+    private void SortAsTree(float[] keys, int from, int to, int axis)
     {
-        if (to - from <= Leaf) return;
-        for (var i = from; i < to; i++) keys[i] = places[i][axis];
-        Array.Sort(keys, places, from, to - from);
+        if (to - from <= LeafSize) return;
+        for (var i = from; i < to; i++) keys[i] = positions[i][axis];
+        Array.Sort(keys, positions, from, to - from);
         var middle = (from + to) / 2;
-        Sort(keys, from, middle, (axis + 1) % 3);
-        Sort(keys, middle + 1, to, (axis + 1) % 3);
+        var nextAxis = (axis + 1) % 3;
+        SortAsTree(keys, from, middle, nextAxis);
+        SortAsTree(keys, middle + 1, to, nextAxis);
     }
 
     private void Search(Vector3 min, Vector3 max, int from, int to, int axis)
     {
         if (!allowance.Spend(1)) return;
-        if (to - from <= Leaf)
+        if (to - from <= LeafSize)
         {
-            for (var i = from; i < to; i++) Take(places[i]);
+            for (var i = from; i < to; i++) AddIfInside(positions[i]);
             return;
         }
 
         var middle = (from + to) / 2;
-        Take(places[middle]);
-        if (min[axis] <= places[middle][axis]) Search(min, max, from, middle, (axis + 1) % 3);
-        if (max[axis] >= places[middle][axis]) Search(min, max, middle + 1, to, (axis + 1) % 3);
+        var nextAxis = (axis + 1) % 3;
+        AddIfInside(positions[middle]);
+        if (min[axis] <= positions[middle][axis]) Search(min, max, from, middle, nextAxis);
+        if (max[axis] >= positions[middle][axis]) Search(min, max, middle + 1, to, nextAxis);
 
-        void Take(Vector3 at)
+        void AddIfInside(Vector3 at)
         {
             if (at.x >= min.x && at.x <= max.x && at.y >= min.y && at.y <= max.y && at.z >= min.z && at.z <= max.z) found.Add(at);
         }

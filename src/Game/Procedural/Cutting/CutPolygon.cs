@@ -1,32 +1,41 @@
 namespace Rollendra.Game.Procedural;
 
-internal readonly record struct CutCorner(Vector3 Place, Vector3 Normal, Vector2 Uv)
+internal readonly record struct CutCorner(Vector3 Position, Vector3 Normal, Vector2 Uv)
 {
-    public static CutCorner Between(in CutCorner a, in CutCorner b, float part) => new(
-        Vector3.Lerp(a.Place, b.Place, part), Vector3.Lerp(a.Normal, b.Normal, part).Normalized, Vector2.Lerp(a.Uv, b.Uv, part));
+    public static CutCorner Between(in CutCorner a, in CutCorner b, float fraction) => new(
+        Vector3.Lerp(a.Position, b.Position, fraction),
+        Vector3.Lerp(a.Normal, b.Normal, fraction).Normalized,
+        Vector2.Lerp(a.Uv, b.Uv, fraction));
 }
 
 /// <summary>A flat, convex piece of a body's surface.</summary>
-/// <param name="Part">The submesh, and so the material, that the piece belongs to.</param>
-internal sealed record CutPolygon(CutCorner[] Corners, Plane Plane, int Part)
+/// <param name="SubMesh">The submesh, and so the material, that the piece belongs to.</param>
+internal sealed record CutPolygon(CutCorner[] Corners, Plane Plane, int SubMesh)
 {
-    private const float Near = 1e-3f;
+    /// <summary>How far a corner may lie from an edge to count as lying on it.</summary>
+    private const float Tolerance = 1e-3f;
+
+    /// <summary>Twice the area of a triangle. Below it, the corners count as lying in one line.</summary>
+    private const float LeastNormal = 1e-10f;
 
     /// <summary>Null if the corners lie in one line.</summary>
-    public static CutPolygon? Of(CutCorner[] corners, int part)
+    public static CutPolygon? Create(CutCorner[] corners, int subMesh)
     {
         // Normalized isn't used here: the cross product of a small triangle is so short that it would give zero.
-        var normal = Vector3.Cross(corners[1].Place - corners[0].Place, corners[2].Place - corners[0].Place);
+        var normal = Vector3.Cross(corners[1].Position - corners[0].Position, corners[2].Position - corners[0].Position);
         var length = normal.Length;
-        return length > 1e-10f ? new CutPolygon(corners, new Plane(normal / length, corners[0].Place), part) : null;
+        return length > LeastNormal ? new CutPolygon(corners, new Plane(normal / length, corners[0].Position), subMesh) : null;
     }
 
     /// <summary>The same piece, but facing the other way.</summary>
-    public CutPolygon Turned() => new(
-        [.. Corners.Reverse().Select(corner => corner with { Normal = -corner.Normal })], new Plane(-Plane.normal, -Plane.distance), Part);
+    public CutPolygon Flipped()
+    {
+        CutCorner[] corners = [.. Corners.Reverse().Select(corner => corner with { Normal = -corner.Normal })];
+        return new CutPolygon(corners, new Plane(-Plane.normal, -Plane.distance), SubMesh);
+    }
 
     public CutCorner Middle => new(
-        Array.ConvertAll(Corners, corner => corner.Place).Average(),
+        Array.ConvertAll(Corners, corner => corner.Position).Average(),
         Array.ConvertAll(Corners, corner => corner.Normal).Average().Normalized,
         Corners.Aggregate(Vector2.Zero, (sum, corner) => sum + corner.Uv) / Corners.Length);
 
@@ -41,11 +50,13 @@ internal sealed record CutPolygon(CutCorner[] Corners, Plane Plane, int Part)
             var (here, there) = (distances[i], distances[next]);
             if (here >= 0) front.Add(Corners[i]);
             if (here <= 0) back.Add(Corners[i]);
-            if (here * there >= 0) continue;
 
-            var between = CutCorner.Between(Corners[i], Corners[next], here / (here - there));
-            front.Add(between);
-            back.Add(between);
+            var edgeStaysOnOneSide = here * there >= 0;
+            if (edgeStaysOnOneSide) continue;
+
+            var crossing = CutCorner.Between(Corners[i], Corners[next], here / (here - there));
+            front.Add(crossing);
+            back.Add(crossing);
         }
 
         return (this with { Corners = [.. front] }, this with { Corners = [.. back] });
@@ -55,23 +66,35 @@ internal sealed record CutPolygon(CutCorner[] Corners, Plane Plane, int Part)
     /// Adds the corners of other polygons that lie on this polygon's edges. Unless surfaces meet corner to corner, gaps flicker between
     /// them when they are drawn.
     /// </summary>
-    public CutPolygon Meet(CornerIndex index)
+    public CutPolygon WithCornersOnEdges(CornerIndex index)
     {
         var corners = new List<CutCorner>();
         for (var i = 0; i < Corners.Length; i++)
         {
             var (from, to) = (Corners[i], Corners[(i + 1) % Corners.Length]);
-            var way = to.Place - from.Place;
             corners.Add(from);
-            var others = index.Around(from.Place, to.Place, Near);
-            if (others.Count <= 2) continue;
-            corners.AddRange(others.Select(other => (Place: other, Part: Vector3.Dot(other - from.Place, way) / way.LengthSquared))
-                .Where(other => other.Part > Near && other.Part < 1 - Near)
-                .Where(other => Vector3.Distance(from.Place + way * other.Part, other.Place) < Near)
-                .OrderBy(other => other.Part)
-                .Select(other => CutCorner.Between(from, to, other.Part) with { Place = other.Place }));
+
+            // The index always finds the two ends of the edge itself.
+            var nearby = index.FindAround(from.Position, to.Position, Tolerance);
+            if (nearby.Count > 2) corners.AddRange(CornersOnEdge(from, to, nearby));
         }
 
         return corners.Count == Corners.Length ? this : this with { Corners = [.. corners] };
+    }
+
+    /// <summary>New corners where the given points lie on the edge, except at its ends, in their order along the edge.</summary>
+    private static IEnumerable<CutCorner> CornersOnEdge(CutCorner from, CutCorner to, List<Vector3> points)
+    {
+        var edge = to.Position - from.Position;
+        var onEdge = new List<(Vector3 Position, float Fraction)>();
+        foreach (var point in points)
+        {
+            var fraction = Vector3.Dot(point - from.Position, edge) / edge.LengthSquared;
+            var isBetweenEnds = fraction > Tolerance && fraction < 1 - Tolerance;
+            if (isBetweenEnds && Vector3.Distance(from.Position + edge * fraction, point) < Tolerance) onEdge.Add((point, fraction));
+        }
+
+        return onEdge.OrderBy(point => point.Fraction)
+            .Select(point => CutCorner.Between(from, to, point.Fraction) with { Position = point.Position });
     }
 }

@@ -24,7 +24,7 @@ public sealed class MeshCut : Component
 
     protected override void Start()
     {
-        if (Target is null || !MeshSplitter.IsDue(Target.SceneObject, ref group)) return;
+        if (Target is null || !MeshSplitter.TryClaim(Target.SceneObject, ref group)) return;
 
         var (inner, outer) = MeshSplitter.Split(SceneObject, Target.SceneObject, Path, Resolution);
         if (!KeepInner) DestroyNow(inner);

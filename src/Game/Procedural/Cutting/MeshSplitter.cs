@@ -15,11 +15,14 @@ public static class MeshSplitter
     private const float Reach = 1;
     private const int MostResolution = 64;
 
+    /// <summary>Points of an outline that are nearer to each other than this count as one.</summary>
+    private const float SamePointDistance = 0.00001f;
+
     /// <summary>The cost of splitting a triangle and joining its pieces again, in <see cref="BudgetKind.CutSteps"/>.</summary>
     private const int TriangleCost = 100;
 
     /// <summary>Faces of the cut show the block's second material.</summary>
-    private const int CutPart = 1;
+    private const int CutSubMesh = 1;
 
     /// <summary>For each block that was cut, the part that has taken its place.</summary>
     private static readonly ConditionalWeakTable<SceneObject, SceneObject> targets = [];
@@ -30,19 +33,20 @@ public static class MeshSplitter
     /// </summary>
     private static readonly ConditionalWeakTable<SceneObject, Solid> solids = [];
 
-    /// <param name="Place">Where the block lay when it was first cut.</param>
-    private sealed record Solid(List<CutPolygon> Surface, Matrix4x4 Place);
+    /// <param name="BlockToWorld">Where the block lay when it was first cut.</param>
+    private sealed record Solid(List<CutPolygon> Surface, Matrix4x4 BlockToWorld);
 
+    /// <summary>What earlier cuts have left of a block, or the block itself if it is still whole.</summary>
     public static SceneObject GetTarget(SceneObject target) => targets.TryGetValue(target, out var part) && part.IsAlive ? part : target;
 
     public static void SaveTarget(SceneObject target, SceneObject part) => targets.AddOrUpdate(target, part);
 
     /// <summary>
-    /// Whether the caller still has to cut the target. False in a copy of a whole group: it contains the parts already, and the target is
-    /// still the block of the original group.
+    /// Remembers the target's group, and returns true if the caller still has to cut the target. Returns false in a copy of a whole group:
+    /// the copy contains the parts already, and the target is still the block of the original group.
     /// </summary>
     /// <param name="group">The group in which the caller has cut. Keep it in a stored field, so that copies know it too.</param>
-    public static bool IsDue(SceneObject target, ref Transform? group)
+    public static bool TryClaim(SceneObject target, ref Transform? group)
     {
         var block = GetTarget(target).Transform;
         if (group is not null && !block.IsChildOf(group)) return false;
@@ -57,18 +61,21 @@ public static class MeshSplitter
         SceneObject gameObject, SceneObject target, BezierCurve path, int resolution)
     {
         var working = GetTarget(target);
-        var outline = Outline(path, resolution);
+        var outline = SampleOutline(path, resolution);
         if (outline.Count < 3 || !working.IsAlive) return default;
         if (working.GetComponent<MeshFilter>()?.SharedMesh is not { } mesh) return default;
-        if (working.GetComponent<MeshRenderer>()?.SharedMaterials is not { Length: > CutPart }) return default;
+        if (working.GetComponent<MeshRenderer>()?.SharedMaterials is not { Length: > CutSubMesh }) return default;
 
         var budget = LevelBudget.Current;
         budget.GiveBack(gameObject, BudgetKind.CutSteps);
-        var least = (double)mesh.TriangleCount * TriangleCost + Math.Pow(outline.Count, 3) / 10;
+
+        // Even a cut that splits nothing costs this much. Filling the outline takes time that grows with the cube of its points.
+        var fillingCost = Math.Pow(outline.Count, 3) / 10;
+        var least = (double)mesh.TriangleCount * TriangleCost + fillingCost;
         if (!budget.Allows(BudgetKind.CutSteps, least, gameObject.Name)) return default;
         var allowance = new Allowance(budget.Left(BudgetKind.CutSteps));
         allowance.Spend((long)least);
-        KeepOneTile(working.Transform);
+        GroupAsOneTile(working.Transform);
         var parts = Cut(gameObject, working, outline, allowance);
         budget.Draw(gameObject, BudgetKind.CutSteps, allowance.Spent);
         if (allowance.IsUsedUp)
@@ -95,7 +102,7 @@ public static class MeshSplitter
     }
 
     /// <summary>A <see cref="SwitchGrid"/> treats each child as a tile, so the parts of one tile need a group of their own.</summary>
-    private static void KeepOneTile(Transform block)
+    private static void GroupAsOneTile(Transform block)
     {
         if (block.Parent is not { } floor || floor.GetComponent<SwitchGrid>() is null) return;
 
@@ -104,90 +111,102 @@ public static class MeshSplitter
         block.SetParent(tile, keepWorld: false);
     }
 
+    /// <summary>Makes the two parts, and leaves the block as it is. Both are null if the block can't be cut.</summary>
     private static (SceneObject? Inner, SceneObject? Outer) Cut(
         SceneObject gameObject, SceneObject working, List<Vector2> outline, Allowance allowance)
     {
         // Block and path are moved to the same height, so that the cut always goes all the way through.
-        var place = Flattened(working.Transform);
-        var path = Flattened(gameObject.Transform, keepScale: true);
-        if (!Matrix4x4.Invert(place, out var back)) return default;
-        if (solids.TryGetValue(working, out var solid) && solid.Place != place)
+        var blockToWorld = FlattenedToWorld(working.Transform);
+        var pathToWorld = FlattenedToWorld(gameObject.Transform, keepScale: true);
+        if (!Matrix4x4.Invert(blockToWorld, out var worldToBlock)) return default;
+        if (solids.TryGetValue(working, out var solid) && solid.BlockToWorld != blockToWorld)
         {
             // The block's group has moved since the last cut, so the path is moved to where the stored polygons are.
-            path *= back * solid.Place;
-            place = solid.Place;
-            Matrix4x4.Invert(place, out back);
+            pathToWorld *= worldToBlock * solid.BlockToWorld;
+            blockToWorld = solid.BlockToWorld;
+            Matrix4x4.Invert(blockToWorld, out worldToBlock);
         }
 
-        var surface = solid?.Surface ?? Polygons(working.GetComponent<MeshFilter>()!.SharedMesh!, place);
-        var knife = Extend(outline, path);
+        var surface = solid?.Surface ?? GetPolygons(working.GetComponent<MeshFilter>()!.SharedMesh!, blockToWorld);
+        var knife = Extend(outline, pathToWorld);
         if (surface.Count == 0 || knife.Count == 0) return default;
 
-        var (within, beyond) = new SolidTree(knife, allowance).Divide(surface, flushIsInside: true);
-        var walls = new SolidTree(surface, allowance).Divide(knife, flushIsInside: false).Inside;
+        var (insideKnife, outsideKnife) = new SolidTree(knife, allowance).Divide(surface, flushIsInside: true);
+        var cutFaces = new SolidTree(surface, allowance).Divide(knife, flushIsInside: false).Inside;
         if (allowance.IsUsedUp) return default;
 
-        var inner = CreatePart(working, [.. within, .. walls], back, allowance);
-        var rest = beyond.Concat(walls.Select(wall => wall.Turned())).ToList();
-        var outer = CreatePart(working, rest, back, allowance);
-        solids.Add(outer, new Solid(rest, place));
+        var inner = CreatePart(working, [.. insideKnife, .. cutFaces], worldToBlock, allowance);
+        var outerSurface = outsideKnife.Concat(cutFaces.Select(face => face.Flipped())).ToList();
+        var outer = CreatePart(working, outerSurface, worldToBlock, allowance);
+        solids.Add(outer, new Solid(outerSurface, blockToWorld));
         return (inner, outer);
     }
 
-    private static List<Vector2> Outline(BezierCurve path, int resolution)
+    /// <summary>The corners of the path, seen from above.</summary>
+    private static List<Vector2> SampleOutline(BezierCurve path, int resolution)
     {
         var samples = path.ApproximatePoints(Math.Clamp(resolution, 1, MostResolution), true);
         var points = samples.Distinct().Select(point => point.FromXZ()).ToList();
-        if (points.Count > 1 && Vector2.Distance(points[0], points[^1]) < 0.00001f) points.RemoveAt(0);
+        var endsAtStart = points.Count > 1 && Vector2.Distance(points[0], points[^1]) < SamePointDistance;
+        if (endsAtStart) points.RemoveAt(0);
         return points;
     }
 
     /// <summary>The matrix to world space, as if the object and its group stood at height 0 and weren't scaled vertically.</summary>
     /// <param name="keepScale">Keeps the vertical scale of the object itself.</param>
-    private static Matrix4x4 Flattened(Transform transform, bool keepScale = false)
+    private static Matrix4x4 FlattenedToWorld(Transform transform, bool keepScale = false)
     {
         var scale = transform.LocalScale;
         var position = transform.LocalPosition;
         var group = transform.Parent?.ToWorld ?? Matrix4x4.Identity;
+
+        // M42 is the group's height, and the second row its vertical axis.
         group.M42 = 0;
-        var height = new Vector3(group.M21, group.M22, group.M23).Length;
-        if (height > 0) group = Matrix4x4.CreateScale(1, 1 / height, 1) * group;
+        var verticalScale = new Vector3(group.M21, group.M22, group.M23).Length;
+        if (verticalScale > 0) group = Matrix4x4.CreateScale(1, 1 / verticalScale, 1) * group;
         return Matrix4x4.CreateScale(keepScale ? scale : scale.SetY(1))
             * Matrix4x4.CreateFromQuaternion(transform.LocalRotation)
             * Matrix4x4.CreateTranslation(position.SetY(0))
             * group;
     }
 
-    private static List<CutPolygon> Polygons(Mesh mesh, Matrix4x4 place)
+    /// <summary>The triangles of a mesh, moved into another space.</summary>
+    private static List<CutPolygon> GetPolygons(Mesh mesh, Matrix4x4 toTarget)
     {
         var corners = new CutCorner[mesh.Vertices.Length];
-        var turned = Matrix4x4.Invert(place, out var inverse) ? Matrix4x4.Transpose(inverse) : place;
+        var normalsToTarget = MatrixForNormals(toTarget);
         for (var i = 0; i < corners.Length; i++)
             corners[i] = new CutCorner(
-                Numeric.Transform(mesh.Vertices[i], place),
-                ((Vector3)Numeric.TransformNormal(mesh.Normals[i], turned)).Normalized,
+                Numeric.Transform(mesh.Vertices[i], toTarget),
+                ((Vector3)Numeric.TransformNormal(mesh.Normals[i], normalsToTarget)).Normalized,
                 i < mesh.Uv.Length ? mesh.Uv[i] : default);
 
         // Mirroring reverses the winding order of the triangles.
-        var (second, third) = place.GetDeterminant() < 0 ? (2, 1) : (1, 2);
+        var (second, third) = IsMirroring(toTarget) ? (2, 1) : (1, 2);
         var polygons = new List<CutPolygon>();
-        for (var part = 0; part < mesh.SubMeshCount; part++)
+        for (var subMesh = 0; subMesh < mesh.SubMeshCount; subMesh++)
         {
-            var triangles = mesh.GetTriangles(part);
+            var triangles = mesh.GetTriangles(subMesh);
             for (var i = 0; i + 2 < triangles.Length; i += 3)
             {
                 var a = corners[triangles[i]];
                 var b = corners[triangles[i + second]];
                 var c = corners[triangles[i + third]];
-                if (CutPolygon.Of([a, b, c], part) is { } polygon) polygons.Add(polygon);
+                if (CutPolygon.Create([a, b, c], subMesh) is { } polygon) polygons.Add(polygon);
             }
         }
 
         return polygons;
     }
 
+    /// <summary>Where a matrix scales unevenly, normals need its inverse transpose to stay perpendicular to their surface.</summary>
+    private static Matrix4x4 MatrixForNormals(Matrix4x4 matrix) =>
+        Matrix4x4.Invert(matrix, out var inverse) ? Matrix4x4.Transpose(inverse) : matrix;
+
+    private static bool IsMirroring(Matrix4x4 matrix) => matrix.GetDeterminant() < 0;
+
     /// <summary>Extrudes the path vertically into a solid body.</summary>
-    private static List<CutPolygon> Extend(List<Vector2> outline, Matrix4x4 place)
+    private static List<CutPolygon> Extend(List<Vector2> outline, Matrix4x4 toWorld)
     {
         var (points, triangles) = Triangulator.Fill(outline, clockWise: true);
         var top = Array.ConvertAll(points, point => point.ToXZ() + Vector3.Up * Reach);
@@ -209,68 +228,76 @@ public static class MeshSplitter
         }
 
         // Otherwise the faces of a mirrored path would point inwards, which swaps inside and outside.
-        if (place.GetDeterminant() < 0) faces.ForEach(Array.Reverse);
-        return [.. faces.Select(face => Face(face, place)).OfType<CutPolygon>()];
+        if (IsMirroring(toWorld)) faces.ForEach(Array.Reverse);
+        return [.. faces.Select(face => CreateCutFace(face, toWorld)).OfType<CutPolygon>()];
     }
 
-    private static CutPolygon? Face(Vector3[] face, Matrix4x4 place)
+    /// <summary>Null if the points lie in one line.</summary>
+    private static CutPolygon? CreateCutFace(Vector3[] points, Matrix4x4 toWorld)
     {
-        var corners = Array.ConvertAll(face, point =>
-            new CutCorner(Numeric.Transform(point, place), default, new Vector2(point.x + point.z, point.y)));
-        if (CutPolygon.Of(corners, CutPart) is not { } polygon) return null;
+        var corners = Array.ConvertAll(points, point =>
+            new CutCorner(Numeric.Transform(point, toWorld), default, new Vector2(point.x + point.z, point.y)));
+        if (CutPolygon.Create(corners, CutSubMesh) is not { } polygon) return null;
         return polygon with { Corners = Array.ConvertAll(corners, corner => corner with { Normal = polygon.Plane.normal }) };
     }
 
     /// <summary>Makes a part with the block's parent, pose and materials, so that it moves with the group and can be cut again.</summary>
-    private static SceneObject CreatePart(SceneObject source, List<CutPolygon> surface, Matrix4x4 back, Allowance allowance)
+    private static SceneObject CreatePart(SceneObject source, List<CutPolygon> surface, Matrix4x4 worldToBlock, Allowance allowance)
     {
-        var (pose, renderer) = (source.Transform, source.GetComponent<MeshRenderer>()!);
+        var pose = source.Transform;
+        var renderer = source.GetComponent<MeshRenderer>()!;
         var made = new SceneObject(source.Name, pose.Parent);
         made.Transform.LocalPosition = pose.LocalPosition;
         made.Transform.LocalRotation = pose.LocalRotation;
         made.Transform.LocalScale = pose.LocalScale;
-        var mesh = Join(surface, back, renderer.SharedMaterials.Length, allowance);
+        var mesh = BuildMesh(surface, worldToBlock, renderer.SharedMaterials.Length, allowance);
         LevelBudget.Current.Draw(made, BudgetKind.Triangles, mesh.TriangleCount);
         made.AddComponent<MeshFilter>().SharedMesh = mesh;
-        var shown = made.AddComponent<MeshRenderer>();
-        shown.SharedMaterials = renderer.SharedMaterials;
-        shown.Restless = renderer.Restless;
+        var newRenderer = made.AddComponent<MeshRenderer>();
+        newRenderer.SharedMaterials = renderer.SharedMaterials;
+        newRenderer.Restless = renderer.Restless;
         made.AddComponent<MeshCollider>().Mesh = mesh;
         return made;
     }
 
-    private static Mesh Join(List<CutPolygon> surface, Matrix4x4 place, int parts, Allowance allowance)
+    /// <summary>Fills the polygons with triangles, in the block's own space.</summary>
+    private static Mesh BuildMesh(List<CutPolygon> surface, Matrix4x4 worldToBlock, int subMeshCount, Allowance allowance)
     {
         var vertices = new List<Vector3>();
         var normals = new List<Vector3>();
         var uv = new List<Vector2>();
-        var triangles = Enumerable.Range(0, parts).Select(_ => new List<int>()).ToArray();
-        var turned = Matrix4x4.Invert(place, out var inverse) ? Matrix4x4.Transpose(inverse) : place;
-        var places = new CornerIndex(surface, allowance);
-        foreach (var polygon in surface)
+        var triangles = Enumerable.Range(0, subMeshCount).Select(_ => new List<int>()).ToArray();
+        var normalsToBlock = MatrixForNormals(worldToBlock);
+        var index = new CornerIndex(surface, allowance);
+        foreach (var original in surface)
         {
-            // A polygon with added corners on its edges is filled from its middle: from a corner, some triangles would have no area.
-            var met = polygon.Meet(places);
+            var polygon = original.WithCornersOnEdges(index);
             var first = vertices.Count;
-            var count = met.Corners.Length;
-            foreach (var corner in count == polygon.Corners.Length ? met.Corners : [.. met.Corners, met.Middle])
+            var count = polygon.Corners.Length;
+
+            // A polygon with added corners on its edges is filled from its middle: from a corner, some triangles would have no area.
+            var fillsFromMiddle = count != original.Corners.Length;
+            foreach (var corner in fillsFromMiddle ? [.. polygon.Corners, polygon.Middle] : polygon.Corners)
             {
-                vertices.Add(Numeric.Transform(corner.Place, place));
-                normals.Add(((Vector3)Numeric.TransformNormal(corner.Normal, turned)).Normalized);
+                vertices.Add(Numeric.Transform(corner.Position, worldToBlock));
+                normals.Add(((Vector3)Numeric.TransformNormal(corner.Normal, normalsToBlock)).Normalized);
                 uv.Add(corner.Uv);
             }
 
-            var part = triangles[Math.Min(polygon.Part, parts - 1)];
-            if (count == polygon.Corners.Length)
-                for (var i = 1; i + 1 < count; i++) part.AddRange(first, first + i, first + i + 1);
+            var subMesh = triangles[Math.Min(original.SubMesh, subMeshCount - 1)];
+            if (fillsFromMiddle)
+            {
+                var middle = first + count;
+                for (var i = 0; i < count; i++) subMesh.AddRange(middle, first + i, first + (i + 1) % count);
+            }
             else
-                for (var i = 0; i < count; i++) part.AddRange(first + count, first + i, first + (i + 1) % count);
+                for (var i = 1; i + 1 < count; i++) subMesh.AddRange(first, first + i, first + i + 1);
         }
 
         // A mirrored block needs the opposite winding order.
-        if (place.GetDeterminant() < 0) Array.ForEach(triangles, static corners => corners.Reverse());
+        if (IsMirroring(worldToBlock)) Array.ForEach(triangles, static corners => corners.Reverse());
         var mesh = new Mesh("Part") { Vertices = [.. vertices], Normals = [.. normals], Uv = [.. uv] };
-        for (var i = 0; i < parts; i++) mesh.SetTriangles([.. triangles[i]], i);
+        for (var i = 0; i < subMeshCount; i++) mesh.SetTriangles([.. triangles[i]], i);
         mesh.RecalculateBounds();
         return mesh;
     }

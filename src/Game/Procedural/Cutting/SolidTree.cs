@@ -6,6 +6,7 @@ namespace Rollendra.Game.Procedural;
 /// </summary>
 internal sealed class SolidTree(List<CutPolygon> body, Allowance allowance)
 {
+    /// <summary>Points that are nearer to the plane than this count as lying in it.</summary>
     private const float Thickness = 1e-4f;
 
     /// <summary>The cost of splitting a polygon, in steps of the allowance. It includes the memory that the two halves need.</summary>
@@ -17,91 +18,111 @@ internal sealed class SolidTree(List<CutPolygon> body, Allowance allowance)
     /// </summary>
     private const int FineSurface = 64;
 
-    private readonly Plane plane = body[body.Count > FineSurface ? (int)(body.Count * 0.618f) : 0].Plane;
+    /// <summary>Where in the list of a fine body's polygons the next plane is taken from, as a fraction of the list's length.</summary>
+    private const float PickedFraction = 0.618f;
+
+    private readonly Plane plane = body[body.Count > FineSurface ? (int)(body.Count * PickedFraction) : 0].Plane;
+
+    /// <summary>The body's polygons, until the branches are built from them.</summary>
     private List<CutPolygon>? unsorted = body;
+
+    /// <summary>The space on either side of the plane. Without a branch, the front is outside the body and the back inside.</summary>
     private SolidTree? front, back;
 
-    private void Grow()
+    private void BuildBranches()
     {
         if (unsorted is null) return;
-        var before = new List<CutPolygon>();
-        var behind = new List<CutPolygon>();
+        var frontPolygons = new List<CutPolygon>();
+        var backPolygons = new List<CutPolygon>();
         foreach (var polygon in unsorted)
         {
-            var (near, far) = Sort(polygon);
-            if (near is not null) before.Add(near);
-            if (far is not null) behind.Add(far);
+            var (frontPart, backPart) = SplitByPlane(polygon);
+            if (frontPart is not null) frontPolygons.Add(frontPart);
+            if (backPart is not null) backPolygons.Add(backPart);
         }
 
         unsorted = null;
-        if (before.Count > 0) front = new SolidTree(before, allowance);
-        if (behind.Count > 0) back = new SolidTree(behind, allowance);
+        if (frontPolygons.Count > 0) front = new SolidTree(frontPolygons, allowance);
+        if (backPolygons.Count > 0) back = new SolidTree(backPolygons, allowance);
     }
 
     /// <summary>Both are null for a polygon that lies in the plane.</summary>
-    private (CutPolygon? Before, CutPolygon? Behind) Sort(CutPolygon polygon)
+    private (CutPolygon? Front, CutPolygon? Back) SplitByPlane(CutPolygon polygon)
     {
-        var (isBefore, isBehind) = (false, false);
+        var (reachesFront, reachesBack) = (false, false);
         foreach (ref readonly var corner in polygon.Corners.AsSpan())
         {
-            var distance = plane.DistanceTo(corner.Place);
-            isBefore |= distance >= Thickness;
-            isBehind |= distance <= -Thickness;
+            var distance = plane.DistanceTo(corner.Position);
+            reachesFront |= distance >= Thickness;
+            reachesBack |= distance <= -Thickness;
         }
 
-        allowance.Spend(isBefore && isBehind ? SplitCost : 1);
-        if (isBefore && isBehind) return polygon.Split(Array.ConvertAll(polygon.Corners, Distance));
-        return (isBefore ? polygon : null, isBehind ? polygon : null);
+        allowance.Spend(reachesFront && reachesBack ? SplitCost : 1);
+        if (reachesFront && reachesBack) return polygon.Split(Array.ConvertAll(polygon.Corners, RoundedDistance));
+        return (reachesFront ? polygon : null, reachesBack ? polygon : null);
     }
 
-    private float Distance(CutCorner corner) =>
-        plane.DistanceTo(corner.Place) is var distance && MathF.Abs(distance) < Thickness ? 0 : distance;
+    /// <summary>0 for corners that lie in the plane.</summary>
+    private float RoundedDistance(CutCorner corner)
+    {
+        var distance = plane.DistanceTo(corner.Position);
+        return MathF.Abs(distance) < Thickness ? 0 : distance;
+    }
 
+    /// <summary>Sorts the polygons of another surface, and splits those that cross the body.</summary>
     /// <param name="flushIsInside">Whether a piece that lies on the body's surface, and faces the same way, counts as inside.</param>
     public (List<CutPolygon> Inside, List<CutPolygon> Outside) Divide(IEnumerable<CutPolygon> surface, bool flushIsInside)
     {
         var inside = new List<CutPolygon>();
         var outside = new List<CutPolygon>();
 
-        // Not recursive: the tree of a round body is as deep as the body has faces, which would overflow the call stack.
-        var waiting = new Stack<(SolidTree? Tree, CutPolygon Piece, List<CutPolygon> End, SolidTree? Behind)>();
+        // The pieces that still have to pass through a branch. A piece whose branch is null has arrived, and belongs in its result list.
+        // If it arrived inside, but lay in a plane of the body before, it also has to pass through the branch behind that plane.
+        // This isn't recursive: the tree of a round body is as deep as the body has faces, which would overflow the call stack.
+        var waiting = new Stack<(SolidTree? Branch, CutPolygon Piece, List<CutPolygon> Result, SolidTree? AlsoBehind)>();
         foreach (var polygon in surface)
         {
-            var (within, beyond) = (inside.Count, outside.Count);
+            var (insideBefore, outsideBefore) = (inside.Count, outside.Count);
             waiting.Push((this, polygon, outside, null));
             while (!allowance.IsUsedUp && waiting.TryPop(out var next))
             {
-                if (next.Tree is { } tree) Pass(tree, next.Piece, next.Behind);
-                else if (next.Behind != null && next.End == inside) waiting.Push((next.Behind, next.Piece, inside, null));
-                else next.End.Add(next.Piece);
+                if (next.Branch is { } branch) PassThrough(branch, next.Piece, next.AlsoBehind);
+                else if (next.AlsoBehind != null && next.Result == inside) waiting.Push((next.AlsoBehind, next.Piece, inside, null));
+                else next.Result.Add(next.Piece);
             }
 
             // A polygon that lies wholly on one side is kept whole instead of in pieces.
-            if (outside.Count == beyond) Replace(inside, within, polygon);
-            if (inside.Count == within) Replace(outside, beyond, polygon);
+            if (outside.Count == outsideBefore) ReplaceFrom(insideBefore, inside, polygon);
+            if (inside.Count == insideBefore) ReplaceFrom(outsideBefore, outside, polygon);
         }
 
         return (inside, outside);
 
-        void Pass(SolidTree tree, CutPolygon piece, SolidTree? behind)
+        void PassThrough(SolidTree branch, CutPolygon piece, SolidTree? alsoBehind)
         {
-            tree.Grow();
-            var (near, far) = tree.Sort(piece);
-            if (near is null && far is null)
+            branch.BuildBranches();
+            var (frontPart, backPart) = branch.SplitByPlane(piece);
+            var liesInPlane = frontPart is null && backPart is null;
+            if (liesInPlane && flushIsInside)
             {
-                // Unless flushIsInside, the piece is only inside if the body is on both sides of it: the back is checked after the front.
-                if (!flushIsInside) behind ??= tree.back;
-                else if (Vector3.Dot(piece.Plane.normal, tree.plane.normal) > 0) far = piece;
+                var facesSameWay = Vector3.Dot(piece.Plane.normal, branch.plane.normal) > 0;
+                if (facesSameWay) backPart = piece;
+            }
+            else if (liesInPlane)
+            {
+                // The piece is only inside if the body is on both sides of it, so the back is checked after the front.
+                alsoBehind ??= branch.back;
             }
 
-            if (far is not null) waiting.Push((tree.back, far, inside, behind));
-            if (near is not null || far is null) waiting.Push((tree.front, near ?? piece, outside, behind));
+            if (backPart is not null) waiting.Push((branch.back, backPart, inside, alsoBehind));
+            if (frontPart is not null || backPart is null) waiting.Push((branch.front, frontPart ?? piece, outside, alsoBehind));
         }
     }
 
-    private static void Replace(List<CutPolygon> list, int from, CutPolygon whole)
+    /// <summary>Replaces all pieces from an index on by the polygon from which they were cut.</summary>
+    private static void ReplaceFrom(int start, List<CutPolygon> pieces, CutPolygon whole)
     {
-        list.RemoveRange(from, list.Count - from);
-        list.Add(whole);
+        pieces.RemoveRange(start, pieces.Count - start);
+        pieces.Add(whole);
     }
 }

@@ -8,23 +8,25 @@ internal static class Triangulator
     /// </summary>
     public static (Vector2[] Corners, int[] Triangles) Fill(IReadOnlyList<Vector2> polygon, bool clockWise)
     {
-        var corners = Area(polygon) > 0 == clockWise ? [.. polygon.Reverse()] : polygon.ToArray();
-        var rest = Enumerable.Range(0, corners.Length).ToList();
+        var isCounterclockwise = SignedArea(polygon) > 0;
+        var corners = isCounterclockwise == clockWise ? [.. polygon.Reverse()] : polygon.ToArray();
+        var remaining = Enumerable.Range(0, corners.Length).ToList();
         var triangles = new List<int>();
-        while (rest.Count >= 3)
+        while (remaining.Count >= 3)
         {
-            var ear = Enumerable.Range(0, rest.Count).FirstOrDefault(at => IsEar(corners, rest, at, clockWise));
-            var before = rest[(ear + rest.Count - 1) % rest.Count];
-            var after = rest[(ear + 1) % rest.Count];
-            triangles.AddRange(before, rest[ear], after);
-            rest.RemoveAt(ear);
+            // A polygon that crosses itself may have no ear left. Its first corner is then cut off, so that the loop ends.
+            var ear = Enumerable.Range(0, remaining.Count).FirstOrDefault(index => IsEar(corners, remaining, index, clockWise));
+            var before = remaining[(ear + remaining.Count - 1) % remaining.Count];
+            var after = remaining[(ear + 1) % remaining.Count];
+            triangles.AddRange(before, remaining[ear], after);
+            remaining.RemoveAt(ear);
         }
 
         return (corners, [.. triangles]);
     }
 
     /// <summary>Positive for a counterclockwise polygon.</summary>
-    private static float Area(IReadOnlyList<Vector2> polygon)
+    private static float SignedArea(IReadOnlyList<Vector2> polygon)
     {
         var sum = 0f;
         for (var i = 0; i < polygon.Count; i++) sum += Cross(polygon[i], polygon[(i + 1) % polygon.Count]);
@@ -33,21 +35,31 @@ internal static class Triangulator
 
     private static float Cross(Vector2 a, Vector2 b) => a.x * b.y - a.y * b.x;
 
-    private static float Side(Vector2 a, Vector2 b, Vector2 point) => Cross(b - a, point - a);
+    /// <summary>Positive if the point lies to the left of the line from a to b.</summary>
+    private static float SideOfLine(Vector2 a, Vector2 b, Vector2 point) => Cross(b - a, point - a);
 
-    private static bool IsEar(Vector2[] corners, List<int> rest, int at, bool clockWise)
+    /// <summary>
+    /// Whether the corner can be cut off as a triangle with its two neighbours: it has to stick out, and no other corner may lie in there.
+    /// </summary>
+    /// <param name="remaining">The corners that aren't cut off yet.</param>
+    /// <param name="index">The corner's index in <paramref name="remaining"/>.</param>
+    private static bool IsEar(Vector2[] corners, List<int> remaining, int index, bool clockWise)
     {
-        var sign = clockWise ? -1 : 1;
-        var a = corners[rest[(at + rest.Count - 1) % rest.Count]];
-        var b = corners[rest[at]];
-        var c = corners[rest[(at + 1) % rest.Count]];
-        if (Side(a, b, c) * sign <= 0) return false;
+        var inwards = clockWise ? -1 : 1;
+        var a = corners[remaining[(index + remaining.Count - 1) % remaining.Count]];
+        var b = corners[remaining[index]];
+        var c = corners[remaining[(index + 1) % remaining.Count]];
+        if (SideOfLine(a, b, c) * inwards <= 0) return false;
 
-        foreach (var index in rest)
+        foreach (var other in remaining)
         {
-            var point = corners[index];
+            var point = corners[other];
             if (point == a || point == b || point == c) continue;
-            if (Side(a, b, point) * sign >= 0 && Side(b, c, point) * sign >= 0 && Side(c, a, point) * sign >= 0) return false;
+
+            var isInTriangle = SideOfLine(a, b, point) * inwards >= 0
+                && SideOfLine(b, c, point) * inwards >= 0
+                && SideOfLine(c, a, point) * inwards >= 0;
+            if (isInTriangle) return false;
         }
 
         return true;

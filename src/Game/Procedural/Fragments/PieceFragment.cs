@@ -8,6 +8,7 @@ namespace Rollendra.Game.Procedural;
 /// </summary>
 public abstract class PieceFragment<T> : BlockFragment where T : ProceduralBase
 {
+    /// <summary>Returns a reference to a field, through which its value is read and written.</summary>
     protected delegate ref V Field<V>();
 
     private readonly List<IBlockAttribute> attributes = [];
@@ -24,7 +25,7 @@ public abstract class PieceFragment<T> : BlockFragment where T : ProceduralBase
     {
         block = GetComponent<T>()!;
         OfferAll();
-        if (DependsOnScale && GetComponent<TransformFragment>() is { } place) place.Scale.OnValueChanged += _ => Rebuild();
+        if (DependsOnScale && GetComponent<TransformFragment>() is { } fragment) fragment.Scale.OnValueChanged += _ => Rebuild();
     }
 
     /// <summary>Offers each parameter, in the order in which authors see them. Their names are part of stored levels.</summary>
@@ -32,6 +33,7 @@ public abstract class PieceFragment<T> : BlockFragment where T : ProceduralBase
 
     protected void Offer<V>(string name, Field<V> field) => Offer(name, () => field(), value => field() = value);
 
+    /// <summary>Adds an attribute to the block. Each time its value changes, the piece is built anew.</summary>
     protected void Offer<V>(string name, Func<V> get, Action<V> set)
     {
         var attribute = new BlockAttribute<V>(get, value =>
@@ -50,9 +52,9 @@ public abstract class PieceFragment<T> : BlockFragment where T : ProceduralBase
 
     public override HashSet<string> Load(Dictionary<string, string> attributes)
     {
-        var found = base.Load(attributes);
+        var loadedKeys = base.Load(attributes);
         loaded = true;
         Rebuild();
-        return found;
+        return loadedKeys;
     }
 }

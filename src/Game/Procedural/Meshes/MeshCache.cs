@@ -7,24 +7,26 @@ namespace Rollendra.Game.Procedural;
 /// </summary>
 internal static class MeshCache
 {
-    private const int LeastRoom = 256;
+    private const int LeastCleanupSize = 256;
 
     private static readonly Dictionary<byte[], WeakReference<Mesh>> meshes = new(Fingerprint.Comparer);
-    private static int room = LeastRoom;
+
+    /// <summary>The number of entries at which those of unused meshes are removed.</summary>
+    private static int cleanupSize = LeastCleanupSize;
 
     public static Mesh? Find(byte[] key) => meshes.TryGetValue(key, out var held) && held.TryGetTarget(out var mesh) ? mesh : null;
 
     public static Mesh Add(byte[] key, Mesh mesh)
     {
-        if (meshes.Count >= room) ForgetUnused();
+        if (meshes.Count >= cleanupSize) RemoveUnused();
         meshes[key] = new WeakReference<Mesh>(mesh);
         return mesh;
     }
 
-    private static void ForgetUnused()
+    private static void RemoveUnused()
     {
         foreach (var (key, held) in meshes)
             if (!held.TryGetTarget(out _)) meshes.Remove(key);
-        room = Math.Max(LeastRoom, meshes.Count * 2);
+        cleanupSize = Math.Max(LeastCleanupSize, meshes.Count * 2);
     }
 }

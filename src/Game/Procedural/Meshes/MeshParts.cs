@@ -9,7 +9,7 @@ internal static class MeshParts
     public static Mesh Merge(params IEnumerable<Mesh> meshes) => new Mesh().Combine(mergeSubMeshes: true, [.. meshes]);
 
     /// <summary>Makes each mesh, even an empty one, a submesh with a material of its own.</summary>
-    public static Mesh Stack(params IEnumerable<Mesh> meshes) => new Mesh().Combine(mergeSubMeshes: false, [.. meshes]);
+    public static Mesh AsSubMeshes(params IEnumerable<Mesh> meshes) => new Mesh().Combine(mergeSubMeshes: false, [.. meshes]);
 
     /// <summary>Closes the end of a pipe.</summary>
     /// <param name="ring">The last point repeats the first.</param>

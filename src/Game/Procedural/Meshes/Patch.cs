@@ -10,23 +10,26 @@ internal static class Patch
     public const float Lift = 0.001f;
 
     /// <param name="cells">Along x and z.</param>
-    /// <param name="place">Returns the position of a grid point, given its place in the square (0 to 1) and its index.</param>
-    public static Mesh Build(Vector2 cells, Vector2 uvs, Func<Vector2, int, Vector3> place)
+    /// <param name="getPosition">Returns the position of a grid point, given its place in the square (0 to 1) and its index.</param>
+    public static Mesh Build(Vector2 cells, Vector2 uvs, Func<Vector2, int, Vector3> getPosition)
     {
         var (columns, rows) = ((int)cells.x + 1, (int)cells.y + 1);
-        return ProceduralBase.GenerateGrid(Corner, columns, rows, true, true, false, false, true, true);
+        return ProceduralBase.GenerateGrid(
+            Corner, columns, rows, smoothW: true, smoothH: true, wrapW: false, wrapH: false, clockWise: true, adjustNormals: true);
 
         VertexResult Corner(int x, int y)
         {
-            var part = new Vector2(x, y) / cells;
-            return new VertexResult(place(part, x * rows + y), part * uvs, Vector3.Up);
+            var placeInSquare = new Vector2(x, y) / cells;
+            var index = x * rows + y;
+            return new VertexResult(getPosition(placeInSquare, index), placeInSquare * uvs, Vector3.Up);
         }
     }
 
-    /// <summary>Looks for the surface below a point of the square, from a unit above it.</summary>
-    public static bool Drop(Transform square, Vector3 point, out CastHit hit)
+    /// <summary>Looks for the surface below a point of the square. The search begins one unit above the point.</summary>
+    public static bool TryFindSurfaceBelow(Transform square, Vector3 point, out CastHit hit)
     {
         var down = -square.Up;
-        return Casts.Ray(square.TransformPoint(point) - down, down, out hit);
+        var start = square.TransformPoint(point) - down;
+        return Casts.Ray(start, down, out hit);
     }
 }

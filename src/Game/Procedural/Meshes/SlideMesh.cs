@@ -3,55 +3,71 @@ using Rollendra.Engine.Graphics;
 namespace Rollendra.Game.Procedural;
 
 /// <summary>The surface that marbles slide on and the body below it, row by row along the slide.</summary>
-/// <param name="place">Returns a point of the surface, given its row (which may be a fraction) and its column.</param>
-internal sealed class SlideMesh(int rows, int columns, Func<float, int, Vector3> place)
+/// <param name="getPoint">Returns a point of the surface, given its row (which may be a fraction) and its column.</param>
+internal sealed class SlideMesh(int rows, int columns, Func<float, int, Vector3> getPoint)
 {
-    private const float ShortWay = 0.1f;
+    /// <summary>In rows: the distance over which the slide's direction is measured.</summary>
+    private const float MeasuredDistance = 0.1f;
 
-    public Vector3 First(int row) => place(row, 0);
-    public Vector3 Last(int row) => place(row, columns - 1);
+    /// <summary>The point at one edge of the slide.</summary>
+    public Vector3 First(int row) => getPoint(row, 0);
 
-    public Mesh Surface(Vector2 uvScale)
+    /// <summary>The point at the other edge.</summary>
+    public Vector3 Last(int row) => getPoint(row, columns - 1);
+
+    public Mesh MakeSurface(Vector2 uvScale)
     {
         var vertices = new List<Vector3>();
         var uv = new List<Vector2>();
         var triangles = new List<int>();
-        for (var i = 0; i < rows; i++)
+        for (var row = 0; row < rows; row++)
         {
-            for (var k = 0; k < columns; k++)
+            for (var column = 0; column < columns; column++)
             {
-                vertices.Add(place(i, k));
-                uv.Add(new Vector2(i * uvScale.x, k * uvScale.y) * 0.25f);
-                if (i == rows - 1 || k == columns - 1) continue;
-                var (a, b) = (i * columns + k, (i + 1) * columns + k);
-                triangles.AddRange(a + 1, a, b, a + 1, b, b + 1);
+                vertices.Add(getPoint(row, column));
+                uv.Add(new Vector2(row * uvScale.x, column * uvScale.y) * CurveMeshBuilder.UvStep);
+                if (row == rows - 1 || column == columns - 1) continue;
+
+                var here = row * columns + column;
+                var nextRow = here + columns;
+                triangles.AddRange(here + 1, here, nextRow, here + 1, nextRow, nextRow + 1);
             }
         }
 
         var mesh = new Mesh { Vertices = [.. vertices], Uv = [.. uv], Triangles = [.. triangles] };
         mesh.RecalculateNormals();
-        for (var k = 0; k < columns; k++)
+        for (var column = 0; column < columns; column++)
         {
-            mesh.SquareNormals([k], WayAt(0, 1, k));
-            mesh.SquareNormals([(rows - 1) * columns + k], WayAt(rows - 1, -1, k));
+            mesh.MakeNormalsPerpendicular([column], DirectionAtStart(column));
+            mesh.MakeNormalsPerpendicular([(rows - 1) * columns + column], DirectionAtEnd(column));
         }
 
         return mesh;
     }
 
     /// <summary>Makes the wall along one side of the slide, between two lines of points.</summary>
-    public Mesh Side(Func<int, Vector3> first, Func<int, Vector3> second, int column)
+    /// <param name="first">Returns the line's point in a row of the slide.</param>
+    /// <param name="column">The column of the surface that the wall adjoins.</param>
+    public Mesh MakeWall(Func<int, Vector3> first, Func<int, Vector3> second, int column)
     {
-        var mesh = Below(first, second);
-        mesh.SquareNormals([0, 1], WayAt(0, 1, column));
-        mesh.SquareNormals([2 * rows - 2, 2 * rows - 1], WayAt(rows - 1, -1, column));
-        return mesh;
+        var wall = MakeStrip(first, second);
+        wall.MakeNormalsPerpendicular([0, 1], DirectionAtStart(column));
+        wall.MakeNormalsPerpendicular([2 * rows - 2, 2 * rows - 1], DirectionAtEnd(column));
+        return wall;
     }
 
-    public Mesh Below(Func<int, Vector3> first, Func<int, Vector3> second) =>
+    /// <summary>Makes a strip along the slide, between two lines of points.</summary>
+    /// <param name="first">Returns the line's point in a row of the slide.</param>
+    public Mesh MakeStrip(Func<int, Vector3> first, Func<int, Vector3> second) =>
         Strip.Between([.. Enumerable.Range(0, rows).Select(first)], [.. Enumerable.Range(0, rows).Select(second)]);
 
-    /// <summary>The direction of the surface at an end of the slide. A second point farther in corrects for the bend.</summary>
-    private Vector3 WayAt(int row, int into, int column) =>
-        4 * place(row + into * ShortWay, column) - 3 * place(row, column) - place(row + 2 * into * ShortWay, column);
+    private Vector3 DirectionAtStart(int column) => MeasureDirection(0, MeasuredDistance, column);
+
+    /// <summary>Points back into the slide.</summary>
+    private Vector3 DirectionAtEnd(int column) => MeasureDirection(rows - 1, -MeasuredDistance, column);
+
+    /// <summary>A finite difference of three points, of which the third corrects for the bend.</summary>
+    /// <param name="distance">In rows, to the next point.</param>
+    private Vector3 MeasureDirection(int row, float distance, int column) =>
+        4 * getPoint(row + distance, column) - 3 * getPoint(row, column) - getPoint(row + 2 * distance, column);
 }

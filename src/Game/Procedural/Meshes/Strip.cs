@@ -11,14 +11,19 @@ internal static class Strip
     {
         var count = 2 * (wrap ? first.Length - 1 : first.Length);
         var vertices = new Vector3[count];
-        for (var i = 0; i < count; i++) vertices[i] = (i % 2 == 0 ? first : second)[i / 2];
+        for (var i = 0; i < count; i++)
+        {
+            var line = i % 2 == 0 ? first : second;
+            vertices[i] = line[i / 2];
+        }
 
         var triangles = new List<int>();
-        for (var a = 0; a < 2 * (first.Length - 1); a += 2)
+        for (var onFirst = 0; onFirst < 2 * (first.Length - 1); onFirst += 2)
         {
-            var next = (a + 2) % count;
-            var opposite = (a + 3) % count;
-            triangles.AddRange(a + 1, a, next, a + 1, next, opposite);
+            var onSecond = onFirst + 1;
+            var nextOnFirst = (onFirst + 2) % count;
+            var nextOnSecond = (onFirst + 3) % count;
+            triangles.AddRange(onSecond, onFirst, nextOnFirst, onSecond, nextOnFirst, nextOnSecond);
         }
 
         var strip = new Mesh { Vertices = vertices, Triangles = [.. triangles] };
@@ -31,11 +36,16 @@ internal static class Strip
     /// Makes the normals of corners at an end perpendicular to the track's direction. They are averaged from one side only, and would
     /// otherwise not match those of the piece that continues the track.
     /// </summary>
-    public static void SquareNormals(this Mesh mesh, IEnumerable<int> corners, Vector3 way)
+    public static void MakeNormalsPerpendicular(this Mesh mesh, IEnumerable<int> corners, Vector3 trackDirection)
     {
         var normals = mesh.Normals;
-        var direction = way.Normalized;
-        foreach (var i in corners) normals[i] = (normals[i] - direction * Vector3.Dot(normals[i], direction)).Normalized;
+        var direction = trackDirection.Normalized;
+        foreach (var i in corners)
+        {
+            var alongTrack = direction * Vector3.Dot(normals[i], direction);
+            normals[i] = (normals[i] - alongTrack).Normalized;
+        }
+
         mesh.Normals = normals;
     }
 }

@@ -24,7 +24,7 @@ public sealed class Cloth : RebuiltPiece
     [BuilderField]
     [field: Stored]
     public Options Constrains { get; set => Change(ref field, value); } =
-        Choices.Of(["Top", "Right", "Left", "Bottom"]);
+        Choices.Create(["Top", "Right", "Left", "Bottom"]);
 
     /// <summary>Whether marbles push the cloth; decided when the level starts.</summary>
     [BuilderField][field: Stored] public bool Collisions { get; set; }
@@ -33,29 +33,37 @@ public sealed class Cloth : RebuiltPiece
 
     protected override void Start()
     {
+        if (!Collisions || GameManager.Instance is not { } game) return;
+
         // The marbles don't exist yet: blocks start while the level's music is still loading.
-        if (Collisions && GameManager.Instance is { } game)
-            game.OnLevelLoadedAutoTrigger += _ => game.GameplayManager!.OnPlayersChanged += _ => MeetMarbles(game.GameplayManager);
+        game.OnLevelLoadedAutoTrigger += _ =>
+        {
+            game.GameplayManager!.OnPlayersChanged += _ => CollideWithPlayers(game.GameplayManager);
+        };
     }
 
-    private void MeetMarbles(GameplayManager gameplay)
+    private void CollideWithPlayers(GameplayManager gameplay)
     {
-        if (IsAlive && GetComponent<ClothSheet>() is { } sheet)
-            sheet.Spheres =
-                [.. gameplay.Players.Select(player => player.GetComponentInChildren<SphereCollider>()).OfType<SphereCollider>()];
+        if (!IsAlive || GetComponent<ClothSheet>() is not { } sheet) return;
+        var marbles = gameplay.Players.Select(player => player.GetComponentInChildren<SphereCollider>());
+        sheet.Spheres = [.. marbles.OfType<SphereCollider>()];
     }
 
     public override void Build()
     {
-        var steps = Steps.Threads(Segments);
+        var steps = Steps.LimitThreads(Segments);
         var (columns, rows) = ((int)steps.x + 1, (int)steps.y + 1);
         if (!LevelBudget.Current.TryExchange(this, BudgetKind.SimulatedPoints, columns * rows)) return;
-        var mesh = ProceduralBase.GenerateGrid(Corner, columns, rows, true, true, false, false, true, true);
+        var mesh = ProceduralBase.GenerateGrid(
+            Corner, columns, rows, smoothW: true, smoothH: true, wrapW: false, wrapH: false, clockWise: true, adjustNormals: true);
         var sheet = SceneObject.GetOrAddComponent<ClothSheet>();
         sheet.ExternalAcceleration = ExternalForce;
         sheet.RandomAcceleration = RandomForce;
-        var reach = Enumerable.Range(0, columns * rows).Select(i => IsHeld(i / rows, i % rows, columns, rows) ? 0 : float.MaxValue);
-        sheet.Hang(mesh, [.. reach]);
+
+        // The grid's points are stored column by column. Those that are held can't move away from their places at all.
+        var maxDistances = Enumerable.Range(0, columns * rows)
+            .Select(point => IsHeld(point / rows, point % rows, columns, rows) ? 0 : float.MaxValue);
+        sheet.Hang(mesh, [.. maxDistances]);
 
         VertexResult Corner(int x, int y)
         {

@@ -9,7 +9,8 @@ namespace Rollendra.Game.Procedural;
 /// </summary>
 public sealed class Decal : RebuiltPiece
 {
-    private bool project;
+    /// <summary>Whether the picture follows the surface below. Otherwise it is flat.</summary>
+    private bool isProjected;
 
     [BuilderField][field: Stored] public Vector2 Uvs { get; set => Change(ref field, value); } = Vector2.One;
 
@@ -45,38 +46,42 @@ public sealed class Decal : RebuiltPiece
     {
         get
         {
-            var cells = Cache.Length == 4 ? Vector2.One : Steps.Rays(Resolution);
-            return Cache.Length == ((int)cells.x + 1) * ((int)cells.y + 1) ? cells : null;
+            // A picture that isn't projected is a single cell, with four corners.
+            var cells = Cache.Length == 4 ? Vector2.One : Steps.LimitRays(Resolution);
+            var pointCount = ((int)cells.x + 1) * ((int)cells.y + 1);
+            return Cache.Length == pointCount ? cells : null;
         }
     }
 
     [BuilderAction]
     public void Project()
     {
-        project = true;
+        isProjected = true;
         Build();
     }
 
     [BuilderAction]
     public void Reset()
     {
-        project = false;
+        isProjected = false;
         Build();
     }
 
     public override void Build()
     {
-        var mesh = Patch.Build(project ? Steps.Rays(Resolution) : Vector2.One, Uvs, Place);
+        var cells = isProjected ? Steps.LimitRays(Resolution) : Vector2.One;
+        var mesh = Patch.Build(cells, Uvs, GetPosition);
         Show(mesh);
         Cache = [.. mesh.Vertices];
     }
 
     private void Show(Mesh mesh) => GetComponent<MeshFilter>()!.Mesh = mesh;
 
-    private Vector3 Place(Vector2 part, int index)
+    /// <param name="placeInSquare">From 0 to 1 along both sides.</param>
+    private Vector3 GetPosition(Vector2 placeInSquare, int index)
     {
-        var point = new Vector3(part.x, Patch.Lift, part.y);
-        return project && Patch.Drop(Transform, point, out var hit)
+        var point = new Vector3(placeInSquare.x, Patch.Lift, placeInSquare.y);
+        return isProjected && Patch.TryFindSurfaceBelow(Transform, point, out var hit)
             ? Transform.InverseTransformPoint(hit.Point + hit.Normal * Offset)
             : point;
     }

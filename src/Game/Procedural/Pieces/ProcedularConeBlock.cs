@@ -19,23 +19,23 @@ public sealed class ProcedularConeBlock : ProceduralBase
     /// <summary>Shades the sides as one round surface.</summary>
     public bool smooth;
 
-    public Options RenderSides = Choices.Of(["Top", "Bottom"], "Top", "Bottom");
+    public Options RenderSides = Choices.Create(["Top", "Bottom"], "Top", "Bottom");
 
     protected override IEnumerable<object> GetMeshParams() => ["cone", size, angleOffset, lenMod, segments, smooth, RenderSides];
 
     protected override Mesh generateMesh()
     {
         var center = new Vector3(size.x / 2, 0, size.z / 2);
-        var foot = new Vector3[Steps.Along(segments)];
-        for (var i = 0; i < foot.Length; i++)
+        var baseRing = new Vector3[Steps.LimitAlong(segments)];
+        for (var i = 0; i < baseRing.Length; i++)
         {
-            var (sin, cos) = MathF.SinCos(2 * MathF.PI / foot.Length * i + angleOffset * MathF.PI / 180);
-            foot[i] = center + new Vector3(lenMod * cos * size.x / 2, -size.y, lenMod * sin * size.z / 2);
+            var (sin, cos) = MathF.SinCos(2 * MathF.PI / baseRing.Length * i + angleOffset * MathF.PI / 180);
+            baseRing[i] = center + new Vector3(lenMod * cos * size.x / 2, -size.y, lenMod * sin * size.z / 2);
         }
 
         var parts = new List<Mesh>();
-        if (RenderSides.HasOption("Top")) parts.Add(GetMesh(smooth, foot, center));
-        if (RenderSides.HasOption("Bottom")) parts.Add(GetMesh(true, [.. foot.Reverse()], center + Vector3.Down * size.y));
+        if (RenderSides.HasOption("Top")) parts.Add(GetMesh(smooth, baseRing, center));
+        if (RenderSides.HasOption("Bottom")) parts.Add(GetMesh(smooth: true, [.. baseRing.Reverse()], center + Vector3.Down * size.y));
         return MeshParts.Merge(parts);
     }
 
@@ -44,11 +44,19 @@ public sealed class ProcedularConeBlock : ProceduralBase
     {
         var vertices = new List<Vector3>();
         var triangles = new List<int>();
-        if (smooth) vertices.AddRange([centerpoint, .. verts, verts[0]]);
-        for (var k = 0; k < verts.Length; k++)
+        if (smooth)
         {
-            triangles.AddRange(smooth ? [0, k + 2, k + 1] : [3 * k, 3 * k + 1, 3 * k + 2]);
-            if (!smooth) vertices.AddRange([centerpoint, verts[(k + 1) % verts.Length], verts[k]]);
+            // All triangles share their vertices.
+            vertices.AddRange([centerpoint, .. verts, verts[0]]);
+            for (var i = 0; i < verts.Length; i++) triangles.AddRange(0, i + 2, i + 1);
+        }
+        else
+        {
+            for (var i = 0; i < verts.Length; i++)
+            {
+                triangles.AddRange(3 * i, 3 * i + 1, 3 * i + 2);
+                vertices.AddRange(centerpoint, verts[(i + 1) % verts.Length], verts[i]);
+            }
         }
 
         var fan = new Mesh { Vertices = [.. vertices], Triangles = [.. triangles] };

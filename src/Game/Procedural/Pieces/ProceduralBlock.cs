@@ -10,7 +10,8 @@ namespace Rollendra.Game.Procedural;
 /// </summary>
 public sealed class ProceduralBlock : EditablePiece
 {
-    private readonly List<BlockAttribute<Vector3>> followed = [];
+    /// <summary>The scale attributes whose changes rebuild the block.</summary>
+    private readonly List<BlockAttribute<Vector3>> followedScales = [];
 
     [Stored] private Vector2 uv = new(2, 2);
     [Stored] private float height = 1;
@@ -38,9 +39,9 @@ public sealed class ProceduralBlock : EditablePiece
         get => globalScale;
         set
         {
-            if (IsLoaded) LeaveScales();
+            if (IsLoaded) UnsubscribeFromScales();
             Change(ref globalScale, value);
-            if (IsLoaded) FollowScales();
+            if (IsLoaded) SubscribeToScales();
         }
     }
 
@@ -59,8 +60,8 @@ public sealed class ProceduralBlock : EditablePiece
 
     public override void OnLoaded()
     {
-        LeaveScales();
-        FollowScales();
+        UnsubscribeFromScales();
+        SubscribeToScales();
         base.OnLoaded();
     }
 
@@ -69,33 +70,33 @@ public sealed class ProceduralBlock : EditablePiece
     {
         get
         {
-            for (var at = Transform; at is not null; at = GlobalScale ? at.Parent : null)
-                if (at.SceneObject.GetComponent<TransformFragment>() is { } fragment) yield return fragment.Scale;
+            for (var ancestor = Transform; ancestor is not null; ancestor = GlobalScale ? ancestor.Parent : null)
+                if (ancestor.SceneObject.GetComponent<TransformFragment>() is { } fragment) yield return fragment.Scale;
         }
     }
 
-    private void FollowScales()
+    private void SubscribeToScales()
     {
-        followed.AddRange(Scales);
-        foreach (var scale in followed) scale.OnValueChanged += Rescale;
+        followedScales.AddRange(Scales);
+        foreach (var scale in followedScales) scale.OnValueChanged += OnScaleChanged;
     }
 
-    private void LeaveScales()
+    private void UnsubscribeFromScales()
     {
-        foreach (var scale in followed) scale.OnValueChanged -= Rescale;
-        followed.Clear();
+        foreach (var scale in followedScales) scale.OnValueChanged -= OnScaleChanged;
+        followedScales.Clear();
     }
 
-    private void Rescale(Vector3 changed)
+    private void OnScaleChanged(Vector3 changed)
     {
         if (!IsAlive) return;
 
         // The block may have been moved below other parents in the editor.
-        if (followed.SequenceEqual(Scales)) Build();
+        if (followedScales.SequenceEqual(Scales)) Build();
         else OnLoaded();
     }
 
-    protected override void OnDestroy() => LeaveScales();
+    protected override void OnDestroy() => UnsubscribeFromScales();
 
     protected override IEnumerable<object> GetMeshParams() =>
         ["block", scale, Uv, Height, AbsoluteHeight, RenderSides, Slope, Skew, Subdivide];
@@ -103,35 +104,49 @@ public sealed class ProceduralBlock : EditablePiece
     protected override Mesh generateMesh()
     {
         var inset = Skew * 0.5f;
-        var bottom = AbsoluteHeight ? -Height : -Height - Slope;
-        var a = new Vector3(inset, 0, 0);
-        var b = new Vector3(1 - inset, 0, 0);
-        var c = new Vector3(inset, -Height, 0);
-        var d = new Vector3(1 - inset, -Height, 0);
-        var e = new Vector3(0, -Slope, -1);
-        var f = new Vector3(1, -Slope, -1);
-        var g = new Vector3(1, bottom, -1);
-        var h = new Vector3(0, bottom, -1);
+        var frontBottom = AbsoluteHeight ? -Height : -Height - Slope;
+        var backTopLeft = new Vector3(inset, 0, 0);
+        var backTopRight = new Vector3(1 - inset, 0, 0);
+        var backBottomLeft = new Vector3(inset, -Height, 0);
+        var backBottomRight = new Vector3(1 - inset, -Height, 0);
+        var frontTopLeft = new Vector3(0, -Slope, -1);
+        var frontTopRight = new Vector3(1, -Slope, -1);
+        var frontBottomRight = new Vector3(1, frontBottom, -1);
+        var frontBottomLeft = new Vector3(0, frontBottom, -1);
         var size = scale;
 
-        Mesh? top = RenderSides.HasOption("Top") ? getSideMesh([a, b, f, e], size.x, size.z, insetAtStart: inset) : null;
+        Mesh? top = null;
+        if (RenderSides.HasOption("Top"))
+            top = getSideMesh([backTopLeft, backTopRight, frontTopRight, frontTopLeft], size.x, size.z, insetAtStart: inset);
+
         var others = new List<Mesh>();
-        if (RenderSides.HasOption("Bottom")) others.Add(getSideMesh([h, g, d, c], size.x, size.z, insetAtEnd: inset));
-        if (RenderSides.HasOption("Front")) others.Add(getSideMesh([e, f, g, h], size.x, size.y));
-        if (RenderSides.HasOption("Back")) others.Add(getSideMesh([b, a, c, d], size.x, size.y));
-        if (RenderSides.HasOption("Left")) others.Add(getSideMesh([a, e, h, c], size.z, size.y));
-        if (RenderSides.HasOption("Right")) others.Add(getSideMesh([f, b, d, g], size.z, size.y));
+        if (RenderSides.HasOption("Bottom"))
+        {
+            Vector3[] corners = [frontBottomLeft, frontBottomRight, backBottomRight, backBottomLeft];
+            others.Add(getSideMesh(corners, size.x, size.z, insetAtEnd: inset));
+        }
+
+        if (RenderSides.HasOption("Front"))
+            others.Add(getSideMesh([frontTopLeft, frontTopRight, frontBottomRight, frontBottomLeft], size.x, size.y));
+        if (RenderSides.HasOption("Back"))
+            others.Add(getSideMesh([backTopRight, backTopLeft, backBottomLeft, backBottomRight], size.x, size.y));
+        if (RenderSides.HasOption("Left"))
+            others.Add(getSideMesh([backTopLeft, frontTopLeft, frontBottomLeft, backBottomLeft], size.z, size.y));
+        if (RenderSides.HasOption("Right"))
+            others.Add(getSideMesh([frontTopRight, backTopRight, backBottomRight, frontBottomRight], size.z, size.y));
 
         var rest = MeshParts.Merge(others);
-        var mesh = top is null ? rest : MeshParts.Stack(top, rest);
+        var mesh = top is null ? rest : MeshParts.AsSubMeshes(top, rest);
         mesh.RecalculateNormals();
         return mesh;
     }
 
     /// <summary>A face of four corners. Its texture coordinates grow with its size in the world, so the pattern isn't stretched.</summary>
+    /// <param name="corners">In a circle. The first two are the face's start, the others its end.</param>
+    /// <param name="insetAtStart">How much narrower the face is there on each side, as a fraction of its width.</param>
     private Mesh getSideMesh(Vector3[] corners, float sideWidth, float sideHeight, float insetAtStart = 0, float insetAtEnd = 0)
     {
-        var density = new Vector2(sideWidth, sideHeight) * Uv * 0.25f;
+        var density = new Vector2(sideWidth, sideHeight) * Uv * UvPerUnit;
         Vector2[] uvs =
         [
             density * new Vector2(insetAtStart, 0),
@@ -141,15 +156,17 @@ public sealed class ProceduralBlock : EditablePiece
         ];
         return Subdivide == 0
             ? new Mesh { Vertices = corners, Uv = uvs, Normals = new Vector3[4], Triangles = [0, 1, 3, 1, 2, 3] }
-            : Smooth(Cells(sideWidth), Cells(sideHeight), corners, uvs);
+            : Smooth(CellsAlong(sideWidth), CellsAlong(sideHeight), corners, uvs);
 
-        int Cells(float length) => Steps.Across((int)(Subdivide * MathF.Floor(length)));
+        int CellsAlong(float length) => Steps.LimitAcross((int)(Subdivide * MathF.Floor(length)));
     }
 
     /// <summary>Fills the space between four corners with a grid.</summary>
     private static Mesh Smooth(int xSegments, int ySegments, Vector3[] corners, Vector2[] uvs)
     {
-        return GenerateGrid(Corner, ySegments + 1, xSegments + 1, true, true, false, false, true, false);
+        return GenerateGrid(
+            Corner, ySegments + 1, xSegments + 1,
+            smoothW: true, smoothH: true, wrapW: false, wrapH: false, clockWise: true, adjustNormals: false);
 
         VertexResult Corner(int row, int column)
         {
@@ -157,6 +174,7 @@ public sealed class ProceduralBlock : EditablePiece
             return new VertexResult(BlerpVector3(corners, x, y), BlerpVector2(uvs, x, y));
         }
 
+        // Bilinear interpolation between the four corners.
         static Vector3 BlerpVector3(Vector3[] quad, float x, float y) =>
             Vector3.Lerp(Vector3.Lerp(quad[0], quad[1], x), Vector3.Lerp(quad[3], quad[2], x), y);
 
@@ -169,7 +187,8 @@ public sealed class ProceduralBlock : EditablePiece
         var filter = GetComponent<MeshFilter>();
 
         // A finished block without a collider was made scenery: neither it nor its copies may get a collider again.
-        if (filter?.SharedMesh is null || GetComponent<Collider>() is not null) ReplaceCollider(mesh);
+        var isScenery = filter?.SharedMesh is not null && GetComponent<Collider>() is null;
+        if (!isScenery) ReplaceCollider(mesh);
         filter?.SharedMesh = mesh;
     }
 
@@ -178,11 +197,11 @@ public sealed class ProceduralBlock : EditablePiece
         // The new collider takes over the old one's surface, because its grip is set only once.
         var surface = GetComponent<Collider>()?.Surface;
         foreach (var old in SceneObject.GetComponents<Collider>()) DestroyNow(old);
-        Collider collider = IsBox ? AddBox() : AddMesh(mesh);
+        Collider collider = IsBox ? AddBoxCollider() : AddMeshCollider(mesh);
         if (surface is not null) collider.Surface = surface;
     }
 
-    private BoxCollider AddBox()
+    private BoxCollider AddBoxCollider()
     {
         var box = SceneObject.AddComponent<BoxCollider>();
         box.Center = new Vector3(0.5f, -Height / 2, -0.5f);
@@ -190,7 +209,7 @@ public sealed class ProceduralBlock : EditablePiece
         return box;
     }
 
-    private MeshCollider AddMesh(Mesh mesh)
+    private MeshCollider AddMeshCollider(Mesh mesh)
     {
         var collider = SceneObject.AddComponent<MeshCollider>();
         collider.Mesh = mesh;

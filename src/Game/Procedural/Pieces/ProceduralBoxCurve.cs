@@ -6,6 +6,9 @@ namespace Rollendra.Game.Procedural;
 /// <summary>A flat beam along a curve: the floor of a bend, or its rim.</summary>
 public sealed class ProceduralBoxCurve : EditablePiece
 {
+    /// <summary>The uv scale at which <see cref="CurveMeshBuilder"/> draws the whole pattern on each step.</summary>
+    private const float PatternPerStep = 1 / CurveMeshBuilder.UvStep;
+
     [Stored]
     private BezierCurve curve = new(
     [
@@ -53,12 +56,12 @@ public sealed class ProceduralBoxCurve : EditablePiece
     {
         Curve = Curve,
         Segments = Segments,
-        TopUvScale = Pattern(1, Size.x),
-        BottomUvScale = Pattern(1, Size.x),
-        LeftUvScale = Pattern(1, Size.y),
-        RightUvScale = Pattern(1, Size.y),
-        FrontUvScale = Pattern(Size.x, Size.y),
-        BackUvScale = Pattern(Size.x, Size.y),
+        TopUvScale = UvScaleFor(1, Size.x),
+        BottomUvScale = UvScaleFor(1, Size.x),
+        LeftUvScale = UvScaleFor(1, Size.y),
+        RightUvScale = UvScaleFor(1, Size.y),
+        FrontUvScale = UvScaleFor(Size.x, Size.y),
+        BackUvScale = UvScaleFor(Size.x, Size.y),
         CurveRotateAngle = Rotate,
         ExtendDown = ExtendDown,
         Thickness = Size.y,
@@ -69,7 +72,7 @@ public sealed class ProceduralBoxCurve : EditablePiece
         UseUvsOnSides = true,
     }.WithSides(RenderSides).Build();
 
-    private Vector2 Pattern(float along, float across) => new Vector2(UvScale.x * along, UvScale.y * across) * 4;
+    private Vector2 UvScaleFor(float length, float width) => new Vector2(UvScale.x * length, UvScale.y * width) * PatternPerStep;
 
     protected override void setMesh(Mesh mesh) => ShowAndCollide(mesh);
 }

@@ -27,16 +27,24 @@ public sealed class ProceduralCircularBlock : ProceduralBase
 
     protected override Mesh generateMesh()
     {
-        var top = getCircle(Vector3.Zero, false);
+        var top = getCircle(Vector3.Zero, ccw: false);
         if (onlyTop) return top;
 
-        var bottom = getCircle(Vector3.Down * size.y, true);
+        var bottom = getCircle(Vector3.Down * size.y, ccw: true);
+
+        // A circle has one vertex in its middle, and one more on its rim than it has steps.
         var steps = top.Vertices.Length - 2;
         var wall = GenerateGrid(
-            (x, y) => new VertexResult((y == 0 ? top : bottom).Vertices[x + 1], Vector2.Zero, Outwards(angle * x / steps)),
-            steps + 1, 2, true, true, IsWhole, false, false, true);
+            WallCorner, steps + 1, 2, smoothW: true, smoothH: true, wrapW: IsWhole, wrapH: false, clockWise: false, adjustNormals: true);
         var caps = MeshParts.Merge(top, bottom);
-        return IsWhole ? MeshParts.Stack(caps, wall) : MeshParts.Stack(caps, wall, getInnerSides(top.Vertices, bottom.Vertices));
+        if (IsWhole) return MeshParts.AsSubMeshes(caps, wall);
+        return MeshParts.AsSubMeshes(caps, wall, getInnerSides(top.Vertices, bottom.Vertices));
+
+        VertexResult WallCorner(int step, int row)
+        {
+            var circle = row == 0 ? top : bottom;
+            return new VertexResult(circle.Vertices[step + 1], Vector2.Zero, Outwards(angle * step / steps));
+        }
     }
 
     /// <summary>The normal of the wall, perpendicular to the rim, which is an ellipse if length and width differ.</summary>
@@ -46,12 +54,14 @@ public sealed class ProceduralCircularBlock : ProceduralBase
         return new Vector3(cos * size.z, 0, sin * size.x).Normalized;
     }
 
+    /// <summary>A fan of triangles from the middle (vertex 0) to the rim.</summary>
+    /// <param name="ccw">Whether the triangles are counterclockwise, as seen from above.</param>
     private Mesh getCircle(Vector3 offset, bool ccw)
     {
-        var steps = Steps.Along(segments);
-        var density = new Vector2(Transform.LocalScale.x * uv.x, Transform.LocalScale.z * uv.y) * 0.25f;
+        var steps = Steps.LimitAlong(segments);
+        var density = new Vector2(Transform.LocalScale.x * uv.x, Transform.LocalScale.z * uv.y) * UvPerUnit;
         var vertices = new Vector3[steps + 2];
-        var pattern = new Vector2[steps + 2];
+        var uvs = new Vector2[steps + 2];
         var triangles = new List<int>();
         vertices[0] = new Vector3(0, slope.Sum() * 0.5f, 0) + offset;
         for (var i = 0; i <= steps; i++)
@@ -59,27 +69,32 @@ public sealed class ProceduralCircularBlock : ProceduralBase
             var (sin, cos) = MathF.SinCos(angle / steps * i * MathF.PI / 180);
             var height = (cos * 0.5f + 0.5f) * slope.x + (sin * 0.5f + 0.5f) * slope.y;
             vertices[i + 1] = new Vector3(cos * size.x, height, sin * size.z) + offset;
-            pattern[i + 1] = new Vector2(cos * size.x, sin * size.z) * density;
+            uvs[i + 1] = new Vector2(cos * size.x, sin * size.z) * density;
             if (i < steps) triangles.AddRange(ccw ? [0, i + 1, i + 2] : [0, i + 2, i + 1]);
         }
 
-        var circle = new Mesh { Vertices = vertices, Uv = pattern, Triangles = [.. triangles] };
+        var circle = new Mesh { Vertices = vertices, Uv = uvs, Triangles = [.. triangles] };
         circle.RecalculateNormals();
         circle.RecalculateBounds();
         return circle;
     }
 
-    /// <summary>The two faces where the slice is cut.</summary>
+    /// <summary>The two faces where the slice is cut: from the end of its rim to the middle, and from there to the start.</summary>
+    /// <param name="top">The vertices of the upper circle: the middle, then the rim.</param>
     private static Mesh getInnerSides(Vector3[] top, Vector3[] bottom)
     {
-        var a = Vector3.Distance(top[^1], top[0]);
-        var b = Vector3.Distance(top[^1], bottom[^1]);
-        var c = Vector3.Distance(top[0], top[1]);
-        var d = Vector3.Distance(top[0], bottom[0]);
+        var endLength = Vector3.Distance(top[^1], top[0]);
+        var endHeight = Vector3.Distance(top[^1], bottom[^1]);
+        var startLength = Vector3.Distance(top[0], top[1]);
+        var middleHeight = Vector3.Distance(top[0], bottom[0]);
         var sides = new Mesh
         {
             Vertices = [top[^1], top[0], top[0], top[1], bottom[^1], bottom[0], bottom[0], bottom[1]],
-            Uv = [new(a, b), new(0, b), new(0, d), new(c, d), new(a, 0), new(0, 0), new(0, 0), new(c, 0)],
+            Uv =
+            [
+                new(endLength, endHeight), new(0, endHeight), new(0, middleHeight), new(startLength, middleHeight),
+                new(endLength, 0), new(0, 0), new(0, 0), new(startLength, 0),
+            ],
             Triangles = [0, 5, 4, 0, 1, 5, 2, 7, 6, 2, 3, 7],
         };
         sides.RecalculateNormals();
@@ -89,7 +104,8 @@ public sealed class ProceduralCircularBlock : ProceduralBase
     protected override void setMesh(Mesh mesh)
     {
         // Only a convex body can use a convex collider: not a slice of more than 180°, and not the top alone, which has no volume.
-        if (GetComponent<MeshCollider>() is { } collider) collider.Convex = !onlyTop && (IsWhole || MathF.Abs(angle) is > 0 and <= 180);
+        var isConvex = !onlyTop && (IsWhole || MathF.Abs(angle) is > 0 and <= 180);
+        if (GetComponent<MeshCollider>() is { } collider) collider.Convex = isConvex;
         ShowAndCollide(mesh);
     }
 }

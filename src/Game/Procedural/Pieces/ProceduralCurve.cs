@@ -17,12 +17,16 @@ public sealed class ProceduralCurve : ProceduralBase
 
     protected override Mesh generateMesh()
     {
-        var steps = Steps.Along(segments);
-        var (left, right) = (Edge(steps, 0), Edge(steps, 1));
-        return MeshParts.Stack(Surface(left, right), MeshParts.Merge(Side(0, [.. left.Reverse()]), Side(1, right)));
+        var steps = Steps.LimitAlong(segments);
+        var left = GetEdge(steps, x: 0);
+        var right = GetEdge(steps, x: 1);
+        var surface = MakeSurface(left, right);
+        var sides = MeshParts.Merge(MakeSide(0, [.. left.Reverse()]), MakeSide(1, right));
+        return MeshParts.AsSubMeshes(surface, sides);
     }
 
-    private Vector3[] Edge(int steps, float x)
+    /// <summary>The points of an arc from the floor up.</summary>
+    private Vector3[] GetEdge(int steps, float x)
     {
         var points = new Vector3[steps + 1];
         for (var i = 0; i <= steps; i++)
@@ -34,27 +38,30 @@ public sealed class ProceduralCurve : ProceduralBase
         return points;
     }
 
-    private Mesh Surface(Vector3[] left, Vector3[] right)
+    private Mesh MakeSurface(Vector3[] left, Vector3[] right)
     {
         var surface = Strip.Between(left, right);
 
         // The length is rounded to whole units, so that the pattern continues without a break on the next piece.
         var length = MathF.Max(MathF.Round(radius * 2 * MathF.PI * angle / 360), 1);
-        var density = uvScale * 0.25f * new Vector2(Transform.LocalScale.x, length / (left.Length - 1));
+        var density = uvScale * UvPerUnit * new Vector2(Transform.LocalScale.x, length / (left.Length - 1));
+
+        // The strip's corners alternate between the left and the right edge.
         surface.Uv = [.. Enumerable.Range(0, 2 * left.Length).Select(i => density * new Vector2(i % 2, i / 2))];
-        surface.SquareNormals([0, 1], WayAt(0));
-        surface.SquareNormals([2 * left.Length - 2, 2 * left.Length - 1], WayAt(angle));
+        surface.MakeNormalsPerpendicular([0, 1], DirectionAt(0));
+        surface.MakeNormalsPerpendicular([2 * left.Length - 2, 2 * left.Length - 1], DirectionAt(angle));
         return surface;
     }
 
-    private static Vector3 WayAt(float degrees)
+    /// <summary>The direction in which the surface rises after it has bent by an angle.</summary>
+    private static Vector3 DirectionAt(float degrees)
     {
         var (sin, cos) = MathF.SinCos(degrees * MathF.PI / 180);
         return new Vector3(0, sin, cos);
     }
 
     /// <summary>A fan of triangles from the lower corner at the wall.</summary>
-    private Mesh Side(float x, Vector3[] edge)
+    private Mesh MakeSide(float x, Vector3[] edge)
     {
         var corner = new Vector3(x, 0, 0);
         var normal = Vector3.Cross(edge[0] - corner, edge[^1] - corner).Normalized;
@@ -64,11 +71,11 @@ public sealed class ProceduralCurve : ProceduralBase
         {
             Vertices = [corner, .. edge],
             Normals = [.. Enumerable.Repeat(normal, edge.Length + 1)],
-            Uv = [new Vector2(uvScale.y, 0), .. edge.Select((_, i) => Pattern(i))],
+            Uv = [new Vector2(uvScale.y, 0), .. edge.Select((_, i) => UvAt(i))],
             Triangles = [.. triangles],
         };
 
-        Vector2 Pattern(int i)
+        Vector2 UvAt(int i)
         {
             var (sin, cos) = MathF.SinCos(angle * MathF.PI / 180 / (edge.Length - 1) * i - MathF.PI / 2);
             return new Vector2(cos, sin + 1) * uvScale.y;

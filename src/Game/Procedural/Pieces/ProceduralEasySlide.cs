@@ -32,7 +32,7 @@ public sealed class ProceduralEasySlide : EditablePiece
     [Stored] private Options renderSides = Choices.Sides("Top", "Front", "Back");
     [Stored]
     private Options wrapping =
-        Choices.Of(["Smooth Width", "Smooth Height", "Wrap Width", "Wrap Height"], "Smooth Width", "Smooth Height");
+        Choices.Create(["Smooth Width", "Smooth Height", "Wrap Width", "Wrap Height"], "Smooth Width", "Smooth Height");
     [Stored] private bool enableFalloff;
     [Stored] private BezierCurve profileFalloffCurve = Profiles.Bump();
     [Stored] private Options profileFalloffCurveAxis = Choices.Axes("Y", "Z");

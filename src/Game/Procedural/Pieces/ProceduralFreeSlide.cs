@@ -11,6 +11,8 @@ public sealed class ProceduralFreeSlide : ProceduralBase
         new BezierPoint(new Vector3(6, 0, 0), new Vector3(-3.3137088f, 0, 0)),
     ]);
 
+    private const int LeftWall = 1, RightWall = 2, StartCap = 3, EndCap = 4;
+
     /// <summary>Width and height of the profile.</summary>
     public Vector2 curveInnerSize = new(2, 1);
 
@@ -24,7 +26,7 @@ public sealed class ProceduralFreeSlide : ProceduralBase
     public bool extendDown;
 
     /// <summary>1 and 2 are the walls along the two sides, 3 and 4 the caps at the start and the end.</summary>
-    public HashSet<int> walls = [1, 2, 3, 4];
+    public HashSet<int> walls = [LeftWall, RightWall, StartCap, EndCap];
 
     public bool smoothWidth = true;
     public bool smoothHeight = true;
@@ -61,10 +63,10 @@ public sealed class ProceduralFreeSlide : ProceduralBase
         FalloffY = profileFalloffCurveAxis.HasOption("Y"),
         FalloffZ = profileFalloffCurveAxis.HasOption("Z"),
         CurveOffset = curveOffset,
-        RenderLeft = walls.Contains(1),
-        RenderRight = walls.Contains(2),
-        RenderBack = walls.Contains(3),
-        RenderFront = walls.Contains(4),
+        RenderLeft = walls.Contains(LeftWall),
+        RenderRight = walls.Contains(RightWall),
+        RenderBack = walls.Contains(StartCap),
+        RenderFront = walls.Contains(EndCap),
         SmoothWidth = smoothWidth,
         SmoothHeight = smoothHeight,
         WrapWidth = wrapWidth,

@@ -44,43 +44,49 @@ public sealed class ProceduralRail : ProceduralBase
 
     protected override Mesh generateMesh()
     {
-        var steps = Steps.Of(segments);
-        var rings = Rings(steps);
+        var steps = Steps.Limit(segments);
+        var pointsPerRing = (int)steps.y + 1;
+        var rings = GetRings(steps);
         var mesh = GenerateGrid(
-            (x, y) => Corner(rings[x], y), rings.Length, (int)steps.y + 1, smoothWidth, smoothHeight, wrapWidth, wrapHeight, false, true);
+            (x, y) => Corner(rings[x], y), rings.Length, pointsPerRing,
+            smoothWidth, smoothHeight, wrapWidth, wrapHeight, clockWise: false, adjustNormals: true);
         if (!smoothHeight) mesh.RecalculateNormals();
-        return wrapWidth ? mesh : MeshParts.Merge(mesh, Lid(0, -rings[0].Direction), Lid(rings.Length - 1, rings[^1].Direction));
+        if (wrapWidth) return mesh;
+        return MeshParts.Merge(mesh, CloseEnd(rings[0], -rings[0].Direction), CloseEnd(rings[^1], rings[^1].Direction));
 
-        Mesh Lid(int ring, Vector3 outwards) =>
-            MeshParts.Lid([.. Enumerable.Range(0, (int)steps.y + 1).Select(i => Corner(rings[ring], i).Vertex)], outwards);
+        Mesh CloseEnd(Ring ring, Vector3 outwards) =>
+            MeshParts.Lid([.. Enumerable.Range(0, pointsPerRing).Select(i => Corner(ring, i).Vertex)], outwards);
 
         VertexResult Corner(Ring ring, int index)
         {
-            var turn = Quaternion.AngleAxis(angleOffsetDeg + index * (360 / steps.y), -ring.Direction);
-            var away = turn * ring.Up;
-            return new VertexResult(ring.Center + away * innerRadius, Vector2.Zero, away);
+            var rotation = Quaternion.AngleAxis(angleOffsetDeg + index * (360 / steps.y), -ring.Direction);
+            var outwards = rotation * ring.Up;
+            return new VertexResult(ring.Center + outwards * innerRadius, Vector2.Zero, outwards);
         }
     }
 
-    private Ring[] Rings(Vector2 steps)
+    private Ring[] GetRings(Vector2 steps)
     {
-        var way = new (float Position, float Height)[(int)steps.x + 1];
-        for (var i = 0; i < way.Length; i++)
+        var path = new (float Position, float Height)[(int)steps.x + 1];
+        for (var i = 0; i < path.Length; i++)
         {
             var point = slopeProfile.PointAt(i / steps.x);
-            way[i] = (point.x, point.y * slope);
+            path[i] = (point.x, point.y * slope);
         }
 
-        var rings = new Ring[way.Length];
+        var rings = new Ring[path.Length];
         var direction = Vector3.Forward;
         var side = Vector3.Left;
         for (var i = 0; i < rings.Length; i++)
         {
             // Where the rail turns back on itself or is vertical, it keeps the directions of the step before.
-            if (DirectionAt(way, i) is var next && next != Vector3.Zero) direction = next;
-            if (Vector3.Cross(Vector3.Up, -direction).Normalized is var beside && beside != Vector3.Zero) side = beside;
+            var ownDirection = DirectionAt(path, i);
+            if (ownDirection != Vector3.Zero) direction = ownDirection;
+            var ownSide = Vector3.Cross(Vector3.Up, -direction).Normalized;
+            if (ownSide != Vector3.Zero) side = ownSide;
+
             var up = Vector3.Cross(side, direction);
-            var center = getCurvePoint(way[i].Position, way[i].Height) + Vector3.Cross(up, direction) * curveSideOffset;
+            var center = getCurvePoint(path[i].Position, path[i].Height) + Vector3.Cross(up, direction) * curveSideOffset;
             rings[i] = new Ring(center, direction, up);
         }
 
@@ -88,16 +94,19 @@ public sealed class ProceduralRail : ProceduralBase
     }
 
     /// <summary>At both ends the direction is horizontal, so that the rail meets level track.</summary>
-    private Vector3 DirectionAt((float Position, float Height)[] way, int i)
+    private Vector3 DirectionAt((float Position, float Height)[] path, int i)
     {
-        const float shortWay = 0.001f;
-        var (position, height) = way[i];
-        var along = i == 0 ? getCurvePoint(position + shortWay, height) - getCurvePoint(position, height)
-            : i == way.Length - 1 ? getCurvePoint(position, height) - getCurvePoint(position - shortWay, height)
-            : getCurvePoint(way[i + 1].Position, way[i + 1].Height) - getCurvePoint(way[i - 1].Position, way[i - 1].Height);
-        return along.Normalized;
+        const float measuredFraction = 0.001f;
+        var (position, height) = path[i];
+        if (i == 0) return (getCurvePoint(position + measuredFraction, height) - getCurvePoint(position, height)).Normalized;
+        if (i == path.Length - 1)
+            return (getCurvePoint(position, height) - getCurvePoint(position - measuredFraction, height)).Normalized;
+
+        var (before, after) = (path[i - 1], path[i + 1]);
+        return (getCurvePoint(after.Position, after.Height) - getCurvePoint(before.Position, before.Height)).Normalized;
     }
 
+    /// <param name="position">From 0 to 1 along the part of the curve that the rail follows.</param>
     private Vector3 getCurvePoint(float position, float height)
     {
         var point = curveXZ.PointAt(curveOffset.x + (curveOffset.y - curveOffset.x) * Math.Clamp(position, 0, 1));

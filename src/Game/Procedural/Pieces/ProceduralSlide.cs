@@ -46,25 +46,30 @@ public sealed class ProceduralSlide : ProceduralBase
 
     protected override Mesh generateMesh()
     {
-        var steps = Steps.Of(segments);
+        var steps = Steps.Limit(segments);
         var (rows, columns) = ((int)steps.x + 1, (int)steps.y + 1);
-        var slopeAt = slopeProfile.Heights();
-        var depthAt = depthProfile.Heights();
-        var progressionAt = depthProgressionProfile.Heights();
+        var slopeAt = slopeProfile.CachedHeights();
+        var depthAt = depthProfile.CachedHeights();
+        var progressionAt = depthProgressionProfile.CachedHeights();
         var slide = new SlideMesh(rows, columns, resolve);
-        return MeshParts.Stack(slide.Surface(uvScale), MeshParts.Merge(
-            slide.Side(i => slide.First(i) - Depth(i), slide.First, 0),
-            slide.Side(slide.Last, i => slide.Last(i) - Depth(i), columns - 1),
-            slide.Below(i => slide.Last(i) - Depth(i), i => slide.First(i) - Depth(i))));
+        var surface = slide.MakeSurface(uvScale);
+        var body = MeshParts.Merge(
+            slide.MakeWall(BelowFirst, slide.First, 0),
+            slide.MakeWall(slide.Last, BelowLast, columns - 1),
+            slide.MakeStrip(BelowLast, BelowFirst));
+        return MeshParts.AsSubMeshes(surface, body);
 
+        // A point of the surface.
         Vector3 resolve(float row, int column)
         {
-            var way = row / (rows - 1);
-            var drop = slope * (1 - slopeAt(way))
-                + depth * (1 - depthAt((float)column / (columns - 1))) * progressionAt(way);
+            var progress = row / (rows - 1);
+            var acrossFraction = (float)column / (columns - 1);
+            var drop = slope * (1 - slopeAt(progress))
+                + depth * (1 - depthAt(acrossFraction)) * progressionAt(progress);
             return circlePos(row, column).SetY(-drop);
         }
 
+        // The point as seen from above.
         Vector3 circlePos(float row, int column)
         {
             var angle = -row * (angleLength / steps.x) * MathF.PI / 180;
@@ -72,15 +77,22 @@ public sealed class ProceduralSlide : ProceduralBase
             return new Vector3(distance * MathF.Cos(angle) - radius, 0, distance * MathF.Sin(angle));
         }
 
-        Vector3 Depth(int row)
+        Vector3 BelowFirst(int row) => slide.First(row) - Vector3.Up * BodyDepth(row);
+
+        Vector3 BelowLast(int row) => slide.Last(row) - Vector3.Up * BodyDepth(row);
+
+        // From the edges of the slide down to the arch.
+        float BodyDepth(int row)
         {
-            var span = rows - 1 - heightOffset.w - heightOffset.y;
-            var arch = heightProfile.HeightAt(span > 0 ? (row - heightOffset.w) / span : 0);
-            var body = heightOffset.x + (height - heightOffset.x - heightOffset.z) * arch;
+            var (topMargin, endMargin, bottomMargin, startMargin) = (heightOffset.x, heightOffset.y, heightOffset.z, heightOffset.w);
+            var archRows = rows - 1 - startMargin - endMargin;
+            var arch = heightProfile.HeightAt(archRows > 0 ? (row - startMargin) / archRows : 0);
+            var bodyDepth = topMargin + (height - topMargin - bottomMargin) * arch;
 
             // The arch mustn't cut through the gutter, where it would catch marbles.
-            for (var k = 1; k < columns - 1; k++) body = MathF.Max(body, slide.First(row).y - resolve(row, k).y);
-            return Vector3.Up * body;
+            for (var column = 1; column < columns - 1; column++)
+                bodyDepth = MathF.Max(bodyDepth, slide.First(row).y - resolve(row, column).y);
+            return bodyDepth;
         }
     }
 

@@ -28,22 +28,29 @@ public sealed class ProceduralSlideStraight : ProceduralBase
 
     protected override Mesh generateMesh()
     {
-        var steps = Steps.Of(segments);
+        var steps = Steps.Limit(segments);
         var (rows, columns) = ((int)steps.x + 1, (int)steps.y + 1);
         var slide = new SlideMesh(rows, columns, resolve);
-        return MeshParts.Stack(slide.Surface(uvScale), niceBottom());
+        return MeshParts.AsSubMeshes(slide.MakeSurface(uvScale), niceBottom());
 
+        // The walls on both sides, and the underside.
         Mesh niceBottom() => MeshParts.Merge(
-            slide.Side(slide.Last, i => blem(slide.Last(i), i), columns - 1),
-            slide.Below(i => blem(slide.Last(i), i), i => blem(slide.First(i), i)),
-            slide.Side(i => blem(slide.First(i), i), slide.First, 0));
+            slide.MakeWall(slide.Last, BelowLast, columns - 1),
+            slide.MakeStrip(BelowLast, BelowFirst),
+            slide.MakeWall(BelowFirst, slide.First, 0));
 
+        Vector3 BelowFirst(int row) => blem(slide.First(row), row);
+
+        Vector3 BelowLast(int row) => blem(slide.Last(row), row);
+
+        // A point of the surface.
         Vector3 resolve(float row, int column)
         {
             var point = slopeProfile.PointAt(row / (rows - 1));
             return new Vector3(point.x * (rows - 1) * size.x / steps.x, -point.y * slope, -column * size.z / steps.y);
         }
 
+        // The point of the underside that belongs to a point of the surface.
         Vector3 blem(Vector3 point, int row)
         {
             if (simpleHeight) return point - Vector3.Up * size.y;
@@ -53,16 +60,22 @@ public sealed class ProceduralSlideStraight : ProceduralBase
     }
 
     /// <summary>A point of the underside, as fractions of length and depth. The margins at both ends have the full depth.</summary>
-    private Vector2 ArchAt(float way)
+    /// <param name="progress">From 0 to 1 along the slide.</param>
+    private Vector2 ArchAt(float progress)
     {
         var start = heightOffset.w / size.x;
+        var end = heightOffset.y / size.x;
         var top = heightOffset.x / size.y;
-        var span = new Vector2(1 - start - heightOffset.y / size.x, 1 - top - heightOffset.z / size.y);
-        var within = (way - start) / span.x;
-        if (!(within >= 0 && within <= 1)) return new Vector2(way, 1);
+        var bottom = heightOffset.z / size.y;
+        var archSize = new Vector2(1 - start - end, 1 - top - bottom);
+        var archProgress = (progress - start) / archSize.x;
 
-        var point = heightProfile.PointAt(within);
-        return new Vector2(start + point.x * span.x, top + point.y * span.y);
+        // Also false if the margins leave no room for an arch, which makes the number infinite or NaN.
+        var isBelowArch = archProgress >= 0 && archProgress <= 1;
+        if (!isBelowArch) return new Vector2(progress, 1);
+
+        var point = heightProfile.PointAt(archProgress);
+        return new Vector2(start + point.x * archSize.x, top + point.y * archSize.y);
     }
 
     protected override void setMesh(Mesh mesh) => ShowAndCollide(mesh);

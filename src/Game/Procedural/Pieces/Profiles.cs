@@ -5,6 +5,9 @@ internal static class Profiles
 {
     private const float Handle = 0.28f;
 
+    /// <summary>The number of steps in which a curve is searched for the point at a width.</summary>
+    private const int SearchSteps = 30;
+
     /// <summary>0 at both ends and 0.5 in the middle.</summary>
     public static BezierCurve Bump(float start = -0.5f) => new(
     [
@@ -28,19 +31,24 @@ internal static class Profiles
     /// The height at a fraction of the width, both from 0 to 1. Where an author's curve has no height, this is the height of the point at
     /// the same fraction of its length.
     /// </summary>
-    public static float HeightAt(this BezierCurve curve, float part)
+    public static float HeightAt(this BezierCurve curve, float fraction)
     {
         if (curve.pointCount < 2) return curve.PointAt(0).y;
-        return curve.TryEvaluate(part, 30) ?? curve.PointAt(part).y;
+        return curve.TryEvaluate(fraction, SearchSteps) ?? curve.PointAt(fraction).y;
     }
 
     /// <summary>Like <see cref="HeightAt"/>, but caches the heights, because a grid asks for the same ones in every row.</summary>
-    public static Func<float, float> Heights(this BezierCurve curve)
+    public static Func<float, float> CachedHeights(this BezierCurve curve)
     {
-        var known = new Dictionary<float, float>();
-        return part => known.TryGetValue(part, out var height) ? height : known[part] = curve.HeightAt(part);
+        var cache = new Dictionary<float, float>();
+        return fraction =>
+        {
+            if (!cache.TryGetValue(fraction, out var height)) cache[fraction] = height = curve.HeightAt(fraction);
+            return height;
+        };
     }
 
     /// <summary>The point at a fraction of the curve's length, in fractions of the curve's size.</summary>
-    public static Vector2 PointAt(this BezierCurve curve, float part) => curve.pointCount > 0 ? curve.GetPointAt(part, true) : Vector2.Zero;
+    public static Vector2 PointAt(this BezierCurve curve, float fraction) =>
+        curve.pointCount > 0 ? curve.GetPointAt(fraction, true) : Vector2.Zero;
 }

@@ -31,15 +31,16 @@ public sealed class Quad : RebuiltPiece
 
     public override void Build()
     {
-        var cells = Project ? Steps.Rays(Resolution) : Vector2.One;
+        var cells = Project ? Steps.LimitRays(Resolution) : Vector2.One;
         if (LevelBudget.Current.TryExchange(this, BudgetKind.Triangles, cells.x * cells.y * (Project ? DrapedCell : 2)))
-            GetComponent<MeshFilter>()!.Mesh = Patch.Build(cells, Uvs, Place);
+            GetComponent<MeshFilter>()!.Mesh = Patch.Build(cells, Uvs, GetPosition);
     }
 
-    private Vector3 Place(Vector2 part, int index)
+    /// <param name="placeInSquare">From 0 to 1 along both sides.</param>
+    private Vector3 GetPosition(Vector2 placeInSquare, int index)
     {
-        var point = new Vector3(part.x, Patch.Lift, part.y);
-        return Project && Patch.Drop(Transform, point, out var hit)
+        var point = new Vector3(placeInSquare.x, Patch.Lift, placeInSquare.y);
+        return Project && Patch.TryFindSurfaceBelow(Transform, point, out var hit)
             ? Transform.InverseTransformPoint(hit.Point) + Vector3.Up * Patch.Lift
             : point;
     }

@@ -68,7 +68,7 @@ public sealed class Tube : RebuiltPiece
     [BuilderField] public float BandRadius { get => bandRadius; set => ChangeBands(ref bandRadius, value); }
 
     /// <summary>Sets the objects of the template that hold the surfaces and the rings.</summary>
-    public void Use(SceneObject innerSurface, SceneObject outerSurface, SceneObject ring, Transform rings)
+    public void SetParts(SceneObject innerSurface, SceneObject outerSurface, SceneObject ring, Transform rings)
     {
         inner = innerSurface;
         outer = outerSurface;
@@ -97,7 +97,7 @@ public sealed class Tube : RebuiltPiece
 
     public override void Build()
     {
-        var steps = Steps.Of(new Vector2(MathF.Floor(Curve.length * StepsPerUnit * Subdivide), Segments));
+        var steps = Steps.Limit(new Vector2(MathF.Floor(Curve.length * StepsPerUnit * Subdivide), Segments));
         if (!LevelBudget.Current.TryExchange(this, BudgetKind.Triangles, 4 * steps.x * steps.y)) return;
         (var pipe, anchors) = new CurveMeshBuilder
         {
@@ -112,18 +112,18 @@ public sealed class Tube : RebuiltPiece
             Segments = steps,
         }.BuildWithAnchors();
 
-        Show(outer, pipe);
-        Show(inner, TurnedInsideOut(pipe));
+        SetMesh(outer, pipe);
+        SetMesh(inner, InsideOut(pipe));
         PlaceBands();
     }
 
-    private static void Show(SceneObject surface, Mesh mesh)
+    private static void SetMesh(SceneObject surface, Mesh mesh)
     {
         surface.GetComponent<MeshFilter>()!.Mesh = mesh;
         if (surface.GetComponent<MeshCollider>() is { } collider) collider.Mesh = mesh;
     }
 
-    private static Mesh TurnedInsideOut(Mesh pipe) => new()
+    private static Mesh InsideOut(Mesh pipe) => new()
     {
         Vertices = pipe.Vertices,
         Uv = pipe.Uv,
@@ -139,37 +139,47 @@ public sealed class Tube : RebuiltPiece
         if (anchors.Length == 0) return;
 
         var directions = Array.ConvertAll(anchors, anchor => anchor.Direction);
-        var count = Steps.Bands(Bands);
-        var steps = Steps.Of(new Vector2(Segments, BandSegments));
+        var count = Steps.LimitBands(Bands);
+        var steps = Steps.Limit(new Vector2(Segments, BandSegments));
         if (!new BlockWeight(count, (long)(2.0 * count * steps.x * steps.y)).TryDrawFor(circles, SceneObject.Name)) return;
-        for (var i = 0; i < count; i++) PlaceBand(count > 1 ? (float)i / (count - 1) : 0, directions);
+        for (var i = 0; i < count; i++)
+        {
+            var progress = count > 1 ? (float)i / (count - 1) : 0;
+            PlaceBand(progress, directions);
+        }
     }
 
-    private void PlaceBand(float part, Vector3[] directions)
+    /// <param name="progress">From 0 to 1 along the pipe.</param>
+    /// <param name="directions">The pipe's direction at each of its steps.</param>
+    private void PlaceBand(float progress, Vector3[] directions)
     {
-        var reach = Radius * (RadiusFalloff.pointCount > 0 ? RadiusFalloff.GetPointAt(part, false).y : 1);
-        if (!cachedCircleMeshes.TryGetValue(reach, out var mesh)) cachedCircleMeshes[reach] = mesh = GetCircleMesh(reach);
+        var pipeRadius = Radius * (RadiusFalloff.pointCount > 0 ? RadiusFalloff.GetPointAt(progress, false).y : 1);
+        if (!cachedCircleMeshes.TryGetValue(pipeRadius, out var mesh)) cachedCircleMeshes[pipeRadius] = mesh = GetCircleMesh(pipeRadius);
 
         var band = Copies.Make(circle, circles);
         band.GetComponent<MeshFilter>()!.SharedMesh = mesh;
         band.GetComponent<MeshRenderer>()!.Enabled = true;
 
         // With an odd number of sides, a ring would have a side where the pipe has a corner, so the ring is rotated by half a side.
-        var start = Segments % 2 != 0 ? 360f / Segments * 0.5f : 0;
-        var turn = AngleFalloff is { pointCount: > 0 } falloff ? falloff.GetPointAt(part, false).y : 1;
-        band.Transform.LocalPosition = Curve.GetPointAt(part, false);
-        band.Transform.LocalRotation =
-            Quaternion.LookRotation(directions.Lerp(part)) * Quaternion.Euler(90, 0, 0) * Quaternion.Euler(0, start - Angle * turn, 0);
+        var halfSide = Segments % 2 != 0 ? 360f / Segments * 0.5f : 0;
+        var angleFactor = AngleFalloff is { pointCount: > 0 } falloff ? falloff.GetPointAt(progress, false).y : 1;
+        var alongPipe = Quaternion.LookRotation(directions.Lerp(progress));
+        var upright = Quaternion.Euler(90, 0, 0);
+        var roll = Quaternion.Euler(0, halfSide - Angle * angleFactor, 0);
+        band.Transform.LocalPosition = Curve.GetPointAt(progress, false);
+        band.Transform.LocalRotation = alongPipe * upright * roll;
     }
 
-    private Mesh GetCircleMesh(float reach) => new CurveMeshBuilder
+    private Mesh GetCircleMesh(float pipeRadius) => new CurveMeshBuilder
     {
-        Curve = BezierCurve.CreateCircleXz(reach + BandRadius * 0.5f),
+        Curve = BezierCurve.CreateCircleXz(pipeRadius + BandRadius * 0.5f),
         ProfileCurve = BezierCurve.CreateCircleXy(BandRadius),
         WrapWidth = true,
         WrapHeight = true,
         SmoothWidth = Segments >= RoundFrom,
         SmoothHeight = BandSegments >= RoundFrom,
+
+        // With four sides, a ring then lies flat on the pipe instead of on an edge.
         CurveRotateAngle = 45,
         Segments = new Vector2(Segments, BandSegments),
     }.Build();

@@ -21,7 +21,9 @@ internal static class BallTemplates
     public const string AboveText = "Entities/Actor/Above Text";
 
     public const float Radius = 0.41f;
-    public const float Pull = 50;
+
+    /// <summary>For each unit of mass.</summary>
+    public const float GravityForce = 50;
 
     public static void Register()
     {
@@ -37,7 +39,7 @@ internal static class BallTemplates
     private static SceneObject MakeBall()
     {
         var ball = new SceneObject("Ball") { Tag = Tags.Actor };
-        var entity = MakeRoll(ball, Radius, AddDriver);
+        var entity = AddBallParts(ball, Radius, AddDriver);
         ball.AddComponent<RestartLastCheckpoint>().entity = entity;
         ball.AddComponent<CollisionCallback>();
         var struggle = ball.AddComponent<CheckIfBallIsStruggling>();
@@ -50,8 +52,8 @@ internal static class BallTemplates
     }
 
     /// <summary>What every ball has, whoever steers it: it rolls, falls, sounds and breaks.</summary>
-    /// <param name="motor">Adds the component that moves the ball.</param>
-    public static GameEntity MakeRoll(SceneObject ball, float radius, Action<SceneObject> motor)
+    /// <param name="addMotor">Adds the component that moves the ball.</param>
+    public static GameEntity AddBallParts(SceneObject ball, float radius, Action<SceneObject> addMotor)
     {
         ball.Transform.LocalScale = Vector3.One * radius;
 
@@ -59,7 +61,7 @@ internal static class BallTemplates
         sphere.Radius = 1;
         sphere.Surface = Surface.Marble();
         ball.AddComponent<Rigidbody>().MaxAngularVelocity = float.PositiveInfinity;
-        ball.AddComponent<ConstantForce>().Force = Vector3.Down * Pull;
+        ball.AddComponent<ConstantForce>().Force = Vector3.Down * GravityForce;
         ball.AddComponent<Gravity>();
 
         var entity = ball.AddComponent<GameEntity>();
@@ -68,7 +70,7 @@ internal static class BallTemplates
         entity.Torque = 150;
         entity.effects = [Effects + "Dizzy", Effects + "slime"];
 
-        motor(ball);
+        addMotor(ball);
         ball.AddComponent<Ball>();
 
         // A small value, so that the steps of a stair and the bumps against rims are heard.
@@ -104,14 +106,15 @@ internal static class BallTemplates
         dizzy.id = "Dizzy";
         dizzy.duration = 2;
         dizzy.buffMultiplier = 0.5f;
-        dizzy.RingA = Ring(made, new Vector3(14, 0, 8), 0xFFC445);
-        dizzy.RingB = Ring(made, new Vector3(-12, 60, -10), 0xF6F6F4);
+        dizzy.RingA = AddRing(made, new Vector3(14, 0, 8), 0xFFC445);
+        dizzy.RingB = AddRing(made, new Vector3(-12, 60, -10), 0xF6F6F4);
         return made;
     }
 
-    private static MeshRenderer Ring(SceneObject owner, Vector3 tilt, uint color)
+    private static MeshRenderer AddRing(SceneObject owner, Vector3 tilt, uint color)
     {
-        var ring = Part("Ring", owner, EffectMeshes.BeadRing, new Material(Material.Unlit, "Ring") { Color = Color.Rgb(color) });
+        var material = new Material(Material.Unlit, "Ring") { Color = Color.Rgb(color) };
+        var ring = CreateFadingPart("Ring", owner, EffectMeshes.BeadRing, material);
         ring.Transform.LocalPosition = new Vector3(0, Radius * 0.7f, 0);
         ring.Transform.LocalEulerAngles = tilt;
         ring.Transform.LocalScale = Vector3.One * (Radius * 1.5f);
@@ -139,13 +142,13 @@ internal static class BallTemplates
         ((RectTransform)canvas.Transform).SizeDelta = new Vector2(160, 160);
         var marker = canvas.SceneObject.AddComponent<ConfusedAnimation>();
         marker.group = canvas.SceneObject.AddComponent<CanvasGroup>();
-        marker.lineA = Bar(canvas, -36);
-        marker.lineB = Bar(canvas, 0);
-        marker.lineC = Bar(canvas, 36);
+        marker.lineA = AddBar(canvas, -36);
+        marker.lineB = AddBar(canvas, 0);
+        marker.lineC = AddBar(canvas, 36);
         return canvas.SceneObject;
     }
 
-    private static RectTransform Bar(Canvas canvas, float x)
+    private static RectTransform AddBar(Canvas canvas, float x)
     {
         var bar = canvas.Add(Widgets.Box(Color.White, Shape.Pill).Stroked(Color.Rgb(0x24304A), 5));
         var place = (RectTransform)bar.Transform;
@@ -167,12 +170,12 @@ internal static class BallTemplates
         return made;
     }
 
-    private static SceneObject MakeStain() => Part("Stain", null, EffectMeshes.Stain, TemplateMaterials.Slime).SceneObject;
+    private static SceneObject MakeStain() => CreateFadingPart("Stain", null, EffectMeshes.Stain, TemplateMaterials.Slime).SceneObject;
 
     /// <summary>A visible part that can fade and casts no shadow.</summary>
-    private static MeshRenderer Part(string name, SceneObject? owner, Mesh mesh, Material material)
+    private static MeshRenderer CreateFadingPart(string name, SceneObject? owner, Mesh mesh, Material material)
     {
         material.SetupMaterialWithBlendMode(MaterialExtensions.Mode.Fade);
-        return ToyParts.Part(name, owner?.Transform, mesh, material).Shadowless();
+        return ToyParts.CreatePart(name, owner?.Transform, mesh, material).WithoutShadow();
     }
 }

@@ -15,9 +15,15 @@ internal static class EffectMeshes
 
     private static Mesh MakeBeadRing()
     {
-        var bead = MeshShapes.Lathe("Bead", [.. Enumerable.Range(0, 9).Select(i => Turned(MathF.PI * i / 8, 0.13f))], 12);
-        var wire = MeshShapes.Lathe("Wire",
-            [.. Enumerable.Range(0, 7).Select(i => new Vector2(1, 0) - Turned(MathF.Tau * i / 6 + MathF.PI / 2, 0.022f))], 48);
+        const int beadSteps = 8, wireSteps = 6;
+        const float beadRadius = 0.13f, wireRadius = 0.022f;
+
+        // A half circle that goes round the axis makes a ball, and a small circle at a distance of 1 makes a ring.
+        var halfCircle = Enumerable.Range(0, beadSteps + 1).Select(i => PointOnCircle(MathF.PI * i / beadSteps, beadRadius));
+        var smallCircle = Enumerable.Range(0, wireSteps + 1)
+            .Select(i => new Vector2(1, 0) - PointOnCircle(MathF.Tau * i / wireSteps + MathF.PI / 2, wireRadius));
+        var bead = MeshShapes.Lathe("Bead", [.. halfCircle], 12);
+        var wire = MeshShapes.Lathe("Wire", [.. smallCircle], 48);
         var mesh = new MeshJoiner().Add(wire, Vector3.Zero, Quaternion.Identity);
         for (var i = 0; i < Beads; i++)
             mesh.Add(bead, Quaternion.AngleAxis(360f * i / Beads, Vector3.Up) * Vector3.Right, Quaternion.Identity);
@@ -25,30 +31,36 @@ internal static class EffectMeshes
     }
 
     /// <summary>A point on a circle. The angle begins at the bottom and goes up the outer side.</summary>
-    private static Vector2 Turned(float angle, float radius) => new(MathF.Sin(angle) * radius, -MathF.Cos(angle) * radius);
+    private static Vector2 PointOnCircle(float angle, float radius) => new(MathF.Sin(angle) * radius, -MathF.Cos(angle) * radius);
 
     private static Mesh MakeStain()
     {
         var mesh = new MeshJoiner();
-        mesh.Add(Splash(0.85f, 0.24f, 7), Vector3.Zero, Quaternion.Identity);
-        mesh.Add(Splash(0.24f, 0.04f, 3), Vector3.Zero, Quaternion.Euler(80, 30, 0));
-        mesh.Add(Splash(0.13f, 0.02f, 3), Vector3.Zero, Quaternion.Euler(88, 160, 0));
-        mesh.Add(Splash(0.16f, 0.03f, 3), Vector3.Zero, Quaternion.Euler(78, 250, 0));
+        mesh.Add(MakeSplash(size: 0.85f, dropLength: 0.24f, drops: 7), Vector3.Zero, Quaternion.Identity);
+        mesh.Add(MakeSplash(size: 0.24f, dropLength: 0.04f, drops: 3), Vector3.Zero, Quaternion.Euler(80, 30, 0));
+        mesh.Add(MakeSplash(size: 0.13f, dropLength: 0.02f, drops: 3), Vector3.Zero, Quaternion.Euler(88, 160, 0));
+        mesh.Add(MakeSplash(size: 0.16f, dropLength: 0.03f, drops: 3), Vector3.Zero, Quaternion.Euler(78, 250, 0));
         return mesh.Join("Stain");
     }
 
     /// <summary>A patch around the top of a ball, with an edge that runs out into drops.</summary>
-    private static Mesh Splash(float reach, float waves, int drops)
+    /// <param name="size">In radians from the top to the edge, like <paramref name="dropLength"/>.</param>
+    private static Mesh MakeSplash(float size, float dropLength, int drops)
     {
         const int around = 48, rings = 6;
-        var vertices = new List<Vector3> { new(0, 0.5f, 0) };
+        const float ballRadius = 0.5f;
+        var vertices = new List<Vector3> { new(0, ballRadius, 0) };
         var triangles = new List<int>();
         for (var ring = 1; ring <= rings; ring++)
             for (var i = 0; i < around; i++)
             {
-                var turn = MathF.Tau * i / around;
-                var far = (reach + waves * MathF.Sin(drops * turn) + waves * 0.4f * MathF.Sin(2 * turn + 1)) * ring / rings;
-                vertices.Add(new Vector3(MathF.Sin(far) * MathF.Cos(turn), MathF.Cos(far), MathF.Sin(far) * MathF.Sin(turn)) * 0.5f);
+                // The second, slower wave makes the drops uneven.
+                var angle = MathF.Tau * i / around;
+                var edge = size + dropLength * MathF.Sin(drops * angle) + dropLength * 0.4f * MathF.Sin(2 * angle + 1);
+                var fromTop = edge * ring / rings;
+                var direction = new Vector3(
+                    MathF.Sin(fromTop) * MathF.Cos(angle), MathF.Cos(fromTop), MathF.Sin(fromTop) * MathF.Sin(angle));
+                vertices.Add(direction * ballRadius);
             }
 
         for (var i = 0; i < around; i++)

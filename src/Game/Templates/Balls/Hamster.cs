@@ -10,8 +10,13 @@ internal static class Hamster
 {
     /// <summary>By how many radians the swing of the legs advances for each unit that the ball rolls.</summary>
     private const float Pace = 3.2f;
+
+    /// <summary>In degrees, how far the legs swing to either side.</summary>
     private const float Swing = 50;
-    private const float Pull = 50;
+    private const float HopHeight = 0.07f;
+
+    /// <summary>In degrees, how far the head tilts to either side.</summary>
+    private const float HeadTilt = 8;
 
     private static readonly Material Fur = TemplateMaterials.Make("Hamster", 0xE8922E);
     private static readonly Material Cream = TemplateMaterials.Make("Cream", 0xFFF3DC);
@@ -25,12 +30,12 @@ internal static class Hamster
         [(new(-0.27f, -0.5f, 0.2f), 1), (new(0.27f, -0.5f, 0.2f), -1), (new(-0.32f, -0.5f, -0.3f), -1), (new(0.32f, -0.5f, -0.3f), 1)];
 
     private static readonly Toy body = new Toy("Body")
-        .Add(Fur, ToyShapes.Ball(0.5f, around: 16), size: new Vector3(1.04f, 0.92f, 1.2f))
+        .Add(Fur, ToyShapes.Ball(0.5f, segments: 16), size: new Vector3(1.04f, 0.92f, 1.2f))
         .Add(Cream, ToyShapes.Bead, new Vector3(0, -0.1f, 0.12f), size: new Vector3(0.9f, 0.78f, 1.02f))
         .Add(Cream, ToyShapes.Bead, new Vector3(0, 0.08f, -0.6f), size: Vector3.One * 0.22f);
 
     private static readonly Toy head = new Toy("Head")
-        .Add(Fur, ToyShapes.Ball(0.38f, around: 16))
+        .Add(Fur, ToyShapes.Ball(0.38f, segments: 16))
         .AddPair(Cream, ToyShapes.Bead, new Vector3(0.17f, -0.12f, 0.15f), size: Vector3.One * 0.44f)
         .AddPair(Fur, ToyShapes.Bead, new Vector3(0.27f, 0.34f, -0.08f), size: new Vector3(0.32f, 0.32f, 0.14f))
         .AddPair(Pink, ToyShapes.Bead, new Vector3(0.27f, 0.35f, -0.03f), size: new Vector3(0.2f, 0.2f, 0.1f))
@@ -42,22 +47,27 @@ internal static class Hamster
         .Add(Pink, ToyShapes.Bead, new Vector3(0, -0.28f, 0.05f), size: new Vector3(0.2f, 0.13f, 0.28f));
 
     private static readonly Toy hoops = new Toy("Hoops")
-        .Add(TemplateMaterials.Make("Hoops", 0xFF3333), ToyShapes.Hoop(0.96f, 0.055f));
+        .Add(TemplateMaterials.Make("Hoops", 0xFF3333), ToyShapes.Torus(0.96f, 0.055f));
 
     public static MeshRenderer AddHoops(Transform shell)
     {
-        var shown = hoops.Hang(shell).GetComponent<MeshRenderer>()!;
-        shown.ShadowCasting = ShadowCastingMode.Off;
-        return shown;
+        var renderer = hoops.CreateMoving(shell).GetComponent<MeshRenderer>()!;
+        renderer.ShadowCasting = ShadowCastingMode.Off;
+        return renderer;
     }
 
-    /// <summary>Its origin is the middle of the ball.</summary>
+    /// <summary>Its origin is the middle of the ball. <see cref="Run"/> relies on the order in which the limbs are added.</summary>
     public static RagdollController Add(Transform parent)
     {
         var figure = new SceneObject("Hamster", parent);
-        var trunk = Limb(body, figure.Transform, BodyPlace, radius: 0.46f, mass: 1);
-        Tie(Limb(head, figure.Transform, HeadPlace, radius: 0.36f, mass: 0.5f), trunk, new Vector3(0, -0.15f, -0.2f), bend: 35);
-        foreach (var (hip, _) in legs) Tie(Limb(leg, figure.Transform, hip, radius: 0.15f, mass: 0.2f), trunk, Vector3.Zero, bend: 80);
+        var trunk = AddLimb(body, figure.Transform, BodyPlace, radius: 0.46f, mass: 1);
+        var headLimb = AddLimb(head, figure.Transform, HeadPlace, radius: 0.36f, mass: 0.5f);
+        Connect(headLimb, trunk, new Vector3(0, -0.15f, -0.2f), bend: 35);
+        foreach (var (hip, _) in legs)
+        {
+            var legLimb = AddLimb(leg, figure.Transform, hip, radius: 0.15f, mass: 0.2f);
+            Connect(legLimb, trunk, Vector3.Zero, bend: 80);
+        }
 
         var ragdoll = figure.AddComponent<RagdollController>();
         ragdoll.animator = figure.AddComponent<Animator>();
@@ -67,35 +77,38 @@ internal static class Hamster
     }
 
     /// <summary>The animator plays as fast as the ball rolls, so its time is the distance that the hamster has run.</summary>
-    private static void Run(Animator animator, float way)
+    private static void Run(Animator animator, float distance)
     {
+        // Body, head and legs are the figure's children in this order.
+        const int bodyIndex = 0, headIndex = 1, firstLeg = 2;
         var figure = animator.Transform;
         var effort = MathF.Min(animator.Speed / 2, 1);
-        var stride = MathF.Sin(way * Pace) * effort;
-        var hop = Vector3.Up * (MathF.Abs(stride) * 0.07f);
-        figure.GetChild(0).LocalPosition = BodyPlace + hop;
-        figure.GetChild(1).LocalPosition = HeadPlace + hop / 2;
-        figure.GetChild(1).LocalRotation = Quaternion.AngleAxis(stride * 8, Vector3.Forward);
+        var stride = MathF.Sin(distance * Pace) * effort;
+        var hop = Vector3.Up * (MathF.Abs(stride) * HopHeight);
+        figure.GetChild(bodyIndex).LocalPosition = BodyPlace + hop;
+        figure.GetChild(headIndex).LocalPosition = HeadPlace + hop / 2;
+        figure.GetChild(headIndex).LocalRotation = Quaternion.AngleAxis(stride * HeadTilt, Vector3.Forward);
         for (var i = 0; i < legs.Length; i++)
-            figure.GetChild(2 + i).LocalRotation = Quaternion.AngleAxis(stride * legs[i].Phase * Swing, Vector3.Right);
+            figure.GetChild(firstLeg + i).LocalRotation = Quaternion.AngleAxis(stride * legs[i].Phase * Swing, Vector3.Right);
     }
 
     /// <summary>A part of the body. Like shards, it lies on the ground but doesn't get in the way of marbles.</summary>
-    private static Rigidbody Limb(Toy toy, Transform figure, Vector3 place, float radius, float mass)
+    private static Rigidbody AddLimb(Toy toy, Transform figure, Vector3 place, float radius, float mass)
     {
-        var limb = toy.Hang(figure, place).SceneObject;
+        var limb = toy.CreateMoving(figure, place).SceneObject;
         limb.Layer = Layers.Shards;
         limb.GetComponent<MeshRenderer>()!.ShadowCasting = ShadowCastingMode.Off;
         limb.AddComponent<SphereCollider>().Radius = radius;
-        limb.AddComponent<ConstantForce>().Force = Vector3.Down * (Pull * mass);
-        var moved = limb.AddComponent<Rigidbody>();
-        moved.Mass = mass;
-        moved.AngularDrag = 4;
-        moved.Interpolation = BodyInterpolation.None;
-        return moved;
+        limb.AddComponent<ConstantForce>().Force = Vector3.Down * (BallTemplates.GravityForce * mass);
+        var rigidbody = limb.AddComponent<Rigidbody>();
+        rigidbody.Mass = mass;
+        rigidbody.AngularDrag = 4;
+        rigidbody.Interpolation = BodyInterpolation.None;
+        return rigidbody;
     }
 
-    private static void Tie(Rigidbody limb, Rigidbody trunk, Vector3 anchor, float bend)
+    /// <param name="bend">In degrees, how far the joint can bend.</param>
+    private static void Connect(Rigidbody limb, Rigidbody trunk, Vector3 anchor, float bend)
     {
         var joint = limb.SceneObject.AddComponent<BallJoint>();
         joint.Connected = trunk;

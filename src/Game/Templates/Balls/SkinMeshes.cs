@@ -28,50 +28,51 @@ internal static class SkinMeshes
     {
         var spike = MeshShapes.Lathe("Spike", [new(0.2f, 0.7f), new(0.17f, 0.8f), new(0.025f, 1.06f), new(0, 1.07f)], 10);
         var mesh = new MeshJoiner();
-        var corner = 1 / MathF.Sqrt(3);
-        float[] ends = [-corner, corner];
-        Vector3[] ways =
+
+        // The spikes point to the faces and the corners of a cube.
+        var toCorner = 1 / MathF.Sqrt(3);
+        float[] ends = [-toCorner, toCorner];
+        Vector3[] directions =
         [
             Vector3.Up, Vector3.Down, Vector3.Left, Vector3.Right, Vector3.Forward, Vector3.Back,
             .. from x in ends from y in ends from z in ends select new Vector3(x, y, z),
         ];
-        foreach (var way in ways) mesh.Add(spike, Vector3.Zero, Quaternion.FromToRotation(Vector3.Up, way));
+        foreach (var direction in directions) mesh.Add(spike, Vector3.Zero, Quaternion.FromToRotation(Vector3.Up, direction));
         return mesh.Join("Spikes");
     }
 
     private static Mesh MakeSawBlade()
     {
-        var flat = Quaternion.FromToRotation(Vector3.Up, Vector3.Right);
-        var mesh = new MeshJoiner().Add(Blade(), Vector3.Zero, flat);
+        var towardsRight = Quaternion.FromToRotation(Vector3.Up, Vector3.Right);
+        var towardsLeft = Quaternion.FromToRotation(Vector3.Up, Vector3.Left);
+        var mesh = new MeshJoiner().Add(MakeBlade(), Vector3.Zero, towardsRight);
 
         // The middle is thick, because a blade alone would look like a line from behind.
-        Vector2[] half =
-        [
-            new(0, 0.6f), new(0.2f, 0.6f), new(0.2f, 0.6f), new(0.24f, 0.54f),
-            new(0.24f, 0.54f), new(0.42f, 0.44f), new(0.56f, 0.28f), new(0.64f, 0.05f),
-        ];
-        Vector2[] body = [.. half.Skip(4).Select(point => point with { y = -point.y }), .. half.Skip(4).Reverse()];
-        mesh.Add(MeshShapes.Lathe("Body", [.. body], 36), Vector3.Zero, flat, part: 1);
-        Vector2[] cap = [.. half.Take(5).Reverse()];
-        mesh.Add(MeshShapes.Lathe("Cap", cap, 20), Vector3.Zero, flat);
-        mesh.Add(MeshShapes.Lathe("Cap", cap, 20), Vector3.Zero, Quaternion.FromToRotation(Vector3.Up, Vector3.Left));
+        Vector2[] lowerHalf = [new(0.24f, -0.54f), new(0.42f, -0.44f), new(0.56f, -0.28f), new(0.64f, -0.05f)];
+        Vector2[] upperHalf = [new(0.64f, 0.05f), new(0.56f, 0.28f), new(0.42f, 0.44f), new(0.24f, 0.54f)];
+        mesh.Add(MeshShapes.Lathe("Body", [.. lowerHalf, .. upperHalf], 36), Vector3.Zero, towardsRight, subMesh: 1);
+
+        // Points that are listed twice make a sharp edge.
+        Vector2[] cap = [new(0.24f, 0.54f), new(0.24f, 0.54f), new(0.2f, 0.6f), new(0.2f, 0.6f), new(0, 0.6f)];
+        mesh.Add(MeshShapes.Lathe("Cap", cap, 20), Vector3.Zero, towardsRight);
+        mesh.Add(MeshShapes.Lathe("Cap", cap, 20), Vector3.Zero, towardsLeft);
         return mesh.Join("Saw Blade");
     }
 
     /// <summary>Each tooth rises slowly and falls steeply.</summary>
-    private static Mesh Blade()
+    private static Mesh MakeBlade()
     {
-        const float thick = 0.09f;
+        const float halfThickness = 0.09f;
         var vertices = new List<Vector3>();
         var triangles = new List<int>();
         var rim = new List<Vector3>();
         for (var i = 0; i < Teeth; i++)
         {
-            rim.Add(Turned(i, 0.82f));
-            rim.Add(Turned(i + 0.8f, 1));
+            rim.Add(PointOnRim(i, 0.82f));
+            rim.Add(PointOnRim(i + 0.8f, 1));
         }
 
-        foreach (var side in new[] { thick, -thick })
+        foreach (var side in new[] { halfThickness, -halfThickness })
         {
             var first = vertices.Count;
             vertices.Add(new Vector3(0, side, 0));
@@ -88,7 +89,8 @@ internal static class SkinMeshes
             var here = rim[i];
             var next = rim[(i + 1) % rim.Count];
             var first = vertices.Count;
-            vertices.AddRange([here.SetY(-thick), here.SetY(thick), next.SetY(thick), next.SetY(-thick)]);
+            vertices.AddRange(
+                [here.SetY(-halfThickness), here.SetY(halfThickness), next.SetY(halfThickness), next.SetY(-halfThickness)]);
             triangles.AddRange([first, first + 1, first + 2, first, first + 2, first + 3]);
         }
 
@@ -96,7 +98,7 @@ internal static class SkinMeshes
         mesh.RecalculateNormals();
         return mesh;
 
-        static Vector3 Turned(float tooth, float radius)
+        static Vector3 PointOnRim(float tooth, float radius)
         {
             var (sine, cosine) = MathF.SinCos(MathF.Tau * tooth / Teeth);
             return new Vector3(cosine * radius, 0, sine * radius);
@@ -106,17 +108,20 @@ internal static class SkinMeshes
     private static Texture2D PaintGas()
     {
         const int size = 256;
+        const float holeRadius = 0.45f, glowWidth = 0.45f;
         var picture = new Texture2D(size, size, mipMaps: true) { WrapMode = TextureWrapMode.Clamp };
         for (var y = 0; y < size; y++)
             for (var x = 0; x < size; x++)
             {
+                // From -1 to 1 in both directions.
                 var place = new Vector2(x + 0.5f, y + 0.5f) / size * 2 - new Vector2(1, 1);
-                var far = place.Length;
-                var turn = MathF.Atan2(place.y, place.x);
-                var streaks = 0.72f + 0.16f * MathF.Sin(3 * turn + far * 14) + 0.12f * MathF.Sin(7 * turn - far * 31);
-                var glow = Math.Clamp((1 - far) / 0.45f, 0, 1);
+                var radius = place.Length;
+                var angle = MathF.Atan2(place.y, place.x);
+                var streaks = 0.72f + 0.16f * MathF.Sin(3 * angle + radius * 14) + 0.12f * MathF.Sin(7 * angle - radius * 31);
+                var glow = Math.Clamp((1 - radius) / glowWidth, 0, 1);
                 var color = Color.Lerp(Color.Rgb(0xFF5A1F), Color.Rgb(0xFFF3C8), glow * glow);
-                picture.SetPixel(x, y, color.WithAlpha(far < 0.45f ? 0 : MathF.Min(glow * 1.3f, 1) * streaks));
+                var alpha = radius < holeRadius ? 0 : MathF.Min(glow * 1.3f, 1) * streaks;
+                picture.SetPixel(x, y, color.WithAlpha(alpha));
             }
 
         picture.Apply();

@@ -44,18 +44,18 @@ internal static class SkinParts
             shard.AddComponent<MeshRenderer>();
             shard.AddComponent<MeshCollider>().Mesh = piece;
             shard.AddComponent<Rigidbody>();
-            shard.AddComponent<ConstantForce>().Force = Vector3.Down * 50;
+            shard.AddComponent<ConstantForce>().Force = Vector3.Down * BallTemplates.GravityForce;
         }
 
         return made;
     }
 
-    private static ParticleSystem Make(string name, SceneObject? owner, ParticleShape shape, Color start, Color end) =>
-        ToyParts.Waiting(name, owner?.Transform, shape, start, end, most: 1000);
+    private static ParticleSystem MakeParticles(string name, SceneObject? owner, ParticleShape shape, Color start, Color end) =>
+        ToyParts.AddIdleParticles(name, owner?.Transform, shape, start, end, mostParticles: 1000);
 
     private static ParticleSystem MakeSparkles()
     {
-        var made = Make("Sparkles", null, ParticleShape.Light, Color.Rgb(0xFFF6D8), Color.Rgb(0xB7A6FF).WithAlpha(0));
+        var made = MakeParticles("Sparkles", null, ParticleShape.Light, Color.Rgb(0xFFF6D8), Color.Rgb(0xB7A6FF).WithAlpha(0));
         made.Lifetime = 0.7f;
         made.Speed = 3.5f;
         made.Spread = 1;
@@ -70,7 +70,7 @@ internal static class SkinParts
     private static ParticleSystem MakeHitDust()
     {
         var light = TemplateMaterials.Light.Color;
-        var made = Make("Hit Dust", null, ParticleShape.Dust, light.WithAlpha(0.5f), light.WithAlpha(0));
+        var made = MakeParticles("Hit Dust", null, ParticleShape.Dust, light.WithAlpha(0.5f), light.WithAlpha(0));
         made.Lifetime = 0.8f;
         made.Speed = 3;
         made.Spread = 0.75f;
@@ -94,9 +94,9 @@ internal static class SkinParts
         rims.sparks = sparks;
     }
 
-    public static ParticleSystem Dots(SceneObject owner)
+    public static ParticleSystem AddDots(SceneObject owner)
     {
-        var made = Make("Dots", owner, ParticleShape.Light, Color.White, Color.Rgb(0xFFE9A8).WithAlpha(0));
+        var made = MakeParticles("Dots", owner, ParticleShape.Light, Color.White, Color.Rgb(0xFFE9A8).WithAlpha(0));
         made.Rate = 14;
         made.Lifetime = 0.8f;
         made.Speed = 0.6f;
@@ -110,9 +110,9 @@ internal static class SkinParts
         return made;
     }
 
-    public static ParticleSystem Confetti(SceneObject owner)
+    public static ParticleSystem AddConfetti(SceneObject owner)
     {
-        var made = Make("Confetti", owner, ParticleShape.Speck, RainbowColors[2], RainbowColors[5]);
+        var made = MakeParticles("Confetti", owner, ParticleShape.Speck, RainbowColors[2], RainbowColors[5]);
         made.Lifetime = 1.4f;
         made.Speed = 7;
         made.Spread = 1;
@@ -123,9 +123,9 @@ internal static class SkinParts
         return made;
     }
 
-    public static ParticleSystem Pieces(SceneObject owner)
+    public static ParticleSystem AddPumpkinPieces(SceneObject owner)
     {
-        var made = Make("Pieces", owner, ParticleShape.Flake, Color.Rgb(0xF0801C), Color.Rgb(0xC85A10));
+        var made = MakeParticles("Pieces", owner, ParticleShape.Flake, Color.Rgb(0xF0801C), Color.Rgb(0xC85A10));
         made.Lifetime = 1.1f;
         made.Speed = 6;
         made.Spread = 1;
@@ -136,9 +136,9 @@ internal static class SkinParts
         return made;
     }
 
-    public static ParticleSystem Goo(SceneObject owner)
+    public static ParticleSystem AddGoo(SceneObject owner)
     {
-        var made = Make("Goo", owner, ParticleShape.Speck, Color.Rgb(0xFFC34A), Color.Rgb(0xF0901C).WithAlpha(0));
+        var made = MakeParticles("Goo", owner, ParticleShape.Speck, Color.Rgb(0xFFC34A), Color.Rgb(0xF0901C).WithAlpha(0));
         made.Lifetime = 0.8f;
         made.Speed = 4.5f;
         made.Spread = 1;
@@ -158,11 +158,11 @@ internal static class SkinParts
         var cap = new SceneObject("Cap", made.Transform);
         cap.Transform.LocalPosition = new Vector3(0, 0.17f, 0) / BallTemplates.Radius;
         cap.Transform.LocalScale = Vector3.One / BallTemplates.Radius;
-        var cloth = ToyParts.Part("Cloth", cap.Transform, new Mesh(), new Material(name: "Felt") { Color = Color.Rgb(0xD0182C) });
+        var cloth = ToyParts.CreatePart("Cloth", cap.Transform, new Mesh(), new Material(name: "Felt") { Color = Color.Rgb(0xD0182C) });
         var fur = new Material(name: "Fur") { Color = Color.White };
         fur.SetFloat("_Glossiness", 0);
-        ToyParts.Part("Rim", cap.Transform, SkinMeshes.Fur, fur);
-        var bobble = ToyParts.Part("Bobble", cap.Transform, MeshShapes.Sphere, fur);
+        ToyParts.CreatePart("Rim", cap.Transform, SkinMeshes.Fur, fur);
+        var bobble = ToyParts.CreatePart("Bobble", cap.Transform, MeshShapes.Sphere, fur);
         bobble.Transform.LocalScale = Vector3.One * 0.2f;
         foreach (var part in made.GetComponentsInChildren<MeshRenderer>()) part.ShadowCasting = ShadowCastingMode.Off;
         var hat = cap.AddComponent<FloppyHat>();

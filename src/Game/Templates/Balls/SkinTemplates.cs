@@ -16,57 +16,57 @@ internal static class SkinTemplates
     /// <summary>The axis of the pattern on marbles. It lies across the camera's view, so that bands are visible from the start.</summary>
     private static readonly Vector3 Leaning = new(0.05f, 0.52f, 0.86f);
 
-    private static readonly (string Id, string Hint, Action<SceneObject> Dress)[] all =
+    private static readonly (string Id, string Hint, Action<SceneObject> SetUp)[] all =
     [
-        ("default", "", Default),
-        ("ghost", "", Ghost),
-        ("Soccer", InLevels, Soccer),
-        ("Sparkle", InLevels, Sparkle),
-        ("Sawblade", InLevels, Sawblade),
-        ("BlackHole", InLevels, BlackHole),
-        ("Mace", "Finish Blue C in less than 15 seconds.", Mace),
-        ("Rainbow", "Earn a platinum medal in every level.", Rainbow),
-        ("HBall", "Earn the special medal in every level.", HamsterBall),
-        ("JackOLantern", "Play at the end of October.", JackOLantern),
-        ("Christmas", "Play at Christmas time.", Christmas),
-        ("Discord", "Enter the code from our chat.", made => Toy(made, 0x5A55D6, 0xF6F6F4, 8, 0.8f)),
-        ("Youtube", "Enter the code from our videos.", made => Toy(made, 0xF6F6F4, 0xE3263A, 3, 1.5f)),
+        ("default", "", SetUpDefault),
+        ("ghost", "", SetUpGhost),
+        ("Soccer", InLevels, SetUpSoccer),
+        ("Sparkle", InLevels, SetUpSparkle),
+        ("Sawblade", InLevels, SetUpSawblade),
+        ("BlackHole", InLevels, SetUpBlackHole),
+        ("Mace", "Finish Blue C in less than 15 seconds.", SetUpMace),
+        ("Rainbow", "Earn a platinum medal in every level.", SetUpRainbow),
+        ("HBall", "Earn the special medal in every level.", SetUpHamsterBall),
+        ("JackOLantern", "Play at the end of October.", SetUpJackOLantern),
+        ("Christmas", "Play at Christmas time.", SetUpChristmas),
+        ("Discord", "Enter the code from our chat.", made => SetUpPlasticMarble(made, 0x5A55D6, 0xF6F6F4, dots: 8, bandWidth: 0.8f)),
+        ("Youtube", "Enter the code from our videos.", made => SetUpPlasticMarble(made, 0xF6F6F4, 0xE3263A, dots: 3, bandWidth: 1.5f)),
     ];
 
     public static void Register()
     {
         SkinParts.Register();
-        foreach (var (id, hint, dress) in all)
+        foreach (var (id, hint, setUp) in all)
             TemplateRegistry.Register(Folder + id, () =>
             {
                 var made = new SceneObject(id);
-                dress(made);
+                setUp(made);
                 made.GetComponent<Skin>()!.hint = hint;
                 return made;
             });
     }
 
-    private static void Default(SceneObject made)
+    private static void SetUpDefault(SceneObject made)
     {
-        var marble = Marble(made, MarbleLook.Glass);
-        MakeBreakable<BreakableSkin>(made, marble);
+        var marble = AddMarble(made, MarbleLook.Glass);
+        AddBreakableSkin<BreakableSkin>(made, marble);
         var look = made.AddComponent<OwnerLook>();
         look.marble = marble;
         look.changesKind = true;
         SkinParts.AddSparks(made, marble);
     }
 
-    private static void Ghost(SceneObject made)
+    private static void SetUpGhost(SceneObject made)
     {
         var skin = made.AddComponent<BasicSkin>();
         skin.available = false;
-        var marble = Marble(made, MarbleLook.Ghost);
+        var marble = AddMarble(made, MarbleLook.Ghost);
         marble.ShadowCasting = ShadowCastingMode.Off;
         skin.renderers = [marble];
         made.AddComponent<OwnerLook>().marble = marble;
     }
 
-    private static void Soccer(SceneObject made)
+    private static void SetUpSoccer(SceneObject made)
     {
         var skin = made.AddComponent<SoccerSkin>();
         skin.contactSounds = Sounds.Find("soccer-contact");
@@ -74,26 +74,26 @@ internal static class SkinTemplates
         skin.deflateSound = Sounds.Find("soccer-deflate");
         skin.fallSound = Sounds.Find("soccer-fall");
         var look = made.AddComponent<OwnerLook>();
-        look.marble = Marble(made, MarbleLook.Football, 0xF6F6F4, 0x24304A);
+        look.marble = AddMarble(made, MarbleLook.Football, 0xF6F6F4, 0x24304A);
         look.paintsSecondColor = true;
     }
 
-    private static void Sparkle(SceneObject made)
+    private static void SetUpSparkle(SceneObject made)
     {
         var skin = made.AddComponent<SparkleSkin>();
         skin.sparklesPrefab = SkinParts.Sparkles;
         skin.contactSound = Sounds.Find("sparkle-contact");
         skin.dizzySound = Sounds.Find("ball-dizzy");
         skin.breakSound = Sounds.Find("sparkle-break");
-        Marble(made, MarbleLook.Mirrors, 0xDCD6FF);
-        Outlined(skin);
+        AddMarble(made, MarbleLook.Mirrors, 0xDCD6FF);
+        AddOutline(skin);
     }
 
-    private static void Sawblade(SceneObject made)
+    private static void SetUpSawblade(SceneObject made)
     {
         var skin = made.AddComponent<SkinSawblade>();
-        var blade = Part(made, "Blade", SkinMeshes.SawBlade, TemplateMaterials.Steel, Painted("Paint", 0xFF7B3A, 0.9f));
-        Shadow(made).Radius = 0.75f;
+        var blade = AddPart(made, "Blade", SkinMeshes.SawBlade, TemplateMaterials.Steel, MakePaint("Paint", 0xFF7B3A, 0.9f));
+        AddShadow(made).Radius = 0.75f;
         skin.inner = blade.Transform;
         skin.audioSource = made.AddComponent<AudioSource>();
         skin.audioSource.Clip = Sounds.Find("saw-hum");
@@ -102,14 +102,14 @@ internal static class SkinTemplates
         skin.audioSource.Volume = 0;
         skin.audioSource.SpatialBlend = 1;
         skin.audioSource.MinDistance = 5;
-        Outlined(skin);
+        AddOutline(skin);
     }
 
-    private static void BlackHole(SceneObject made)
+    private static void SetUpBlackHole(SceneObject made)
     {
         var skin = made.AddComponent<BlackHoleSkin>();
         skin.syncRotation = false;
-        var core = Part(made, "Core", MeshShapes.Sphere, new Material(Material.Unlit, "Nothing") { Color = Color.Rgb(0x05030A) });
+        var core = AddPart(made, "Core", MeshShapes.Sphere, new Material(Material.Unlit, "Nothing") { Color = Color.Rgb(0x05030A) });
         core.Transform.LocalScale = Vector3.One * 1.7f;
         skin.outline = core.SceneObject.AddComponent<Outline>();
         skin.outline.Width = 0.9f;
@@ -119,94 +119,94 @@ internal static class SkinTemplates
         tilt.Transform.LocalEulerAngles = new Vector3(-14, 0, 16);
         var gas = new Material(Material.Unlit, "Gas") { MainTexture = SkinMeshes.Gas };
         gas.SetupMaterialWithBlendMode(MaterialExtensions.Mode.Fade);
-        var disc = Part(tilt, "Disc", MeshShapes.Quad, gas);
-        Shadow(made);
+        var disc = AddPart(tilt, "Disc", MeshShapes.Quad, gas);
+        AddShadow(made);
         disc.Transform.LocalScale = Vector3.One * 4;
         disc.SceneObject.AddComponent<Turning>().degreesPerSecond = -110;
     }
 
-    private static void Mace(SceneObject made)
+    private static void SetUpMace(SceneObject made)
     {
         var skin = made.AddComponent<MaceSkin>();
         skin.dustTrailPrefab = SkinParts.DustTrail;
         skin.hitDustPrefab = SkinParts.HitDust;
         skin.metalHitSound = Sounds.Find("metal-contact");
-        var core = Marble(made, MarbleLook.Metal, 0x4A5058, 0x9AA3AD);
+        var core = AddMarble(made, MarbleLook.Metal, 0x4A5058, 0x9AA3AD);
         core.Radius = 0.78f;
         SkinParts.AddSparks(made, core);
-        Part(made, "Spikes", SkinMeshes.Spikes, TemplateMaterials.Steel);
-        Outlined(skin);
+        AddPart(made, "Spikes", SkinMeshes.Spikes, TemplateMaterials.Steel);
+        AddOutline(skin);
     }
 
-    private static void Rainbow(SceneObject made)
+    private static void SetUpRainbow(SceneObject made)
     {
         var skin = made.AddComponent<RainbowSkin>();
-        skin.ball = Marble(made, MarbleLook.Rainbow);
+        skin.ball = AddMarble(made, MarbleLook.Rainbow);
         skin.trail = made.AddComponent<TrailRenderer>();
         skin.trail.Stripes = [.. SkinParts.RainbowColors];
         skin.trail.Time = 0.8f;
         skin.trail.StartWidth = 0.66f;
         skin.trail.EndWidth = 0.5f;
         skin.trail.Glow = 0.1f;
-        skin.dotsParticles = SkinParts.Dots(made);
-        skin.deathParticles = SkinParts.Confetti(made);
-        Outlined(skin);
+        skin.dotsParticles = SkinParts.AddDots(made);
+        skin.deathParticles = SkinParts.AddConfetti(made);
+        AddOutline(skin);
     }
 
-    private static void HamsterBall(SceneObject made)
+    private static void SetUpHamsterBall(SceneObject made)
     {
-        var shell = Marble(made, MarbleLook.Ghost, 0x58B8F0);
-        var skin = MakeBreakable<HBall>(made, shell);
+        var shell = AddMarble(made, MarbleLook.Ghost, 0x58B8F0);
+        var skin = AddBreakableSkin<HBall>(made, shell);
         skin.syncRotation = false;
         skin.contactSound = Sounds.Find("figure-contact");
         skin.dizzySound = Sounds.Find("figure-dizzy");
         skin.hoops = Hamster.AddHoops(shell.Transform);
-        skin.shadow = Shadow(made);
+        skin.shadow = AddShadow(made);
         skin.ragdollController = Hamster.Add(made.Transform);
         skin.controller = skin.ragdollController.animator;
         skin.hamsterOrigin = skin.ragdollController.Transform;
     }
 
-    private static void JackOLantern(SceneObject made)
+    private static void SetUpJackOLantern(SceneObject made)
     {
         var skin = made.AddComponent<JakeOLanternSkin>();
         skin.secret = true;
         skin.themeId = "stormnight";
         var pumpkin = new SceneObject("Pumpkin", made.Transform);
         pumpkin.Transform.LocalEulerAngles = TowardsCamera;
-        skin.pumpkin = Part(pumpkin, "Skin", PumpkinMeshes.Body, Painted("Pumpkin", 0xF0801C, 0.6f), Painted("Stem", 0x5C7A2E, 0.3f),
-            Painted("Cut", 0x7A2E08, 0.1f));
-        skin.sphere = Part(pumpkin, "Light", PumpkinMeshes.Face, new Material(Material.Unlit, "Candle") { Color = Color.Rgb(0xFFE066) });
-        skin.shadow = Shadow(made);
-        skin.explosion = SkinParts.Pieces(made);
-        skin.explosionGoo = SkinParts.Goo(made);
+        skin.pumpkin = AddPart(pumpkin, "Skin", PumpkinMeshes.Body, MakePaint("Pumpkin", 0xF0801C, 0.6f), MakePaint("Stem", 0x5C7A2E, 0.3f),
+            MakePaint("Cut", 0x7A2E08, 0.1f));
+        skin.sphere = AddPart(pumpkin, "Light", PumpkinMeshes.Face, new Material(Material.Unlit, "Candle") { Color = Color.Rgb(0xFFE066) });
+        skin.shadow = AddShadow(made);
+        skin.explosion = SkinParts.AddPumpkinPieces(made);
+        skin.explosionGoo = SkinParts.AddGoo(made);
         skin.hit = Sounds.Find("pumpkin-contact");
         skin.smash = Sounds.Find("pumpkin-smash");
-        Outlined(skin);
+        AddOutline(skin);
     }
 
-    private static void Christmas(SceneObject made)
+    private static void SetUpChristmas(SceneObject made)
     {
-        var marble = Marble(made, MarbleLook.Metal, 0xD0182C, 0xFFC445);
+        var marble = AddMarble(made, MarbleLook.Metal, 0xD0182C, 0xFFC445);
         marble.Band = 2.2f;
-        var skin = MakeBreakable<ChristmasSkin>(made, marble);
+        var skin = AddBreakableSkin<ChristmasSkin>(made, marble);
         skin.secret = true;
         skin.hatPrefab = SkinParts.Hat;
         skin.snowPrefab = SkinParts.Snow;
-        Outlined(skin);
+        AddOutline(skin);
     }
 
-    private static void Toy(SceneObject made, uint color, uint band, int dots, float width)
+    private static void SetUpPlasticMarble(SceneObject made, uint color, uint bandColor, int dots, float bandWidth)
     {
-        var marble = Marble(made, MarbleLook.Plastic, color, band);
+        var marble = AddMarble(made, MarbleLook.Plastic, color, bandColor);
         marble.Dots = dots;
-        marble.Band = width;
-        var skin = MakeBreakable<BreakableSkin>(made, marble);
+        marble.Band = bandWidth;
+        var skin = AddBreakableSkin<BreakableSkin>(made, marble);
         skin.secret = true;
-        Outlined(skin);
+        AddOutline(skin);
     }
 
-    private static T MakeBreakable<T>(SceneObject made, MarbleRenderer marble) where T : BreakableSkin, new()
+    private static T AddBreakableSkin<T>(SceneObject made, MarbleRenderer marble) where T : BreakableSkin, new()
     {
         var skin = made.AddComponent<T>();
         skin.meshRenderer = marble;
@@ -216,21 +216,21 @@ internal static class SkinTemplates
         return skin;
     }
 
-    private static MarbleRenderer Marble(SceneObject owner, MarbleLook look, uint color = 0xFF3333, uint second = 0xF6F6F4)
+    private static MarbleRenderer AddMarble(SceneObject owner, MarbleLook look, uint color = 0xFF3333, uint secondColor = 0xF6F6F4)
     {
         var marble = new SceneObject("Marble", owner.Transform).AddComponent<MarbleRenderer>();
-        marble.SharedMaterial = Painted("Marble", color, 1);
+        marble.SharedMaterial = MakePaint("Marble", color, 1);
         marble.Look = look;
-        marble.SecondColor = Color.Rgb(second);
+        marble.SecondColor = Color.Rgb(secondColor);
         marble.Transform.LocalRotation = Quaternion.FromToRotation(Vector3.Up, Leaning);
         return marble;
     }
 
-    private static MeshRenderer Part(SceneObject owner, string name, Mesh mesh, params Material[] materials) =>
-        ToyParts.Part(name, owner.Transform, mesh, materials).Shadowless();
+    private static MeshRenderer AddPart(SceneObject owner, string name, Mesh mesh, params Material[] materials) =>
+        ToyParts.CreatePart(name, owner.Transform, mesh, materials).WithoutShadow();
 
     /// <summary>The soft round shadow of a marble, for skins that aren't drawn as one.</summary>
-    private static MarbleRenderer Shadow(SceneObject owner)
+    private static MarbleRenderer AddShadow(SceneObject owner)
     {
         var shadow = new SceneObject("Shadow", owner.Transform).AddComponent<MarbleRenderer>();
         shadow.Look = MarbleLook.Rubber;
@@ -238,7 +238,7 @@ internal static class SkinTemplates
         return shadow;
     }
 
-    private static Material Painted(string name, uint color, float gloss)
+    private static Material MakePaint(string name, uint color, float gloss)
     {
         var paint = new Material(name: name) { Color = Color.Rgb(color) };
         paint.SetFloat("_Glossiness", gloss);
@@ -246,7 +246,7 @@ internal static class SkinTemplates
     }
 
     /// <summary>Adds an outline, which is only visible when it gets a player's colour to tell him from the others.</summary>
-    private static void Outlined(Skin skin)
+    private static void AddOutline(Skin skin)
     {
         skin.outline = skin.SceneObject.AddComponent<Outline>();
         skin.outline.Width = 1.2f;

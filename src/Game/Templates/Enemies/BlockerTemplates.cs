@@ -11,22 +11,22 @@ namespace Rollendra.Game.Templates;
 internal static class BlockerTemplates
 {
     private static readonly Toy body = new Toy("Body")
-        .Add(Accent, Box(1, 0.86f, 1, round: 0.16f), Vector3.Up * 0.53f)
-        .Add(White, Box(1.03f, 1.03f, 0.2f, round: 0.09f), Vector3.Up * 0.42f, new Vector3(90, 0, 0))
-        .AddPair(Medium, Box(0.36f, 0.18f, 1.12f, round: 0.08f), new Vector3(0.28f, 0.09f, 0.06f))
+        .Add(Accent, Box(1, 0.86f, 1, bevel: 0.16f), Vector3.Up * 0.53f)
+        .Add(White, Box(1.03f, 1.03f, 0.2f, bevel: 0.09f), Vector3.Up * 0.42f, new Vector3(90, 0, 0))
+        .AddPair(Medium, Box(0.36f, 0.18f, 1.12f, bevel: 0.08f), new Vector3(0.28f, 0.09f, 0.06f))
         .AddEyes(new Vector3(0.22f, 0.94f, 0.34f), 0.38f)
-        .AddPair(Medium, Box(0.36f, 0.08f, 0.16f, round: 0.035f), new Vector3(0.22f, 1.14f, 0.3f), new Vector3(0, 0, 8));
+        .AddPair(Medium, Box(0.36f, 0.08f, 0.16f, bevel: 0.035f), new Vector3(0.22f, 1.14f, 0.3f), new Vector3(0, 0, 8));
 
     private static readonly Toy landingMark = new Toy("Landing Mark")
-        .AddAround(4, Accent, Box(0.62f, 0.02f, 0.12f, round: 0.009f), new Vector3(0, 0, 0.5f));
+        .AddAround(4, Accent, Box(0.62f, 0.02f, 0.12f, bevel: 0.009f), new Vector3(0, 0, 0.5f));
 
     public static void Register()
     {
-        TemplateRegistry.Register("Entities/Blocker", Blocker);
-        TemplateRegistry.Register("Static/Boundary", Boundary);
+        TemplateRegistry.Register("Entities/Blocker", MakeBlocker);
+        TemplateRegistry.Register("Static/Boundary", MakeBoundary);
     }
 
-    private static SceneObject Blocker()
+    private static SceneObject MakeBlocker()
     {
         var made = BlockTemplate.Make("Blocker");
         made.AddComponent<Rigidbody>().IsKinematic = true;
@@ -34,10 +34,10 @@ internal static class BlockerTemplates
 
         var look = made.AddComponent<BlockerLook>();
         look.blocker = made.AddComponent<BlockerAi>();
-        look.landing = ToyParts.Springy(ToyParts.AddKnock(made, lean: 14).Transform, swell: new Vector3(0.16f, -0.25f, 0.16f));
-        look.body = body.Hang(look.landing.Transform);
+        look.landing = ToyParts.AddJiggle(ToyParts.AddKnock(made, lean: 14).Transform, swell: new Vector3(0.16f, -0.25f, 0.16f));
+        look.body = body.CreateMoving(look.landing.Transform);
         look.body.LocalEulerAngles = new Vector3(0, 180, 0);
-        look.landingMark = ToyParts.FloorSign(landingMark, made.Transform);
+        look.landingMark = ToyParts.AddHiddenSign(landingMark, made.Transform);
         look.thud = made.AddEffectSource(Sounds.Find("soccer-thud"), volume: 0.6f, near: 2);
         look.dust = MakeDust(made.Transform);
         made.AddComponent<BlockerFragment>();
@@ -47,7 +47,7 @@ internal static class BlockerTemplates
 
     private static ParticleSystem MakeDust(Transform parent)
     {
-        var dust = ToyParts.Waiting("Dust", parent, ParticleShape.Dust, White.Color.WithAlpha(0.6f), White.Color.WithAlpha(0));
+        var dust = ToyParts.AddIdleParticles("Dust", parent, ParticleShape.Dust, White.Color.WithAlpha(0.6f), White.Color.WithAlpha(0));
         dust.From = EmissionShape.Ring;
         dust.FromSize = Vector3.One * 0.65f;
         dust.Lifetime = 0.5f;
@@ -57,9 +57,9 @@ internal static class BlockerTemplates
     }
 
     /// <summary>Reaches a little into the floor, because enemies look for it along the floor.</summary>
-    private static SceneObject Boundary()
+    private static SceneObject MakeBoundary()
     {
-        var made = BlockTemplate.MakeVolume("Boundary").Outlined(0xFFC445);
+        var made = BlockTemplate.MakeVolume("Boundary").WithOutline(0xFFC445);
         made.Layer = Layers.Boundary;
         var volume = made.GetComponent<BoxCollider>()!;
         volume.Center = Vector3.Up * 0.45f;

@@ -14,17 +14,17 @@ internal static class HunterTemplates
 
     public static void Register()
     {
-        TemplateRegistry.Register("Entities/BowlingBall", BowlingBall);
-        TemplateRegistry.Register("Entities/SawBlade", SawBlade);
-        TemplateRegistry.Register("Entities/ConeEnemy", Cone);
+        TemplateRegistry.Register("Entities/BowlingBall", MakeBowlingBall);
+        TemplateRegistry.Register("Entities/SawBlade", MakeSawBlade);
+        TemplateRegistry.Register("Entities/ConeEnemy", MakeCone);
     }
 
     /// <summary>The ball is a child of the block, because it needs a scale of its own, and authors can scale the block.</summary>
-    private static SceneObject BowlingBall()
+    private static SceneObject MakeBowlingBall()
     {
         var made = BlockTemplate.Make("BowlingBall");
-        var ball = HunterToys.BowlingBall.Hang(made.Transform, Vector3.Up * BowlingRadius).SceneObject;
-        var entity = BallTemplates.MakeRoll(ball, BowlingRadius, motor: owner => owner.AddComponent<BallVelocityDriver>());
+        var ball = HunterToys.BowlingBall.CreateMoving(made.Transform, Vector3.Up * BowlingRadius).SceneObject;
+        var entity = BallTemplates.AddBallParts(ball, BowlingRadius, addMotor: owner => owner.AddComponent<BallVelocityDriver>());
 
         // Slower than a marble, so that players can escape, but it hits much harder.
         entity.MaxSpeed = 9;
@@ -40,16 +40,16 @@ internal static class HunterTemplates
         var bowling = ball.AddComponent<BowlingBall>();
         bowling.fallingSound = ball.GetComponent<FallingSound>()!;
         bowling.center = made.Transform;
-        bowling.fsmGraph = AddMind<BowlingBallGraph>(ball, "bowling-contact");
-        made.Bind("bowlingball", bowling);
+        bowling.fsmGraph = AddStateMachine<BowlingBallGraph>(ball, "bowling-contact");
+        made.BindFields("bowlingball", bowling);
         made.AddComponent<RendererFragment>();
         return made;
     }
 
-    private static SceneObject SawBlade()
+    private static SceneObject MakeSawBlade()
     {
         var made = MakeWalker("SawBlade");
-        var graph = AddMind<SawBladeGraph>(made, "saw-burst");
+        var graph = AddStateMachine<SawBladeGraph>(made, "saw-burst");
         graph.revSound = Sounds.Find("saw-blade");
         graph.dashSound = Sounds.Find("swoosh");
         graph.sparks = MakeSparks(made.Transform);
@@ -63,14 +63,14 @@ internal static class HunterTemplates
         var saw = made.AddComponent<SawBlade>();
         saw.graph = graph;
         saw.aboveEntityWorldTextPrefab = BallTemplates.AboveText;
-        Tune(saw);
-        Dress(saw, graph.sparks);
-        made.Bind("sawblade", saw);
+        SetDefaults(saw);
+        AddLook(saw, graph.sparks);
+        made.BindFields("sawblade", saw);
         made.AddComponent<RendererFragment>();
         return made;
     }
 
-    private static void Tune(SawBlade saw)
+    private static void SetDefaults(SawBlade saw)
     {
         saw.IdleSpeed = 2;
         saw.AgroSpeed = 6;
@@ -85,22 +85,22 @@ internal static class HunterTemplates
         saw.Track = true;
     }
 
-    private static void Dress(SawBlade saw, ParticleSystem sparks)
+    private static void AddLook(SawBlade saw, ParticleSystem sparks)
     {
         var look = saw.SceneObject.AddComponent<SawBladeLook>();
         look.saw = saw;
         look.sparks = sparks;
         look.hum = saw.SceneObject.AddEffectSource(Sounds.Find("saw-hum"), volume: 0.35f, near: 2);
         look.hum.Loop = true;
-        look.jolt = ToyParts.Springy(saw.Transform, swell: new Vector3(0.2f, -0.15f, 0.1f), shift: Vector3.Up * 0.2f);
-        look.body = HunterToys.SawBody.Hang(look.jolt.Transform);
-        saw.blade = HunterToys.SawDisc.Hang(look.body, new Vector3(0, 0.6f, 0));
-        look.arrows = [.. Enumerable.Range(0, LaneArrows).Select(_ => ToyParts.FloorSign(HunterToys.LaneArrow, saw.Transform))];
+        look.jolt = ToyParts.AddJiggle(saw.Transform, swell: new Vector3(0.2f, -0.15f, 0.1f), shift: Vector3.Up * 0.2f);
+        look.body = HunterToys.SawBody.CreateMoving(look.jolt.Transform);
+        saw.blade = HunterToys.SawDisc.CreateMoving(look.body, new Vector3(0, 0.6f, 0));
+        look.arrows = [.. Enumerable.Range(0, LaneArrows).Select(_ => ToyParts.AddHiddenSign(HunterToys.LaneArrow, saw.Transform))];
     }
 
     private static ParticleSystem MakeSparks(Transform parent)
     {
-        var sparks = ToyParts.Waiting("Sparks", parent, ParticleShape.Spark, Color.Rgb(0xFFCC33), Color.Rgb(0xFF7A10));
+        var sparks = ToyParts.AddIdleParticles("Sparks", parent, ParticleShape.Spark, Color.Rgb(0xFFCC33), Color.Rgb(0xFF7A10));
         sparks.Transform.LocalPosition = new Vector3(0, 0.05f, -0.55f);
         sparks.Transform.LocalEulerAngles = new Vector3(-35, 180, 0);
         sparks.Rate = 90;
@@ -114,10 +114,10 @@ internal static class HunterTemplates
         return sparks;
     }
 
-    private static SceneObject Cone()
+    private static SceneObject MakeCone()
     {
         var made = MakeWalker("ConeEnemy");
-        var graph = AddMind<ConeGraph>(made, "slime-hop");
+        var graph = AddStateMachine<ConeGraph>(made, "slime-hop");
         made.AddComponent<Cone>().graph = graph;
         var solid = new SceneObject("Solid", made.Transform).AddComponent<SphereCollider>();
         solid.Center = Vector3.Up * BallTemplates.Radius;
@@ -126,9 +126,9 @@ internal static class HunterTemplates
         var wobble = ToyParts.AddKnock(made, lean: 28);
         var look = made.AddComponent<ConeLook>();
         look.blackboard = graph.Blackboard;
-        look.body = HunterToys.Cone.Hang(wobble.Transform);
-        look.eyes = HunterToys.ConeEyes.Hang(look.body, new Vector3(0, 0.86f, 0.1f));
-        look.feet = [HunterToys.Shoe.Hang(made.Transform), HunterToys.Shoe.Hang(made.Transform)];
+        look.body = HunterToys.Cone.CreateMoving(wobble.Transform);
+        look.eyes = HunterToys.ConeEyes.CreateMoving(look.body, new Vector3(0, 0.86f, 0.1f));
+        look.feet = [HunterToys.Shoe.CreateMoving(made.Transform), HunterToys.Shoe.CreateMoving(made.Transform)];
         look.Pose();
         made.AddComponent<ConeFragment>();
         made.AddComponent<RendererFragment>();
@@ -144,7 +144,7 @@ internal static class HunterTemplates
         return made;
     }
 
-    private static T AddMind<T>(SceneObject owner, string alertSound) where T : EnemyGraph, new()
+    private static T AddStateMachine<T>(SceneObject owner, string alertSound) where T : EnemyGraph, new()
     {
         owner.AddComponent<Blackboard>().Set("world text", BallTemplates.AboveText);
         var graph = owner.AddComponent<T>();

@@ -15,58 +15,73 @@ internal static class HunterToys
 
     /// <summary>A scowling little cart that is split by its blade.</summary>
     public static Toy SawBody { get; } = new Toy("Body")
-        .AddPair(Iron, Ball(0.5f, around: 20), new Vector3(0.27f, 0.3f, 0.05f), size: new Vector3(0.5f, 0.62f, 1.5f))
-        .AddPair(Hazard, Puck(0.24f, 0.16f, round: 0.06f, around: 14), new Vector3(0.5f, 0.24f, -0.3f), alongX)
-        .AddPair(Hazard, Puck(0.17f, 0.14f, round: 0.05f, around: 14), new Vector3(0.47f, 0.17f, 0.36f), alongX)
+        .AddPair(Iron, Ball(0.5f, segments: 20), new Vector3(0.27f, 0.3f, 0.05f), size: new Vector3(0.5f, 0.62f, 1.5f))
+        .AddPair(Hazard, Cylinder(0.24f, 0.16f, bevel: 0.06f, segments: 14), new Vector3(0.5f, 0.24f, -0.3f), alongX)
+        .AddPair(Hazard, Cylinder(0.17f, 0.14f, bevel: 0.05f, segments: 14), new Vector3(0.47f, 0.17f, 0.36f), alongX)
         .AddPair(White, Bead, new Vector3(0.58f, 0.24f, -0.3f), size: new Vector3(0.08f, 0.18f, 0.18f))
         .AddEyes(new Vector3(0.33f, 0.62f, 0.5f), 0.44f)
-        .AddPair(Iron, Box(0.48f, 0.08f, 0.16f, round: 0.035f), new Vector3(0.33f, 0.84f, 0.46f), new Vector3(0, -22, 22));
+        .AddPair(Iron, Box(0.48f, 0.08f, 0.16f, bevel: 0.035f), new Vector3(0.33f, 0.84f, 0.46f), new Vector3(0, -22, 22));
 
     public static Toy SawDisc { get; } = new Toy("Blade")
-        .Add(White, Blade([.. Enumerable.Range(0, Teeth * 2).Select(i => Tooth(i, 0.92f, 0.68f))],
-            [.. Enumerable.Range(0, Teeth * 2).Select(i => Tooth(i, 0.72f, 0.58f))], thickness: 0.14f))
-        .Add(Steel, Puck(0.55f, 0.16f, round: 0.02f), turn: alongX)
-        .Add(Hazard, Puck(0.36f, 0.18f, round: 0.03f), turn: alongX);
+        .Add(White, Blade(edge: TeethOutline(tip: 0.92f, root: 0.68f), face: TeethOutline(tip: 0.72f, root: 0.58f), thickness: 0.14f))
+        .Add(Steel, Cylinder(0.55f, 0.16f, bevel: 0.02f), rotation: alongX)
+        .Add(Hazard, Cylinder(0.36f, 0.18f, bevel: 0.03f), rotation: alongX);
 
     public static Toy LaneArrow { get; } = new Toy("Arrow")
-        .AddPair(Hazard, Box(0.56f, 0.02f, 0.18f, round: 0.009f), new Vector3(0.17f, 0, 0), new Vector3(0, 38, 0));
+        .AddPair(Hazard, Box(0.56f, 0.02f, 0.18f, bevel: 0.009f), new Vector3(0.17f, 0, 0), new Vector3(0, 38, 0));
 
     public static Toy Cone { get; } = new Toy("Cone")
-        .Add(Medium, Box(1.04f, 0.13f, 1.04f, round: 0.06f), Vector3.Up * 0.065f)
+        .Add(Medium, Box(1.04f, 0.13f, 1.04f, bevel: 0.06f), Vector3.Up * 0.065f)
         .Add(Accent, ConeBand(0.1f, 0.36f))
         .Add(White, ConeBand(0.36f, 0.6f))
-        .Add(Accent, Turned(20, [ConeAt(0.6f), .. Arc(new Vector2(0, 1.3f), ConeAt(1.3f).x, 15, 90, 3)]));
+        .Add(Accent, Lathe(20, [ConeAt(0.6f), .. Arc(new Vector2(0, 1.3f), ConeAt(1.3f).x, 15, 90, 3)]));
 
     public static Toy ConeEyes { get; } = new Toy("Eyes").AddEyes(new Vector3(0.15f, 0, 0.1f), 0.32f);
 
     public static Toy Shoe { get; } = new Toy("Shoe")
         .Add(White, Bead, new Vector3(0, 0.08f, 0.2f), size: new Vector3(0.32f, 0.2f, 0.62f))
-        .Add(Iron, Puck(0.05f, 0.3f, round: 0.02f, around: 8), Vector3.Up * 0.2f);
+        .Add(Iron, Cylinder(0.05f, 0.3f, bevel: 0.02f, segments: 8), Vector3.Up * 0.2f);
 
     private static Vector2 ConeAt(float height) => new(0.46f - height * 0.28f, height);
 
-    private static Mesh ConeBand(float from, float to) => Turned(20, ConeAt(from), ConeAt(to));
+    private static Mesh ConeBand(float from, float to) => Lathe(20, ConeAt(from), ConeAt(to));
 
     /// <summary>Each tooth rises slowly and falls steeply.</summary>
-    private static Vector2 Tooth(int corner, float tip, float root)
+    /// <param name="tip">The radius at the tips of the teeth.</param>
+    /// <param name="root">The radius between the teeth.</param>
+    private static Vector2[] TeethOutline(float tip, float root)
     {
-        var (tooth, isRoot) = Math.DivRem(corner, 2);
-        var (sine, cosine) = MathF.SinCos(MathF.Tau * (tooth + isRoot * 0.9f) / Teeth);
-        return new Vector2(cosine, sine) * (isRoot == 1 ? root : tip);
+        var outline = new Vector2[Teeth * 2];
+        for (var tooth = 0; tooth < Teeth; tooth++)
+        {
+            outline[2 * tooth] = PointAt(tooth) * tip;
+            outline[2 * tooth + 1] = PointAt(tooth + 0.9f) * root;
+        }
+
+        return outline;
+
+        static Vector2 PointAt(float tooth)
+        {
+            var (sine, cosine) = MathF.SinCos(MathF.Tau * tooth / Teeth);
+            return new Vector2(cosine, sine);
+        }
     }
 
     private static Toy MakeBowlingBall()
     {
         var black = new Material(Material.Unlit, "Hole") { Color = Color.Rgb(0x0B0C10) };
-        var toy = new Toy("Bowling Ball").Add(Iron, Ball(1, around: 28));
-        Vector3[] holes = [new(0.3f, 1, 0.24f), new(-0.3f, 1, 0.24f), new(0, 1, -0.4f)];
-        foreach (var way in holes.Concat(holes.Select(hole => -hole)).Select(hole => hole.Normalized))
+        var toy = new Toy("Bowling Ball").Add(Iron, Ball(1, segments: 28));
+        Vector3[] holesOnTop = [new(0.3f, 1, 0.24f), new(-0.3f, 1, 0.24f), new(0, 1, -0.4f)];
+        Vector3[] holes = [.. holesOnTop, .. holesOnTop.Select(hole => -hole)];
+        foreach (var hole in holes)
         {
-            var turn = Quaternion.FromToRotation(Vector3.Up, way);
-            toy.Add(White, Hoop(0.19f, 0.04f, around: 14), way * 0.975f, turn);
-            toy.Add(black, Bead, way * 0.975f, turn, new Vector3(0.38f, 0.08f, 0.38f));
+            var direction = hole.Normalized;
+            var place = direction * 0.975f;
+            var outwards = Quaternion.FromToRotation(Vector3.Up, direction);
+            toy.Add(White, Torus(0.19f, 0.04f, segments: 14), place, outwards);
+            toy.Add(black, Bead, place, outwards, new Vector3(0.38f, 0.08f, 0.38f));
         }
 
-        return toy.Add(Hazard, Turned(28, Arc(Vector2.Zero, 1.012f, -11, 11, 2)));
+        return toy.Add(Hazard, Lathe(28, Arc(Vector2.Zero, 1.012f, -11, 11, 2)));
     }
 }

@@ -10,7 +10,7 @@ internal static class CreatureToys
     public const float StainRadius = 1.1f;
 
     public static Toy SlimeBody => field ??= new Toy("Jelly")
-        .Add(Slime, Turned(
+        .Add(Slime, Lathe(
             24, new(0, 0), new(0.66f, 0), new(0.8f, 0.1f), new(0.83f, 0.28f), new(0.76f, 0.55f), new(0.58f, 0.82f), new(0.32f, 1.02f),
             new(0.13f, 1.16f), new(0.05f, 1.32f), new(0, 1.35f)))
         .AddAround(7, Slime, Ball(0.2f, 10), new(0, 0.12f, 0.72f), firstAngle: 25)
@@ -36,20 +36,20 @@ internal static class CreatureToys
         .AddAround(4, Steel, Sector(0.38f, 0.5f, 60), new(0, 0.008f, 0), firstAngle: 45);
 
     private static Mesh Blob(float radius) =>
-        Turned(14, new(radius, 0), new(radius - 0.025f, 0.05f), new(radius - 0.09f, 0.08f), new(0, 0.09f));
+        Lathe(14, new(radius, 0), new(radius - 0.025f, 0.05f), new(radius - 0.09f, 0.08f), new(0, 0.09f));
 
     private static Toy MakeVacuum()
     {
         var throat = new Material(Material.Unlit, "Throat") { Color = Color.Rgb(0x14101A) };
         var vacuum = new Toy("Vacuum")
-            .Add(Iron, Turned(24, new(0, -1.2f), new(0.55f, -1.15f), new(0.62f, 0.4f), new(0.72f, 0.7f), new(1, 1.05f)))
-            .Add(throat, Turned(24, new(0.95f, 1.05f), new(0.5f, 0.7f), new(0, 0.6f)))
-            .Add(Hazard, Hoop(1, 0.15f, 28), new(0, 1.05f, 0))
+            .Add(Iron, Lathe(24, new(0, -1.2f), new(0.55f, -1.15f), new(0.62f, 0.4f), new(0.72f, 0.7f), new(1, 1.05f)))
+            .Add(throat, Lathe(24, new(0.95f, 1.05f), new(0.5f, 0.7f), new(0, 0.6f)))
+            .Add(Hazard, Torus(1, 0.15f, 28), new(0, 1.05f, 0))
             .AddAround(10, White, Spike(0.15f, 0.46f), new(0, 1.02f, 0.92f), new(-72, 0, 0))
-            .AddPair(Iron, Puck(0.09f, 0.9f, 0.03f, 8), new(0.36f, 1.25f, -0.98f), new(-8, 0, -8))
+            .AddPair(Iron, Cylinder(0.09f, 0.9f, 0.03f, 8), new(0.36f, 1.25f, -0.98f), new(-8, 0, -8))
             .AddEyes(new(0.43f, 1.75f, -1.02f), size: 0.6f)
             .AddPair(Hazard, Box(0.62f, 0.14f, 0.26f, 0.06f), new(0.43f, 2.06f, -1.06f), new(0, 0, 22));
-        var rib = Hoop(0.64f, 0.1f, 20);
+        var rib = Torus(0.64f, 0.1f, 20);
         for (var i = 0; i < 5; i++) vacuum.Add(i % 2 == 0 ? Steel : Iron, rib, new(0, 0.36f - 0.26f * i, 0));
         return vacuum;
     }

@@ -8,9 +8,9 @@ internal static class MachineEffects
     private static readonly Vector3 upwards = new(-90, 0, 0);
 
     /// <summary>Bright lines that spray upwards.</summary>
-    public static ParticleSystem Sparks(Transform parent, float speed)
+    public static ParticleSystem AddSparks(Transform parent, float speed)
     {
-        var sparks = Make("Sparks", parent, ParticleShape.Spark, lifetime: 0.38f, speed, spread: 0.45f);
+        var sparks = MakeParticles("Sparks", parent, ParticleShape.Spark, lifetime: 0.38f, speed, spread: 0.45f);
         sparks.Transform.LocalEulerAngles = upwards;
         sparks.Rate = 45;
         sparks.Fall = 14;
@@ -19,9 +19,9 @@ internal static class MachineEffects
     }
 
     /// <summary>A ring of puffs that runs outwards.</summary>
-    public static ParticleSystem Dust(Transform parent, float radius)
+    public static ParticleSystem AddDust(Transform parent, float radius)
     {
-        var dust = Make("Dust", parent, ParticleShape.Dust, lifetime: 0.6f, speed: 3.5f, spread: 0.15f);
+        var dust = MakeParticles("Dust", parent, ParticleShape.Dust, lifetime: 0.6f, speed: 3.5f, spread: 0.15f);
         dust.From = EmissionShape.Ring;
         dust.FromSize = Vector3.One * radius;
         dust.Drag = 4;
@@ -30,9 +30,9 @@ internal static class MachineEffects
     }
 
     /// <summary>Small pieces that are thrown up and fall.</summary>
-    public static ParticleSystem Bits(Transform parent, ParticleShape shape, Color color, float size, float speed)
+    public static ParticleSystem AddBits(Transform parent, ParticleShape shape, Color color, float size, float speed)
     {
-        var bits = Make("Bits", parent, shape, lifetime: 0.5f, speed, spread: 0.5f);
+        var bits = MakeParticles("Bits", parent, shape, lifetime: 0.5f, speed, spread: 0.5f);
         bits.Transform.LocalEulerAngles = upwards;
         bits.Rate = 70;
         bits.Fall = 18;
@@ -40,18 +40,19 @@ internal static class MachineEffects
     }
 
     /// <summary>Streaks of air that run from a ring to its middle, dark enough to be seen on pale floors.</summary>
-    public static ParticleSystem Suction(Transform parent)
+    public static ParticleSystem AddSuction(Transform parent)
     {
-        var wind = Make("Wind", parent, ParticleShape.Spark, lifetime: 0.5f, speed: -1, spread: 0);
+        var wind = MakeParticles("Wind", parent, ParticleShape.Spark, lifetime: 0.5f, speed: -1, spread: 0);
         wind.From = EmissionShape.Ring;
         wind.Rate = 60;
         wind.Variety = 0.1f;
         return wind.Sized(0.5f, 0.2f).Coloured(TemplateMaterials.Iron.Color.WithAlpha(0), TemplateMaterials.Iron.Color.WithAlpha(0.7f));
     }
 
-    private static ParticleSystem Make(string name, Transform parent, ParticleShape shape, float lifetime, float speed, float spread)
+    private static ParticleSystem MakeParticles(
+        string name, Transform parent, ParticleShape shape, float lifetime, float speed, float spread)
     {
-        var made = ToyParts.Waiting(name, parent, shape, Color.White, Color.White);
+        var made = ToyParts.AddIdleParticles(name, parent, shape, Color.White, Color.White);
         made.Lifetime = lifetime;
         made.Speed = speed;
         made.Spread = spread;

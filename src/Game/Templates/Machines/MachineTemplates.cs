@@ -13,13 +13,13 @@ internal static class MachineTemplates
 
     private static readonly (string Id, Func<string, SceneObject> Build)[] all =
     [
-        ("Knife", Knife),
-        ("Saw", Saw),
-        ("Mace", Mace),
-        ("Punch", Punch),
-        ("Emitter", Emitter),
-        ("Slime", Slime),
-        ("Vacuum", Vacuum),
+        ("Knife", MakeKnife),
+        ("Saw", MakeSaw),
+        ("Mace", MakeMace),
+        ("Punch", MakePunch),
+        ("Emitter", MakeEmitter),
+        ("Slime", MakeSlime),
+        ("Vacuum", MakeVacuum),
     ];
 
     public static void Register()
@@ -29,18 +29,18 @@ internal static class MachineTemplates
     }
 
     /// <summary>Lies in the floor.</summary>
-    private static SceneObject Knife(string id)
+    private static SceneObject MakeKnife(string id)
     {
         var made = BlockTemplate.Make(id);
         var knife = made.AddComponent<Knife>();
         knife.path = new BezierCurve([new BezierPoint(new Vector3(-2, 0, 0)), new BezierPoint(new Vector3(2, 0, 0))]);
-        knife.blade = MachineToys.Fin.Hang(made.Transform).Carrying();
+        knife.blade = MachineToys.Fin.CreateMoving(made.Transform).WithKinematicBody();
         knife.blade.SceneObject.AddComponent<TriggerCallback>();
-        Box(knife.blade, center: new(0, 0.55f, 0), size: new(0.2f, 1.1f, 1.2f)).IsTrigger = true;
-        knife.stripes = Line(made, FloorMark.Lift, TemplateMaterials.Hazard, TemplateMaterials.White).GetComponent<MeshFilter>()!;
+        AddBox(knife.blade, center: new(0, 0.55f, 0), size: new(0.2f, 1.1f, 1.2f)).IsTrigger = true;
+        knife.stripes = AddFloorBand(made, FloorMark.Lift, TemplateMaterials.Hazard, TemplateMaterials.White).GetComponent<MeshFilter>()!;
         var gap = new Material(Material.Unlit, "Slot") { Color = Color.Rgb(0x1A1620) };
-        knife.slot = Line(made, FloorMark.Lift + 0.01f, gap, gap);
-        knife.sparks = MachineEffects.Sparks(made.Transform, speed: 4.5f);
+        knife.slot = AddFloorBand(made, FloorMark.Lift + 0.01f, gap, gap);
+        knife.sparks = MachineEffects.AddSparks(made.Transform, speed: 4.5f);
         var fragment = made.AddComponent<KnifeFragment>();
         fragment.knife = knife;
         made.AddComponent<KnifeRenderFragment>().knifeFragment = fragment;
@@ -48,110 +48,111 @@ internal static class MachineTemplates
     }
 
     /// <summary>Stands on the block that it cuts; nothing of it is solid.</summary>
-    private static SceneObject Saw(string id)
+    private static SceneObject MakeSaw(string id)
     {
         var made = BlockTemplate.Make(id);
         var saw = made.AddComponent<Saw>();
-        saw.dashes = Line(made, FloorMark.Lift, TemplateMaterials.Hazard, TemplateMaterials.White).GetComponent<MeshFilter>()!;
-        saw.dust = MachineEffects.Dust(made.Transform, radius: 1);
+        saw.dashes = AddFloorBand(made, FloorMark.Lift, TemplateMaterials.Hazard, TemplateMaterials.White).GetComponent<MeshFilter>()!;
+        saw.dust = MachineEffects.AddDust(made.Transform, radius: 1);
 
-        var blade = saw.blade = Child("Blade", made.Transform).Carrying().SceneObject.AddComponent<SawAnimation>();
+        var blade = saw.blade = AddChild("Blade", made.Transform).WithKinematicBody().SceneObject.AddComponent<SawAnimation>();
         var axle = new Vector3(0, 0.95f, 0);
-        blade.sawBlade = Child("Bobbing", blade.Transform);
-        blade.disc = MachineToys.SawDisc.Hang(blade.sawBlade, axle);
-        MachineToys.SawBody.Hang(blade.sawBlade, axle);
+        blade.sawBlade = AddChild("Bobbing", blade.Transform);
+        blade.disc = MachineToys.SawDisc.CreateMoving(blade.sawBlade, axle);
+        MachineToys.SawBody.CreateMoving(blade.sawBlade, axle);
         blade.sawIns = Sounds.Find("saw-burst");
-        blade.chips = MachineEffects.Bits(blade.Transform, ParticleShape.Flake, Color.Rgb(0xD9A05B), size: 0.09f, speed: 7);
+        blade.chips = MachineEffects.AddBits(blade.Transform, ParticleShape.Flake, Color.Rgb(0xD9A05B), size: 0.09f, speed: 7);
         blade.chips.Transform.LocalEulerAngles = new Vector3(-130, 0, 0);
-        blade.kerf = Child("Kerf", blade.Transform, Vector3.Up * 0.08f).SceneObject.AddComponent<TrailRenderer>();
+        blade.kerf = AddChild("Kerf", blade.Transform, Vector3.Up * 0.08f).SceneObject.AddComponent<TrailRenderer>();
         blade.kerf.Ground = made.Transform;
         blade.kerf.Time = 60;
         blade.kerf.StartWidth = blade.kerf.EndWidth = 0.2f;
         blade.kerf.StartColor = blade.kerf.EndColor = TemplateMaterials.Iron.Color;
         blade.kerf.Enabled = false;
-        made.Bind("saw", saw);
+        made.BindFields("saw", saw);
         return made;
     }
 
     /// <summary>Its axle has to be half a unit above the floor. The head rests along z and strikes on the other side.</summary>
-    private static SceneObject Mace(string id)
+    private static SceneObject MakeMace(string id)
     {
         var made = BlockTemplate.Make(id);
         var mace = made.AddComponent<MaceEnemy>();
-        var stand = MachineToys.MaceStand.Stand(made.Transform).Transform;
-        Box(stand, center: new(0, -0.2f, 0), size: new(1.05f, 1.2f, 0.85f), Layers.IgnoreRaycast);
+        var stand = MachineToys.MaceStand.CreateStatic(made.Transform).Transform;
+        AddBox(stand, center: new(0, -0.2f, 0), size: new(1.05f, 1.2f, 0.85f), Layers.IgnoreRaycast);
 
-        mace.swing = MachineToys.MaceHub.Hang(made.Transform).Carrying();
-        mace.arm = MachineToys.MaceArm.Hang(mace.swing);
-        Box(mace.arm, center: new(0, 0, 0.5f), size: new(0.3f, 0.3f, 1), Layers.IgnoreRaycast).Surface = Surface.Ice();
-        mace.head = Child("Head", mace.swing);
-        mace.recoil = Squashed(mace.head, 0.25f);
-        mace.spikes = MachineToys.MaceHead.Hang(mace.recoil.Transform);
-        mace.headCollider = Sphere(mace.head, MachineToys.HeadRadius, trigger: false);
+        mace.swing = MachineToys.MaceHub.CreateMoving(made.Transform).WithKinematicBody();
+        mace.arm = MachineToys.MaceArm.CreateMoving(mace.swing);
+        AddBox(mace.arm, center: new(0, 0, 0.5f), size: new(0.3f, 0.3f, 1), Layers.IgnoreRaycast).Surface = Surface.Ice();
+        mace.head = AddChild("Head", mace.swing);
+        mace.recoil = AddSquash(mace.head, 0.25f);
+        mace.spikes = MachineToys.MaceHead.CreateMoving(mace.recoil.Transform);
+        mace.headCollider = AddSphere(mace.head, MachineToys.HeadRadius, trigger: false);
         mace.headCollider.Surface = Surface.Ice();
         var volume = mace.head.SceneObject.AddComponent<BreakBallOnContact>();
-        volume.trigger = Sphere(mace.head, MachineToys.HeadRadius * 1.1f, trigger: true);
+        volume.trigger = AddSphere(mace.head, MachineToys.HeadRadius * 1.1f, trigger: true);
         volume.trigger.Enabled = false;
         mace.breakBallOnContact = [volume];
 
-        mace.dent = Mark(MachineToys.Dent, made.Transform, Vector3.Zero);
-        mace.warning = MachineToys.DentWarning.Hang(mace.dent, Vector3.Up * 0.01f);
+        mace.dent = AddFloorMark(MachineToys.Dent, made.Transform, Vector3.Zero);
+        mace.warning = MachineToys.DentWarning.CreateMoving(mace.dent, Vector3.Up * 0.01f);
         mace.warning.LocalScale = Vector3.Up;
         mace.warning.GetComponent<MeshRenderer>()!.ShadowCasting = ShadowCastingMode.Off;
-        mace.particles = MachineEffects.Sparks(made.Transform, speed: 9);
+        mace.particles = MachineEffects.AddSparks(made.Transform, speed: 9);
         mace.particles.Spread = 0.7f;
-        mace.dust = MachineEffects.Dust(made.Transform, radius: 0.8f);
+        mace.dust = MachineEffects.AddDust(made.Transform, radius: 0.8f);
         mace.hitAudioClip = Sounds.Find("mace-slam");
-        made.Bind("mace", mace);
+        made.BindFields("mace", mace);
         made.AddComponent<RendererFragment>();
         return made;
     }
 
     /// <summary>Stands on the floor and strikes towards its own -z.</summary>
-    private static SceneObject Punch(string id)
+    private static SceneObject MakePunch(string id)
     {
         var made = BlockTemplate.Make(id);
         var punch = made.AddComponent<Punch>();
         punch.punchTime = 0.15f;
         punch.retractTime = 0.6f;
         punch.interval = 1.2f;
-        Box(MachineToys.GlovePost.Stand(made.Transform).Transform, center: new(0, 0.55f, 0.55f), size: new(1.5f, 1.8f, 1.2f));
-        punch.enclosure = Squashed(made.Transform, -0.14f);
-        MachineToys.GloveBox.Hang(punch.enclosure.Transform);
+        AddBox(MachineToys.GlovePost.CreateStatic(made.Transform).Transform, center: new(0, 0.55f, 0.55f), size: new(1.5f, 1.8f, 1.2f));
+        punch.enclosure = AddSquash(made.Transform, -0.14f);
+        MachineToys.GloveBox.CreateMoving(punch.enclosure.Transform);
 
         var home = new Vector3(0, 0.66f, 0);
-        punch.glove = Child("Glove", made.Transform, home).Carrying();
+        punch.glove = AddChild("Glove", made.Transform, home).WithKinematicBody();
         punch.glove.SceneObject.AddComponent<CollisionCallback>();
 
         // Slippery, because with friction a blow would drive a spinning marble into the floor.
-        Box(punch.glove, center: new(0, 0, -0.1f), size: new(1.2f, 1.2f, 2)).Surface = Surface.Ice();
-        punch.leather = MachineToys.Glove.Hang(punch.glove);
-        punch.sleeve = Child("Sleeve", made.Transform, home);
-        Box(punch.sleeve, center: new(0, 0, 0.3f), size: new(1.2f, 1.2f, 1.7f)).Surface = Surface.Ice();
-        punch.spring = MachineToys.Spring.Hang(made.Transform, home + Vector3.Forward * 0.5f);
+        AddBox(punch.glove, center: new(0, 0, -0.1f), size: new(1.2f, 1.2f, 2)).Surface = Surface.Ice();
+        punch.leather = MachineToys.Glove.CreateMoving(punch.glove);
+        punch.sleeve = AddChild("Sleeve", made.Transform, home);
+        AddBox(punch.sleeve, center: new(0, 0, 0.3f), size: new(1.2f, 1.2f, 1.7f)).Surface = Surface.Ice();
+        punch.spring = MachineToys.Spring.CreateMoving(made.Transform, home + Vector3.Forward * 0.5f);
         punch.spring.LocalScale = new Vector3(1, 1, 0.5f);
-        punch.stars = ToyParts.Stars(made.Transform);
+        punch.stars = ToyParts.AddStars(made.Transform);
 
-        foreach (var ahead in (float[])[1.9f, 2.6f, 3.3f]) Mark(MachineToys.Chevron, made.Transform, new(0, FloorMark.Lift, -ahead));
+        foreach (var distance in (float[])[1.9f, 2.6f, 3.3f])
+            AddFloorMark(MachineToys.Chevron, made.Transform, new(0, FloorMark.Lift, -distance));
         made.AddComponent<PunchFragment>();
         made.AddComponent<RendererFragment>();
         return made;
     }
 
     /// <summary>Has to be placed one unit above the floor, so that its posts reach down to it. Boulders set off along its z axis.</summary>
-    private static SceneObject Emitter(string id)
+    private static SceneObject MakeEmitter(string id)
     {
-        var made = BlockTemplate.Make(id).Pointing(Vector3.Forward * 2.5f);
+        var made = BlockTemplate.Make(id).WithArrow(Vector3.Forward * 2.5f);
         var emitter = made.AddComponent<Emitter>();
         emitter.lifespan = 6;
         emitter.interval = 2;
-        var gate = MachineToys.Gate.Stand(made.Transform).Transform;
+        var gate = MachineToys.Gate.CreateStatic(made.Transform).Transform;
         foreach (var side in (float[])[-1, 1])
-            Box(gate, center: new(side * MachineToys.GateHalfWidth, -0.2f, 0), size: new(0.3f, 1.6f, 0.3f));
-        emitter.hopper = Squashed(Child("Spout", made.Transform, Vector3.Up * 0.85f), -0.22f);
-        MachineToys.Hopper.Hang(emitter.hopper.Transform);
-        emitter.drop = MachineToys.Boulder.Hang(made.Transform);
-        emitter.puff = MachineEffects.Dust(made.Transform, radius: 0.4f);
+            AddBox(gate, center: new(side * MachineToys.GateHalfWidth, -0.2f, 0), size: new(0.3f, 1.6f, 0.3f));
+        emitter.hopper = AddSquash(AddChild("Spout", made.Transform, Vector3.Up * 0.85f), -0.22f);
+        MachineToys.Hopper.CreateMoving(emitter.hopper.Transform);
+        emitter.drop = MachineToys.Boulder.CreateMoving(made.Transform);
+        emitter.puff = MachineEffects.AddDust(made.Transform, radius: 0.4f);
 
         var fragment = made.AddComponent<EmitterFragment>();
         fragment.emitter = emitter;
@@ -162,24 +163,24 @@ internal static class MachineTemplates
 
     private static SceneObject MakeBoulder(Transform parent)
     {
-        const float mass = 4, pull = 50;
-        var boulder = MachineToys.Boulder.Hang(parent).SceneObject;
+        const float mass = 4;
+        var boulder = MachineToys.Boulder.CreateMoving(parent).SceneObject;
         boulder.Active = false;
-        Sphere(boulder.Transform, MachineToys.BoulderRadius, trigger: false);
+        AddSphere(boulder.Transform, MachineToys.BoulderRadius, trigger: false);
         var body = boulder.AddComponent<Rigidbody>();
         body.Mass = mass;
         body.MaxAngularVelocity = float.PositiveInfinity;
-        boulder.AddComponent<ConstantForce>().Force = Vector3.Down * (mass * pull);
+        boulder.AddComponent<ConstantForce>().Force = Vector3.Down * (mass * BallTemplates.GravityForce);
         boulder.AddComponent<Boulder>();
         return boulder;
     }
 
     /// <summary>Stands on the floor. Marbles roll through it, and come out sticky.</summary>
-    private static SceneObject Slime(string id)
+    private static SceneObject MakeSlime(string id)
     {
         var made = BlockTemplate.Make(id);
-        made.Transform.Carrying();
-        Sphere(made.Transform, 0.7f, trigger: true).Center = Vector3.Up * 0.4f;
+        made.Transform.WithKinematicBody();
+        AddSphere(made.Transform, 0.7f, trigger: true).Center = Vector3.Up * 0.4f;
         made.AddComponent<SlimeEffectOnTouch>();
 
         var slime = made.AddComponent<SlimeAi>();
@@ -193,10 +194,10 @@ internal static class MachineTemplates
         slime.SpawnDissapearTime = 2;
         slime.SlimeAnimationPrefab = Stain;
         slime.slimeSound = Sounds.Find("slime-hop");
-        slime.body = Child("Body", made.Transform);
-        slime.recoil = Squashed(slime.body, 0.45f);
-        CreatureToys.SlimeBody.Hang(slime.recoil.Transform);
-        slime.drops = MachineEffects.Bits(made.Transform, ParticleShape.Speck, TemplateMaterials.Slime.Color, size: 0.15f, speed: 5);
+        slime.body = AddChild("Body", made.Transform);
+        slime.recoil = AddSquash(slime.body, 0.45f);
+        CreatureToys.SlimeBody.CreateMoving(slime.recoil.Transform);
+        slime.drops = MachineEffects.AddBits(made.Transform, ParticleShape.Speck, TemplateMaterials.Slime.Color, size: 0.15f, speed: 5);
         slime.drops.From = EmissionShape.Sphere;
         slime.drops.FromSize = Vector3.One * 0.7f;
         made.AddComponent<SlimeFragment>();
@@ -206,59 +207,61 @@ internal static class MachineTemplates
     private static SceneObject MakeStain()
     {
         var made = new SceneObject("Stain");
-        Sphere(made.Transform, CreatureToys.StainRadius * 0.7f, trigger: true);
+        AddSphere(made.Transform, CreatureToys.StainRadius * 0.7f, trigger: true);
         var stain = made.AddComponent<SlimeAnimation>();
         stain.touch = made.AddComponent<SlimeEffectOnTouch>();
-        stain.puddle = CreatureToys.Stain.Hang(made.Transform);
+        stain.puddle = CreatureToys.Stain.CreateMoving(made.Transform);
         stain.puddle.GetComponent<MeshRenderer>()!.ShadowCasting = ShadowCastingMode.Off;
         return made;
     }
 
     /// <summary>Its hatch lies in the floor.</summary>
-    private static SceneObject Vacuum(string id)
+    private static SceneObject MakeVacuum(string id)
     {
         var made = BlockTemplate.Make(id);
         var vacuum = made.AddComponent<VacuumEnemy>();
-        vacuum.sphereCollider = Sphere(made.Transform, 5, trigger: true);
-        vacuum.forceZone = Sphere(Child("Pull", made.Transform), 5, trigger: true).SceneObject.AddComponent<ForcePoint>();
+        vacuum.sphereCollider = AddSphere(made.Transform, 5, trigger: true);
+        vacuum.forceZone = AddSphere(AddChild("Pull", made.Transform), 5, trigger: true).SceneObject.AddComponent<ForcePoint>();
         vacuum.forceZone.Range = 5;
         vacuum.forceZone.Force = 60;
         vacuum.vacuumSound = Sounds.Find("vacuum");
-        vacuum.windParticles = MachineEffects.Suction(made.Transform);
+        vacuum.windParticles = MachineEffects.AddSuction(made.Transform);
         vacuum.windParticles.Transform.LocalPosition = Vector3.Up * 0.9f;
-        Mark(CreatureToys.Hatch, made.Transform, Vector3.Up * FloorMark.Lift);
+        AddFloorMark(CreatureToys.Hatch, made.Transform, Vector3.Up * FloorMark.Lift);
 
-        var machine = vacuum.VacuumGeometry = Child("Machine", made.Transform).Carrying();
-        vacuum.face = Child("Face", machine);
+        var machine = vacuum.VacuumGeometry = AddChild("Machine", made.Transform).WithKinematicBody();
+        vacuum.face = AddChild("Face", machine);
         vacuum.face.LocalEulerAngles = Vector3.Up * 135;
-        var opening = Sphere(Child("Mouth", machine, Vector3.Up * 0.5f), 0.8f, trigger: true);
+        var opening = AddSphere(AddChild("Mouth", machine, Vector3.Up * 0.5f), 0.8f, trigger: true);
         var mouth = vacuum.mouth = opening.SceneObject.AddComponent<VacuumSuck>();
-        mouth.path = [.. ((float[])[1.9f, 1, 0.2f]).Select(height => Child("Throat", machine, Vector3.Up * height))];
-        mouth.throat = Squashed(vacuum.face, -0.3f);
-        CreatureToys.Vacuum.Hang(mouth.throat.Transform);
-        mouth.burp = MachineEffects.Dust(mouth.path[0], radius: 0.3f);
-        made.Bind("vacuum", vacuum);
+        mouth.path = [.. ((float[])[1.9f, 1, 0.2f]).Select(height => AddChild("Throat", machine, Vector3.Up * height))];
+        mouth.throat = AddSquash(vacuum.face, -0.3f);
+        CreatureToys.Vacuum.CreateMoving(mouth.throat.Transform);
+        mouth.burp = MachineEffects.AddDust(mouth.path[0], radius: 0.3f);
+        made.BindFields("vacuum", vacuum);
         return made;
     }
 
-    private static Transform Child(string name, Transform parent, Vector3 at = default)
+    private static Transform AddChild(string name, Transform parent, Vector3 at = default)
     {
         var child = new SceneObject(name, parent).Transform;
         child.LocalPosition = at;
         return child;
     }
 
+    /// <summary>An empty part that can be squashed, together with everything that is attached to it.</summary>
     /// <param name="depth">The fraction of its height that it loses at a blow. Below 0, it is stretched instead.</param>
-    private static Jiggle Squashed(Transform parent, float depth) => ToyParts.Springy(parent, swell: new Vector3(0.6f, -1, 0.6f) * depth);
+    private static Jiggle AddSquash(Transform parent, float depth) =>
+        ToyParts.AddJiggle(parent, swell: new Vector3(0.6f, -1, 0.6f) * depth);
 
     /// <summary>Parts that move in physics steps need a body, so that they are drawn smoothly between two steps.</summary>
-    private static Transform Carrying(this Transform part)
+    private static Transform WithKinematicBody(this Transform part)
     {
         part.SceneObject.AddComponent<Rigidbody>().IsKinematic = true;
         return part;
     }
 
-    private static BoxCollider Box(Transform part, Vector3 center, Vector3 size, int layer = Layers.Default)
+    private static BoxCollider AddBox(Transform part, Vector3 center, Vector3 size, int layer = Layers.Default)
     {
         part.SceneObject.Layer = layer;
         var box = part.SceneObject.AddComponent<BoxCollider>();
@@ -267,7 +270,7 @@ internal static class MachineTemplates
         return box;
     }
 
-    private static SphereCollider Sphere(Transform part, float radius, bool trigger)
+    private static SphereCollider AddSphere(Transform part, float radius, bool trigger)
     {
         var sphere = part.SceneObject.AddComponent<SphereCollider>();
         sphere.Radius = radius;
@@ -275,18 +278,18 @@ internal static class MachineTemplates
         return sphere;
     }
 
-    private static Transform Mark(Toy sign, Transform parent, Vector3 at)
+    private static Transform AddFloorMark(Toy sign, Transform parent, Vector3 at)
     {
-        var mark = sign.Hang(parent, at);
+        var mark = sign.CreateMoving(parent, at);
         mark.GetComponent<MeshRenderer>()!.ShadowCasting = ShadowCastingMode.Off;
         mark.SceneObject.AddComponent<FloorMark>();
         return mark;
     }
 
     /// <summary>A band on the floor, whose mesh follows the block's path.</summary>
-    private static MeshRenderer Line(SceneObject owner, float height, params Material[] materials)
+    private static MeshRenderer AddFloorBand(SceneObject owner, float height, params Material[] materials)
     {
-        var made = Child("Line", owner.Transform, Vector3.Up * height).SceneObject;
+        var made = AddChild("Line", owner.Transform, Vector3.Up * height).SceneObject;
         made.AddComponent<MeshFilter>();
         var renderer = made.AddComponent<MeshRenderer>();
         renderer.SharedMaterials = materials;

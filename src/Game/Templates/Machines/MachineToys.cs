@@ -23,9 +23,9 @@ internal static class MachineToys
     public static Toy SawBody => field ??= new Toy("Saw")
         .AddPair(Iron, Box(0.14f, 0.3f, 1.5f, 0.06f), new(0.19f, 0.36f, -0.6f), new(32, 0, 0))
         .Add(Hazard, Box(0.62f, 0.56f, 0.62f, 0.18f), new(0, 0.86f, -1.34f), new Vector3(32, 0, 0))
-        .Add(Iron, Wire(Bow(0.3f, -20, 200), 0.07f, Vector3.Right), new(0, 1.1f, -1.22f), new Vector3(32, 0, 0))
-        .Add(Hazard, Puck(0.27f, 0.62f, 0.09f), turn: alongX)
-        .Add(White, Puck(0.11f, 0.7f, 0.04f, 10), turn: alongX);
+        .Add(Iron, Wire(ArcForWire(0.3f, -20, 200), 0.07f, Vector3.Right), new(0, 1.1f, -1.22f), new Vector3(32, 0, 0))
+        .Add(Hazard, Cylinder(0.27f, 0.62f, 0.09f), rotation: alongX)
+        .Add(White, Cylinder(0.11f, 0.7f, 0.04f, 10), rotation: alongX);
 
     public static Toy MaceHead => field ??= MakeMaceHead();
 
@@ -34,11 +34,11 @@ internal static class MachineToys
 
     /// <summary>Turns with the arm.</summary>
     public static Toy MaceHub => field ??= new Toy("Hub")
-        .Add(Iron, Puck(0.4f, 0.5f, 0.08f), turn: alongX)
-        .Add(Hazard, Puck(0.19f, 1.26f, 0.07f, 14), turn: alongX);
+        .Add(Iron, Cylinder(0.4f, 0.5f, 0.08f), rotation: alongX)
+        .Add(Hazard, Cylinder(0.19f, 1.26f, 0.07f, 14), rotation: alongX);
 
     public static Toy MaceStand => field ??= new Toy("Stand")
-        .AddPair(Medium, Puck(0.42f, 0.24f, 0.07f), new(0.4f, 0, 0), alongX)
+        .AddPair(Medium, Cylinder(0.42f, 0.24f, 0.07f), new(0.4f, 0, 0), alongX)
         .AddPair(Medium, Box(0.24f, 0.6f, 0.84f), new(0.4f, -0.26f, 0))
         .Add(TemplateMaterials.Light, Box(1.5f, 0.4f, 1.5f), new(0, -0.68f, 0))
         .Add(Medium, Box(0.8f, 2, 0.8f), new(0, -1.8f, 0));
@@ -55,23 +55,23 @@ internal static class MachineToys
     /// <summary>Strikes towards -z; its cuff is at the origin.</summary>
     public static Toy Glove => field ??= new Toy("Glove")
         .Add(Accent, Box(1, 0.84f, 0.9f, 0.34f), new(0, 0, -0.5f))
-        .Add(Accent, Puck(0.46f, 1.22f, 0.3f), new(0, 0.1f, -0.76f), alongX)
-        .Add(Accent, Puck(0.21f, 0.78f, 0.2f, 14), new(0.6f, 0.16f, -0.36f), new Vector3(90, -28, 0))
-        .Add(White, Puck(0.45f, 0.4f, 0.1f), new(0, 0, 0.04f), alongZ)
+        .Add(Accent, Cylinder(0.46f, 1.22f, 0.3f), new(0, 0.1f, -0.76f), alongX)
+        .Add(Accent, Cylinder(0.21f, 0.78f, 0.2f, 14), new(0.6f, 0.16f, -0.36f), new Vector3(90, -28, 0))
+        .Add(White, Cylinder(0.45f, 0.4f, 0.1f), new(0, 0, 0.04f), alongZ)
         .AddPair(White, Box(0.5f, 0.06f, 0.07f, 0.028f), new(0, 0.43f, -0.3f), new(0, 24, 0));
 
     /// <summary>One unit long, from the origin towards -z.</summary>
     public static Toy Spring => field ??= new Toy("Spring")
-        .Add(Steel, ToyParts.Coil(radius: 0.3f, length: 2.5f, turns: 7, wire: 0.075f), Vector3.Back / 2, alongZ, new(1, 1 / 2.5f, 1));
+        .Add(Steel, ToyParts.Coil(radius: 0.3f, length: 2.5f, turns: 7, wireRadius: 0.075f), Vector3.Back / 2, alongZ, new(1, 1 / 2.5f, 1));
 
     /// <summary>Open towards -z. Its bottom is at the height of the origin.</summary>
     public static Toy GloveBox => field ??= new Toy("Box")
         .Add(Medium, Box(1.5f, 1.36f, 1.1f, 0.12f), new(0, 0.68f, 0.6f))
-        .Add(TemplateMaterials.Light, Hoop(0.56f, 0.11f), new(0, 0.66f, 0.03f), alongZ)
+        .Add(TemplateMaterials.Light, Torus(0.56f, 0.11f), new(0, 0.66f, 0.03f), alongZ)
         .Add(TemplateMaterials.Light, Box(1.62f, 0.18f, 1.22f), new(0, 1.36f, 0.6f))
         .AddPair(Accent, Box(0.15f, 0.08f, 0.7f, 0.035f), new(0.2f, 1.46f, 0.58f), new(0, 42, 0))
-        .AddPair(TemplateMaterials.Light, Puck(0.3f, 0.1f, 0.04f), new(0.76f, 0.66f, 0.6f), alongX)
-        .AddPair(Accent, Puck(0.15f, 0.2f, 0.05f, 12), new(0.78f, 0.66f, 0.6f), alongX);
+        .AddPair(TemplateMaterials.Light, Cylinder(0.3f, 0.1f, 0.04f), new(0.76f, 0.66f, 0.6f), alongX)
+        .AddPair(Accent, Cylinder(0.15f, 0.2f, 0.05f, 12), new(0.78f, 0.66f, 0.6f), alongX);
 
     public static Toy GlovePost => field ??= new Toy("Post")
         .Add(TemplateMaterials.Light, Box(1.7f, 0.4f, 1.5f), new(0, -0.19f, 0.55f))
@@ -84,17 +84,17 @@ internal static class MachineToys
     /// <summary>Two posts that stand one unit below the origin and carry the hopper.</summary>
     public static Toy Gate => field ??= new Toy("Gate")
         .Add(TemplateMaterials.Light, Wire(
-            [new(-GateHalfWidth, -1, 0), .. Across(Bow(GateHalfWidth, 180, 0), lift: 0.35f), new(GateHalfWidth, -1, 0)],
-            radius: 0.15f, Vector3.Forward, around: 10))
-        .AddPair(Medium, Puck(0.3f, 0.3f, 0.1f, 14), new(GateHalfWidth, -0.85f, 0));
+            [new(-GateHalfWidth, -1, 0), .. AcrossX(ArcForWire(GateHalfWidth, 180, 0), lift: 0.35f), new(GateHalfWidth, -1, 0)],
+            radius: 0.15f, Vector3.Forward, segments: 10))
+        .AddPair(Medium, Cylinder(0.3f, 0.3f, 0.1f, 14), new(GateHalfWidth, -0.85f, 0));
 
     /// <summary>Filled with boulders. Its spout is at the origin.</summary>
     public static Toy Hopper => field ??= new Toy("Hopper")
-        .Add(Medium, Turned(
+        .Add(Medium, Lathe(
             24, new(0, 0), new(0.4f, 0), new(0.4f, 0), new(0.4f, 0.4f), new(0.95f, 1.15f),
             new(0.95f, 1.15f), new(0.85f, 1.15f), new(0, 0.7f)))
-        .Add(Accent, Hoop(0.92f, 0.11f), new(0, 1.16f, 0))
-        .Add(Accent, Hoop(0.42f, 0.1f, 16), new(0, 0.04f, 0))
+        .Add(Accent, Torus(0.92f, 0.11f), new(0, 1.16f, 0))
+        .Add(Accent, Torus(0.42f, 0.1f, 16), new(0, 0.04f, 0))
         .AddAround(3, Stone, Ball(0.36f, 14), new(0, 1.12f, 0.42f))
         .Add(Stone, Ball(0.36f, 14), new(0, 1.55f, 0));
 
@@ -103,10 +103,11 @@ internal static class MachineToys
     private static Material Stone => field ??= new Material(name: "Stone") { Color = Color.Rgb(0x77707E) };
 
     /// <summary>Points on a circle in the plane of z and y, from the front over the top.</summary>
-    private static Vector3[] Bow(float radius, float from, float to) =>
+    private static Vector3[] ArcForWire(float radius, float from, float to) =>
         Array.ConvertAll(Arc(Vector2.Zero, radius, from, to, 14), point => new Vector3(0, point.y, point.x));
 
-    private static Vector3[] Across(Vector3[] bow, float lift) => Array.ConvertAll(bow, point => new Vector3(point.z, point.y + lift, 0));
+    /// <summary>The same points in the plane of x and y, and higher.</summary>
+    private static Vector3[] AcrossX(Vector3[] arc, float lift) => Array.ConvertAll(arc, point => new Vector3(point.z, point.y + lift, 0));
 
     private static Mesh Crack() => new("Crack")
     {
@@ -122,14 +123,16 @@ internal static class MachineToys
             new(-0.9f, 0), new(0.95f, 0), new(0.92f, 0.48f), new(0.66f, 0.52f), new(0.62f, 1), new(0.33f, 0.97f), new(0.18f, 1.42f),
             new(-0.1f, 1.32f), new(-0.85f, 1.7f), new(-0.6f, 1), new(-0.62f, 0.5f),
         ];
+
+        // Smaller copies of the edge: the flat side of the blade, and a dark plate on it.
         var face = Array.ConvertAll(edge, point => new Vector2(point.x * 0.7f - 0.08f, point.y * 0.76f));
-        var within = Array.ConvertAll(face, point => point * 0.85f);
+        var plate = Array.ConvertAll(face, point => point * 0.85f);
         return new Toy("Blade")
             .Add(Steel, Blade(edge, face, 0.16f))
-            .Add(Iron, Blade(face, within, 0.08f), new(0.085f, 0, 0))
-            .Add(Iron, Blade(face, within, 0.08f), new(-0.085f, 0, 0))
-            .Add(Hazard, Puck(0.22f, 0.32f, 0.04f, 14), new(0, 0.52f, -0.08f), alongX)
-            .Add(White, Puck(0.09f, 0.36f, 0.03f, 10), new(0, 0.52f, -0.08f), alongX);
+            .Add(Iron, Blade(face, plate, 0.08f), new(0.085f, 0, 0))
+            .Add(Iron, Blade(face, plate, 0.08f), new(-0.085f, 0, 0))
+            .Add(Hazard, Cylinder(0.22f, 0.32f, 0.04f, 14), new(0, 0.52f, -0.08f), alongX)
+            .Add(White, Cylinder(0.09f, 0.36f, 0.03f, 10), new(0, 0.52f, -0.08f), alongX);
     }
 
     private static Toy MakeSawDisc()
@@ -139,32 +142,36 @@ internal static class MachineToys
         var face = new Vector2[teeth * 2];
         for (var i = 0; i < edge.Length; i++)
         {
-            var (sine, cosine) = MathF.SinCos(MathF.Tau * (i / 2 + i % 2 * 0.12f) / teeth);
-            edge[i] = new Vector2(cosine, sine) * (i % 2 == 0 ? 0.8f : 1.16f);
+            // Each tooth has a root and, a little farther round the disc, a tip.
+            var isTip = i % 2 == 1;
+            var tooth = i / 2 + (isTip ? 0.12f : 0);
+            var (sine, cosine) = MathF.SinCos(MathF.Tau * tooth / teeth);
+            edge[i] = new Vector2(cosine, sine) * (isTip ? 1.16f : 0.8f);
             face[i] = new Vector2(cosine, sine) * 0.7f;
         }
 
-        return new Toy("Disc").Add(Iron, Blade(edge, face, 0.14f)).Add(Steel, Puck(0.7f, 0.2f, 0.04f, 24), turn: alongX);
+        return new Toy("Disc").Add(Iron, Blade(edge, face, 0.14f)).Add(Steel, Cylinder(0.7f, 0.2f, 0.04f, 24), rotation: alongX);
     }
 
-    /// <summary>Twelve directions that lie evenly on a ball.</summary>
-    private static IEnumerable<Vector3> Corners()
+    /// <summary>Twelve directions that lie evenly on a ball: to the corners of an icosahedron.</summary>
+    private static IEnumerable<Vector3> EvenDirections()
     {
-        const float golden = 1.618f;
-        foreach (var (a, b) in ((float, float)[])[(1, golden), (1, -golden), (-1, golden), (-1, -golden)])
+        const float goldenRatio = 1.618f;
+        foreach (var (a, b) in ((float, float)[])[(1, goldenRatio), (1, -goldenRatio), (-1, goldenRatio), (-1, -goldenRatio)])
             foreach (var corner in (Vector3[])[new(0, a, b), new(a, b, 0), new(b, 0, a)])
                 yield return corner.Normalized;
     }
 
     private static Toy MakeMaceHead()
     {
-        var head = new Toy("Head").Add(Iron, Ball(HeadRadius, around: 18));
+        var head = new Toy("Head").Add(Iron, Ball(HeadRadius, segments: 18));
         var spike = Spike(0.17f, 0.46f);
-        var collar = Turned(8, new(0.22f, -0.06f), new(0.22f, 0.04f), new(0.15f, 0.06f));
-        foreach (var corner in Corners())
+        var collar = Lathe(8, new(0.22f, -0.06f), new(0.22f, 0.04f), new(0.15f, 0.06f));
+        foreach (var direction in EvenDirections())
         {
-            var outwards = Quaternion.FromToRotation(Vector3.Up, corner);
-            head.Add(Steel, spike, corner * HeadRadius, outwards).Add(Hazard, collar, corner * (HeadRadius - 0.02f), outwards);
+            var outwards = Quaternion.FromToRotation(Vector3.Up, direction);
+            head.Add(Steel, spike, direction * HeadRadius, outwards);
+            head.Add(Hazard, collar, direction * (HeadRadius - 0.02f), outwards);
         }
 
         return head;
@@ -174,7 +181,7 @@ internal static class MachineToys
     {
         const int stripes = 7;
         var arm = new Toy("Arm");
-        var piece = Turned(12, new(0.15f, 0), new(0.15f, 1f / stripes));
+        var piece = Lathe(12, new(0.15f, 0), new(0.15f, 1f / stripes));
         for (var i = 0; i < stripes; i++) arm.Add(i % 2 == 0 ? Hazard : White, piece, new(0, 0, i / (float)stripes), alongZ);
         return arm;
     }
@@ -182,8 +189,9 @@ internal static class MachineToys
     private static Toy MakeBoulder()
     {
         var boulder = new Toy("Boulder").Add(Stone, Ball(BoulderRadius));
-        var spot = Turned(12, Arc(Vector2.Zero, BoulderRadius + 0.012f, 73, 90, 2));
-        foreach (var corner in Corners()) boulder.Add(White, spot, Vector3.Zero, Quaternion.FromToRotation(Vector3.Up, corner));
+        var spot = Lathe(12, Arc(Vector2.Zero, BoulderRadius + 0.012f, 73, 90, 2));
+        foreach (var direction in EvenDirections())
+            boulder.Add(White, spot, Vector3.Zero, Quaternion.FromToRotation(Vector3.Up, direction));
         return boulder;
     }
 }

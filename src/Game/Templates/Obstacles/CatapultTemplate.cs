@@ -19,15 +19,15 @@ internal static class CatapultTemplate
     private static readonly Vector3 seat = new(0, 0.46f, 0);
     private static readonly Vector3 alongX = new(0, 0, 90);
 
-    private static readonly Mesh plate = Turned(32, new(1.45f, -0.02f), new(1.36f, 0.018f), new(1.3f, 0.02f), new(0, 0.02f));
-    private static readonly Mesh dish = Turned(16, new(0.62f, 0.01f - seat.y), new(0.3f, 0.05f - seat.y), new(0, 0.05f - seat.y));
+    private static readonly Mesh plate = Lathe(32, new(1.45f, -0.02f), new(1.36f, 0.018f), new(1.3f, 0.02f), new(0, 0.02f));
+    private static readonly Mesh dish = Lathe(16, new(0.62f, 0.01f - seat.y), new(0.3f, 0.05f - seat.y), new(0, 0.05f - seat.y));
     private static readonly Toy frame = MakeFrame();
     private static readonly Toy spoon = MakeSpoon();
 
     private static readonly Toy keys = new Toy("Keys")
-        .AddPair(Steel, Puck(0.07f, 0.4f, round: 0.02f, around: 8), Vector3.Right * 1.32f, alongX)
-        .AddPair(Accent, Hoop(0.15f, 0.065f, around: 14), new Vector3(1.52f, 0, 0.19f))
-        .AddPair(Accent, Hoop(0.15f, 0.065f, around: 14), new Vector3(1.52f, 0, -0.19f));
+        .AddPair(Steel, Cylinder(0.07f, 0.4f, bevel: 0.02f, segments: 8), Vector3.Right * 1.32f, alongX)
+        .AddPair(Accent, Torus(0.15f, 0.065f, segments: 14), new Vector3(1.52f, 0, 0.19f))
+        .AddPair(Accent, Torus(0.15f, 0.065f, segments: 14), new Vector3(1.52f, 0, -0.19f));
 
     public static void Register()
     {
@@ -51,18 +51,18 @@ internal static class CatapultTemplate
         catapult.swoosh = Sounds.Find("swoosh");
         catapult.springload = Sounds.Find("spring-load");
         catapult.trailPrefab = Trail;
-        catapult.playerrb = MakeStandIn(made);
+        catapult.playerrb = MakePreviewBall(made);
         catapult.floor = MakeFloor(made);
 
         var look = made.AddComponent<CatapultLook>();
         look.catapult = catapult;
-        look.keys = keys.Hang(made.Transform, pivot.SetY(0.52f));
-        look.stars = ToyParts.Stars(made.Transform);
+        look.keys = keys.CreateMoving(made.Transform, pivot.SetY(0.52f));
+        look.stars = ToyParts.AddStars(made.Transform);
         AddArm(catapult, look);
         AddFrame(made);
-        made.Bind("catapult", catapult);
+        made.BindFields("catapult", catapult);
         made.AddComponent<RendererFragment>();
-        return made.Pointing(Vector3.Forward * 2);
+        return made.WithArrow(Vector3.Forward * 2);
     }
 
     private static MeshFilter MakeFloor(SceneObject owner)
@@ -81,8 +81,8 @@ internal static class CatapultTemplate
         handle.Transform.LocalPosition = pivot;
         handle.AddComponent<Rigidbody>().IsKinematic = true;
         catapult.handle = handle.Transform;
-        look.quiver = ToyParts.Springy(handle.Transform, swell: new Vector3(0.1f, -0.1f, 0.05f), lean: -12);
-        spoon.Hang(look.quiver.Transform, -pivot);
+        look.quiver = ToyParts.AddJiggle(handle.Transform, swell: new Vector3(0.1f, -0.1f, 0.05f), lean: -12);
+        spoon.CreateMoving(look.quiver.Transform, -pivot);
 
         var cup = new SceneObject("Cup", handle.Transform);
         cup.Transform.LocalPosition = seat - pivot;
@@ -97,7 +97,7 @@ internal static class CatapultTemplate
     /// <summary>The frame's wall stops marbles that come while the arm is up.</summary>
     private static void AddFrame(SceneObject owner)
     {
-        var made = frame.Stand(owner.Transform).SceneObject;
+        var made = frame.CreateStatic(owner.Transform).SceneObject;
         made.Layer = Layers.Ground;
         AddSolid(new Vector3(0, 0.21f, 1.2f), new Vector3(2.4f, 0.42f, 0.24f));
         AddSolid(new Vector3(1.1f, 0.42f, 0.9f), new Vector3(0.3f, 0.84f, 0.9f));
@@ -111,34 +111,37 @@ internal static class CatapultTemplate
         }
     }
 
-    private static Rigidbody MakeStandIn(SceneObject owner)
+    private static Rigidbody MakePreviewBall(SceneObject owner)
     {
         var made = new SceneObject("Preview Ball", owner.Transform) { Active = false };
-        made.AddComponent<ConstantForce>().Force = Vector3.Down * BallTemplates.Pull;
+        made.AddComponent<ConstantForce>().Force = Vector3.Down * BallTemplates.GravityForce;
         return made.AddComponent<Rigidbody>();
     }
 
     private static Toy MakeFrame()
     {
+        var spring = ToyParts.Coil(radius: 0.2f, length: 0.56f, turns: 4, wireRadius: 0.05f);
         var toy = new Toy("Frame")
-            .AddPair(TemplateMaterials.Light, Box(0.3f, 0.9f, 0.9f, round: 0.14f), new Vector3(1.1f, 0.39f, 0.9f))
+            .AddPair(TemplateMaterials.Light, Box(0.3f, 0.9f, 0.9f, bevel: 0.14f), new Vector3(1.1f, 0.39f, 0.9f))
             .Add(TemplateMaterials.Light, Box(2.2f, 0.56f, 0.24f), new Vector3(0, 0.14f, 1.2f))
-            .AddPair(Steel, ToyParts.Coil(radius: 0.2f, length: 0.56f, turns: 4, wire: 0.05f), pivot + new Vector3(0.66f, 0.1f, 0), alongX);
+            .AddPair(Steel, spring, pivot + new Vector3(0.66f, 0.1f, 0), alongX);
         foreach (var z in (float[])[-0.92f, -1.16f])
-            toy.AddPair(White, Box(0.46f, 0.02f, 0.11f, round: 0.009f), new Vector3(0.17f, 0.025f, z), new Vector3(0, 32, 0));
+            toy.AddPair(White, Box(0.46f, 0.02f, 0.11f, bevel: 0.009f), new Vector3(0.17f, 0.025f, z), new Vector3(0, 32, 0));
         return toy;
     }
 
     private static Toy MakeSpoon()
     {
-        var lip = Enumerable.Range(0, 25)
-            .Select(i => Quaternion.AngleAxis(i * 15, Vector3.Up) * Vector3.Forward)
-            .Select(way => way * 0.58f + Vector3.Up * (0.05f + 0.12f * (way.z + 1)));
+        // A ring that rises towards the front.
+        const int steps = 24, degreesPerStep = 15;
+        var lip = Enumerable.Range(0, steps + 1)
+            .Select(i => Quaternion.AngleAxis(i * degreesPerStep, Vector3.Up) * Vector3.Forward)
+            .Select(direction => direction * 0.58f + Vector3.Up * (0.05f + 0.12f * (direction.z + 1)));
         return new Toy("Spoon")
             .Add(Accent, Wire([.. lip], 0.1f, Vector3.Up))
-            .Add(White, Puck(0.58f, 0.05f, round: 0.02f, around: 24), Vector3.Up * 0.03f)
+            .Add(White, Cylinder(0.58f, 0.05f, bevel: 0.02f, segments: 24), Vector3.Up * 0.03f)
             .Add(Accent, Sector(0, 0.24f), Vector3.Up * 0.06f)
-            .Add(Accent, Puck(0.2f, 0.72f, round: 0.06f, around: 14), pivot + Vector3.Up * 0.04f, alongX);
+            .Add(Accent, Cylinder(0.2f, 0.72f, bevel: 0.06f, segments: 14), pivot + Vector3.Up * 0.04f, alongX);
     }
 
     private static SceneObject MakeTrail()

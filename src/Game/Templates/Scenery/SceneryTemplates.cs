@@ -15,8 +15,8 @@ internal static class SceneryTemplates
     /// <summary>A marble wades through it up to its middle.</summary>
     private const float WaterDepth = 0.35f;
 
-    private static readonly Material WaterPaint = Clear(new Material(name: "Water"), Color.Rgb(0x2FA8E8).WithAlpha(0.6f));
-    private static readonly Material Foam = Clear(new Material(Material.Unlit, "Foam"), Color.White);
+    private static readonly Material WaterPaint = MakeTransparent(new Material(name: "Water"), Color.Rgb(0x2FA8E8).WithAlpha(0.6f));
+    private static readonly Material Foam = MakeTransparent(new Material(Material.Unlit, "Foam"), Color.White);
     private static readonly Material Tint = new(name: "Tint") { Color = Color.Rgb(0xB58CE8) };
 
     private static readonly Toy pool = new Toy("Water").Add(WaterPaint, MeshShapes.Cube, size: new Vector3(1, WaterDepth, 1));
@@ -24,10 +24,10 @@ internal static class SceneryTemplates
 
     private static readonly (string Id, Func<string, SceneObject> Build)[] all =
     [
-        ("Light", Lamp),
-        ("Water", Water),
-        ("TintedBlock", TintedBlock),
-        ("Model", Model),
+        ("Light", MakeLamp),
+        ("Water", MakeWater),
+        ("TintedBlock", MakeTintedBlock),
+        ("Model", MakeModel),
     ];
 
     public static void Register()
@@ -37,24 +37,24 @@ internal static class SceneryTemplates
     }
 
     /// <summary>A spotlight shines along z. The light stays on in the level editor, so that authors see its effect.</summary>
-    private static SceneObject Lamp(string id)
+    private static SceneObject MakeLamp(string id)
     {
-        var made = BlockTemplate.Make(id).Pointing(Vector3.Forward * 1.5f);
+        var made = BlockTemplate.Make(id).WithArrow(Vector3.Forward * 1.5f);
         var block = made.AddComponent<LightBlock>();
         block.light = made.AddComponent<Light>();
         block.light.Color = Color.Rgb(0xFFE2B0);
         block.light.SpotAngle = 60;
-        made.Bind("light", block);
+        made.BindFields("light", block);
         made.AddComponent<LightSphereFragment>().light = block.light;
         made.GetComponent<AutoBindFragment>()!.DontDisable = true;
         return made;
     }
 
     /// <summary>A shallow pool without a floor of its own. The origin is the middle of its bottom.</summary>
-    private static SceneObject Water(string id)
+    private static SceneObject MakeWater(string id)
     {
         var made = BlockTemplate.Make(id);
-        made.AddComponent<TintFragment>().mr = pool.Stand(made.Transform, Vector3.Up * (WaterDepth / 2));
+        made.AddComponent<TintFragment>().mr = pool.CreateStatic(made.Transform, Vector3.Up * (WaterDepth / 2));
 
         var surface = new SceneObject("Surface", made.Transform).AddComponent<WaterRippleSurface>();
         surface.Transform.LocalPosition = Vector3.Up * WaterDepth;
@@ -70,7 +70,7 @@ internal static class SceneryTemplates
     private static SceneObject MakeWaterRing()
     {
         var made = new SceneObject("Water Ring");
-        made.AddComponent<WaterRingAnimation>().Ring = rings.Stand(made.Transform);
+        made.AddComponent<WaterRingAnimation>().Ring = rings.CreateStatic(made.Transform);
 
         var drops = new SceneObject("Drops", made.Transform).AddComponent<ParticleSystem>();
         drops.Transform.LocalEulerAngles = new Vector3(-90, 0, 0);
@@ -88,31 +88,31 @@ internal static class SceneryTemplates
         return made;
     }
 
-    private static SceneObject TintedBlock(string id)
+    private static SceneObject MakeTintedBlock(string id)
     {
         var made = BlockTemplate.Make(id);
         made.Layer = Layers.Ground;
         made.AddComponent<MeshFilter>();
         var renderer = made.AddComponent<MeshRenderer>();
         renderer.SharedMaterials = [Tint, Tint];
-        made.Bind("block", made.AddComponent<ProceduralBlock>());
+        made.BindFields("block", made.AddComponent<ProceduralBlock>());
         made.AddComponent<TintFragment>().mr = renderer;
         return made;
     }
 
     /// <summary>Until a file is chosen, only the level editor shows it, as an outline.</summary>
-    private static SceneObject Model(string id)
+    private static SceneObject MakeModel(string id)
     {
         var made = BlockTemplate.MakeVolume(id);
         made.Layer = Layers.Ground;
         var model = made.AddComponent<ModelImport>();
-        made.Bind("model", model);
+        made.BindFields("model", model);
         model.rendererFragment = made.AddComponent<RendererFragment>();
         return made;
     }
 
     /// <summary>Makes a material transparent. Foam is drawn after water: sorted by distance, a pool would cover its own rings.</summary>
-    private static Material Clear(Material material, Color color)
+    private static Material MakeTransparent(Material material, Color color)
     {
         material.Color = color;
         material.SetFloat("_Glossiness", 1);

@@ -10,26 +10,26 @@ internal static class PrizeToys
     private static readonly Toy present = MakePresent();
     private static readonly Toy halo = new Toy("Halo").Add(TemplateMaterials.Mark, ToyShapes.Sector(0.42f, 0.48f), Vector3.Up * 0.01f);
 
-    public static PrizeToken Key(SceneObject owner)
+    public static PrizeToken AddKey(SceneObject owner)
     {
-        var token = Token(owner);
+        var token = AddToken(owner);
 
         // The key lies almost flat, so that a camera above sees its outline however it is turned.
-        key.Hang(token.toy).LocalEulerAngles = new Vector3(82, 0, 0);
+        key.CreateMoving(token.toy).LocalEulerAngles = new Vector3(82, 0, 0);
         return token;
     }
 
-    public static PrizeToken Present(SceneObject owner)
+    public static PrizeToken AddPresent(SceneObject owner)
     {
-        var token = Token(owner);
-        present.Hang(token.toy);
+        var token = AddToken(owner);
+        present.CreateMoving(token.toy);
         return token;
     }
 
-    private static PrizeToken Token(SceneObject owner)
+    private static PrizeToken AddToken(SceneObject owner)
     {
         var made = new SceneObject("Prize", owner.Transform);
-        halo.Stand(made.Transform).ShadowCasting = ShadowCastingMode.Off;
+        halo.CreateStatic(made.Transform).ShadowCasting = ShadowCastingMode.Off;
         var middle = new SceneObject("Middle", made.Transform).Transform;
         middle.LocalPosition = Vector3.Up * 0.58f;
 
@@ -48,11 +48,11 @@ internal static class PrizeToys
     {
         var gold = TemplateMaterials.Finish;
         return new Toy("Key")
-            .Add(gold, ToyShapes.Hoop(0.18f, 0.07f), new Vector3(0, 0.28f, 0), new Vector3(90, 0, 0))
-            .Add(TemplateMaterials.White, ToyShapes.Hoop(0.07f, 0.04f, around: 12), new Vector3(0, 0.01f, 0))
-            .Add(gold, ToyShapes.Puck(0.065f, 0.6f, around: 12), new Vector3(0, -0.2f, 0))
-            .Add(gold, ToyShapes.Box(0.24f, 0.1f, 0.08f, round: 0.03f), new Vector3(0.13f, -0.39f, 0))
-            .Add(gold, ToyShapes.Box(0.19f, 0.1f, 0.08f, round: 0.03f), new Vector3(0.11f, -0.23f, 0));
+            .Add(gold, ToyShapes.Torus(0.18f, 0.07f), new Vector3(0, 0.28f, 0), new Vector3(90, 0, 0))
+            .Add(TemplateMaterials.White, ToyShapes.Torus(0.07f, 0.04f, segments: 12), new Vector3(0, 0.01f, 0))
+            .Add(gold, ToyShapes.Cylinder(0.065f, 0.6f, segments: 12), new Vector3(0, -0.2f, 0))
+            .Add(gold, ToyShapes.Box(0.24f, 0.1f, 0.08f, bevel: 0.03f), new Vector3(0.13f, -0.39f, 0))
+            .Add(gold, ToyShapes.Box(0.19f, 0.1f, 0.08f, bevel: 0.03f), new Vector3(0.11f, -0.23f, 0));
     }
 
     private static Toy MakePresent()
@@ -60,10 +60,10 @@ internal static class PrizeToys
         var paper = TemplateMaterials.Finish;
         var ribbon = TemplateMaterials.White;
         return new Toy("Present")
-            .Add(paper, ToyShapes.Box(0.5f, 0.4f, 0.5f, round: 0.03f), new Vector3(0, -0.08f, 0))
-            .Add(paper, ToyShapes.Box(0.58f, 0.14f, 0.58f, round: 0.03f), new Vector3(0, 0.14f, 0))
-            .AddAround(4, ribbon, ToyShapes.Box(0.12f, 0.41f, 0.26f, round: 0.02f), new Vector3(0, -0.08f, 0.13f))
-            .AddAround(4, ribbon, ToyShapes.Box(0.12f, 0.16f, 0.3f, round: 0.02f), new Vector3(0, 0.14f, 0.15f))
-            .AddAround(4, ribbon, ToyShapes.Hoop(0.075f, 0.035f, around: 12), new Vector3(0.1f, 0.29f, 0), new Vector3(70, 0, 0), 45);
+            .Add(paper, ToyShapes.Box(0.5f, 0.4f, 0.5f, bevel: 0.03f), new Vector3(0, -0.08f, 0))
+            .Add(paper, ToyShapes.Box(0.58f, 0.14f, 0.58f, bevel: 0.03f), new Vector3(0, 0.14f, 0))
+            .AddAround(4, ribbon, ToyShapes.Box(0.12f, 0.41f, 0.26f, bevel: 0.02f), new Vector3(0, -0.08f, 0.13f))
+            .AddAround(4, ribbon, ToyShapes.Box(0.12f, 0.16f, 0.3f, bevel: 0.02f), new Vector3(0, 0.14f, 0.15f))
+            .AddAround(4, ribbon, ToyShapes.Torus(0.075f, 0.035f, segments: 12), new Vector3(0.1f, 0.29f, 0), new Vector3(70, 0, 0), 45);
     }
 }

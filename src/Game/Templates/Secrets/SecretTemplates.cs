@@ -21,26 +21,26 @@ internal static class SecretTemplates
     /// <summary>Slightly smaller than its collider, so that the gaps between the steps can be seen.</summary>
     private static readonly Toy slab = new Toy("Slab")
         .Add(TemplateMaterials.Finish, ToyShapes.Box(1.96f, Thickness - 0.02f, 1.96f), Vector3.Down * (Thickness / 2 + 0.01f))
-        .Add(TemplateMaterials.Light, ToyShapes.Box(1.64f, 0.1f, 1.64f, round: 0.04f), Vector3.Down * 0.05f);
+        .Add(TemplateMaterials.Light, ToyShapes.Box(1.64f, 0.1f, 1.64f, bevel: 0.04f), Vector3.Down * 0.05f);
 
     private static readonly (string Id, Func<string, SceneObject> Build)[] all =
     [
-        ("SecretArea", SecretArea),
-        ("SecretPads", SecretPads),
-        ("SecretPath", SecretPath),
-        ("SkinPickup", SkinPickup),
+        ("SecretArea", MakeSecretArea),
+        ("SecretPads", MakeSecretPads),
+        ("SecretPath", MakeSecretPath),
+        ("SkinPickup", MakeSkinPickup),
         ("SkinShop", ShopTemplate.Make),
     ];
 
     public static void Register()
     {
-        TemplateRegistry.Register(Step, () => PathBlock("Step", width: 2).SceneObject);
-        TemplateRegistry.Register(End, PathEnd);
+        TemplateRegistry.Register(Step, () => MakePathBlock("Step", width: 2).SceneObject);
+        TemplateRegistry.Register(End, MakePathEnd);
         foreach (var (id, build) in all) TemplateRegistry.Register($"Static/{id}", () => build(id));
     }
 
     /// <summary>A volume of one unit. The origin is the middle of its bottom.</summary>
-    private static SceneObject SecretArea(string id)
+    private static SceneObject MakeSecretArea(string id)
     {
         var made = BlockTemplate.Make(id);
         AddZone(made, size: 1);
@@ -48,7 +48,7 @@ internal static class SecretTemplates
     }
 
     /// <summary>An island of 2 by 2 round the origin, with three pads of that size that lead to it from -z.</summary>
-    private static SceneObject SecretPads(string id)
+    private static SceneObject MakeSecretPads(string id)
     {
         var made = BlockTemplate.Make(id);
         AddSlab(new SceneObject("Island", made.Transform), width: 2);
@@ -71,14 +71,14 @@ internal static class SecretTemplates
         var zone = new SceneObject("Zone", made.Transform).AddComponent<SecretAreaZone>();
         zone.Transform.LocalScale = Vector3.One * size;
         zone.Root = made;
-        zone.token = PrizeToys.Key(zone.SceneObject);
-        made.Outlined(Gold).GetComponent<RenderColliderFragment>()!.volume = AddVolume(zone.SceneObject, Vector3.One);
+        zone.token = PrizeToys.AddKey(zone.SceneObject);
+        made.WithOutline(Gold).GetComponent<RenderColliderFragment>()!.volume = AddVolume(zone.SceneObject, Vector3.One);
         made.AddComponent<SecretAreaFragment>();
         made.AddComponent<RendererFragment>();
     }
 
     /// <summary>The origin is the middle of the first step's top.</summary>
-    private static SceneObject SecretPath(string id)
+    private static SceneObject MakeSecretPath(string id)
     {
         var made = BlockTemplate.Make(id);
         var path = made.AddComponent<SecretPath>();
@@ -87,12 +87,12 @@ internal static class SecretTemplates
         path.container = new SceneObject("Trail", made.Transform).Transform;
         path.Preset(new BezierCurve([new BezierPoint(Vector3.Zero), new BezierPoint(new Vector3(0, 0, 6))]));
         made.AddComponent<SecretPathBlockManager>();
-        made.Bind("secretpath", path);
+        made.BindFields("secretpath", path);
         made.AddComponent<RendererFragment>();
         return made;
     }
 
-    private static SecretPathBlock PathBlock(string name, float width)
+    private static SecretPathBlock MakePathBlock(string name, float width)
     {
         var block = new SceneObject(name).AddComponent<SecretPathBlock>();
         block.renderers = [AddSensingSlab(block.SceneObject, width)];
@@ -101,32 +101,32 @@ internal static class SecretTemplates
     }
 
     /// <summary>A platform of 4 by 4. The path reaches it from -x of the child "Reveal"; rims on the other sides stop the ball.</summary>
-    private static SceneObject PathEnd()
+    private static SceneObject MakePathEnd()
     {
-        var block = PathBlock("End", width: 4);
+        var block = MakePathBlock("End", width: 4);
         var reveal = new SceneObject("Reveal", block.Transform);
         AddVolume(reveal, new Vector3(2.4f, 2, 3));
         AddRim(reveal, new Vector3(1.75f, 0.25f, 0), new Vector3(0.5f, 0.5f, 3));
         AddRim(reveal, new Vector3(0, 0.25f, 1.75f), new Vector3(4, 0.5f, 0.5f));
         AddRim(reveal, new Vector3(0, 0.25f, -1.75f), new Vector3(4, 0.5f, 0.5f));
 
-        var token = reveal.AddComponent<SecretPathEnd>().token = PrizeToys.Key(reveal);
+        var token = reveal.AddComponent<SecretPathEnd>().token = PrizeToys.AddKey(reveal);
         token.Transform.LocalScale = Vector3.One * 2;
         block.renderers = block.GetComponentsInChildren<MeshRenderer>();
         return block.SceneObject;
     }
 
-    private static SceneObject SkinPickup(string id)
+    private static SceneObject MakeSkinPickup(string id)
     {
         var made = BlockTemplate.Make(id);
         AddVolume(made, Vector3.One * 1.5f);
         var pickup = made.AddComponent<SkinGrab>();
         pickup.Name = "Soccer";
-        pickup.token = PrizeToys.Present(made);
+        pickup.token = PrizeToys.AddPresent(made);
         pickup.token.Transform.LocalScale = Vector3.One * 1.6f;
         made.AddComponent<SkinGrabFragment>().skingrab = pickup;
         made.AddComponent<RendererFragment>();
-        return made.Outlined(Gold);
+        return made.WithOutline(Gold);
     }
 
     private static MeshRenderer AddSensingSlab(SceneObject owner, float width)
@@ -139,14 +139,14 @@ internal static class SecretTemplates
     private static MeshRenderer AddSlab(SceneObject owner, float width)
     {
         AddSolid(owner, Vector3.Down * (Thickness / 2), new Vector3(width, Thickness, width));
-        var shown = slab.Stand(owner.Transform);
-        shown.Transform.LocalScale = new Vector3(width / 2, 1, width / 2);
-        return shown;
+        var renderer = slab.CreateStatic(owner.Transform);
+        renderer.Transform.LocalScale = new Vector3(width / 2, 1, width / 2);
+        return renderer;
     }
 
     private static void AddRim(SceneObject owner, Vector3 middle, Vector3 size)
     {
-        var rim = new Toy("Rim").Add(TemplateMaterials.Finish, ToyShapes.Box(size.x, size.y, size.z)).Stand(owner.Transform, middle);
+        var rim = new Toy("Rim").Add(TemplateMaterials.Finish, ToyShapes.Box(size.x, size.y, size.z)).CreateStatic(owner.Transform, middle);
         AddSolid(rim.SceneObject, Vector3.Zero, size);
     }
 

@@ -23,13 +23,13 @@ internal static class ShopTemplate
 
     public static SceneObject Make(string id)
     {
-        var made = BlockTemplate.MakeVolume(id).Outlined(0xFFC445);
+        var made = BlockTemplate.MakeVolume(id).WithOutline(0xFFC445);
         made.GetComponent<BoxCollider>()!.Size = new Vector3(1.2f, 1, 1.2f);
         made.AddComponent<SkinShop>();
 
-        var shown = stall.Stand(made.Transform).SceneObject;
-        shown.Layer = Layers.Ground;
-        var solid = shown.AddComponent<BoxCollider>();
+        var stallObject = stall.CreateStatic(made.Transform).SceneObject;
+        stallObject.Layer = Layers.Ground;
+        var solid = stallObject.AddComponent<BoxCollider>();
         solid.Center = new Vector3(StallX, Counter.y / 2, 0);
         solid.Size = Counter;
         made.AddComponent<RendererFragment>();
@@ -43,7 +43,7 @@ internal static class ShopTemplate
             .Add(TemplateMaterials.White, ToyShapes.Sector(MatRadius - 0.3f, MatRadius - 0.18f), Vector3.Up * 0.024f)
             .Add(TemplateMaterials.Medium, ToyShapes.Box(Counter.x - 0.1f, Counter.y, Counter.z), new(StallX, Counter.y / 2 - 0.05f, 0))
             .Add(TemplateMaterials.Light, ToyShapes.Box(Counter.x + 0.1f, 0.16f, Width), new Vector3(StallX, Counter.y - 0.08f, 0));
-        var post = ToyShapes.Puck(0.07f, 1.9f, around: 10);
+        var post = ToyShapes.Cylinder(0.07f, 1.9f, segments: 10);
         foreach (var side in (int[])[-1, 1])
             toy.Add(TemplateMaterials.White, post, new Vector3(StallX - 0.38f, 1.8f, side * (Width / 2 - 0.15f)));
         AddAwning(toy);
@@ -53,24 +53,27 @@ internal static class ShopTemplate
 
     private static void AddAwning(Toy toy)
     {
-        const float stripe = (Width + 0.3f) / Stripes;
-        var scallop = ToyShapes.Puck(stripe / 2, 0.07f, round: 0.03f, around: 12);
+        const float stripeWidth = (Width + 0.3f) / Stripes;
+        var scallop = ToyShapes.Cylinder(stripeWidth / 2, 0.07f, bevel: 0.03f, segments: 12);
         for (var i = 0; i < Stripes; i++)
         {
             var cloth = i % 2 == 0 ? TemplateMaterials.Finish : TemplateMaterials.White;
-            var z = (i - Stripes / 2) * stripe;
-            toy.Add(cloth, ToyShapes.Box(1.1f, 0.1f, stripe, round: 0.04f), new Vector3(StallX - 0.3f, 2.75f, z), new Vector3(0, 0, -24));
+            var z = (i - Stripes / 2) * stripeWidth;
+            var stripe = ToyShapes.Box(1.1f, 0.1f, stripeWidth, bevel: 0.04f);
+            toy.Add(cloth, stripe, new Vector3(StallX - 0.3f, 2.75f, z), new Vector3(0, 0, -24));
             toy.Add(cloth, scallop, new Vector3(StallX + 0.2f, 2.5f, z), new Vector3(0, 0, -55));
         }
     }
 
     private static void AddWares(Toy toy)
     {
+        const float spacing = 0.68f;
         foreach (var (index, (color, band)) in wares.Index())
         {
-            var place = new Vector3(StallX + 0.12f, Counter.y + 0.27f, (index - 1.5f) * 0.68f);
-            toy.Add(Paint($"Ware {index + 1}", color), ToyShapes.Ball(0.28f, around: 16), place);
-            toy.Add(Paint($"Band {index + 1}", band), ToyShapes.Hoop(0.225f, 0.07f, around: 16), place, new Vector3(50, index * 70, 20));
+            var fromMiddle = index - (wares.Length - 1) / 2f;
+            var place = new Vector3(StallX + 0.12f, Counter.y + 0.27f, fromMiddle * spacing);
+            toy.Add(Paint($"Ware {index + 1}", color), ToyShapes.Ball(0.28f, segments: 16), place);
+            toy.Add(Paint($"Band {index + 1}", band), ToyShapes.Torus(0.225f, 0.07f, segments: 16), place, new Vector3(50, index * 70, 20));
         }
     }
 

@@ -7,7 +7,7 @@ namespace Rollendra.Game.Templates;
 internal static class ToyParts
 {
     /// <summary>An empty part that can wobble, together with everything that is attached to it.</summary>
-    public static Jiggle Springy(Transform parent, Vector3 swell = default, Vector3 shift = default, float lean = 0)
+    public static Jiggle AddJiggle(Transform parent, Vector3 swell = default, Vector3 shift = default, float lean = 0)
     {
         var jiggle = new SceneObject("Spring", parent).AddComponent<Jiggle>();
         jiggle.swell = swell;
@@ -18,9 +18,9 @@ internal static class ToyParts
     }
 
     /// <summary>Golden rays that fly from a harmless hit. None are emitted until the caller asks for them.</summary>
-    public static ParticleSystem Stars(Transform parent)
+    public static ParticleSystem AddStars(Transform parent)
     {
-        var stars = Waiting("Stars", parent, ParticleShape.Spark, Color.Rgb(0xFFC21A), Color.Rgb(0xFF8A10));
+        var stars = AddIdleParticles("Stars", parent, ParticleShape.Spark, Color.Rgb(0xFFC21A), Color.Rgb(0xFF8A10));
         stars.From = EmissionShape.Ring;
         stars.FromSize = Vector3.One * 0.45f;
         stars.Spread = 0.35f;
@@ -34,7 +34,7 @@ internal static class ToyParts
     }
 
     /// <summary>Shows a mesh on a new object.</summary>
-    public static MeshRenderer Part(string name, Transform? parent, Mesh mesh, params Material[] materials)
+    public static MeshRenderer CreatePart(string name, Transform? parent, Mesh mesh, params Material[] materials)
     {
         var made = new SceneObject(name, parent);
         made.AddComponent<MeshFilter>().SharedMesh = mesh;
@@ -43,20 +43,22 @@ internal static class ToyParts
         return renderer;
     }
 
-    public static MeshRenderer Shadowless(this MeshRenderer renderer)
+    public static MeshRenderer WithoutShadow(this MeshRenderer renderer)
     {
         renderer.ShadowCasting = ShadowCastingMode.Off;
         return renderer;
     }
 
-    public static ParticleSystem Waiting(string name, Transform? parent, ParticleShape shape, Color start, Color end, int most = 80)
+    /// <summary>Particles that aren't emitted until the caller asks for them.</summary>
+    public static ParticleSystem AddIdleParticles(
+        string name, Transform? parent, ParticleShape shape, Color start, Color end, int mostParticles = 80)
     {
         var made = new SceneObject(name, parent).AddComponent<ParticleSystem>();
         made.Shape = shape;
         made.StartColor = start;
         made.EndColor = end;
         made.Emission = false;
-        made.MostParticles = most;
+        made.MostParticles = mostParticles;
         made.ShadowCasting = ShadowCastingMode.Off;
         return made;
     }
@@ -66,30 +68,30 @@ internal static class ToyParts
     public static Jiggle AddKnock(SceneObject toy, float lean)
     {
         var knock = toy.AddComponent<Knock>();
-        knock.wobble = Springy(toy.Transform, lean: lean);
+        knock.wobble = AddJiggle(toy.Transform, lean: lean);
         knock.wobble.seconds = 0.8f;
-        knock.stars = Stars(toy.Transform);
+        knock.stars = AddStars(toy.Transform);
         knock.sound = Sounds.Find("figure-contact");
         return knock.wobble;
     }
 
     /// <summary>A flat warning on the floor, hidden until it is needed.</summary>
-    public static MeshRenderer FloorSign(Toy sign, Transform parent)
+    public static MeshRenderer AddHiddenSign(Toy sign, Transform parent)
     {
-        var shown = sign.Hang(parent).GetComponent<MeshRenderer>()!;
-        shown.ShadowCasting = ShadowCastingMode.Off;
-        shown.Enabled = false;
-        return shown;
+        var renderer = sign.CreateMoving(parent).GetComponent<MeshRenderer>()!;
+        renderer.ShadowCasting = ShadowCastingMode.Off;
+        renderer.Enabled = false;
+        return renderer;
     }
 
     /// <summary>A spring round the y axis, centred on the origin.</summary>
-    public static Mesh Coil(float radius, float length, int turns, float wire)
+    public static Mesh Coil(float radius, float length, int turns, float wireRadius)
     {
         const int stepsPerTurn = 12;
         var steps = turns * stepsPerTurn;
-        var way = Enumerable.Range(0, steps + 1)
+        var path = Enumerable.Range(0, steps + 1)
             .Select(i => Quaternion.Euler(0, 360f * i / stepsPerTurn, 0) * new Vector3(radius, length * i / steps - length / 2, 0));
-        return ToyShapes.Wire([.. way], wire, Vector3.Up, around: 6);
+        return ToyShapes.Wire([.. path], wireRadius, Vector3.Up, segments: 6);
     }
 
     /// <summary>Two goggle eyes that look along z and a little up, to where the camera is.</summary>

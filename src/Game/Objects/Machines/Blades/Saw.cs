@@ -89,7 +89,7 @@ public sealed class Saw : Component, IBlockLoaded
         blade.OnDone += Drop;
         blade.Setup(SamplePath().Select(point => Transform.TransformPoint(point).SetY(height)));
         blade.Active = AutoPlay || triggered;
-        if (Target is null || !MeshSplitter.IsDue(Target.SceneObject, ref group)) return;
+        if (Target is null || !MeshSplitter.TryClaim(Target.SceneObject, ref group)) return;
 
         cut = MeshSplitter.Split(SceneObject, Target.SceneObject, path, Resolution);
         if (cut.Inner is not null) cut.Inner.Layer = Target.SceneObject.Layer;
