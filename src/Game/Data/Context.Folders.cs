@@ -46,9 +46,11 @@ public sealed partial class Context
         PlatformStore.DeleteAll();
         foreach (var entry in new DirectoryInfo(UserRootPath).GetFileSystemInfos())
         {
-            var isOwnFolder = ownFolders.Contains(entry.Name);
-            if (entry is DirectoryInfo folder && isOwnFolder) folder.Delete(recursive: true);
-            else if (entry is FileInfo && (isOwnFolder || ownFiles.Contains(CopyEnding().Replace(entry.Name, "")))) entry.Delete();
+            // A file in the place of one of the folders is deleted too, since it would prevent the folder from being made.
+            var hasFolderName = ownFolders.Contains(entry.Name);
+            var nameWithoutCopyEnding = CopyEnding().Replace(entry.Name, "");
+            if (entry is DirectoryInfo folder && hasFolderName) folder.Delete(recursive: true);
+            else if (entry is FileInfo && (hasFolderName || ownFiles.Contains(nameWithoutCopyEnding))) entry.Delete();
         }
     }
 

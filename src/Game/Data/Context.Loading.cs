@@ -10,10 +10,9 @@ namespace Rollendra.Game.Data;
 /// <summary>What happens between the start of the program and its first scene.</summary>
 public sealed partial class Context
 {
-    private ScopeLogger.Scope? problems;
+    private ScopeLogger.Scope? loadingScope;
 
-    /// <summary>How many steps are done.</summary>
-    private int done;
+    private int stepsDone;
 
     private (string Text, Action Run)[] Steps =>
     [
@@ -23,6 +22,8 @@ public sealed partial class Context
         ("Loading Game Progress", LoadProgress),
         ("Loading Game Settings", LoadSettings),
         ("Loading Skins", LoadSkins),
+
+        // Nothing to load: the engine finds the devices by itself. The loading screen only shows the text.
         ("Loading Input Devices", static () => { }),
     ];
 
@@ -39,7 +40,9 @@ public sealed partial class Context
             return;
         }
 
-        for (var steps = LoadAll(); steps.MoveNext();)
+        // Runs the routine to its end without any of its waits.
+        var routine = LoadAll();
+        while (routine.MoveNext())
         {
         }
     }
@@ -48,25 +51,29 @@ public sealed partial class Context
     {
         // Waits a frame, because the loading screen only subscribes when the scene starts.
         yield return Wait.NextFrame;
-        problems ??= Logger.BeginScope();
-        for (; done < Steps.Length; done++)
+        loadingScope ??= Logger.BeginScope();
+        for (; stepsDone < Steps.Length; stepsDone++)
         {
-            var (text, run) = Steps[done];
-            if (!Succeeds(text, () => OnProgress?.Invoke(text))) yield break;
+            var (text, run) = Steps[stepsDone];
+            if (!TryRun(text, () => OnProgress?.Invoke(text))) yield break;
+
+            // The text must be drawn before the step runs, because nothing is drawn meanwhile.
             yield return Wait.NextFrame;
-            if (!Succeeds(text, run)) yield break;
+            if (!TryRun(text, run)) yield break;
             yield return Wait.NextFrame;
         }
 
-        Logs = problems.Finish();
+        Logs = loadingScope.Finish();
         OnCompelte?.Invoke();
     }
 
-    private bool Succeeds(string text, Action run)
+    /// <summary>Returns false if the action throws. The error is logged and shown then.</summary>
+    /// <param name="text">The text of the step that the action belongs to.</param>
+    private bool TryRun(string text, Action action)
     {
         try
         {
-            run();
+            action();
             return true;
         }
         catch (Exception error)

@@ -15,7 +15,7 @@ internal sealed class BindingDeal
     /// <summary>The players who chose this controller themselves, or all if nobody did.</summary>
     private readonly List<PlayerSlot> hosts;
     private readonly List<StoredControllerMap> changes;
-    private readonly List<ElementBinding> taken = [];
+    private readonly List<ElementBinding> takenBindings = [];
     private readonly Dictionary<PlayerSlot, ControllerMap[]> dealt = [];
 
     /// <summary>Further keys for actions that have one already. Players only get them if nobody else needs them.</summary>
@@ -25,99 +25,124 @@ internal sealed class BindingDeal
     public BindingDeal(InputController controller, PlayerSlot[] sharing, PlayerSlot[] guests, IEnumerable<StoredControllerMap> changed)
     {
         this.controller = controller;
-        players = [.. sharing.Except([PlayerSlot.None]).Order().OrderBy(guests.Contains)];
+        var inOrderOfSlots = sharing.Except([PlayerSlot.None]).Order();
+        players = [.. inOrderOfSlots.Except(guests), .. inOrderOfSlots.Intersect(guests)];
         hosts = players.FindAll(slot => !guests.Contains(slot));
         if (hosts.Count == 0) hosts = players;
         changes = [.. changed.Where(map => players.Append(PlayerSlot.None).Any(slot => map.IsFor(slot, controller)))];
 
-        TakeChosen(hosts.Append(PlayerSlot.None));
+        ReserveChosen(hosts.Append(PlayerSlot.None));
         Deal(PlayerSlot.None, "");
         DealTo(hosts);
 
         // Guests come last, even with keys that they once chose, so that nobody else's keys change because of them.
-        TakeChosen(players);
+        ReserveChosen(players);
         DealTo(players);
     }
 
     public ControllerMap[] MapsOf(PlayerSlot slot) => dealt[slot];
 
     /// <summary>Reserves the keys that players chose. If two of them chose the same key, the later choice counts.</summary>
-    private void TakeChosen(IEnumerable<PlayerSlot> some)
+    private void ReserveChosen(IEnumerable<PlayerSlot> some)
     {
-        foreach (var binding in Enumerable.Reverse(changes).Where(map => some.Contains(map.Slot)).SelectMany(map => map.Chosen))
-            if (!IsTaken(binding)) taken.Add(binding);
+        var latestFirst = Enumerable.Reverse(changes).Where(map => some.Contains(map.Slot));
+        foreach (var binding in latestFirst.SelectMany(map => map.ChosenBindings))
+            if (!IsTaken(binding)) takenBindings.Add(binding);
     }
 
+    /// <summary>Gives maps to those of these players who have none yet.</summary>
     private void DealTo(List<PlayerSlot> some)
     {
         // Players who changed keys stay in their part of the keyboard, unless another player has it already. Those who had the whole
         // keyboard come last, because any part suits them.
-        foreach (var slot in some.Except(dealt.Keys).Where(slot => MovementOf(slot) != null).OrderBy(HasTwoParts))
+        var playersWithChanges = some.Except(dealt.Keys).Where(slot => MovementOf(slot) != null).OrderBy(HadWholeKeyboard);
+        foreach (var slot in playersWithChanges)
             if (!IsDealt(UsualLayout(slot))) Deal(slot, UsualLayout(slot));
 
         // Players whose usual part is free come first, so that nobody who looks for another part takes it from them.
-        foreach (var slot in some.Except(dealt.Keys).OrderBy(slot => Disturbance(UsualLayout(slot)))) Deal(slot, FreeLayout(slot));
+        var others = some.Except(dealt.Keys).OrderBy(slot => Disturbance(UsualLayout(slot)));
+        foreach (var slot in others) Deal(slot, LeastDisturbingLayout(slot));
 
         foreach (var (map, binding) in spare)
             if (!IsTaken(binding)) Give(map, binding);
     }
 
+    /// <summary>Gives a player his maps, with the keys that he chose, and otherwise those of the layout.</summary>
     private void Deal(PlayerSlot slot, string layout)
     {
-        var usual = DefaultMaps.For(slot, controller.Type, layout);
-        var wanted = usual.Select(map => ChangeOf(slot, map.Category) ?? map).ToList();
-        dealt[slot] = [.. usual.Select(map => new ControllerMap { Category = map.Category, Layout = map.Layout })];
-        foreach (var (map, got) in wanted.Zip(dealt[slot]))
+        var defaultMaps = DefaultMaps.For(slot, controller.Type, layout);
+        var wantedMaps = defaultMaps.Select(map => ChangeOf(slot, map.Category) ?? map).ToList();
+        dealt[slot] = [.. defaultMaps.Select(map => new ControllerMap { Category = map.Category, Layout = map.Layout })];
+        foreach (var (wanted, got) in wantedMaps.Zip(dealt[slot]))
         {
             // First the keys that this player chose, and the free ones in his own part of the keyboard.
-            foreach (var binding in map.Bindings)
-                if (taken.Contains(binding) || !(IsTaken(binding) || IsOutside(binding))) Give(got, binding);
-
-            foreach (var other in map.Bindings.Except(got.Bindings).ToList())
+            foreach (var binding in wanted.Bindings)
             {
-                if (got.Bindings.Exists(other.DoesSame)) spare.Add((got, other));
-                else if (!InputActions.LeavesLevel(other.Action) && Replace(other, map) is { } substitute) Give(got, substitute);
+                var isReservedForHim = takenBindings.Contains(binding);
+                if (isReservedForHim || (!IsTaken(binding) && IsInOwnPart(binding))) Give(got, binding);
+            }
+
+            foreach (var missing in wanted.Bindings.Except(got.Bindings).ToList())
+            {
+                var hasOtherKey = got.Bindings.Exists(missing.DoesSame);
+                if (hasOtherKey)
+                {
+                    spare.Add((got, missing));
+                    continue;
+                }
+
+                var substitute = InputActions.LeavesLevel(missing.Action) ? null : FindSubstitute(missing, wanted);
+                if (substitute != null) Give(got, substitute);
             }
         }
 
-        bool IsOutside(ElementBinding binding) => !HasItAll(slot) && !usual.Any(map => map.Bindings.Exists(binding.HasSameElement));
+        bool IsInOwnPart(ElementBinding binding) =>
+            IsOnlyHost(slot) || defaultMaps.Any(map => map.Bindings.Exists(binding.HasSameElement));
 
         // The action's usual key if that is free, or else a free key near the lost one.
-        ElementBinding? Replace(ElementBinding lost, ControllerMap map) =>
-            usual.SelectMany(own => own.Bindings).Concat(map.Bindings).Where(lost.DoesSame)
-                .Concat(DefaultMaps.Beside(lost).Where(other => !wanted.Exists(own => own.Bindings.Exists(other.HasSameElement))))
-                .FirstOrDefault(other => !IsTaken(other));
+        ElementBinding? FindSubstitute(ElementBinding lost, ControllerMap wanted)
+        {
+            var usualKeys = defaultMaps.SelectMany(map => map.Bindings).Concat(wanted.Bindings).Where(lost.DoesSame);
+            var nearbyKeys = DefaultMaps.Beside(lost).Where(other => !wantedMaps.Exists(map => map.Bindings.Exists(other.HasSameElement)));
+            return usualKeys.Concat(nearbyKeys).FirstOrDefault(other => !IsTaken(other));
+        }
     }
 
     private void Give(ControllerMap map, ElementBinding binding)
     {
         map.Bindings.Add(binding);
-        if (!InputActions.WorksMenus(binding.Action)) taken.Add(binding);
+        if (!InputActions.WorksMenus(binding.Action)) takenBindings.Add(binding);
     }
 
-    private bool IsTaken(ElementBinding binding) => !InputActions.WorksMenus(binding.Action) && taken.Exists(binding.HasSameElement);
+    /// <summary>Keys that operate the menus are never taken, since they may do something else in a race.</summary>
+    private bool IsTaken(ElementBinding binding) =>
+        !InputActions.WorksMenus(binding.Action) && takenBindings.Exists(binding.HasSameElement);
 
     private ControllerMap? MovementOf(PlayerSlot slot) => ChangeOf(slot, DefaultMaps.Movement);
 
-    private bool HasTwoParts(PlayerSlot slot) => MovementOf(slot)?.Layout == DefaultMaps.SharedByNobody;
+    private bool HadWholeKeyboard(PlayerSlot slot) => MovementOf(slot)?.Layout == DefaultMaps.SharedByNobody;
 
     private ControllerMap? ChangeOf(PlayerSlot slot, string category) =>
         changes.Find(changed => changed.IsFor(slot, controller) && changed.Map.Category == category)?.Map;
 
-    /// <summary>The whole keyboard for the only player who chose it; for others the part where they changed keys, or the next.</summary>
+    /// <summary>
+    /// The whole keyboard for the only player who chose it. For others, the part where they changed keys, or else the one that belongs to
+    /// their place among the players.
+    /// </summary>
     private string UsualLayout(PlayerSlot slot)
     {
-        if (HasItAll(slot)) return DefaultMaps.SharedByNobody;
-        var changed = MovementOf(slot)?.Layout;
-        return DefaultMaps.SharedLayouts.FirstOrDefault(layout => layout == changed, DefaultMaps.SharedLayouts[players.IndexOf(slot)]);
+        if (IsOnlyHost(slot)) return DefaultMaps.SharedByNobody;
+        var changedLayout = MovementOf(slot)?.Layout;
+        var layouts = DefaultMaps.SharedLayouts;
+        return changedLayout != null && layouts.Contains(changedLayout) ? changedLayout : layouts[players.IndexOf(slot)];
     }
 
-    private bool HasItAll(PlayerSlot slot) => hosts.TrueForAll(host => host == slot);
+    private bool IsOnlyHost(PlayerSlot slot) => hosts.TrueForAll(host => host == slot);
 
-    private string FreeLayout(PlayerSlot slot)
+    private string LeastDisturbingLayout(PlayerSlot slot)
     {
         var usual = UsualLayout(slot);
-        return HasItAll(slot) ? usual : DefaultMaps.SpareLayouts.Prepend(usual).MinBy(Disturbance)!;
+        return IsOnlyHost(slot) ? usual : DefaultMaps.SpareLayouts.Prepend(usual).MinBy(Disturbance)!;
     }
 
     /// <summary>Compares parts of names, because the layout "Arrows and WASD" contains both "Arrows" and "WASD".</summary>
@@ -127,6 +152,8 @@ internal sealed class BindingDeal
     private int Disturbance(string layout)
     {
         if (IsDealt(layout)) return 3;
+
+        // The default keys are the same for all players.
         var keys = DefaultMaps.For(PlayerSlot.P1, controller.Type, layout).First().Bindings;
         if (keys.Exists(IsTaken)) return 2;
         return keys.Exists(key => spare.Exists(other => key.HasSameElement(other.Binding))) ? 1 : 0;

@@ -18,6 +18,10 @@ public static class DefaultMaps
     /// <summary>Letters stand for their positions on an American keyboard, whatever the player's keys are labelled.</summary>
     private sealed record Layout(string Name, KeyCode[] UpLeftDownRight, KeyCode RestartCheckpoint);
 
+    /// <summary>What the keys of <see cref="Layout.UpLeftDownRight"/> do, in the same order.</summary>
+    private static readonly (string Action, bool Negative)[] upLeftDownRight =
+        [(Vertical, false), (Horizontal, true), (Vertical, true), (Horizontal, false)];
+
     private static readonly KeyCode[] arrows = [KeyCode.UpArrow, KeyCode.LeftArrow, KeyCode.DownArrow, KeyCode.RightArrow];
     private static readonly KeyCode[] wasd = [KeyCode.W, KeyCode.A, KeyCode.S, KeyCode.D];
 
@@ -71,16 +75,19 @@ public static class DefaultMaps
     public static IEnumerable<ElementBinding> Beside(ElementBinding binding)
     {
         if (binding.Key == KeyCode.None)
-            return From(neighbouringButtons, Array.IndexOf(neighbouringButtons, binding.ElementName) + 1)
-                .Select(name => Element(binding.Action, name, binding.Negative));
+        {
+            var buttonIndex = Array.IndexOf(neighbouringButtons, binding.ElementName);
+            return AllAfter(buttonIndex, neighbouringButtons).Select(name => Element(binding.Action, name, binding.Negative));
+        }
 
         // On keyboards that aren't American, the letter of this position is on another key, which may well be free.
-        var place = Array.FindIndex(neighbours, key => Keyboard.InPlaceOf(key) == binding.Key);
-        IEnumerable<KeyCode> itself = place < 0 ? [] : [neighbours[place]];
-        return itself.Concat(From(neighbours, place + 1).Select(Keyboard.InPlaceOf))
+        var keyIndex = Array.FindIndex(neighbours, key => Keyboard.InPlaceOf(key) == binding.Key);
+        IEnumerable<KeyCode> sameLetter = keyIndex < 0 ? [] : [neighbours[keyIndex]];
+        return sameLetter.Concat(AllAfter(keyIndex, neighbours).Select(Keyboard.InPlaceOf))
             .Select(key => new ElementBinding { Action = binding.Action, Negative = binding.Negative, Key = key });
 
-        static IEnumerable<T> From<T>(T[] all, int first) => all.Skip(first).Concat(all.Take(first));
+        // Goes on with the first ones after the last. For the index -1, these are all in their usual order.
+        static IEnumerable<T> AllAfter<T>(int index, T[] all) => all.Skip(index + 1).Concat(all.Take(index + 1));
     }
 
     private static ControllerMap[] ForEverybody(InputDeviceType type) => type switch
@@ -99,9 +106,14 @@ public static class DefaultMaps
 
     private static ControllerMap[] ForKeyboard(Layout layout)
     {
-        var movement = layout.UpLeftDownRight.Select((key, i) =>
-            new ElementBinding { Action = i % 2 == 0 ? Vertical : Horizontal, Negative = i % 4 is 1 or 2, Key = Keyboard.InPlaceOf(key) });
-        var maps = new[] { Map(Movement, movement), Map(Race, [Key(RestartCheckpoint, Keyboard.InPlaceOf(layout.RestartCheckpoint))]) };
+        var movement = layout.UpLeftDownRight.Select((key, index) =>
+        {
+            // The layout of the whole keyboard has two keys for each direction.
+            var (action, negative) = upLeftDownRight[index % upLeftDownRight.Length];
+            return new ElementBinding { Action = action, Negative = negative, Key = Keyboard.InPlaceOf(key) };
+        });
+        var restart = Key(RestartCheckpoint, Keyboard.InPlaceOf(layout.RestartCheckpoint));
+        ControllerMap[] maps = [Map(Movement, movement), Map(Race, [restart])];
         foreach (var map in maps) map.Layout = layout.Name;
         return maps;
     }

@@ -21,7 +21,10 @@ public sealed record InputDevice
         return SteeringDevices.Find(slot, type, id) is { } controller ? For(controller) : null;
     }
 
-    /// <summary>Null for a device that this program doesn't know.</summary>
+    /// <summary>
+    /// Null for a device that this program doesn't know. A gamepad that isn't plugged in is registered, so that it has the same id as
+    /// before when it comes back.
+    /// </summary>
     public InputController? Find() => type == InputDeviceType.Joystick
         ? InputLibrary.Expect(name, hardwareId, id)
         : InputLibrary.GetController(type, id);

@@ -8,6 +8,7 @@ public sealed class MouseSteering
     /// <summary>How far the mouse moves for a full push, as a fraction of the screen's height.</summary>
     private const float FullPush = 0.15f;
 
+    /// <summary>In how many seconds the stick swings halfway back.</summary>
     private const float HalfLife = 0.15f;
 
     private Vector2 stick;
@@ -15,9 +16,15 @@ public sealed class MouseSteering
     /// <summary>Only steers while the race holds the cursor; otherwise the mouse is needed for clicking.</summary>
     public Vector2 Read()
     {
-        if (!Cursor.Locked) return stick = Vector2.Zero;
+        if (!Cursor.Locked)
+        {
+            stick = Vector2.Zero;
+            return stick;
+        }
+
         stick *= MathF.Pow(0.5f, Clock.RealDelta / HalfLife);
         stick += Mouse.Delta / (FullPush * Screen.Height);
-        return stick = stick.Length > 1 ? stick.Normalized : stick;
+        if (stick.Length > 1) stick = stick.Normalized;
+        return stick;
     }
 }

@@ -14,19 +14,19 @@ public static class PlayerControls
     /// </summary>
     private static readonly List<(PlayerSlot Slot, InputController Pad)> lent = [];
 
-    private static readonly Dictionary<(InputController Controller, PlayerSlot Slot), ControllerMap[]> deals = [];
+    private static readonly Dictionary<(InputController Controller, PlayerSlot Slot), ControllerMap[]> mapCache = [];
     private static PlayerControlSettings settings = Nobody;
 
     static PlayerControls()
     {
-        InputLibrary.OnConnected += static _ => Deal();
-        InputLibrary.OnDisconnected += static _ => Deal();
-        Keyboard.LayoutChanged += Deal;
+        InputLibrary.OnConnected += static _ => DistributeDevices();
+        InputLibrary.OnDisconnected += static _ => DistributeDevices();
+        Keyboard.LayoutChanged += DistributeDevices;
         Application.Ended += static () =>
         {
             settings = Nobody;
             lent.Clear();
-            deals.Clear();
+            mapCache.Clear();
         };
     }
 
@@ -43,11 +43,16 @@ public static class PlayerControls
     public static void Apply(PlayerControlSettings wanted)
     {
         // A player who chooses a gamepad gives the lent one back.
-        lent.RemoveAll(loan => wanted.Devices(loan.Slot).Except(settings.Devices(loan.Slot))
-            .Any(device => device.type == InputDeviceType.Joystick));
+        lent.RemoveAll(loan => HasChosenPad(loan.Slot));
 
         settings = wanted;
-        Deal();
+        DistributeDevices();
+
+        bool HasChosenPad(PlayerSlot slot)
+        {
+            var newlyChosen = wanted.Devices(slot).Except(settings.Devices(slot));
+            return newlyChosen.Any(device => device.type == InputDeviceType.Joystick);
+        }
     }
 
     /// <summary>For the slot None, the system's player, who has the actions that work for everybody.</summary>
@@ -57,14 +62,23 @@ public static class PlayerControls
     public static IEnumerable<PlayerSlot> PlayersWith(InputController controller) => Racing.Where(slot => PlayerOf(slot).Has(controller));
 
     /// <summary>What a device does for a player, or would do if he played with it.</summary>
-    public static ControllerMap[] MapsOf(PlayerSlot slot, InputController controller) => deals.TryGetValue((controller, slot), out var maps)
-        ? maps : deals[(controller, slot)] = MapsOf(slot, controller, settings.ChangedMaps);
+    public static ControllerMap[] MapsOf(PlayerSlot slot, InputController controller)
+    {
+        if (!mapCache.TryGetValue((controller, slot), out var maps))
+        {
+            maps = MapsOf(slot, controller, settings.ChangedMaps);
+            mapCache[(controller, slot)] = maps;
+        }
+
+        return maps;
+    }
 
     /// <summary>What the device would do if these were the only changed bindings.</summary>
     internal static ControllerMap[] MapsOf(PlayerSlot slot, InputController controller, IEnumerable<StoredControllerMap> changed)
     {
         PlayerSlot[] players = [slot, .. OthersWith(slot, controller)];
-        return new BindingDeal(controller, players, Array.FindAll(players, player => IsLent(player, controller)), changed).MapsOf(slot);
+        var guests = Array.FindAll(players, player => IsLent(player, controller));
+        return new BindingDeal(controller, players, guests, changed).MapsOf(slot);
     }
 
     /// <summary>A player who didn't choose the keyboard, but shares it with players who did, can only choose free keys.</summary>
@@ -72,7 +86,10 @@ public static class PlayerControls
     {
         var others = OthersWith(slot, controller).ToList();
         var isGuest = IsLent(slot, controller) && others.Exists(other => other != PlayerSlot.None && !IsLent(other, controller));
-        return !isGuest || !others.SelectMany(other => MapsOf(other, controller)).Any(map => map.Bindings.Exists(element.HasSameElement));
+        if (!isGuest) return true;
+
+        var mapsOfOthers = others.SelectMany(other => MapsOf(other, controller));
+        return !mapsOfOthers.Any(map => map.Bindings.Exists(element.HasSameElement));
     }
 
     /// <summary>The players whose keys or buttons on this device must differ from those of the given one.</summary>
@@ -83,9 +100,9 @@ public static class PlayerControls
         return players.Append(PlayerSlot.None).Except([slot]);
     }
 
-    private static void Deal()
+    private static void DistributeDevices()
     {
-        deals.Clear();
+        mapCache.Clear();
         SteeringDevices.Register();
         foreach (var slot in slots)
         {
@@ -98,7 +115,7 @@ public static class PlayerControls
             if (!PlayerOf(slot).Has(InputLibrary.Keyboard) && !HasPad(slot)) PlayerOf(slot).Give(InputLibrary.Keyboard);
         }
 
-        // Also gives gamepads with changed buttons their earlier ids again, in case they are lent.
+        // Finding a gamepad gives it the id that it had in an earlier run. Gamepads with changed buttons need theirs in case they are lent.
         foreach (var changed in settings.ChangedMaps) changed.Device.Find();
         LendGamepads();
 
@@ -118,26 +135,40 @@ public static class PlayerControls
     /// </summary>
     private static void LendGamepads()
     {
-        // The order must be the same at every start, whichever gamepad the system reports first. Gamepads go first to players who changed
-        // their buttons, and those that were lent to somebody who isn't racing come last.
-        var loans = InputLibrary.Controllers.Where(pad => IsPluggedPad(pad) && !IsTaken(pad))
-            .OrderBy(pad => pad.HardwareId, StringComparer.Ordinal).ThenBy(pad => pad.Id)
-            .SelectMany(_ => Racing, (pad, slot) => (Slot: slot, Pad: pad))
-            .OrderBy(loan => !settings.ChangedMaps.Any(changed => changed.IsFor(loan.Slot, loan.Pad)))
-            .ThenBy(loan => lent.Exists(other => other.Pad == loan.Pad)).ToList();
-
-        foreach (var loan in lent.Intersect(loans).Union(loans).OrderBy(loan => HasPad(loan.Slot)).ToList())
+        // Players without a gamepad come first, and among them those who can get the same one as before.
+        var possible = ListPossibleLoans();
+        var existingFirst = lent.Intersect(possible).Union(possible);
+        foreach (var loan in existingFirst.OrderBy(loan => HasPad(loan.Slot)).ToList())
         {
             if (IsTaken(loan.Pad)) continue;
-            if (!lent.Contains(loan))
+
+            var isNew = !lent.Contains(loan);
+            if (isNew)
             {
                 if (HasPad(loan.Slot)) continue;
+
+                // Ends the player's earlier loan, and that of the same gamepad to somebody who has another one now.
                 lent.RemoveAll(old => old.Slot == loan.Slot || (old.Pad == loan.Pad && HasPad(old.Slot)));
                 lent.Add(loan);
             }
 
             PlayerOf(loan.Slot).Give(loan.Pad);
         }
+    }
+
+    /// <summary>Each racing player with each gamepad that nobody has. The best matches come first.</summary>
+    private static List<(PlayerSlot Slot, InputController Pad)> ListPossibleLoans()
+    {
+        // The order must be the same at every start, whichever gamepad the system reports first.
+        var freePads = InputLibrary.Controllers.Where(pad => IsPluggedPad(pad) && !IsTaken(pad))
+            .OrderBy(pad => pad.HardwareId, StringComparer.Ordinal).ThenBy(pad => pad.Id);
+        var loans = freePads.SelectMany(_ => Racing, (pad, slot) => (Slot: slot, Pad: pad));
+
+        // Gamepads go first to players who changed their buttons, and those that were lent to somebody who isn't racing come last.
+        return loans
+            .OrderByDescending(loan => settings.ChangedMaps.Any(changed => changed.IsFor(loan.Slot, loan.Pad)))
+            .ThenBy(loan => lent.Exists(other => other.Pad == loan.Pad))
+            .ToList();
     }
 
     private static bool IsLent(PlayerSlot slot, InputController controller) =>

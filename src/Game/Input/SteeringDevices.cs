@@ -10,6 +10,11 @@ public static class SteeringDevices
     public const string SwipeName = "Swipe";
     public const string DPadName = "D-Pad";
 
+    /// <summary>Added to the number of the player. Settings store the sums as the ids of the devices.</summary>
+    private const int JoystickIds = 10;
+    private const int SwipeIds = 20;
+    private const int DPadIds = 30;
+
     /// <summary>Every player has on-screen controls of their own.</summary>
     public sealed record OnScreen(CustomController Joystick, CustomController Swipe, CustomController DPad);
 
@@ -53,7 +58,7 @@ public static class SteeringDevices
     }
 
     private static OnScreen Make(int player) => new(
-        new CustomController(JoystickName, 10 + player),
-        new CustomController(SwipeName, 20 + player) { Source = SwipeSteering.For((PlayerSlot)player).Read },
-        new CustomController(DPadName, 30 + player));
+        new CustomController(JoystickName, JoystickIds + player),
+        new CustomController(SwipeName, SwipeIds + player) { Source = SwipeSteering.For((PlayerSlot)player).Read },
+        new CustomController(DPadName, DPadIds + player));
 }

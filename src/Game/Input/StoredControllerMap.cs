@@ -12,51 +12,59 @@ public sealed class StoredControllerMap
     public ControllerMap Map = new();
 
     /// <summary>The bindings that the player changed, without those that are still the default ones.</summary>
-    internal List<ElementBinding> Chosen
+    internal List<ElementBinding> ChosenBindings
     {
         get
         {
-            var before = Before;
-            return Map.Bindings.FindAll(binding => before.Count(binding.DoesSame) != Map.Bindings.Count(binding.DoesSame)
-                || !before.Exists(old => old.DoesSame(binding) && old.HasSameElement(binding)));
+            var defaults = DefaultBindings;
+            return Map.Bindings.FindAll(binding =>
+            {
+                // If the action has more or fewer keys than by default, all of them count as chosen.
+                var hasDefaultCount = defaults.Count(binding.DoesSame) == Map.Bindings.Count(binding.DoesSame);
+                return !hasDefaultCount || !defaults.Exists(other => other.DoesSame(binding) && other.HasSameElement(binding));
+            });
         }
     }
 
     /// <summary>Whether all bindings are the default ones again.</summary>
-    internal bool ChangesNothing => Chosen.Count == 0 && Map.Bindings.Count == Before.Count;
+    internal bool ChangesNothing => ChosenBindings.Count == 0 && Map.Bindings.Count == DefaultBindings.Count;
 
-    private List<ElementBinding> Before =>
+    private List<ElementBinding> DefaultBindings =>
         DefaultMaps.For(Slot, Device.type, Map.Layout).FirstOrDefault(map => map.Category == Map.Category)?.Bindings ?? [];
 
     public bool IsFor(PlayerSlot slot, InputController controller) => Slot == slot && Device == InputDevice.For(controller);
 
     /// <summary>Resets invalid bindings, since the file may have been edited by hand. Returns false if nothing is left.</summary>
-    internal bool KeepKnown()
+    internal bool TryCorrect()
     {
         if (!Enum.IsDefined(Slot) || Device.KnownTo(Slot) is not { } known) return false;
         Device = known;
-        PutBack(binding => binding is null || !IsOnDevice(binding) || !IsKnown(binding));
+        ResetBindings(binding => binding is null || !IsOnDevice(binding) || !IsKnown(binding));
 
         // A map with a single action may be empty, because another map has taken its key.
-        return Map.Bindings.Count > 0 || Before.Count == 1;
+        return Map.Bindings.Count > 0 || DefaultBindings.Count == 1;
     }
 
     /// <summary>Takes back bindings that the player chose. Default ones stay: they give way by themselves, and come back later.</summary>
-    internal void LetGo(Predicate<ElementBinding> which)
+    internal void RemoveChosen(Predicate<ElementBinding> which)
     {
-        var chosen = Chosen;
-        PutBack(binding => chosen.Contains(binding) && which(binding));
+        var chosen = ChosenBindings;
+        ResetBindings(binding => chosen.Contains(binding) && which(binding));
     }
 
     /// <summary>Removes bindings. Actions that have none left get their default ones again.</summary>
-    private void PutBack(Predicate<ElementBinding> which)
+    private void ResetBindings(Predicate<ElementBinding> which)
     {
-        if (Map.Bindings.RemoveAll(which) > 0) Map.Bindings.AddRange(Before.FindAll(old => !Map.Bindings.Exists(old.DoesSame)));
+        var removed = Map.Bindings.RemoveAll(which);
+        if (removed == 0) return;
+        var defaultsOfUnbound = DefaultBindings.FindAll(binding => !Map.Bindings.Exists(binding.DoesSame));
+        Map.Bindings.AddRange(defaultsOfUnbound);
     }
 
     /// <summary>Includes actions without a default button, because players can give them one.</summary>
     private bool IsKnown(ElementBinding binding) =>
-        Before.Exists(binding.DoesSame) || Bindable.Of(Slot).Any(action => action.Category == Map.Category && action.Is(binding));
+        DefaultBindings.Exists(binding.DoesSame)
+        || Bindable.Of(Slot).Any(action => action.Category == Map.Category && action.Matches(binding));
 
     private bool IsOnDevice(ElementBinding binding) => Device.type == InputDeviceType.Keyboard
         ? binding.Key != KeyCode.None && Enum.IsDefined(binding.Key)

@@ -42,47 +42,55 @@ public sealed class SwipeSteering
 
     public Vector2 Read()
     {
-        if (Find(finger) is { } place) return Push(place);
+        if (PositionOf(finger) is { } position) return MoveStick(position);
 
+        // There is no finger any more. The next one that comes down in this player's part of the screen steers.
         finger = NoFinger;
         foreach (var touch in Touches.All)
-            if (touch.Phase == TouchPhase.Began) Take(touch.Id, touch.Position);
-        if (Mouse.WentDown(MouseButton.Left) && !Cursor.Locked) Take(MouseFinger, Mouse.PressedAt(MouseButton.Left));
+            if (touch.Phase == TouchPhase.Began) TakeIfOurs(touch.Id, touch.Position);
+        if (Mouse.WentDown(MouseButton.Left) && !Cursor.Locked) TakeIfOurs(MouseFinger, Mouse.PressedAt(MouseButton.Left));
         return Vector2.Zero;
     }
 
     /// <summary>Null if the finger was lifted, even if a new finger has got the same id.</summary>
-    private static Vector2? Find(int id)
+    private static Vector2? PositionOf(int id)
     {
         if (id == MouseFinger)
-            return Mouse.IsDown(MouseButton.Left) && !Mouse.WentDown(MouseButton.Left) && !Cursor.Locked ? Mouse.Position : null;
+        {
+            var isStillDown = Mouse.IsDown(MouseButton.Left) && !Mouse.WentDown(MouseButton.Left);
+            return isStillDown && !Cursor.Locked ? Mouse.Position : null;
+        }
+
         foreach (var touch in Touches.All)
             if (touch.Id == id && touch.Phase is (TouchPhase.Moved or TouchPhase.Still)) return touch.Position;
         return null;
     }
 
-    private void Take(int id, Vector2 place)
+    private void TakeIfOurs(int id, Vector2 position)
     {
-        if (finger == NoFinger && IsOurs(place)) (finger, middle) = (id, place);
+        if (finger != NoFinger || !IsInOurStrip(position)) return;
+        finger = id;
+        middle = position;
     }
 
     /// <summary>If several players swipe in the same view, each gets a strip of it, from left to right.</summary>
-    private bool IsOurs(Vector2 place)
+    private bool IsInOurStrip(Vector2 position)
     {
         var sharing = PlayerControls.Racing.Where(SwipesHere).Union([slot]).Order().ToList();
         var width = View.width / sharing.Count;
         var strip = new Rect(View.x + sharing.IndexOf(slot) * width, View.y, width, View.height);
-        return strip.Contains(new Vector2(place.x / Screen.Width, place.y / Screen.Height));
+        return strip.Contains(new Vector2(position.x / Screen.Width, position.y / Screen.Height));
     }
 
     private bool SwipesHere(PlayerSlot other) =>
         PlayerControls.PlayerOf(other).Has(SteeringDevices.Of(other).Swipe) && For(other).View == View;
 
-    private Vector2 Push(Vector2 place)
+    /// <summary>Returns how far the stick is pushed. If the finger is too far away, the stick's middle follows it.</summary>
+    private Vector2 MoveStick(Vector2 position)
     {
         var reach = FullPush * Screen.Height;
-        var way = place - middle;
-        if (way.Length > reach) middle = place - way.Normalized * reach;
-        return (place - middle) / reach;
+        var offset = position - middle;
+        if (offset.Length > reach) middle = position - offset.Normalized * reach;
+        return (position - middle) / reach;
     }
 }

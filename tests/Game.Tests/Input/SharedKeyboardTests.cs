@@ -158,7 +158,7 @@ public sealed class SharedKeyboardTests : PausedLevelTest
         var all = new Rebinding(All, InputLibrary.GetController(InputDeviceType.Joystick, 0)!);
         string[] buttons = ["Back", "Left Button", "Left Shoulder", "Right Shoulder", "Left Trigger"];
         foreach (var (action, button) in all.Actions.Zip(buttons)) all.Bind(action, new ElementBinding { ElementName = button });
-        Assert.Equal(buttons, all.Actions.Select(action => Saved.ControllerMaps.Single().Map.Bindings.Single(action.Is).ElementName));
+        Assert.Equal(buttons, all.Actions.Select(action => Saved.ControllerMaps.Single().Map.Bindings.Single(action.Matches).ElementName));
     }
 
     [Fact]

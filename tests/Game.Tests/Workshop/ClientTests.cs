@@ -92,7 +92,7 @@ public sealed class ClientTests : WorkshopTest
     public void A_bad_answer_fails_the_search(string text, string message)
     {
         Offer(new(1, "Tower"));
-        if (message == "takes too long") WorkshopConnection.Patience = TimeSpan.FromSeconds(0.3);
+        if (message == "takes too long") WorkshopConnection.IdleTimeout = TimeSpan.FromSeconds(0.3);
         Assert.Contains(message, Failure(Search(text)).Message);
     }
 

@@ -185,7 +185,7 @@ public sealed class InstallTests : WorkshopTest
         Finish(Install(Offer(new(1, "Tower"))));
         var before = UserFiles();
         var item = Offer(new(1, "Tower") { TimeStamp = 5, Troubles = new() { ["block.json"] = trouble } });
-        if (trouble == Trouble.Stall) WorkshopConnection.Patience = TimeSpan.FromSeconds(0.3);
+        if (trouble == Trouble.Stall) WorkshopConnection.IdleTimeout = TimeSpan.FromSeconds(0.3);
 
         Assert.Contains(message, Failure(Install(item, force: true)).Message);
         Assert.Equal(before, UserFiles());

@@ -152,7 +152,7 @@ public sealed class WorkshopPageTests : WorkshopTest
         const string name = "a-texture-with-a-long-name.png";
         Offer(new(1, "Tower") { Troubles = new() { [name] = Trouble.Stall } }, $"{name}={new string('x', 2048)}");
         Open();
-        WorkshopConnection.Patience = TimeSpan.FromSeconds(2);
+        WorkshopConnection.IdleTimeout = TimeSpan.FromSeconds(2);
 
         User.Click("TOWER");
         See("1KB/2KB");
@@ -171,7 +171,7 @@ public sealed class WorkshopPageTests : WorkshopTest
     {
         Offer(new(1, "Tower") { Troubles = new() { ["sky.png"] = Trouble.Stall } }, LevelRecord, Tree, "sky.png=clouds");
         Offer(new(2, "Bridge"));
-        WorkshopConnection.Patience = TimeSpan.FromHours(1);
+        WorkshopConnection.IdleTimeout = TimeSpan.FromHours(1);
         var before = UserFiles();
         Open();
 
@@ -198,7 +198,7 @@ public sealed class WorkshopPageTests : WorkshopTest
         }
 
         var first = Offer(new(1, "Tower") { TimeStamp = 5 });
-        Finish(WorkshopUtils.Download(first, false, (_, _) => { }, unwanted: TestContext.Current.CancellationToken));
+        Finish(WorkshopUtils.Download(first, false, (_, _) => { }, cancellationToken: TestContext.Current.CancellationToken));
         var detail = Page.Add(Widgets.View<WorkshopItemUpdateDetail>());
         Show(detail, Tower());
         Assert.False(User.Sees("UPDATE"));

@@ -15,7 +15,7 @@ public abstract class WorkshopTest : ScreenTest
     protected const string Tree = "block.json={ \"Item\": { \"Name\": \"root\" }, \"Children\": [{ \"Item\": { \"ID\": \"Start\" } }] }";
 
     private readonly TemporaryFolder items = new();
-    private readonly TimeSpan patience = WorkshopConnection.Patience;
+    private readonly TimeSpan idleTimeout = WorkshopConnection.IdleTimeout;
 
     protected WorkshopTest()
     {
@@ -32,7 +32,7 @@ public abstract class WorkshopTest : ScreenTest
 
     public override void Dispose()
     {
-        WorkshopConnection.Patience = patience;
+        WorkshopConnection.IdleTimeout = idleTimeout;
         Server.Dispose();
         items.Dispose();
         base.Dispose();

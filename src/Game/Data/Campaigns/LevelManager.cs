@@ -9,7 +9,7 @@ public sealed class LevelManager
     /// <summary>How campaigns, levels and blocks are written.</summary>
     public static readonly JsonSerializerSettings JsonSettings = JsonProfiles.Catalogue();
 
-    private readonly List<CachedStorage> cached;
+    private readonly List<CachedStorage> cachedStorages;
     private readonly List<LevelStorage> storages;
     private readonly Dictionary<Level, LevelStorage> levelStorageMapping = [];
     private readonly Dictionary<Level, Campaign> levelCampaignMapping = [];
@@ -18,8 +18,8 @@ public sealed class LevelManager
     /// <param name="storages">If two of them have a campaign of the same name, the one in the earlier storage keeps it.</param>
     public LevelManager(ILogger logger, params Storage[] storages)
     {
-        cached = [.. storages.Select(storage => new CachedStorage(storage))];
-        this.storages = [.. cached.Select(storage => new LevelStorage(storage, logger))];
+        cachedStorages = [.. storages.Select(storage => new CachedStorage(storage))];
+        this.storages = [.. cachedStorages.Select(storage => new LevelStorage(storage, logger))];
         Reload();
     }
 
@@ -43,7 +43,7 @@ public sealed class LevelManager
     public void Reload(params IEnumerable<string> installed)
     {
         Installed.UnionWith(installed);
-        foreach (var storage in cached) storage.Clear();
+        foreach (var storage in cachedStorages) storage.Clear();
         Load();
     }
 
@@ -52,7 +52,9 @@ public sealed class LevelManager
         foreach (var storage in storages) storage.Load();
         MiscCampaign = new Campaign { Name = "Misc", Writable = true, IsMisc = true, Other = MergeLooseLevels() };
         MapRecords();
-        Campaings = [.. NameCampaigns(), MiscCampaign];
+        var campaigns = storages.SelectMany(storage => storage.Campaigns).Where(campaign => !LevelStorage.IsMisc(campaign.Name)).ToList();
+        MakeNamesUnique(campaigns);
+        Campaings = [.. campaigns, MiscCampaign];
         OnLoad?.Invoke();
     }
 
@@ -84,6 +86,8 @@ public sealed class LevelManager
 
         var level = new Level { Name = "New Level", Version = Application.Version };
         storage.Add(campaign, level);
+
+        // Otherwise the level would inherit the progress of an earlier one that had its name.
         Made.Add(level.Path!);
         Load();
         return (campaign.IsMisc ? MiscCampaign : campaign, level);
@@ -95,12 +99,15 @@ public sealed class LevelManager
     {
         Utils.CheckFileName(newName);
         var campaign = levelCampaignMapping[level];
-        var taken = campaign.AllLevels.Select(entry => entry.Name!).Concat(levelStorageMapping[level].FolderNames(campaign.RelativePath!));
-        var name = Utils.AlternativeName(taken.Except([Path.GetFileName(level.RelativePath!)]), newName);
+        var storage = levelStorageMapping[level];
+        var ownFolderName = Path.GetFileName(level.RelativePath!);
+        var usedNames = campaign.AllLevels.Select(entry => entry.Name!).Concat(storage.FolderNames(campaign.RelativePath!));
+        var freeName = Utils.AlternativeName(usedNames.Except([ownFolderName]), newName);
+
         level.FormerNames[level.Name!] = DateTime.UtcNow;
-        levelStorageMapping[level].WriteLevel(level);
-        Move(level, name, refresh);
-        return name;
+        storage.WriteLevel(level);
+        Move(level, freeName, refresh);
+        return freeName;
     }
 
     public void Move(Level level, string newName, bool refresh)
@@ -113,8 +120,9 @@ public sealed class LevelManager
     public void RenameCampaign(Campaign campaign, string newName)
     {
         Utils.CheckFileName(newName);
-        var taken = Campaings.Select(other => other.Name!).Concat(campaignStorageMapping[campaign].FolderNames(""));
-        Move(campaign, Utils.AlternativeName(taken.Except([campaign.Name!]), newName));
+        var usedNames = Campaings.Select(other => other.Name!).Concat(campaignStorageMapping[campaign].FolderNames(""));
+        var freeName = Utils.AlternativeName(usedNames.Except([campaign.Name!]), newName);
+        Move(campaign, freeName);
     }
 
     public void Move(Campaign campaign, string newName)
@@ -160,15 +168,20 @@ public sealed class LevelManager
     /// <summary>Levels with the same name get a number, but only in memory: their folders keep their names.</summary>
     private List<CampaignLevel> MergeLooseLevels()
     {
-        var names = new HashSet<string>();
         var entries = storages
             .Select(storage => storage.Campaigns.Find(campaign => LevelStorage.IsMisc(campaign.Name)))
-            .SelectMany(campaign => campaign?.Other ?? [])
+            .SelectMany(misc => misc?.Other ?? [])
             .ToList();
+        var usedNames = new HashSet<string>();
         foreach (var entry in entries)
         {
-            if (names.Contains(entry.Name!)) entry.Level!.Name = entry.Name = Utils.AlternativeName(names, entry.Name!);
-            names.Add(entry.Name!);
+            if (usedNames.Contains(entry.Name!))
+            {
+                entry.Name = Utils.AlternativeName(usedNames, entry.Name!);
+                entry.Level!.Name = entry.Name;
+            }
+
+            usedNames.Add(entry.Name!);
         }
 
         return entries;
@@ -193,11 +206,14 @@ public sealed class LevelManager
         }
     }
 
-    private List<Campaign> NameCampaigns()
+    /// <summary>Adds a number to each name that an earlier campaign has already.</summary>
+    private static void MakeNamesUnique(List<Campaign> campaigns)
     {
-        var names = new HashSet<string>(NameComparer.Instance);
-        var named = storages.SelectMany(storage => storage.Campaigns).Where(campaign => !LevelStorage.IsMisc(campaign.Name)).ToList();
-        foreach (var campaign in named) names.Add(campaign.Name = Utils.AlternativeName(names.Contains, campaign.Name!));
-        return named;
+        var usedNames = new HashSet<string>(NameComparer.Instance);
+        foreach (var campaign in campaigns)
+        {
+            campaign.Name = Utils.AlternativeName(usedNames.Contains, campaign.Name!);
+            usedNames.Add(campaign.Name);
+        }
     }
 }

@@ -32,8 +32,11 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
 
     public void Load()
     {
-        var folders = Try(() => storage.Dirs(""), "Cannot load Campaigns") ?? [];
-        campaigns = [.. folders.Select(path => Try(() => ReadCampaign(path), $"Cannot load Campaign [{path}]")).OfType<Campaign>()];
+        var loaded = new List<Campaign>();
+        var paths = TryOrLog(() => storage.Dirs(""), "Cannot load Campaigns") ?? [];
+        foreach (var path in paths)
+            if (TryOrLog(() => ReadCampaign(path), $"Cannot load Campaign [{path}]") is { } campaign) loaded.Add(campaign);
+        campaigns = loaded;
     }
 
     public void Save(Level level)
@@ -52,7 +55,9 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
     public static Campaign Write(Campaign campaign)
     {
         var resources = campaign.ResourceManager!;
-        KeepUnread(campaign, resources.Path + "/campaign.json");
+        KeepCopyIfIncomplete(campaign, resources.Path + "/campaign.json");
+
+        // The entries of levels that can't be read are only in the record while it is written.
         campaign.BringBackUnread();
         try
         {
@@ -71,9 +76,10 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
     {
         var path = level.RelativePath!;
         var file = level.Path + "/level.json";
-        if (HoldsMoreThan<Level>(file) && !storage.Files(path).Contains(path + "/block.json"))
+        var isUnconverted = HoldsMoreThan<Level>(file) && !storage.Files(path).Contains(path + "/block.json");
+        if (isUnconverted)
             throw new InvalidOperationException("The level has an old form that could not be converted. Saving it would lose its blocks.");
-        KeepUnread(level, file);
+        KeepCopyIfIncomplete(level, file);
         storage.Write(path + "/level", level);
     }
 
@@ -81,7 +87,8 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
     public void Add(Campaign campaign)
     {
         Utils.CheckFileName(campaign.Name);
-        campaign.Name = Utils.AlternativeName([.. campaigns.Select(other => other.Name!), .. FolderNames("")], campaign.Name!);
+        string[] usedNames = [.. campaigns.Select(other => other.Name!), .. FolderNames("")];
+        campaign.Name = Utils.AlternativeName(usedNames, campaign.Name!);
         storage.Write(campaign.Name + "/campaign", campaign);
         Load();
     }
@@ -90,8 +97,9 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
     public void Add(Campaign campaign, Level level)
     {
         Utils.CheckFileName(level.Name);
-        var folder = FolderOf(campaign);
-        level.Name = Utils.AlternativeName([.. campaign.AllLevels.Select(other => other.Name!), .. FolderNames(folder)], level.Name!);
+        var folder = FolderFor(campaign);
+        string[] usedNames = [.. campaign.AllLevels.Select(other => other.Name!), .. FolderNames(folder)];
+        level.Name = Utils.AlternativeName(usedNames, level.Name!);
         level.ResourceManager = new ResourceManager(logger, storage, folder + "/" + level.Name);
         NewLevelContent.Write(level.ResourceManager);
         WriteLevel(level);
@@ -118,23 +126,26 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
     /// <summary>Also removes the level from its campaign; otherwise every later start would report it as missing.</summary>
     public void Delete(Level level)
     {
-        bool IsIts(CampaignLevel entry) => entry.Level?.RelativePath == level.RelativePath;
         storage.Delete(level.RelativePath!);
-        if (campaigns.Find(campaign => !IsMisc(campaign.Name) && campaign.AllLevels.Exists(IsIts)) is { } owner)
+        var owner = campaigns.Find(campaign => !IsMisc(campaign.Name) && campaign.AllLevels.Exists(IsEntryOfLevel));
+        if (owner != null)
         {
-            foreach (var chapter in owner.Chapters) chapter.Levels.RemoveAll(IsIts);
-            owner.Other.RemoveAll(IsIts);
+            foreach (var chapter in owner.Chapters) chapter.Levels.RemoveAll(IsEntryOfLevel);
+            owner.Other.RemoveAll(IsEntryOfLevel);
             Write(owner);
         }
 
         Load();
+
+        bool IsEntryOfLevel(CampaignLevel entry) => entry.Level?.RelativePath == level.RelativePath;
     }
 
+    /// <summary>Creates the record of a stored level from its file.</summary>
     /// <param name="dir">The level's folder, relative to the storage's root.</param>
     public Level CreateLevel(string dir, string name)
     {
         var level = storage.Read<Level>(dir + "/level.json") ?? throw new FileNotFoundException($"[{dir}] holds no level.");
-        Report(level, dir);
+        LogProblems(level, dir);
         level.Name = name;
         level.Custom = storage.Custom;
         level.Writable = storage.Writeable;
@@ -159,40 +170,69 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
             ? new Campaign()
             : storage.Read<Campaign>(path + "/campaign.json") ?? throw new FileNotFoundException($"[{path}] holds no campaign.");
         var folders = FolderNames(path).ToHashSet();
-        var entries = campaign.Other.Count + campaign.Chapters.Sum(chapter => chapter?.Levels.Count ?? 0);
-        if (Math.Max(campaign.Chapters.Count, entries - folders.Count) > MostEntries)
-            throw new InvalidDataException($"[{path}] lists more than {MostEntries} levels or chapters.");
-        Report(campaign, path);
+        CheckEntryCount(campaign, path, folders.Count);
+        LogProblems(campaign, path);
         campaign.Name = path;
         campaign.Original = !storage.Custom;
         campaign.Writable = storage.Writeable;
         campaign.Deletable = storage.Writeable;
         campaign.ResourceManager = new ResourceManager(logger, storage, path);
 
+        // The storage may have cached the record at an earlier load. The levels that couldn't be read then are tried again.
         campaign.BringBackUnread();
-        campaign.Chapters.RemoveAll(chapter => chapter is null && IsNameless(null, "Chapter", path));
-        foreach (var chapter in campaign.Chapters.Where(chapter => IsNameless(chapter.Name, "Chapter", path)))
-            chapter.Name = Utils.AlternativeName(campaign.Chapters.Select(other => other.Name ?? ""), "Chapter");
-        foreach (var chapter in campaign.Chapters.Where(chapter => chapter.Name!.Length > Chapter.LongestName))
-            chapter.Name = chapter.Name![..Chapter.LongestName];
-        var isMended = FinishRenaming(campaign, path, folders);
-        var listed = campaign.AllLevels.Select(entry => entry?.Name).ToHashSet();
-        foreach (var chapter in campaign.Chapters) chapter.Levels.RemoveAll(entry => IsLost(entry, "Cannot load Campaign Level"));
-        campaign.Other.RemoveAll(entry => IsLost(entry, "Cannot load Other Level"));
+        MendChapters(campaign, path);
+        var hasFinishedRenaming = FinishRenaming(campaign, path, folders);
+        var listedNames = campaign.AllLevels.Select(entry => entry?.Name).ToHashSet();
+        foreach (var chapter in campaign.Chapters) LoadLevels(campaign, chapter.Levels, folders, "Cannot load Campaign Level");
+        LoadLevels(campaign, campaign.Other, folders, "Cannot load Other Level");
         campaign.PutUnreadAside();
-        AddUnlisted(campaign, path, listed);
+        AddUnlisted(campaign, path, listedNames);
 
-        if (campaign.AllLevels.GroupBy(entry => entry.Name).FirstOrDefault(same => same.Count() > 1) is { } doubled)
-            throw new ArgumentException($"[{campaign.Name}] has multiple levels with the same name [{doubled.Key}]");
-        if (isMended) Try(() => Write(campaign), $"Cannot save Campaign [{path}]");
+        var sameNamed = campaign.AllLevels.GroupBy(entry => entry.Name).FirstOrDefault(entries => entries.Count() > 1);
+        if (sameNamed != null)
+            throw new ArgumentException($"[{campaign.Name}] has multiple levels with the same name [{sameNamed.Key}]");
+        if (hasFinishedRenaming) TryOrLog(() => Write(campaign), $"Cannot save Campaign [{path}]");
         return campaign;
+    }
 
-        // A level that can't be read keeps its entry with its times as long as its folder exists, since somebody may mend it. If the folder
-        // is gone too, the entry is removed, but the next save keeps a copy of the old file.
-        bool IsLost(CampaignLevel? entry, string complaint)
+    private static void CheckEntryCount(Campaign campaign, string path, int folderCount)
+    {
+        var entryCount = campaign.Other.Count + campaign.Chapters.Sum(chapter => chapter?.Levels.Count ?? 0);
+        var entriesWithoutFolder = entryCount - folderCount;
+        if (Math.Max(campaign.Chapters.Count, entriesWithoutFolder) > MostEntries)
+            throw new InvalidDataException($"[{path}] lists more than {MostEntries} levels or chapters.");
+    }
+
+    /// <summary>Removes chapters that are null, names those without a name, and cuts names that are too long.</summary>
+    private void MendChapters(Campaign campaign, string path)
+    {
+        foreach (var chapter in campaign.Chapters)
+            if (chapter is null) LogNameless("Chapter", path);
+        campaign.Chapters.RemoveAll(chapter => chapter is null);
+
+        foreach (var chapter in campaign.Chapters)
         {
-            if (ReadEntry(path, entry, complaint) || folders.Contains(entry?.Name ?? "")) return false;
-            return ((IForgivingRecord)campaign).IsIncomplete = true;
+            if (!string.IsNullOrWhiteSpace(chapter.Name)) continue;
+            LogNameless("Chapter", path);
+            chapter.Name = Utils.AlternativeName(campaign.Chapters.Select(other => other.Name ?? ""), "Chapter");
+        }
+
+        foreach (var chapter in campaign.Chapters)
+            if (chapter.Name!.Length > Chapter.LongestName) chapter.Name = chapter.Name[..Chapter.LongestName];
+    }
+
+    /// <summary>
+    /// Loads the levels of these entries. A level that can't be read keeps its entry with its times as long as its folder exists, since
+    /// somebody may mend it. If the folder is gone too, the entry is removed, but the next save keeps a copy of the old file.
+    /// </summary>
+    private void LoadLevels(Campaign campaign, List<CampaignLevel> entries, HashSet<string> folders, string complaint)
+    {
+        foreach (var entry in entries.ToList())
+        {
+            var isLoaded = TryLoadLevel(campaign.Name!, entry, complaint);
+            if (isLoaded || folders.Contains(entry?.Name ?? "")) continue;
+            entries.Remove(entry!);
+            ((IForgivingRecord)campaign).IsIncomplete = true;
         }
     }
 
@@ -203,41 +243,55 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         var note = $"{path}/{RenamingNote}";
         if (!storage.Writeable || !storage.Files(path).Contains(note)) return false;
 
-        if (Try(() => storage.Read<Renaming>(note)!, $"Cannot read [{note}]") is not { From: { } from, To: { } to }) return false;
-        if (folders.Contains(from) || !folders.Contains(to) || campaign.AllLevels.Exists(entry => entry?.Name == to)) return false;
-        if (campaign.AllLevels.Find(entry => entry?.Name == from) is not { } renamed) return false;
-        renamed.Name = to;
+        var renaming = TryOrLog(() => storage.Read<Renaming>(note)!, $"Cannot read [{note}]");
+        if (renaming is not { From: { } oldName, To: { } newName }) return false;
+
+        var isFolderRenamed = !folders.Contains(oldName) && folders.Contains(newName);
+        if (!isFolderRenamed || campaign.AllLevels.Exists(entry => entry?.Name == newName)) return false;
+
+        var oldEntry = campaign.AllLevels.Find(entry => entry?.Name == oldName);
+        if (oldEntry is null) return false;
+        oldEntry.Name = newName;
         return true;
     }
 
-    /// <summary>Loads the level of an entry. Returns false if it can't be read.</summary>
-    private bool ReadEntry(string campaign, CampaignLevel? entry, string complaint)
+    /// <summary>Loads the level of an entry. If it can't be read, this is logged.</summary>
+    private bool TryLoadLevel(string campaign, CampaignLevel? entry, string complaint)
     {
-        if (IsNameless(entry?.Name, "Level", campaign)) return false;
-        entry!.Level = Try(() =>
+        if (string.IsNullOrWhiteSpace(entry?.Name))
+        {
+            LogNameless("Level", campaign);
+            return false;
+        }
+
+        var name = entry.Name;
+        entry.Level = TryOrLog(() =>
         {
             // A name that isn't allowed here is fine if there is such a folder: another system may have made it.
-            if (!Utils.IsPlainName(entry.Name!) && !FolderNames(campaign).Contains(entry.Name)) Utils.CheckFileName(entry.Name);
-            return CreateLevel(campaign + "/" + entry.Name, entry.Name!);
-        }, $"{complaint} [{entry.Name}]");
+            var isAllowed = Utils.IsPlainName(name) || FolderNames(campaign).Contains(name);
+            if (!isAllowed) Utils.CheckFileName(name);
+            return CreateLevel(campaign + "/" + name, name);
+        }, $"{complaint} [{name}]");
         return entry.Level != null;
     }
 
     /// <summary>Adds levels that lie in the folder but aren't listed in the campaign. They can be played as practice levels.</summary>
-    private void AddUnlisted(Campaign campaign, string path, HashSet<string?> listed)
+    private void AddUnlisted(Campaign campaign, string path, HashSet<string?> listedNames)
     {
         foreach (var folder in storage.Dirs(path))
         {
             var name = LastPart(folder);
-            if (listed.Contains(name)) continue;
-            if (Try(() => CreateCampaignLevel(name, folder), $"Cannot load Level [({name}, {folder})]") is not { } entry) continue;
+            if (listedNames.Contains(name)) continue;
+            if (TryOrLog(() => CreateCampaignLevel(name, folder), $"Cannot load Level [({name}, {folder})]") is not { } entry) continue;
+
+            // Practice levels have no time limit.
             entry.LevelTimes = null;
             campaign.Other.Add(entry);
         }
     }
 
     /// <summary>The merged campaign "Misc" has no folder of its own; its new levels go into this storage's "Misc".</summary>
-    private string FolderOf(Campaign campaign) =>
+    private string FolderFor(Campaign campaign) =>
         campaign.RelativePath ?? storage.Dirs("").Find(IsMisc) ?? Misc;
 
     private void Move(string path, string newName)
@@ -249,15 +303,10 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         storage.Move(path, parent == "" ? newName : parent + "/" + newName);
     }
 
-    private bool IsNameless(string? name, string what, string campaign)
-    {
-        if (!string.IsNullOrWhiteSpace(name)) return false;
-        logger.LogError($"{what} without a name in Campaign [{campaign}]");
-        return true;
-    }
+    private void LogNameless(string what, string campaign) => logger.LogError($"{what} without a name in Campaign [{campaign}]");
 
     /// <summary>Logs what was left out, but only once: the record stays in memory, and later loads come here again.</summary>
-    private void Report(IForgivingRecord record, string path)
+    private void LogProblems(IForgivingRecord record, string path)
     {
         foreach (var problem in record.Problems) logger.LogError($"Left out of [{path}]: {problem}");
         record.IsIncomplete |= record.Problems.Count > 0;
@@ -265,7 +314,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
     }
 
     /// <summary>Keeps a copy if a file holds more than its record: the rest may be mended, or be read by another version.</summary>
-    private static void KeepUnread<T>(T record, string file) where T : IForgivingRecord
+    private static void KeepCopyIfIncomplete<T>(T record, string file) where T : IForgivingRecord
     {
         if (record.IsIncomplete || HoldsMoreThan<T>(file)) SafeFile.KeepCopy(file);
         record.IsIncomplete = false;
@@ -283,7 +332,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         }
     }
 
-    private T? Try<T>(Func<T> read, string complaint) where T : class
+    private T? TryOrLog<T>(Func<T> read, string complaint) where T : class
     {
         try
         {

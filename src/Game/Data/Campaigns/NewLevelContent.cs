@@ -9,7 +9,7 @@ internal static class NewLevelContent
     private static readonly Color floor = Color.Rgb(0x96A0F0);
 
     /// <summary>Materials with checks are white: their texture has the colours. Inverted checks begin with the other colour.</summary>
-    private static readonly (string Name, Color Color, bool Checks, bool Inverted)[] materials =
+    private static readonly (string Name, Color Color, bool HasChecks, bool IsInverted)[] materials =
     [
         ("Medium", Color.Rgb(0x152392), false, false),
         ("Light", Color.Rgb(0x76ADFF), false, false),
@@ -24,19 +24,24 @@ internal static class NewLevelContent
 
     public static void Write(ResourceManager level)
     {
-        foreach (var (name, color, checks, inverted) in materials)
+        foreach (var (name, color, hasChecks, isInverted) in materials)
         {
             var material = LevelMaterial.CreateStandard();
             material.Name = name;
-            material.GetProperty("_Color")!.Value = checks ? Color.White : color;
-            if (checks)
-                material.GetProperty("_MainTex")!.Value = LevelMaterialTexture.Default with { Path = WriteChecks(level, color, inverted) };
+            material.GetProperty("_Color")!.Value = hasChecks ? Color.White : color;
+            if (hasChecks)
+            {
+                var textureFile = WriteChecks(level, color, isInverted);
+                material.GetProperty("_MainTex")!.Value = LevelMaterialTexture.Default with { Path = textureFile };
+            }
+
             level.MaterialProvider.Save(material);
         }
 
         level.Write("block", Tree());
     }
 
+    /// <summary>Stores a texture with checks in this colour, and returns its file name.</summary>
     private static string WriteChecks(ResourceManager level, Color color, bool inverted)
     {
         var file = $"{(inverted ? "floorInverted" : "floor")}_{color.colorToHex()}.png";

@@ -27,18 +27,18 @@ public static class AESGCM
     public static byte[] NewKey() => RandomBytes(KeyBitSize);
 
     public static string SimpleEncrypt(string secretMessage, byte[] key, byte[]? nonSecretPayload = null) =>
-        Convert.ToBase64String(SimpleEncrypt(Bytes(secretMessage), key, nonSecretPayload));
+        Convert.ToBase64String(SimpleEncrypt(EncodeUtf8(secretMessage), key, nonSecretPayload));
 
     /// <returns>Null if the message was changed or the key is wrong.</returns>
     public static string? SimpleDecrypt(string encryptedMessage, byte[] key, int nonSecretPayloadLength = 0) =>
-        Text(SimpleDecrypt(Blob(encryptedMessage), key, nonSecretPayloadLength));
+        DecodeUtf8(SimpleDecrypt(DecodeBase64(encryptedMessage), key, nonSecretPayloadLength));
 
     public static string SimpleEncryptWithPassword(string secretMessage, string password, byte[]? nonSecretPayload = null) =>
-        Convert.ToBase64String(SimpleEncryptWithPassword(Bytes(secretMessage), password, nonSecretPayload));
+        Convert.ToBase64String(SimpleEncryptWithPassword(EncodeUtf8(secretMessage), password, nonSecretPayload));
 
     /// <returns>Null if the message was changed or the password is wrong.</returns>
     public static string? SimpleDecryptWithPassword(string encryptedMessage, string password, int nonSecretPayloadLength = 0) =>
-        Text(SimpleDecryptWithPassword(Blob(encryptedMessage), password, nonSecretPayloadLength));
+        DecodeUtf8(SimpleDecryptWithPassword(DecodeBase64(encryptedMessage), password, nonSecretPayloadLength));
 
     public static byte[] SimpleEncrypt(byte[] secretMessage, byte[] key, byte[]? nonSecretPayload = null)
     {
@@ -46,19 +46,22 @@ public static class AESGCM
         CheckSecret(secretMessage);
         byte[] payload = nonSecretPayload ?? [];
         var nonce = RandomBytes(NonceBitSize);
-        return [.. payload, .. nonce, .. Run(forEncryption: true, key, nonce, payload, secretMessage)];
+        return [.. payload, .. nonce, .. RunCipher(forEncryption: true, key, nonce, payload, secretMessage)];
     }
 
     public static byte[]? SimpleDecrypt(byte[] encryptedMessage, byte[] key, int nonSecretPayloadLength = 0)
     {
         CheckKey(key);
         CheckEncrypted(encryptedMessage);
-        var cipherText = nonSecretPayloadLength + NonceBitSize / 8;
-        if (encryptedMessage.Length < cipherText + MacBitSize / 8) return null;
+        var cipherTextStart = nonSecretPayloadLength + NonceBitSize / 8;
+        if (encryptedMessage.Length < cipherTextStart + MacBitSize / 8) return null;
+
+        var payload = encryptedMessage[..nonSecretPayloadLength];
+        var nonce = encryptedMessage[nonSecretPayloadLength..cipherTextStart];
+        var cipherText = encryptedMessage[cipherTextStart..];
         try
         {
-            return Run(forEncryption: false, key, encryptedMessage[nonSecretPayloadLength..cipherText],
-                encryptedMessage[..nonSecretPayloadLength], encryptedMessage[cipherText..]);
+            return RunCipher(forEncryption: false, key, nonce, payload, cipherText);
         }
         catch (InvalidCipherTextException)
         {
@@ -71,19 +74,23 @@ public static class AESGCM
         CheckPassword(password);
         CheckSecret(secretMessage);
         var salt = RandomBytes(SaltBitSize);
-        return SimpleEncrypt(secretMessage, DeriveKey(password, salt), [.. nonSecretPayload ?? [], .. salt]);
+        byte[] payloadWithSalt = [.. nonSecretPayload ?? [], .. salt];
+        return SimpleEncrypt(secretMessage, DeriveKey(password, salt), payloadWithSalt);
     }
 
     public static byte[]? SimpleDecryptWithPassword(byte[] encryptedMessage, string password, int nonSecretPayloadLength = 0)
     {
         CheckPassword(password);
         CheckEncrypted(encryptedMessage);
-        var nonce = nonSecretPayloadLength + SaltBitSize / 8;
-        if (encryptedMessage.Length < nonce) throw new ArgumentException("The message is too short.", nameof(encryptedMessage));
-        return SimpleDecrypt(encryptedMessage, DeriveKey(password, encryptedMessage[nonSecretPayloadLength..nonce]), nonce);
+        var saltEnd = nonSecretPayloadLength + SaltBitSize / 8;
+        if (encryptedMessage.Length < saltEnd) throw new ArgumentException("The message is too short.", nameof(encryptedMessage));
+
+        // For the inner method, the salt is part of the payload.
+        var salt = encryptedMessage[nonSecretPayloadLength..saltEnd];
+        return SimpleDecrypt(encryptedMessage, DeriveKey(password, salt), nonSecretPayloadLength: saltEnd);
     }
 
-    private static byte[] Run(bool forEncryption, byte[] key, byte[] nonce, byte[] payload, byte[] input)
+    private static byte[] RunCipher(bool forEncryption, byte[] key, byte[] nonce, byte[] payload, byte[] input)
     {
         var cipher = new GcmBlockCipher(new AesEngine());
         cipher.Init(forEncryption, new AeadParameters(new KeyParameter(key), MacBitSize, nonce, payload));
@@ -107,20 +114,20 @@ public static class AESGCM
         return bytes;
     }
 
-    private static byte[] Bytes(string secretMessage)
+    private static byte[] EncodeUtf8(string secretMessage)
     {
         if (string.IsNullOrEmpty(secretMessage)) throw new ArgumentException("Secret Message Required!", nameof(secretMessage));
         return Encoding.UTF8.GetBytes(secretMessage);
     }
 
-    private static byte[] Blob(string encryptedMessage)
+    private static byte[] DecodeBase64(string encryptedMessage)
     {
         if (string.IsNullOrWhiteSpace(encryptedMessage))
             throw new ArgumentException("Encrypted Message Required!", nameof(encryptedMessage));
         return Convert.FromBase64String(encryptedMessage);
     }
 
-    private static string? Text(byte[]? message) => message == null ? null : Encoding.UTF8.GetString(message);
+    private static string? DecodeUtf8(byte[]? message) => message == null ? null : Encoding.UTF8.GetString(message);
 
     private static void CheckKey(byte[] key)
     {

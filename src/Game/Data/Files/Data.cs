@@ -10,9 +10,9 @@ public sealed class Data<T>(JsonIoLayer layer, Func<T>? defaultValueFactory, boo
 {
     public static readonly JsonSerializerSettings JsonSettings = JsonProfiles.Plain();
 
-    private readonly Lock writing = new();
-    private string newest = "";
-    private bool unreadable;
+    private readonly Lock writeLock = new();
+    private string newestJson = "";
+    private bool mustSetAside;
     private volatile Exception? saveError;
 
     /// <summary>To change the record, edit it in place and then save.</summary>
@@ -49,7 +49,7 @@ public sealed class Data<T>(JsonIoLayer layer, Func<T>? defaultValueFactory, boo
         catch (Exception error) when (error is not (IOException or UnauthorizedAccessException))
         {
             EngineLog.Exception(error);
-            unreadable = true;
+            mustSetAside = true;
             Clear();
             return;
         }
@@ -67,7 +67,8 @@ public sealed class Data<T>(JsonIoLayer layer, Func<T>? defaultValueFactory, boo
         settings.Error = (_, error) =>
         {
             EngineLog.Exception(error.ErrorContext.Error);
-            unreadable = error.ErrorContext.Handled = true;
+            error.ErrorContext.Handled = true;
+            mustSetAside = true;
         };
 
         // Throws for text that isn't JSON at all.
@@ -84,7 +85,7 @@ public sealed class Data<T>(JsonIoLayer layer, Func<T>? defaultValueFactory, boo
         }
         catch (Exception error)
         {
-            Fail(error);
+            KeepSaveError(error);
         }
 
         OnSave.Tell();
@@ -100,19 +101,20 @@ public sealed class Data<T>(JsonIoLayer layer, Func<T>? defaultValueFactory, boo
     /// <summary>Writes one text after the other. Of several that wait, only the newest is written.</summary>
     private void WriteInBackground(string json)
     {
-        Volatile.Write(ref newest, json);
+        Volatile.Write(ref newestJson, json);
         Background.Write(() =>
         {
-            lock (writing)
+            lock (writeLock)
             {
-                if (!ReferenceEquals(Volatile.Read(ref newest), json)) return;
+                var isOutdated = !ReferenceEquals(Volatile.Read(ref newestJson), json);
+                if (isOutdated) return;
                 try
                 {
                     Write(json);
                 }
                 catch (Exception error)
                 {
-                    Fail(error);
+                    KeepSaveError(error);
                 }
             }
         });
@@ -121,13 +123,13 @@ public sealed class Data<T>(JsonIoLayer layer, Func<T>? defaultValueFactory, boo
     private void Write(string json)
     {
         // Not earlier: if the unreadable file can't be moved, this throws, and so the file isn't overwritten either.
-        if (unreadable) layer.SetAside();
-        unreadable = false;
+        if (mustSetAside) layer.SetAside();
+        mustSetAside = false;
         layer.Write(json);
         saveError = null;
     }
 
-    private void Fail(Exception error)
+    private void KeepSaveError(Exception error)
     {
         EngineLog.Exception(error);
         saveError = error;

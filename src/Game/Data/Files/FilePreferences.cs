@@ -26,7 +26,8 @@ public sealed class FilePreferences : IPreferences
         get
         {
             var file = Path.Combine(Application.DataFolder, "prefs.json");
-            return instance?.path == file ? instance : instance = new FilePreferences(file);
+            if (instance?.path != file) instance = new FilePreferences(file);
+            return instance;
         }
     }
 

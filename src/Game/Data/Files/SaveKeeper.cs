@@ -7,7 +7,7 @@ public sealed class SaveKeeper : Component
 {
     private const float RetrySeconds = 10;
     private const float WarningSeconds = 6;
-    private const float ReliefSeconds = 3;
+    private const float AllClearSeconds = 3;
 
     private readonly List<Watched> records = [];
 
@@ -34,7 +34,7 @@ public sealed class SaveKeeper : Component
             }
             else if (watched.NextTry != null)
             {
-                Release(watched);
+                EndWarning(watched);
             }
         }
     }
@@ -49,6 +49,7 @@ public sealed class SaveKeeper : Component
 
     private static void Warn(Watched watched, Exception error)
     {
+        // Toasts that ended with their scene count as null here, so the next scene warns again.
         if (watched.WarnedBy != null || Toasts.Instance is not { } toasts) return;
         watched.WarnedBy = toasts;
         var reason = error is UnauthorizedAccessException ? "The data folder can't be written to." : "Is the disk full?";
@@ -58,15 +59,20 @@ public sealed class SaveKeeper : Component
 
     private static void RetryWhenDue(Watched watched)
     {
-        if (Clock.RealTime < watched.NextTry) return;
-        if (watched.NextTry != null) watched.Record.Save();
+        if (watched.NextTry is { } nextTry)
+        {
+            if (Clock.RealTime < nextTry) return;
+            watched.Record.Save();
+        }
+
         watched.NextTry = Clock.RealTime + RetrySeconds;
     }
 
-    private static void Release(Watched watched)
+    /// <summary>Called when the record is saved at last. Only tells the player if there was a warning.</summary>
+    private static void EndWarning(Watched watched)
     {
         if (watched.WarnedBy is not null)
-            Toasts.Instance?.Left.Show(GoogleIcons.save, $"{watched.Name} saved", null, ReliefSeconds, independentUpdate: true);
+            Toasts.Instance?.Left.Show(GoogleIcons.save, $"{watched.Name} saved", null, AllClearSeconds, independentUpdate: true);
         watched.NextTry = null;
         watched.WarnedBy = null;
     }

@@ -1,10 +1,12 @@
 namespace Rollendra.Game.Data;
 
 /// <summary>The files on the disk. Links are not followed, since a stranger's could lead out of the data folder.</summary>
-/// <param name="room">By how many bytes the files may grow in total.</param>
-public sealed class DiskFileSystem(long room = long.MaxValue) : IFileSystem
+/// <param name="maxGrowth">By how many bytes the files may grow in total.</param>
+public sealed class DiskFileSystem(long maxGrowth = long.MaxValue) : IFileSystem
 {
     private const int LargestFile = 64 << 20;
+
+    /// <summary>The attributes that <see cref="FileInfo"/> gives for a path where nothing is.</summary>
     private const FileAttributes Missing = (FileAttributes)(-1);
 
     private static readonly EnumerationOptions withoutLinks = new()
@@ -13,7 +15,7 @@ public sealed class DiskFileSystem(long room = long.MaxValue) : IFileSystem
         IgnoreInaccessible = false,
     };
 
-    private long grown;
+    private long totalGrowth;
 
     public EntryKind KindOf(string path) => new FileInfo(path).Attributes switch
     {
@@ -23,8 +25,12 @@ public sealed class DiskFileSystem(long room = long.MaxValue) : IFileSystem
         _ => EntryKind.File,
     };
 
-    public List<string> Files(string folder) =>
-        Sorted(Directory.EnumerateFiles(folder, "*", withoutLinks).Where(file => Path.GetExtension(file) != ".new"));
+    public List<string> Files(string folder)
+    {
+        var files = Directory.EnumerateFiles(folder, "*", withoutLinks);
+        var withoutDrafts = files.Where(file => Path.GetExtension(file) != ".new");
+        return Sorted(withoutDrafts);
+    }
 
     public List<string> Folders(string folder) => Sorted(Directory.EnumerateDirectories(folder, "*", withoutLinks));
 
@@ -41,9 +47,9 @@ public sealed class DiskFileSystem(long room = long.MaxValue) : IFileSystem
     public void Write(string file, byte[] content)
     {
         var growth = content.Length - LengthOf(file);
-        if (grown + growth > room) throw new NoRoomException();
+        if (totalGrowth + growth > maxGrowth) throw new NoRoomException();
         SafeFile.Write(file, content);
-        grown += growth;
+        totalGrowth += growth;
     }
 
     public void Move(string path, string to) => Directory.Move(path, to);
@@ -52,7 +58,7 @@ public sealed class DiskFileSystem(long room = long.MaxValue) : IFileSystem
     {
         var length = LengthOf(file);
         File.Delete(file);
-        grown -= length;
+        totalGrowth -= length;
     }
 
     public void CreateFolder(string folder) => Directory.CreateDirectory(folder);

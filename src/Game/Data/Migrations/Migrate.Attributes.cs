@@ -13,8 +13,8 @@ public sealed partial class Migrate
         var migrated = new Dictionary<string, string>(attributes.Count);
 
         // Looked up by spans of the keys, so that only the first key of each fragment allocates strings.
-        var instances = new HashSet<string>().GetAlternateLookup<ReadOnlySpan<char>>();
-        var counts = new Dictionary<string, int>().GetAlternateLookup<ReadOnlySpan<char>>();
+        var seenFragments = new HashSet<string>().GetAlternateLookup<ReadOnlySpan<char>>();
+        var fragmentCounts = new Dictionary<string, int>().GetAlternateLookup<ReadOnlySpan<char>>();
         foreach (var (key, value) in attributes)
         {
             var name = new AttributeName(key.Replace(" ", "").ToLowerInvariant());
@@ -24,8 +24,14 @@ public sealed partial class Migrate
                 continue;
             }
 
-            counts.TryGetValue(name.Type, out var count);
-            if (instances.Add(name.Instance)) counts[name.Type] = ++count;
+            fragmentCounts.TryGetValue(name.Type, out var count);
+            if (seenFragments.Add(name.Fragment))
+            {
+                count++;
+                fragmentCounts[name.Type] = count;
+            }
+
+            // The key belongs to the type's latest fragment, because the keys of a fragment are stored one after the other.
             migrated[name.WithNumber(count - 1)] = value;
         }
 
@@ -37,19 +43,21 @@ public sealed partial class Migrate
     {
         private readonly int typeEnd = key.IndexOf('_');
 
-        private int InstanceEnd => typeEnd < 0 ? -1 : key.IndexOf('_', typeEnd + 1);
+        private int FragmentEnd => typeEnd < 0 ? -1 : key.IndexOf('_', typeEnd + 1);
 
-        public bool IsValid => InstanceEnd > 0;
+        public bool IsValid => FragmentEnd > 0;
 
         public ReadOnlySpan<char> Type => key.AsSpan(0, typeEnd);
-        public ReadOnlySpan<char> Instance => key.AsSpan(0, InstanceEnd);
 
+        /// <summary>The type with the fragment's number, such as "transform_0".</summary>
+        public ReadOnlySpan<char> Fragment => key.AsSpan(0, FragmentEnd);
+
+        /// <summary>The key with another number. Mostly it has the right one already, and no new text is made.</summary>
         public string WithNumber(int number)
         {
-            var digits = key.AsSpan(typeEnd + 1, InstanceEnd - typeEnd - 1);
-            return int.TryParse(digits, out var old) && old == number && digits.Length == 1
-                ? key
-                : $"{Type}_{number}{key.AsSpan(InstanceEnd)}";
+            var digits = key.AsSpan(typeEnd + 1, FragmentEnd - typeEnd - 1);
+            var hasNumber = digits.Length == 1 && int.TryParse(digits, out var old) && old == number;
+            return hasNumber ? key : $"{Type}_{number}{key.AsSpan(FragmentEnd)}";
         }
     }
 }

@@ -18,13 +18,17 @@ public sealed partial class Migrate
         DeleteItemInfo(folder);
         if (Holds(folder, PayloadFile)) fs.Move(Path.Combine(folder, PayloadFile), Path.Combine(folder, BlockFile));
 
+        // The file is read in both forms, and the one in which it holds blocks is the right one.
         var stored = Read(folder, BlockFile);
-        var map = stored.AsOrNone<Dictionary<string, TreeNode<SerializedBlock>?>>();
-        var named = map?.Values.FirstOrDefault();
-        var bare = stored.AsOrNone<TreeNode<SerializedBlock>>();
-        if ((HasBlocks(named) || !HasBlocks(bare) ? named : bare) is not { } tree) return;
+        var treesByName = stored.AsOrNull<Dictionary<string, TreeNode<SerializedBlock>?>>();
+        var namedTree = treesByName?.Values.FirstOrDefault();
+        var bareTree = stored.AsOrNull<TreeNode<SerializedBlock>>();
+        var isBare = HasBlocks(bareTree) && !HasBlocks(namedTree);
+        var tree = isBare ? bareTree : namedTree;
+        if (tree is null) return;
 
-        if (ReferenceEquals(tree, named) && map!.Count > 1) KeepCopy(folder, stored);
+        // Only the first tree of a map is used, so a copy keeps the others.
+        if (!isBare && treesByName!.Count > 1) KeepCopy(folder, stored);
         Rewrite(folder, BlockFile, new BlockGroup { Block = tree, IsGroup = tree.Item is null, Version = v120 });
 
         static bool HasBlocks(TreeNode<SerializedBlock>? tree) => tree is { Item: not null } or { Children.Count: > 0 };
@@ -35,6 +39,7 @@ public sealed partial class Migrate
         var block = Read(folder, BlockFile).As<BlockGroup>();
         if (block.Block is null) throw new InvalidDataException($"[{BlockFile}] holds no block.");
 
+        // Since 1.4.1, the definition of a single block may not have a GUID.
         if (!block.IsGroup && block.Block.Item is { } item) item.GUID = null;
         block.Version = v141;
         Rewrite(folder, BlockFile, block);

@@ -4,9 +4,10 @@ namespace Rollendra.Game.Data;
 public sealed partial class Migrate
 {
     /// <summary>How many files one start writes for a campaign, which is enough for thirty old levels. The next start continues.</summary>
-    private const int WorkOfOneStart = 2000;
-    private const int WorkOfChecker = 10;
+    private const int MostWorkAtStart = 2000;
+    private const int CheckerWork = 10;
 
+    /// <summary>How many files were written for the campaign that is being migrated. Drawing a checker texture counts as ten.</summary>
     private long work;
 
     private void RunCampaignSteps(string folder)
@@ -37,14 +38,15 @@ public sealed partial class Migrate
 
     private void MigrateCampaignLevels(string folder)
     {
-        foreach (var level in fs.Files(folder)) Guard("misc level", level, file => PrepareMigrateLevel(file, folder));
+        foreach (var levelFile in fs.Files(folder)) TryMigrate("misc level", levelFile, file => PrepareMigrateLevel(file, folder));
+
+        // There is no limit for levels outside campaigns: they came one by one, and most are the player's own.
+        var isLimited = !LevelStorage.IsMisc(Path.GetFileName(folder));
         work = 0;
-        foreach (var level in fs.Folders(folder))
+        foreach (var levelFolder in fs.Folders(folder))
         {
-            // There is no limit for levels outside campaigns: they came one by one, and most are the player's own.
-            if (work > mostWork && !LevelStorage.IsMisc(Path.GetFileName(folder)))
-                throw new InvalidDataException("It is too large to be converted at once.");
-            Guard("misc level", level, RunLevelSteps);
+            if (isLimited && work > mostWork) throw new InvalidDataException("It is too large to be converted at once.");
+            TryMigrate("misc level", levelFolder, RunLevelSteps);
         }
     }
 

@@ -18,8 +18,8 @@ public sealed partial class Migrate
     {
         fs.CreateFolder(target);
 
-        var taken = fs.Folders(target).Concat(fs.Files(target))
-            .Select(path => Claim(Path.GetFileName(path)))
+        var takenNames = fs.Folders(target).Concat(fs.Files(target))
+            .Select(path => FutureName(Path.GetFileName(path)))
             .ToHashSet(NameComparer.Instance);
         foreach (var folder in fs.Folders(source)) Move(folder, Path.GetFileName(folder), "");
         foreach (var file in fs.Files(source)) Move(file, Path.GetFileNameWithoutExtension(file), Path.GetExtension(file));
@@ -27,13 +27,13 @@ public sealed partial class Migrate
 
         void Move(string path, string name, string ending)
         {
-            var free = Utils.AlternativeName(other => taken.Contains(Claim(other + ending)), name) + ending;
-            taken.Add(Claim(free));
-            fs.Move(path, Path.Combine(target, free));
+            var freeName = Utils.AlternativeName(other => takenNames.Contains(FutureName(other + ending)), name) + ending;
+            takenNames.Add(FutureName(freeName));
+            fs.Move(path, Path.Combine(target, freeName));
         }
 
         // A file that holds a level will get a folder of the same name without ".json", so that name counts as taken.
-        static string Claim(string name) => Path.GetExtension(name) == ".json" ? Path.GetFileNameWithoutExtension(name) : name;
+        static string FutureName(string name) => Path.GetExtension(name) == ".json" ? Path.GetFileNameWithoutExtension(name) : name;
     }
 
     private static byte[] Encode<T>(T record) => Encoding.UTF8.GetBytes(Utils.ToJson(record, LevelManager.JsonSettings)!);
@@ -64,11 +64,11 @@ public sealed partial class Migrate
     }
 
     /// <summary>Writes a file that the old form didn't have. Another file in its place is kept under another name.</summary>
-    private void Add(string itemFolder, string path, byte[] content)
+    private void AddFile(string itemFolder, string path, byte[] content)
     {
         var file = Path.Combine(itemFolder, path);
         if (HasContent(file, content)) return;
-        if (Exists(file)) fs.Move(file, PlaceToKeep(itemFolder, file));
+        if (Exists(file)) fs.Move(file, FreePathToKeep(itemFolder, file));
         work++;
         fs.Write(file, content);
     }
@@ -83,17 +83,18 @@ public sealed partial class Migrate
 
     private void KeepCopy(string itemFolder, RecordFile file)
     {
-        var kept = fs.Files(itemFolder).Where(other => Path.GetExtension(other).StartsWith(KeptEnding, StringComparison.Ordinal));
-        if (!kept.Any(other => HasContent(other, file.Content))) fs.Write(PlaceToKeep(itemFolder, file.Path), file.Content);
+        var keptFiles = fs.Files(itemFolder).Where(other => Path.GetExtension(other).StartsWith(KeptEnding, StringComparison.Ordinal));
+        var isKeptAlready = keptFiles.Any(other => HasContent(other, file.Content));
+        if (!isKeptAlready) fs.Write(FreePathToKeep(itemFolder, file.Path), file.Content);
     }
 
     /// <summary>A free path for a kept file. Its place and ending make sure that nothing takes it for a level or a resource.</summary>
-    private string PlaceToKeep(string itemFolder, string file)
+    private string FreePathToKeep(string itemFolder, string file)
     {
-        var first = Path.Combine(itemFolder, Path.GetFileName(file) + KeptEnding);
-        var place = first;
-        for (var number = 2; Exists(place); number++) place = first + number;
-        return place;
+        var path = Path.Combine(itemFolder, Path.GetFileName(file) + KeptEnding);
+        var freePath = path;
+        for (var number = 2; Exists(freePath); number++) freePath = path + number;
+        return freePath;
     }
 
     private void CreateInnerFolder(string folder)
@@ -105,7 +106,7 @@ public sealed partial class Migrate
     /// <summary>Adds the picture's file. If there is no picture, the file is empty, but an existing one is kept.</summary>
     private void AddThumbnail(string folder, byte[] picture)
     {
-        if (picture.Length > 0 || !Holds(folder, ThumbnailFile)) Add(folder, ThumbnailFile, picture);
+        if (picture.Length > 0 || !Holds(folder, ThumbnailFile)) AddFile(folder, ThumbnailFile, picture);
     }
 
     /// <summary>Old downloads came with a description that nothing reads any more.</summary>

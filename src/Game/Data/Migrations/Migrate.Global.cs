@@ -16,7 +16,8 @@ public sealed partial class Migrate
     /// <summary>The only campaign that there was before 1.2.0.</summary>
     private const string FirstCampaign = "Colors";
 
-    private static readonly Version fresh = new(0, 0, 0);
+    /// <summary>Stands for a new installation.</summary>
+    private static readonly Version noData = new(0, 0, 0);
     private static readonly Version oldest = new(1, 0, 0);
 
     private readonly SystemPreferences platform = new();
@@ -29,9 +30,13 @@ public sealed partial class Migrate
         var version = DataVersion();
         if (version == Application.Version) return;
 
-        if (version > fresh && version < v120) MigrateGlobalTo120();
-        if (version > fresh && version < v141) SkipIfBroken("progress", MigrateGlobalTo141);
-        if (version > fresh) SkipIfBroken("interface size", CarryCanvasScale);
+        if (version > noData)
+        {
+            if (version < v120) MigrateGlobalTo120();
+            if (version < v141) SkipIfBroken("progress", MigrateGlobalTo141);
+            SkipIfBroken("interface size", CarryCanvasScale);
+        }
+
         pp.SetString(VersionKey, Application.Version.ToString());
         pp.Save();
     }
@@ -66,7 +71,9 @@ public sealed partial class Migrate
     {
         if (!string.IsNullOrEmpty(store.GetString(VersionKey, null))) return;
 
-        store.SetString(VersionKey, platform.GetString(VersionKey, null) is { Length: > 0 } version ? version : fresh.ToString());
+        // Old versions kept these values in the platform's store.
+        var oldVersion = platform.GetString(VersionKey, null);
+        store.SetString(VersionKey, string.IsNullOrEmpty(oldVersion) ? noData.ToString() : oldVersion);
         if (store.GetString(ScaleKey, null) == null) store.SetString(ScaleKey, platform.GetString(OldScaleKey, null));
         store.Save();
     }
@@ -104,14 +111,20 @@ public sealed partial class Migrate
         var stored = platform.GetString(ProgressKey, null);
         if (VersionFromJson(stored) >= v120) return;
 
-        var colors = Utils.FromJson<CampaignProgress_1_0_15>(stored)?.create() ?? new CampaignProgress();
+        var firstCampaign = Utils.FromJson<CampaignProgress_1_0_15>(stored)?.create() ?? new CampaignProgress();
         SkipIfBroken("unlocked levels", () =>
         {
             var unlocked = Utils.FromJson<Dictionary<string, bool>>(platform.GetString(unlockedKey, null)) ?? [];
-            colors.UnlockedLevels = [.. unlocked.Where(level => level.Value).Select(level => level.Key)];
+            firstCampaign.UnlockedLevels = [.. unlocked.Where(level => level.Value).Select(level => level.Key)];
             platform.DeleteKey(unlockedKey);
         });
-        var progress = new GameProgress { CampainProgress = { [FirstCampaign] = colors }, FirstRun = false, Version = Application.Version };
+
+        var progress = new GameProgress
+        {
+            CampainProgress = { [FirstCampaign] = firstCampaign },
+            FirstRun = false,
+            Version = Application.Version,
+        };
         platform.SetString(ProgressKey, Utils.ToJson(progress, Data<GameProgress>.JsonSettings));
         platform.Save();
     }
@@ -130,7 +143,9 @@ public sealed partial class Migrate
     /// <summary>Copies the old interface size into the settings if they lack one. The preference only sizes the loading screen.</summary>
     private void CarryCanvasScale()
     {
-        if (platform.GetFloat(OldScaleKey, float.NaN) is not (>= 0 and <= 1 and var scale)) return;
+        // Also returns for NaN, which stands for a missing value.
+        var scale = platform.GetFloat(OldScaleKey, float.NaN);
+        if (scale is not (>= 0 and <= 1)) return;
 
         var settings = Exists(AppFile) ? Read(AppFile).As<JObject>() : [];
         if (!settings.TryAdd(ScaleKey, scale)) return;
@@ -180,6 +195,7 @@ public sealed partial class Migrate
                 return;
             }
 
+            // The same name with the next number.
             name = Utils.AlternativeName([name], name);
         }
     }
@@ -187,7 +203,9 @@ public sealed partial class Migrate
     /// <summary>Moves the old progress to a file, unless there is one: this step runs again whenever "prefs.json" was lost.</summary>
     private void MigrateGlobalTo141()
     {
-        if (Exists(Context.ProgressFile) || Utils.FromJson<GameProgress>(platform.GetString(ProgressKey, null)) is not { } progress) return;
+        if (Exists(Context.ProgressFile)) return;
+        var progress = Utils.FromJson<GameProgress>(platform.GetString(ProgressKey, null));
+        if (progress is null) return;
 
         progress.Version = Application.Version;
         var encrypted = AESGCM.SimpleEncryptWithPassword(Utils.ToJson(progress)!, Application.DeviceId);

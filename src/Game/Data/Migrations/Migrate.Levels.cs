@@ -34,17 +34,24 @@ public sealed partial class Migrate
 
     private void RunLevelSteps(string folder)
     {
-        var stated = VersionFromFile(Path.Combine(folder, LevelFile));
-        if (stated >= v148) return;
+        var statedVersion = VersionFromFile(Path.Combine(folder, LevelFile));
+        if (statedVersion >= v148) return;
 
         var stored = Read(folder, LevelSource(folder));
-        var version = FormOf(folder, stored, stated);
+        var version = FindFormVersion(folder, stored, statedVersion);
         if (version < v120) MigrateLevelTo120(folder);
         else RenameToLevelFile(folder, stored);
         if (version < v141) MigrateLevelTo141(folder);
         if (version < v143) MigrateLevelTo143(folder);
-        if (version < v148) MigrateLevelTo148(folder);
-        else Rewrite(folder, LevelFile, stored.WithVersion(v148));
+        if (version < v148)
+        {
+            MigrateLevelTo148(folder);
+        }
+        else
+        {
+            // The level has the present form already, and only states a lower version.
+            Rewrite(folder, LevelFile, stored.WithVersion(v148));
+        }
     }
 
     private string LevelSource(string folder) =>
@@ -54,14 +61,15 @@ public sealed partial class Migrate
     /// Finds out from its content in which version's form a level is stored. The version it states may be missing or too low, and a step
     /// for an older form would replace its blocks by defaults.
     /// </summary>
-    private Version FormOf(string folder, RecordFile level, Version stated)
+    private Version FindFormVersion(string folder, RecordFile level, Version statedVersion)
     {
+        // Materials got files of their own in 1.4.1. Groups moved to "blocks.json" in 1.4.3, and to "block.json" files in 1.4.8.
         var holdsGroups = level.Has(nameof(Level_1_4_0.BlockGroups));
         var holdsMaterials = level.Has(nameof(Level_1_4_0.Materials));
-        if (stated >= v143) return stated;
-        if (Holds(folder, BlockFile) && (stated < v120 || !holdsGroups)) return v148;
+        if (statedVersion >= v143) return statedVersion;
+        if (Holds(folder, BlockFile) && (statedVersion < v120 || !holdsGroups)) return v148;
         if (Holds(folder, GroupsFile) && !holdsGroups && !holdsMaterials) return v143;
-        if (stated >= v120) return stated;
+        if (statedVersion >= v120) return statedVersion;
         if (level.Has(keysBefore120) || !level.Has(keysSince120)) return unknown;
         if (holdsMaterials) return v120;
         return holdsGroups ? v141 : v148;
@@ -94,7 +102,7 @@ public sealed partial class Migrate
 
         var textures = level.Materials.Select(material => material!.Texture).OfType<string>().ToHashSet();
         CheckCount(textures.Count, MostCheckers, "checker textures");
-        foreach (var texture in textures) Add(folder, texture, Checker(texture));
+        foreach (var texture in textures) AddFile(folder, texture, CheckerPng(texture));
         AddThumbnail(folder, old.Thumbnail);
         DeleteItemInfo(folder);
         RenameToLevelFile(folder, stored);
@@ -102,15 +110,16 @@ public sealed partial class Migrate
     }
 
     /// <param name="file">Such as "floorInverted_0x96A0F0FF.png".</param>
-    private byte[] Checker(string file)
+    private byte[] CheckerPng(string file)
     {
         if (checkers.TryGetValue(file, out var picture)) return picture;
 
-        work += WorkOfChecker;
+        work += CheckerWork;
         var parts = Path.GetFileNameWithoutExtension(file).Split('_');
         var inverted = parts[0].Contains("inverted", StringComparison.OrdinalIgnoreCase);
         var texture = BuilderUtils.GenerateCheckerTexture(Extensions.hexToColor(parts[1]), inverted);
-        checkers[file] = picture = texture.ToPng();
+        picture = texture.ToPng();
+        checkers[file] = picture;
         EngineObject.DestroyNow(texture);
         return picture;
     }
@@ -129,9 +138,10 @@ public sealed partial class Migrate
                 throw new ArgumentException($"Material name [{old.Name}] is not valid filename.");
 
             // If several materials have the same name, the last one keeps it.
-            if (materials.FindLast(other => other.Name == old.Name) != old)
+            var lastOfName = materials.FindLast(other => other.Name == old.Name);
+            if (lastOfName != old)
                 old.Name = Utils.AlternativeName(materials.Select(other => other.Name ?? ""), old.Name);
-            Add(folder, Path.Combine("materials", old.Name + ".json"), Encode(old.create()));
+            AddFile(folder, Path.Combine("materials", old.Name + ".json"), Encode(old.create()));
         }
 
         level.Materials = null;
@@ -142,7 +152,7 @@ public sealed partial class Migrate
     private void MigrateLevelTo143(string folder)
     {
         var level = Read(folder, LevelFile).As<Level_1_4_3>();
-        Add(folder, GroupsFile, Encode(level.BlockGroups));
+        AddFile(folder, GroupsFile, Encode(level.BlockGroups));
         level.BlockGroups = null;
         level.Version = v143;
         Rewrite(folder, LevelFile, level);
@@ -163,39 +173,46 @@ public sealed partial class Migrate
         var trees = Read(folder, GroupsFile).As<BlockTrees>();
         var root = trees.GetValueOrDefault(LevelBlockSource.RootId) ?? throw new InvalidDataException($"[{GroupsFile}] has no root.");
         CheckCount(trees.Count, MostGroups, "groups");
-        var names = NameGroupFolders(trees);
+        var folderNames = NameGroupFolders(trees);
         foreach (var (key, tree) in trees)
         {
             if (key == LevelBlockSource.RootId || tree is null) continue;
 
             // A group's top node can't be a block itself.
             var content = tree.Item is null ? tree : new TreeNode<SerializedBlock>(null, [tree]);
-            var group = new BlockGroup { Name = names[key], Block = content, IsGroup = true, Category = "Level", Version = v148 };
+            var group = new BlockGroup { Name = folderNames[key], Block = content, IsGroup = true, Category = "Level", Version = v148 };
             CreateInnerFolder(Path.Combine(folder, "blocks"));
             CreateInnerFolder(Path.Combine(folder, "blocks", group.Name));
-            Add(folder, Path.Combine("blocks", group.Name, BlockFile), Encode(group));
+            AddFile(folder, Path.Combine("blocks", group.Name, BlockFile), Encode(group));
         }
 
-        Add(folder, BlockFile, Encode(root));
+        AddFile(folder, BlockFile, Encode(root));
         fs.Delete(Path.Combine(folder, GroupsFile));
     }
 
     /// <summary>Names each group's folder. If the group's own name isn't allowed, the blocks that place it get the new one too.</summary>
     private static Dictionary<string, string> NameGroupFolders(BlockTrees trees)
     {
-        var names = new Dictionary<string, string> { [LevelBlockSource.RootId] = LevelBlockSource.RootId };
-        var wishes = trees.Keys.Except(names.Keys).ToDictionary(key => key, key => Utils.ToFileName(key, otherwise: "Group"));
-        var taken = new HashSet<string>(names.Values, NameComparer.Instance);
-        foreach (var (key, wish) in wishes.OrderBy(entry => entry.Key != entry.Value))
-            taken.Add(names[key] = Utils.AlternativeName(taken.Contains, wish));
+        var folderNames = new Dictionary<string, string> { [LevelBlockSource.RootId] = LevelBlockSource.RootId };
+        var allowedNames = trees.Keys.Except(folderNames.Keys).ToDictionary(key => key, key => Utils.ToFileName(key, otherwise: "Group"));
+        var takenNames = new HashSet<string>(folderNames.Values, NameComparer.Instance);
 
-        foreach (var node in trees.Values.SelectMany(tree => tree?.AllChildren.Append(tree) ?? []))
-            if (node.Item is { Group: true, ID: { } id } placed) placed.ID = names.GetValueOrDefault(id, id);
-        return names;
+        // Groups whose own name is allowed come first, so that they can keep it.
+        foreach (var (groupName, allowedName) in allowedNames.OrderBy(entry => entry.Key != entry.Value))
+        {
+            var folderName = Utils.AlternativeName(takenNames.Contains, allowedName);
+            folderNames[groupName] = folderName;
+            takenNames.Add(folderName);
+        }
+
+        var allNodes = trees.Values.SelectMany(tree => tree?.AllChildren.Append(tree) ?? []);
+        foreach (var node in allNodes)
+            if (node.Item is { Group: true, ID: { } groupName } placed) placed.ID = folderNames.GetValueOrDefault(groupName, groupName);
+        return folderNames;
     }
 
-    private static void CheckCount(int count, int most, string what)
+    private static void CheckCount(int count, int limit, string what)
     {
-        if (count > most) throw new InvalidDataException($"The level has {count} {what}; no more than {most} can be converted.");
+        if (count > limit) throw new InvalidDataException($"The level has {count} {what}; no more than {limit} can be converted.");
     }
 }

@@ -8,7 +8,7 @@ namespace Rollendra.Game.Data;
 /// <param name="logger">Gets an error for each item that can't be migrated. Its files stay, and the migration goes on.</param>
 /// <param name="mostWork">How many files may be written for one campaign. If it needs more, its migration stops with an error.</param>
 public sealed partial class Migrate(
-    IFileSystem? fs = null, IPreferences? pp = null, ILogger? logger = null, int mostWork = Migrate.WorkOfOneStart)
+    IFileSystem? fs = null, IPreferences? pp = null, ILogger? logger = null, int mostWork = Migrate.MostWorkAtStart)
 {
     private static readonly Version unknown = new(0, 0);
     private static readonly Version v120 = new(1, 2, 0);
@@ -22,7 +22,7 @@ public sealed partial class Migrate(
     private readonly ILogger logger = logger ?? new ScopeLogger();
 
     /// <summary>The paths whose errors were logged already: the search for scripts visits the same folders again.</summary>
-    private readonly HashSet<string> failed = [];
+    private readonly HashSet<string> reportedPaths = [];
 
     private static string UserCampaigns => Path.Combine(Context.UserRootPath, "Campaigns");
 
@@ -65,7 +65,7 @@ public sealed partial class Migrate(
     {
         foreach (var root in CampaignRoots)
         {
-            GuardEach("campaign", root, MakeAndList, campaign =>
+            TryMigrateEach("campaign", root, CreateAndListFolders, campaign =>
             {
                 if (LevelStorage.IsMisc(Path.GetFileName(campaign))) MigrateCampaignLevels(campaign);
                 else RunCampaignSteps(campaign);
@@ -73,23 +73,27 @@ public sealed partial class Migrate(
         }
     }
 
-    private void MigrateBlocks() => GuardEach("block", UserBlocks, MakeAndList, block =>
+    private void MigrateBlocks() => TryMigrateEach("block", UserBlocks, CreateAndListFolders, block =>
     {
         // Folders of deleted blocks may still hold resources and backups, and are skipped.
         if (fs.Files(block).Exists(file => Path.GetFileName(file) is BlockFile or PayloadFile)) RunBlockSteps(block);
     });
 
-    private List<string> MakeAndList(string folder)
+    private List<string> CreateAndListFolders(string folder)
     {
         fs.CreateFolder(folder);
         return fs.Folders(folder);
     }
 
     /// <summary>Migrates all items in a folder. If one fails, or the folder can't be listed, this is logged and the others go on.</summary>
-    private void GuardEach(string kind, string folder, Func<string, List<string>> list, Action<string> migrate) =>
-        Guard("folder", folder, _ => list(folder).ForEach(item => Guard(kind, item, migrate)));
+    private void TryMigrateEach(string kind, string folder, Func<string, List<string>> list, Action<string> migrate) =>
+        TryMigrate("folder", folder, _ =>
+        {
+            foreach (var item in list(folder)) TryMigrate(kind, item, migrate);
+        });
 
-    private void Guard(string kind, string path, Action<string> migrate)
+    /// <summary>Migrates one item. If it fails, this is logged, and the migration of the others goes on.</summary>
+    private void TryMigrate(string kind, string path, Action<string> migrate)
     {
         try
         {
@@ -97,7 +101,7 @@ public sealed partial class Migrate(
         }
         catch (Exception error) when (error is not NoRoomException)
         {
-            if (failed.Add(path)) Report(kind, Path.GetFileName(path), error);
+            if (reportedPaths.Add(path)) Report(kind, Path.GetFileName(path), error);
         }
     }
 

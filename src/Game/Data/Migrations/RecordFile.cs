@@ -25,7 +25,7 @@ internal sealed class RecordFile
     {
         Path = path;
         Content = content;
-        Survey();
+        CheckAndListKeys();
     }
 
     public string Path { get; }
@@ -44,8 +44,10 @@ internal sealed class RecordFile
     /// <summary>Whether the record type lacks any of the file's keys. Name and type don't count: the file's path tells them.</summary>
     public bool HoldsMoreThan<T>()
     {
-        var known = ((JsonObjectContract)settings.ContractResolver!.ResolveContract(typeof(T))).Properties;
-        return keys.Any(key => key is not ("Name" or "Type") && known.GetClosestMatchProperty(key) is not { Ignored: false });
+        var properties = ((JsonObjectContract)settings.ContractResolver!.ResolveContract(typeof(T))).Properties;
+        return !keys.All(IsKnown);
+
+        bool IsKnown(string key) => key is "Name" or "Type" || properties.GetClosestMatchProperty(key) is { Ignored: false };
     }
 
     public T As<T>()
@@ -55,7 +57,7 @@ internal sealed class RecordFile
     }
 
     /// <summary>Null if the file holds another kind of record.</summary>
-    public T? AsOrNone<T>() where T : class
+    public T? AsOrNull<T>() where T : class
     {
         try
         {
@@ -71,12 +73,13 @@ internal sealed class RecordFile
     public JObject WithVersion(Version version)
     {
         var record = As<JObject>();
-        foreach (var old in record.Properties().Where(property => property.Name.InvariantIgnore("Version")).ToList()) old.Remove();
+        var oldVersions = record.Properties().Where(property => property.Name.InvariantIgnore("Version")).ToList();
+        foreach (var old in oldVersions) old.Remove();
         record["Version"] = version.ToString();
         return record;
     }
 
-    private void Survey()
+    private void CheckAndListKeys()
     {
         using var reader = new HandEditedJsonReader(Open(Content))
         {
@@ -85,15 +88,15 @@ internal sealed class RecordFile
         };
         var heaviest = Name.InvariantIgnore("campaign.json") ? HeaviestCampaign : Heaviest;
         var weight = 0L;
-        var closed = false;
+        var isComplete = false;
         while (reader.Read())
         {
             weight += TokenWeight + reader.Depth;
             if (weight > heaviest) throw new InvalidDataException($"[{Name}] holds too much.");
             if (reader is { TokenType: JsonToken.PropertyName, Depth: 1 }) keys.Add((string)reader.Value!);
-            closed |= reader is { TokenType: JsonToken.EndObject, Depth: 0 };
+            if (reader is { TokenType: JsonToken.EndObject, Depth: 0 }) isComplete = true;
         }
 
-        if (!closed) throw new InvalidDataException($"[{Name}] holds no whole record.");
+        if (!isComplete) throw new InvalidDataException($"[{Name}] holds no whole record.");
     }
 }

@@ -15,9 +15,9 @@ public sealed partial class CampaignProgressManager
     public CampaignLevel? GetPreviousLevelInChapter(string id) =>
         ChapterOf(id)?.Levels.TakeWhile(level => level.Name != id).LastOrDefault();
 
-    public CampaignLevel? GetNextLevel(string id) => InChapters(id, +1);
+    public CampaignLevel? GetNextLevel(string id) => LevelBeside(id, +1);
 
-    public CampaignLevel? GetPreviousLevelInChapters(string id) => InChapters(id, -1);
+    public CampaignLevel? GetPreviousLevelInChapters(string id) => LevelBeside(id, -1);
 
     /// <summary>Whether all earlier chapters are finished, or a level of this one is: it stays open even if they get new levels.</summary>
     public bool IsChapterUnlocked(string name) =>
@@ -48,8 +48,8 @@ public sealed partial class CampaignProgressManager
     public CampaignLevel? GetPreviousUnlockedArena(string levelName)
     {
         var arenas = Campaign.Arenas;
-        var place = arenas.FindIndex(arena => arena.Name == levelName);
-        return arenas.Take(place).FirstOrDefault(IsArenaOpen);
+        var index = arenas.FindIndex(arena => arena.Name == levelName);
+        return arenas.Take(index).FirstOrDefault(IsArenaOpen);
     }
 
     public bool GetUnlocked(string level) => Progress.UnlockedLevels.Contains(level);
@@ -70,10 +70,10 @@ public sealed partial class CampaignProgressManager
     private Chapter? ChapterOf(string level) => Campaign.Chapters.Find(chapter => chapter.Levels.Exists(entry => entry.Name == level));
 
     /// <summary>The next level (step 1) or the previous one (step -1) in the order of all chapters; null if there is none.</summary>
-    private CampaignLevel? InChapters(string id, int step)
+    private CampaignLevel? LevelBeside(string id, int step)
     {
         var levels = Campaign.Chapters.SelectMany(chapter => chapter.Levels).ToList();
-        var place = levels.FindIndex(level => level.Name == id);
-        return place < 0 ? null : levels.ElementAtOrDefault(place + step);
+        var index = levels.FindIndex(level => level.Name == id);
+        return index < 0 ? null : levels.ElementAtOrDefault(index + step);
     }
 }

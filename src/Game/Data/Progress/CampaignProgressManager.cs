@@ -42,9 +42,13 @@ public sealed partial class CampaignProgressManager
     public MedalType GetMedal(string level, float? time)
     {
         var entry = GetLevel(level);
-        if (time is not { } reached || (entry?.LevelTimes ?? entry?.Level?.LevelTimes) is not { } times) return MedalType.None;
-        if (times.SpecialTime > 0 && reached <= times.SpecialTime) return MedalType.Special;
-        return MedalAt(times.MedalTimes.FindLastIndex(threshold => threshold >= reached));
+        var times = entry?.LevelTimes ?? entry?.Level?.LevelTimes;
+        if (time is null || times is null) return MedalType.None;
+        if (times.SpecialTime > 0 && time <= times.SpecialTime) return MedalType.Special;
+
+        // The medal times go down, so the last one that isn't faster than the player's belongs to the best medal.
+        var rank = times.MedalTimes.FindLastIndex(medalTime => medalTime >= time);
+        return MedalAt(rank);
     }
 
     public MedalType GetBestMedal(string level) => GetMedal(level, GetLevelResult(level)?.PersonalBest);
@@ -52,18 +56,20 @@ public sealed partial class CampaignProgressManager
     /// <summary>The medal above the best one so far, and the time needed for it minus the time of this race, which is negative.</summary>
     public (MedalType Medal, float Time) GetNextLevelAndTime(float time, string levelName)
     {
-        var next = Rank(GetBestMedal(levelName)) + 1;
-        var needed = GetLevel(levelName)?.LevelTimes?.MedalTimes.ElementAtOrDefault(next) ?? 0;
-        return next < Rank(MedalType.Special) && needed > 0 ? (MedalTypes[next], needed - time) : (MedalType.None, 0);
+        var nextRank = Rank(GetBestMedal(levelName)) + 1;
+        var neededTime = GetLevel(levelName)?.LevelTimes?.MedalTimes.ElementAtOrDefault(nextRank) ?? 0;
+        var canBeEarned = nextRank < Rank(MedalType.Special) && neededTime > 0;
+        return canBeEarned ? (MedalTypes[nextRank], neededTime - time) : (MedalType.None, 0);
     }
 
     /// <summary>The average medal of the chapter's levels, rounded down. A level without a medal counts one step below bronze.</summary>
     public MedalType CalculateMedalForChapter(string name)
     {
         var levels = Campaign.Chapters.Find(chapter => chapter.Name == name)!.Levels;
-        return levels.Count == 0
-            ? MedalType.None
-            : MedalAt((int)MathF.Floor((float)levels.Average(level => Rank(GetBestMedal(level.Name!)))));
+        if (levels.Count == 0) return MedalType.None;
+
+        var averageRank = (float)levels.Average(level => Rank(GetBestMedal(level.Name!)));
+        return MedalAt((int)MathF.Floor(averageRank));
     }
 
     public void Clear()
@@ -74,6 +80,7 @@ public sealed partial class CampaignProgressManager
         ensureConsistentModel();
     }
 
+    /// <summary>The medal's index in <see cref="MedalTypes"/> and in a level's medal times; -1 for no medal.</summary>
     private static int Rank(MedalType medal) => (int)medal - 1;
 
     private static MedalType MedalAt(int rank) => rank < 0 ? MedalType.None : MedalTypes[Math.Min(rank, MedalTypes.Count - 1)];
@@ -84,16 +91,17 @@ public sealed partial class CampaignProgressManager
     /// </summary>
     private void ensureConsistentModel()
     {
-        foreach (var chapters in Campaign.Chapters.GroupBy(chapter => chapter.Name!))
+        // Chapters with the same name share their results.
+        foreach (var sameNamed in Campaign.Chapters.GroupBy(chapter => chapter.Name!))
         {
-            if (!Progress.ChapterResults.TryGetValue(chapters.Key, out var results))
-                Progress.ChapterResults[chapters.Key] = results = new();
-            results.Present = [.. chapters.SelectMany(chapter => chapter.Levels).Select(level => level.Name!)];
-            foreach (var level in results.Present)
+            if (!Progress.ChapterResults.TryGetValue(sameNamed.Key, out var results))
+                Progress.ChapterResults[sameNamed.Key] = results = new();
+            results.PresentLevels = [.. sameNamed.SelectMany(chapter => chapter.Levels).Select(level => level.Name!)];
+            foreach (var level in results.PresentLevels)
             {
-                results.Levels.Remove(level, out var own);
-                var other = Progress.TakeResult(level);
-                results.Levels[level] = own ?? other ?? new();
+                results.Levels.Remove(level, out var ownResult);
+                var resultElsewhere = Progress.TakeResult(level);
+                results.Levels[level] = ownResult ?? resultElsewhere ?? new();
             }
         }
 

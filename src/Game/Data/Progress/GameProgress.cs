@@ -45,20 +45,27 @@ public sealed class CampaignProgress
     }
 
     /// <summary>Deletes a level's progress and returns what it was.</summary>
-    internal LevelPast Take(string level) => new(TakeResult(level), UnlockedLevels.Remove(level));
+    internal LevelPast Take(string level)
+    {
+        var result = TakeResult(level);
+        var wasUnlocked = UnlockedLevels.Remove(level);
+        return new LevelPast(result, wasUnlocked);
+    }
 
+    /// <summary>Deletes a level's results everywhere and returns the first of them.</summary>
     internal LevelResult? TakeResult(string level)
     {
-        LevelResult? result = null;
+        LevelResult? first = null;
         foreach (var chapter in ChapterResults.Values)
-            if (chapter.Levels.Remove(level, out var found)) result ??= found;
-        if (LevelResults.Remove(level, out var loose)) result ??= loose;
-        return result;
+            if (chapter.Levels.Remove(level, out var chapterResult)) first ??= chapterResult;
+        if (LevelResults.Remove(level, out var looseResult)) first ??= looseResult;
+        return first;
     }
 
     /// <summary>Stores a level's progress. If the level is in a chapter, the campaign's manager moves the result there.</summary>
     internal void Put(string level, LevelPast past)
     {
+        // Nothing that is stored under this name may remain.
         Take(level);
         if (past.Result != null) LevelResults[level] = past.Result;
         if (past.Unlocked) UnlockedLevels.Add(level);
@@ -94,14 +101,14 @@ public sealed class ChapterResults
     /// The levels that the chapter has now. Results of other levels stay stored but don't count; otherwise the old name of a renamed level
     /// would keep the next chapter locked for good.
     /// </summary>
-    internal HashSet<string>? Present { get; set; }
+    internal HashSet<string>? PresentLevels { get; set; }
 
-    [JsonIgnore] public bool Finished => Counting.All(result => result.Finished);
+    [JsonIgnore] public bool Finished => PresentResults.All(result => result.Finished);
 
-    [JsonIgnore] public bool Played => Counting.Any(result => result.Finished);
+    [JsonIgnore] public bool Played => PresentResults.Any(result => result.Finished);
 
-    private IEnumerable<LevelResult> Counting =>
-        Levels.Where(entry => Present?.Contains(entry.Key) ?? true).Select(entry => entry.Value);
+    private IEnumerable<LevelResult> PresentResults =>
+        Levels.Where(entry => PresentLevels is null || PresentLevels.Contains(entry.Key)).Select(entry => entry.Value);
 }
 
 /// <summary>A player's times in one level, in seconds. Each is null until there is one.</summary>

@@ -48,8 +48,9 @@ public sealed class GameProgressManager
     {
         Managers.Clear();
         var stored = GameProgress.Value;
-        var hasChanged = pasts.Follow(stored);
-        foreach (var progress in stored.CampainProgress.Values) hasChanged |= progress.DropEndlessNames();
+        var hasChanged = pasts.FollowCatalogue(stored);
+        foreach (var progress in stored.CampainProgress.Values)
+            if (progress.DropEndlessNames()) hasChanged = true;
         foreach (var campaign in levelManager.Campaings)
             Managers[campaign.Name!] = new CampaignProgressManager(stored.Of(campaign.Name!), campaign);
 

@@ -15,60 +15,65 @@ internal sealed class LevelPasts
     public LevelPasts(LevelManager catalogue)
     {
         this.catalogue = catalogue;
-        known = Look();
+        known = ListRecords();
     }
 
     /// <summary>Called after each change of the catalogue.</summary>
     /// <returns>Whether the progress has changed.</returns>
-    public bool Follow(GameProgress progress)
+    public bool FollowCatalogue(GameProgress progress)
     {
-        var now = Look();
-        var moved = Renamed(now, progress);
-        known = now;
+        var current = ListRecords();
+        var renamed = FindRenamed(current, progress);
+        known = current;
 
-        var pasts = moved.ConvertAll(move => progress.Of(move.From.Campaign).Take(move.From.Level));
-        foreach (var ((_, to), past) in moved.Zip(pasts)) progress.Of(to.Campaign).Put(to.Level, past);
+        // All pasts are taken before any is put back, because a level's new name may be the old name of another.
+        var movedPasts = renamed.ConvertAll(names => progress.Of(names.Old.Campaign).Take(names.Old.Level));
+        foreach (var (names, past) in renamed.Zip(movedPasts)) progress.Of(names.New.Campaign).Put(names.New.Level, past);
+        var hasChanged = renamed.Count > 0;
 
-        var levels = now.FindAll(entry => entry.Record is Level);
-        var begun = levels.FindAll(entry => IsNew(entry, progress)).ConvertAll(entry => entry.Name);
+        var levels = current.FindAll(entry => entry.Record is Level);
+        var namesOfNewLevels = levels.FindAll(entry => IsNew(entry, progress)).ConvertAll(entry => entry.Name);
         catalogue.Made.Clear();
         catalogue.Installed.Clear();
-        var hasChanged = moved.Count > 0;
-        foreach (var name in begun) hasChanged |= !progress.Of(name.Campaign).Take(name.Level).IsEmpty;
+        foreach (var name in namesOfNewLevels)
+        {
+            var pastOfEarlierLevel = progress.Of(name.Campaign).Take(name.Level);
+            if (!pastOfEarlierLevel.IsEmpty) hasChanged = true;
+        }
 
-        var users = levels.Select(entry => entry.Name).ToLookup(FolderOf);
-        MoveReplays(moved.FindAll(move => HasOwnReplays(move.From) && HasOwnReplays(move.To)));
-        foreach (var name in begun.Where(HasOwnReplays)) ReplayFiles.PrepareFolder(FolderOf(name));
+        var levelsByReplayFolder = levels.Select(entry => entry.Name).ToLookup(ReplayFolderOf);
+        MoveReplays(renamed.FindAll(names => HasOwnReplays(names.Old) && HasOwnReplays(names.New)));
+        foreach (var name in namesOfNewLevels.Where(HasOwnReplays)) ReplayFiles.Begin(ReplayFolderOf(name));
         return hasChanged;
 
         // Two levels can share a folder for their replays: "C" in the campaign "A_B", and "B_C" in "A".
-        bool HasOwnReplays(Name name) => users[FolderOf(name)].All(other => other == name);
+        bool HasOwnReplays(Name name) => levelsByReplayFolder[ReplayFolderOf(name)].All(other => other == name);
     }
 
-    private List<(Name From, Name To)> Renamed(List<Known> now, GameProgress progress)
+    private List<(Name Old, Name New)> FindRenamed(List<Known> current, GameProgress progress)
     {
-        var records = known.ToLookup(entry => entry.Record);
-        var folders = known.ToLookup(entry => entry.Folder);
-        var still = now.Select(entry => entry.Record).ToHashSet();
-        var moved = new Dictionary<Name, Name>();
-        foreach (var entry in now)
+        var knownByRecord = known.ToLookup(entry => entry.Record);
+        var knownByFolder = known.ToLookup(entry => entry.Folder);
+        var currentRecords = current.Select(entry => entry.Record).ToHashSet();
+        var newNames = new Dictionary<Name, Name>();
+        foreach (var entry in current)
         {
             // A renamed level keeps its record. If all files were read again, there are new records, but the folders are the same.
-            var earlier = records[entry.Record].FirstOrDefault()
-                ?? folders[entry.Folder].FirstOrDefault(other => !still.Contains(other.Record));
+            var earlier = knownByRecord[entry.Record].FirstOrDefault()
+                ?? knownByFolder[entry.Folder].FirstOrDefault(other => !currentRecords.Contains(other.Record));
             if (earlier is null || earlier.Name == entry.Name) continue;
             if (entry.Record is Level)
             {
-                moved[earlier.Name] = entry.Name;
+                newNames[earlier.Name] = entry.Name;
                 continue;
             }
 
             // When a campaign is renamed, levels that can't be read now, or are gone, keep their progress too: they may come back.
             foreach (var level in progress.Of(earlier.Name.Campaign).Levels)
-                moved.TryAdd(earlier.Name with { Level = level }, entry.Name with { Level = level });
+                newNames.TryAdd(earlier.Name with { Level = level }, entry.Name with { Level = level });
         }
 
-        return [.. moved.Select(move => (move.Key, move.Value))];
+        return [.. newNames.Select(names => (names.Key, names.Value))];
     }
 
     /// <summary>Whether the game has just made the level, or another workshop item has brought it. An update keeps the past.</summary>
@@ -77,32 +82,38 @@ internal sealed class LevelPasts
             && progress.Of(entry.Name.Campaign).Find(entry.Name.Level)?.WorkshopId != entry.Item);
 
     /// <summary>Moves the replays in such an order that a level's old name is free before another level takes it.</summary>
-    private static void MoveReplays(List<(Name From, Name To)> moved)
+    private static void MoveReplays(List<(Name Old, Name New)> renamed)
     {
-        while (moved.Count > 0)
+        while (renamed.Count > 0)
         {
-            var next = Math.Max(moved.FindIndex(move => !moved.Exists(other => other.From == move.To)), 0);
-            ReplayFiles.Move(FolderOf(moved[next].From), FolderOf(moved[next].To));
-            moved.RemoveAt(next);
+            var next = renamed.FindIndex(names => !renamed.Exists(other => other.Old == names.New));
+
+            // If levels have swapped their names, none of them is free. Then the first one begins.
+            if (next < 0) next = 0;
+            ReplayFiles.Move(ReplayFolderOf(renamed[next].Old), ReplayFolderOf(renamed[next].New));
+            renamed.RemoveAt(next);
         }
     }
 
-    private static string FolderOf(Name name) => RecordReplaySystem.GetFolderFor(name.Campaign, name.Level);
+    private static string ReplayFolderOf(Name name) => RecordReplaySystem.GetFolderFor(name.Campaign, name.Level);
 
     /// <summary>The levels, and after them the campaigns. Leaves out the built-in ones, because they are never renamed.</summary>
-    private List<Known> Look()
+    private List<Known> ListRecords()
     {
         var campaigns = catalogue.Campaings.Where(campaign => campaign.Writable).ToList();
-        return
-        [
-            .. from campaign in campaigns
-            from entry in campaign.AllLevels
-            let level = entry.Level!
-            select new Known(level, level.Path!, new Name(campaign.Name!, level.Name!), campaign.ItemOf(level)),
-            .. from campaign in campaigns
-            where !campaign.IsMisc
-            select new Known(campaign, campaign.Path!, new Name(campaign.Name!, ""), campaign.WorkshopId),
-        ];
+        var records = new List<Known>();
+        foreach (var campaign in campaigns)
+        {
+            foreach (var entry in campaign.AllLevels)
+            {
+                var level = entry.Level!;
+                records.Add(new Known(level, level.Path!, new Name(campaign.Name!, level.Name!), campaign.ItemOf(level)));
+            }
+        }
+
+        foreach (var campaign in campaigns.Where(campaign => !campaign.IsMisc))
+            records.Add(new Known(campaign, campaign.Path!, new Name(campaign.Name!, Level: ""), campaign.WorkshopId));
+        return records;
     }
 
     /// <param name="Record">A level or a campaign.</param>

@@ -8,7 +8,7 @@ namespace Rollendra.Game.Data;
 public sealed class Campaign : IVersion, IStorageProvider, IResourceProvider, IWorkshopItem, IForgivingRecord
 {
     /// <summary>The entries of levels that can't be read now, each with its chapter and its index there.</summary>
-    private readonly List<(string? Chapter, int Place, CampaignLevel Entry)> unread = [];
+    private readonly List<(string? Chapter, int Index, CampaignLevel Entry)> unread = [];
 
     public long WorkshopId { get; set; } = -1;
     public long Timestamp { get; set; } = -1;
@@ -71,10 +71,10 @@ public sealed class Campaign : IVersion, IStorageProvider, IResourceProvider, IW
 
     internal void BringBackUnread()
     {
-        foreach (var (chapter, place, entry) in unread)
+        foreach (var (chapter, index, entry) in unread)
         {
             var levels = Chapters.Find(other => other.Name == chapter)?.Levels ?? Other;
-            levels.Insert(Math.Min(place, levels.Count), entry);
+            levels.Insert(Math.Min(index, levels.Count), entry);
         }
 
         unread.Clear();
@@ -82,7 +82,8 @@ public sealed class Campaign : IVersion, IStorageProvider, IResourceProvider, IW
 
     private void PutUnreadAside(string? chapter, List<CampaignLevel> levels)
     {
-        unread.AddRange(levels.Select((entry, place) => (chapter, place, entry)).Where(found => found.entry.Level is null));
+        for (var index = 0; index < levels.Count; index++)
+            if (levels[index].Level is null) unread.Add((chapter, index, levels[index]));
         levels.RemoveAll(entry => entry.Level is null);
     }
 

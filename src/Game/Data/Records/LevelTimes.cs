@@ -6,6 +6,7 @@ namespace Rollendra.Game.Data;
 public sealed class LevelTimes
 {
     private const int MedalCount = 5;
+    private const float NoMedal = -1;
 
     public float Time;
 
@@ -21,8 +22,12 @@ public sealed class LevelTimes
     private void AfterReading(StreamingContext context)
     {
         // A list that was stored before already contains the special time. Adding it twice would push out a real medal.
-        var special = SpecialTime == 0 || MedalTimes.Contains(SpecialTime) ? -1 : SpecialTime;
-        MedalTimes = [.. MedalTimes.Concat([special, -1, -1, -1]).OrderDescending().Take(MedalCount)];
+        var needsSpecialTime = SpecialTime != 0 && !MedalTimes.Contains(SpecialTime);
+        var specialTime = needsSpecialTime ? SpecialTime : NoMedal;
+
+        // The added values fill up a list that is too short.
+        var allTimes = MedalTimes.Concat([specialTime, NoMedal, NoMedal, NoMedal]);
+        MedalTimes = [.. allTimes.OrderDescending().Take(MedalCount)];
     }
 }
 

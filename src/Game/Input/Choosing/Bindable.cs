@@ -27,8 +27,10 @@ public sealed record Bindable(string Title, string Category, string Action, bool
 
     public static IReadOnlyList<Bindable> Of(PlayerSlot slot) => slot == PlayerSlot.None ? ofEverybody : ofPlayer;
 
-    public bool Is(ElementBinding binding) => binding.Action == Action && binding.Negative == Negative;
+    /// <summary>Whether the binding is for this action, and for this half of an axis.</summary>
+    public bool Matches(ElementBinding binding) => binding.Action == Action && binding.Negative == Negative;
 
-    public ElementBinding On(ElementBinding element) =>
+    /// <summary>Binds this action to the key or button of another binding.</summary>
+    public ElementBinding BoundTo(ElementBinding element) =>
         new() { Action = Action, Negative = Negative, Key = element.Key, ElementName = element.ElementName };
 }

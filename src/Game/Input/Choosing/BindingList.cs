@@ -41,25 +41,25 @@ public sealed class BindingList : Component, IView
     protected override void Update()
     {
         // Ignores the key that was pressed to choose the row.
-        if (waiting is not var (row, frame, until) || frame == Clock.Frame) return;
-        if (Clock.RealTime > until || NewKeys().Contains(KeyCode.Escape))
+        if (waiting is not { } current || current.Frame == Clock.Frame) return;
+        if (Clock.RealTime > current.Until || PressedKeys().Contains(KeyCode.Escape))
         {
             StopWaiting();
             return;
         }
 
-        if (NewElements().FirstOrDefault(bindings.Accepts) is not { } element) return;
+        if (PressedElements().FirstOrDefault(bindings.Accepts) is not { } element) return;
         StopWaiting();
         SoundManager.Instance.ProcessEvent("inputkey");
-        bindings.Bind(bindings.Actions[row], element);
+        bindings.Bind(bindings.Actions[current.Row], element);
     }
 
-    private static IEnumerable<KeyCode> NewKeys() =>
+    private static IEnumerable<KeyCode> PressedKeys() =>
         Keyboard.Events.Where(key => key is { Down: true, Repeated: false, Key: not KeyCode.None }).Select(key => key.Key);
 
-    private IEnumerable<ElementBinding> NewElements() => bindings.Controller switch
+    private IEnumerable<ElementBinding> PressedElements() => bindings.Controller switch
     {
-        KeyboardController => NewKeys().Select(key => new ElementBinding { Key = key }),
+        KeyboardController => PressedKeys().Select(key => new ElementBinding { Key = key }),
         GamepadController { Pad: { } pad } => Enum.GetValues<GamepadElement>().Where(pad.WentDown)
             .Select(element => new ElementBinding { ElementName = Gamepad.NameOf(element) }),
         _ => [],
@@ -74,9 +74,9 @@ public sealed class BindingList : Component, IView
 
     private void StopWaiting()
     {
-        if (waiting is not var (row, _, _)) return;
+        if (waiting is not { } ended) return;
         waiting = null;
-        rows[row].IsWaiting = false;
+        rows[ended.Row].IsWaiting = false;
         capture.Enabled = false;
     }
 }

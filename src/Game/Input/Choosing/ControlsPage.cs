@@ -120,10 +120,10 @@ public sealed class ControlsPage : GONavLink, IView
     /// <summary>Keeps the device that is being set up, unless another player was chosen or the device isn't offered any more.</summary>
     private void Refresh()
     {
-        var another = devices.Slot != Slot;
+        var isOtherPlayer = devices.Slot != Slot;
         devices.Slot = Slot;
         var offered = DeviceChoice.OfferedTo(Slot);
-        var kept = another ? null : offered.Find(device => device == Options.SelectedInput.Value);
+        var kept = isOtherPlayer ? null : offered.Find(device => device == Options.SelectedInput.Value);
         Options.SelectedInput.Value = kept ?? offered.Find(device => DeviceChoice.Has(Slot, device)) ?? offered[0];
     }
 
@@ -143,6 +143,8 @@ public sealed class ControlsPage : GONavLink, IView
         corners.As<ScreenPosition>().Value.Value = corner;
         tilt.SceneObject.Active = device == SteeringDevices.Gyro;
         advice.ShowText(AdviceOn(device));
+
+        // The mouse and the controls that are drawn on the screen only steer in a race, so there is nothing to preview.
         preview.SceneObject.Active = Slot != PlayerSlot.None && device != SteeringDevices.Mouse && corner == ScreenPosition.None;
     }
 

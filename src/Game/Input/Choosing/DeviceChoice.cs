@@ -12,6 +12,8 @@ public static class DeviceChoice
         var offered = slot == PlayerSlot.None
             ? InputLibrary.Controllers.Where(controller => controller is not CustomController)
             : SteeringDevices.ChoicesFor(slot).Union(Chosen(slot).Select(device => device.Find()).OfType<InputController>());
+
+        // Keyboard and gamepads come first, because false is sorted before true.
         return [.. offered.OrderBy(controller => controller is CustomController)];
     }
 
@@ -32,8 +34,8 @@ public static class DeviceChoice
             if (controller is GamepadController) TakeFromAll(device);
 
             // Hints explain the first device. They have nothing to say about the mouse and the D-pad, so these come last.
-            var isUntold = controller == SteeringDevices.Mouse || controller == SteeringDevices.Of(slot).DPad;
-            own.Insert(isUntold ? own.Count : 0, device);
+            var isWithoutHints = controller == SteeringDevices.Mouse || controller == SteeringDevices.Of(slot).DPad;
+            own.Insert(isWithoutHints ? own.Count : 0, device);
         }
 
         InputSettingsManager.ApplyAndSave();

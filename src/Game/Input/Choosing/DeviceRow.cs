@@ -10,6 +10,7 @@ namespace Rollendra.Game.Input;
 public sealed class DeviceRow : ValueFormatter
 {
     private const float BoxSize = 48;
+    private const float BoxRadius = BoxSize / 4;
     private const float TickReach = 14;
 
     private readonly UiTheme look = UiTheme.Current;
@@ -49,13 +50,13 @@ public sealed class DeviceRow : ValueFormatter
     private void Build(DeviceList owner, bool ticksByBox)
     {
         list = owner;
-        fill = TintStateFormatter.Attach(Box(look.Chosen, BoxSize / 4).Fill(), look.Chosen, look.Chosen, look.OnChosen);
+        fill = TintStateFormatter.Attach(Box(look.Chosen, BoxRadius).Fill(), look.Chosen, look.Chosen, look.OnChosen);
         this.Holds(
             icon = ListViewItem.Tinted(Icon("", 56)).Sized(width: 64),
             Column(gap: 0,
                 title = ListViewItem.Tinted(Text("", Style.SmallButton).Plain().Shrinking()),
                 note = Text("", Style.Caption).Shrinking()).Stretching(),
-            box = Box(Color.Clear, BoxSize / 4 + 1).Stroked(look.Disabled, look.Stroke).Sized(BoxSize, BoxSize).Holds(
+            box = Box(Color.Clear, BoxRadius + 1).Stroked(look.Disabled, look.Stroke).Sized(BoxSize, BoxSize).Holds(
                 fill.Holds(check = Icon(GoogleIcons.check, BoxSize * 0.85f).Fill())));
         TintStateFormatter.Attach(note, look.Text2, look.Text2, Style.OnPaper2);
         TintStateFormatter.Attach(check, look.OnChosen, look.OnChosen, look.Chosen);
@@ -66,9 +67,10 @@ public sealed class DeviceRow : ValueFormatter
     private void AddTickButton()
     {
         GetComponent<TintStateFormatter>()!.DefaultColor = Color.Clear;
-        var reach = box.Add(Box(Color.Clear).Named("Tick").Fill(-TickReach, -TickReach, -TickReach, -TickReach));
-        Tick = reach.SceneObject.AddComponent<Button>().Sounding("toggle").Does(Toggle);
-        FocusRing.Attach(Tick, BoxSize / 4).Fill(TickReach, TickReach, TickReach, TickReach);
+        // Larger than the box, so that it is easy to hit. The focus ring still surrounds the box alone.
+        var area = box.Add(Box(Color.Clear).Named("Tick").Fill(-TickReach, -TickReach, -TickReach, -TickReach));
+        Tick = area.SceneObject.AddComponent<Button>().Sounding("toggle").Does(Toggle);
+        FocusRing.Attach(Tick, BoxRadius).Fill(TickReach, TickReach, TickReach, TickReach);
     }
 
     private void UseWholeRow()
@@ -86,6 +88,8 @@ public sealed class DeviceRow : ValueFormatter
         if (PlayerControls.PlayerOf(list.Slot).Has(device)) return "AUTOMATIC";
 
         // A gamepad can only belong to one player, so the note names him.
-        return device is GamepadController ? InputLibrary.Players.FirstOrDefault(player => player.Has(device))?.Name ?? "" : "";
+        if (device is not GamepadController) return "";
+        var owner = InputLibrary.Players.FirstOrDefault(player => player.Has(device));
+        return owner?.Name ?? "";
     }
 }

@@ -19,8 +19,11 @@ public sealed class InputSelector : Component
         try
         {
             if (StartOptions.Current.SkipsInputChoice) return;
-            if (GameManager.Instance is not { LevelData.IsMenu: false } game || Context.Settings is not { ShowInputHelp: true }) return;
-            await Ask([.. game.Settings.Players.Where(player => player.ActorType == ActorType.Player).Select(player => player.Slot)]);
+            if (GameManager.Instance is not { LevelData.IsMenu: false } game) return;
+            if (Context.Settings is not { ShowInputHelp: true }) return;
+
+            var people = game.Settings.Players.Where(player => player.ActorType == ActorType.Player);
+            await Ask([.. people.Select(player => player.Slot)]);
             SettingsManager.Instance.GameplaySettingsManager.ShowInputHelp.Value = false;
         }
         catch (Exception error)
@@ -36,11 +39,11 @@ public sealed class InputSelector : Component
         var devices = DeviceList.Create(ticksByBox: false);
         devices.Slot = slots[0];
 
-        var done = new TaskCompletionSource();
+        var answer = new TaskCompletionSource();
         var body = Column(slots.Length > 1 ? PlayerChoice(slots, devices) : null, devices);
         DialogUiManager.Instance.Show(
-            GoogleIcons.games, "CHOOSE YOUR INPUT", body: body.Transform, yes: done.SetResult, yesMessage: "DONE ");
-        return done.Task;
+            GoogleIcons.games, "CHOOSE YOUR INPUT", body: body.Transform, yes: answer.SetResult, yesMessage: "DONE ");
+        return answer.Task;
     }
 
     private static RowLayout PlayerChoice(PlayerSlot[] slots, DeviceList devices)

@@ -91,12 +91,18 @@ public sealed class OptionsPage : GONavLink, IView
         var offered = Screen.Resolutions.Distinct().ToList();
         var picker = View<Select>();
         picker.EmptyText = "AUTOMATIC";
-        picker.As<Resolution?>().Filter = size => offered.Count(other => other.Width == size!.Width && other.Height == size.Height) > 1
-            ? $"{size!.Width} x {size.Height}, {size.RefreshRate:0.##} Hz"
-            : $"{size!.Width} x {size.Height}";
+        picker.As<Resolution?>().Filter = resolution => Describe(resolution!);
         picker.As<Resolution?>().List.Value = [null, .. offered];
         Video.Resolution.BindProperty(picker.As<Resolution?>().Value);
         return picker;
+
+        // The refresh rate is only shown if there is a choice.
+        string Describe(Resolution resolution)
+        {
+            var size = $"{resolution.Width} x {resolution.Height}";
+            var rates = offered.Count(other => other.Width == resolution.Width && other.Height == resolution.Height);
+            return rates > 1 ? $"{size}, {resolution.RefreshRate:0.##} Hz" : size;
+        }
     }
 
     private static RowLayout OrientationLine()

@@ -101,38 +101,46 @@ public sealed class AppSetttings
         if (CanvasScale is not (>= 0 and <= 1)) CanvasScale = GetDefaultCanvasScale();
 
         if (GyroSettings.DeviceTilt is not (>= -180 and <= 180)) GyroSettings.DeviceTilt = new GyroSettings().DeviceTilt;
-        BuilderSettings.Bindings = BindAction.KeepKnown(BuilderSettings.Bindings);
-        ControllerMaps = [.. ControllerMaps.Where(map => map is not null && map.KeepKnown())
-            .DistinctBy(map => (map.Slot, map.Device, map.Map.Category))];
+        BuilderSettings.Bindings = BindAction.FillGaps(BuilderSettings.Bindings);
+        CorrectControllerMaps();
 
-        var pads = new HashSet<InputDevice>();
-        foreach (var odd in Input.Keys.Except(slots).ToList()) Input.Remove(odd);
+        var padsOfEarlierPlayers = new HashSet<InputDevice>();
+        foreach (var unknownSlot in Input.Keys.Except(slots).ToList()) Input.Remove(unknownSlot);
         foreach (var slot in slots)
         {
             Skins[slot] = Skins.GetValueOrDefault(slot) ?? DefaultSkin;
             Input[slot] = Input.GetValueOrDefault(slot) ?? new InputSettings(slot);
 
-            // A gamepad belongs to one player only.
-            Input[slot].InputDevices.RemoveAll(device => device is { type: InputDeviceType.Joystick } && !pads.Add(device));
+            // A gamepad belongs to one player only, so it is removed if it can't be added to the set again.
+            Input[slot].InputDevices.RemoveAll(device =>
+                device is { type: InputDeviceType.Joystick } && !padsOfEarlierPlayers.Add(device));
             Input[slot].KeepKnownDevices(slot);
         }
 
         TellGamepadsApart();
     }
 
+    private void CorrectControllerMaps()
+    {
+        var usable = new List<StoredControllerMap>();
+        foreach (var map in ControllerMaps)
+            if (map is not null && map.TryCorrect()) usable.Add(map);
+        ControllerMaps = [.. usable.DistinctBy(map => (map.Slot, map.Device, map.Map.Category))];
+    }
+
     /// <summary>Gives each stored gamepad an id of its own, since earlier versions could give the same one to two of them.</summary>
     private void TellGamepadsApart()
     {
-        var ids = new Dictionary<(string Make, int Stored), int>();
+        var newIds = new Dictionary<(string HardwareId, int StoredId), int>();
         foreach (var device in Input.Values.SelectMany(input => input.InputDevices).Concat(ControllerMaps.Select(map => map.Device)))
         {
             if (device.type != InputDeviceType.Joystick) continue;
             var stored = (device.hardwareId, device.id);
-            if (!ids.TryGetValue(stored, out var id))
+            if (!newIds.TryGetValue(stored, out var id))
             {
                 id = device.id;
-                while (ids.ContainsValue(id)) id++;
-                ids[stored] = id;
+                while (newIds.ContainsValue(id)) id++;
+                newIds[stored] = id;
             }
 
             device.id = id;

@@ -31,8 +31,8 @@ public sealed class BindAction
     ];
 
     /// <summary>Actions without a valid key get their default one, since the file may have been edited by hand.</summary>
-    internal static List<BindAction> KeepKnown(List<BindAction> stored) =>
-        [.. Defaults.Select(usual => stored.Find(binding => binding?.action == usual.action && binding.HasKey) ?? usual)];
+    internal static List<BindAction> FillGaps(List<BindAction> stored) =>
+        Defaults.ConvertAll(usual => stored.Find(binding => binding?.action == usual.action && binding.HasKey) ?? usual);
 
     private static BindAction Key(string action, KeyCode code) => new() { action = action, code = code };
 

@@ -6,7 +6,7 @@ namespace Rollendra.Game.Input;
 /// <summary>Options that belong together. A change takes effect and is saved at once.</summary>
 public abstract class SettingsGroup
 {
-    private readonly List<Action> all = [];
+    private readonly List<Action> refreshActions = [];
     private bool tryingOut;
 
     protected static AppSetttings Settings => Context.Settings;
@@ -14,7 +14,7 @@ public abstract class SettingsGroup
     /// <summary>Applies all options and updates the controls that show them, because other settings were loaded.</summary>
     public void Refresh()
     {
-        foreach (var refresh in all) refresh();
+        foreach (var refresh in refreshActions) refresh();
     }
 
     /// <summary>Applies a value without saving it, for the many values that a slider passes while it is dragged.</summary>
@@ -39,7 +39,7 @@ public abstract class SettingsGroup
             apply?.Invoke();
             if (!tryingOut) Context.Instance.SettingsDataManager.Save();
         });
-        all.Add(() =>
+        refreshActions.Add(() =>
         {
             apply?.Invoke();
             option.TriggerUpdate();

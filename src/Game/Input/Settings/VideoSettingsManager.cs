@@ -8,7 +8,7 @@ public sealed class VideoSettingsManager : SettingsGroup
 {
     public VideoSettingsManager()
     {
-        Resolution = Option(() => Chosen, Choose, ApplyWindow);
+        Resolution = Option(() => StoredResolution, StoreResolution, ApplyWindow);
         Orientation = Option(() => Video.Orientation, value => Video.Orientation = value, ApplyOrientation);
         FullScreen = Option(() => Video.FullScreen, value => Video.FullScreen = value, ApplyWindow);
         Quality = Option(() => Video.Quality ?? Engine.Graphics.Quality.Level, value => Video.Quality = value, ApplyQuality);
@@ -34,10 +34,10 @@ public sealed class VideoSettingsManager : SettingsGroup
     private static VideoSettings Video => Settings.VideoSettings;
 
     /// <summary>The stored resolution, or null if the display doesn't offer it any more.</summary>
-    private static Resolution? Chosen => Screen.Resolutions.FirstOrDefault(offered =>
+    private static Resolution? StoredResolution => Screen.Resolutions.FirstOrDefault(offered =>
         (offered.Width, offered.Height, offered.RefreshRate) == (Video.Width, Video.Height, Video.RefreshRate));
 
-    private static void Choose(Resolution? resolution)
+    private static void StoreResolution(Resolution? resolution)
     {
         Video.Width = resolution?.Width ?? 0;
         Video.Height = resolution?.Height ?? 0;
@@ -48,7 +48,7 @@ public sealed class VideoSettingsManager : SettingsGroup
 
     private static void ApplyFrameRateCap() => Screen.FrameRateCap = Video.FrameRateCap;
 
-    private static void ApplyWindow() => Screen.SetFullScreen(Video.FullScreen, Chosen);
+    private static void ApplyWindow() => Screen.SetFullScreen(Video.FullScreen, StoredResolution);
 
     private static void ApplyQuality()
     {

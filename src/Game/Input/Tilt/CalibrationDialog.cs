@@ -66,6 +66,7 @@ public sealed class CalibrationDialog : Component
     /// <summary>If the dialog ends together with its scene, the clock has to run again for the next one.</summary>
     protected override void OnDestroy()
     {
+        // Save disables the component, because it sets the clock itself.
         if (Enabled) Clock.Scale = 1;
     }
 

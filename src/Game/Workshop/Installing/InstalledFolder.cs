@@ -6,23 +6,31 @@ namespace Rollendra.Game.Workshop;
 internal static class InstalledFolder
 {
     /// <summary>Where the old folder is kept until the new one is in its place.</summary>
-    private static string Aside => Path.Combine(Context.UserRootPath, "Temp", "Replaced");
+    private static string ReplacedFolder => Path.Combine(Context.UserRootPath, "Temp", "Replaced");
 
-    /// <summary>A note that says where the folder in <see cref="Aside"/> came from.</summary>
-    private static string Origin => Aside + ".txt";
+    /// <summary>A note that says where the folder in <see cref="ReplacedFolder"/> came from.</summary>
+    private static string OriginNote => ReplacedFolder + ".txt";
 
     /// <summary>Keeps files that only exist in the old folder. After a failure, the old folder is as it was.</summary>
     public static void Put(string finished, string target)
     {
-        var replaces = Directory.Exists(target);
-        string PlaceOf(FileSystemInfo old) => Path.Combine(finished, Path.GetRelativePath(target, old.FullName));
-        if (replaces) Utils.CopyDirectory(target, finished, old => IsFree(old, PlaceOf(old)));
+        var isReplacement = Directory.Exists(target);
+        if (isReplacement) Utils.CopyDirectory(target, finished, IsMissing);
 
+        // All files get the same time, so that IsUntouched can tell later whether one of them was saved since.
         var now = DateTime.UtcNow;
         foreach (var file in Files(finished)) File.SetLastWriteTimeUtc(file, now);
 
-        if (replaces) Swap(finished, target);
+        if (isReplacement) Swap(finished, target);
         else Move(finished, target);
+
+        bool IsMissing(FileSystemInfo old)
+        {
+            var newPath = Path.Combine(finished, Path.GetRelativePath(target, old.FullName));
+
+            // If both have a folder, it is copied as well, because the new one may lack some of its files.
+            return old is DirectoryInfo ? !File.Exists(newPath) : !Path.Exists(newPath);
+        }
     }
 
     /// <summary>Whether no file was saved since the install, which gave all files the same time.</summary>
@@ -31,33 +39,33 @@ internal static class InstalledFolder
     /// <summary>Puts the old folder back if a replacement was interrupted between its two moves, and deletes what is left over.</summary>
     public static void Recover()
     {
-        if (File.Exists(Origin) && Directory.Exists(Aside))
+        if (File.Exists(OriginNote) && Directory.Exists(ReplacedFolder))
         {
-            var target = SafePath.Inside(Context.UserRootPath, File.ReadAllText(Origin));
-            if (!Directory.Exists(target)) Move(Aside, target);
+            var target = SafePath.Inside(Context.UserRootPath, File.ReadAllText(OriginNote));
+            if (!Directory.Exists(target)) Move(ReplacedFolder, target);
         }
 
         try
         {
             // The note is deleted first, so that a half-deleted folder is never put back.
-            if (File.Exists(Origin)) File.Delete(Origin);
-            if (Directory.Exists(Aside)) Directory.Delete(Aside, recursive: true);
+            if (File.Exists(OriginNote)) File.Delete(OriginNote);
+            if (Directory.Exists(ReplacedFolder)) Directory.Delete(ReplacedFolder, recursive: true);
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            EngineLog.Warning($"[{Aside}] is left over from an install: {error.Message}");
+            EngineLog.Warning($"[{ReplacedFolder}] is left over from an install: {error.Message}");
         }
     }
 
     private static void Swap(string finished, string target)
     {
         Recover();
-        if (Directory.Exists(Aside)) throw new IOException($"[{Aside}] is in the way.");
+        if (Directory.Exists(ReplacedFolder)) throw new IOException($"[{ReplacedFolder}] is in the way.");
 
-        SafeFile.Write(Origin, Path.GetRelativePath(Context.UserRootPath, target).Replace('\\', '/'));
+        SafeFile.Write(OriginNote, Path.GetRelativePath(Context.UserRootPath, target).Replace('\\', '/'));
         try
         {
-            Move(target, Aside);
+            Move(target, ReplacedFolder);
             Move(finished, target);
         }
         finally
@@ -71,8 +79,6 @@ internal static class InstalledFolder
         Directory.CreateDirectory(Path.GetDirectoryName(to)!);
         Directory.Move(folder, to);
     }
-
-    private static bool IsFree(FileSystemInfo old, string place) => old is DirectoryInfo ? !File.Exists(place) : !Path.Exists(place);
 
     private static IEnumerable<string> Files(string folder) => PlainFile.In(new DirectoryInfo(folder)).Select(file => file.FullName);
 }

@@ -27,12 +27,12 @@ public static class WorkshopUtils
     /// <summary>Returns the folder that the item is in now.</summary>
     /// <param name="forceOverride">Replaces an earlier copy of the same item without a question, unless the user has changed that.</param>
     /// <param name="installed">The copy to replace, whatever it is called by now.</param>
-    /// <param name="unwanted">Cancels the install, but only until the last file has arrived.</param>
+    /// <param name="cancellationToken">Cancels the install, but only until the last file has arrived.</param>
     public static async Task<string> Download(
         WorkshopItem item, bool forceOverride, Action<FileItem, float> callback, IWorkshopItem? installed = null,
-        CancellationToken unwanted = default)
+        CancellationToken cancellationToken = default)
     {
-        var path = FolderOf(installed, item.Type) ?? DefaultFolder(item);
+        var folder = InstalledFolderOf(installed, item.Type) ?? DefaultFolder(item);
         if (installingIn == SceneManager.Active) throw new InvalidOperationException("Another item is being installed.");
 
         var staging = Path.Combine(Context.UserRootPath, "Temp", "Download");
@@ -40,17 +40,18 @@ public static class WorkshopUtils
         try
         {
             Utils.EnsureDirectory(staging, clear: true);
-            await WorkshopViewModel.workshop.Download(item, staging, callback, unwanted);
+            await WorkshopViewModel.workshop.Download(item, staging, callback, cancellationToken);
             MigrateItem(staging, item);
 
-            var target = await GetTargetPath(path, forceOverride && IsUntouchedCopy(path, item));
+            var mayReplace = forceOverride && IsUntouchedCopy(folder, item);
+            var target = await GetTargetPath(folder, mayReplace);
 
             // Only the levels that the item has brought: a replaced campaign may have more, which stay as they are.
-            var levels = Directory.GetDirectories(staging).Select(level => Path.Combine(target, Path.GetFileName(level)));
-            string[] brought = [target, .. levels];
+            var levelFolders = Directory.GetDirectories(staging).Select(level => Path.Combine(target, Path.GetFileName(level)));
+            string[] newFolders = [target, .. levelFolders];
             InstalledFolder.Put(staging, target);
             if (item.Type == ItemType.Block) Context.Instance.GlobalBlockSource.Reload();
-            else Context.Instance.LevelManager.Reload(installed: brought);
+            else Context.Instance.LevelManager.Reload(installed: newFolders);
             return target;
         }
         finally
@@ -65,28 +66,31 @@ public static class WorkshopUtils
     {
         if (!Directory.Exists(path) || forceOverride) return path;
         const string question = "Do you want to override it?";
-        var isUnwanted = false;
-        if (await DialogUiManager.Instance.YesNoAsync(GoogleIcons.info, "Item already exist", question, callback: LeaveWayOut)) return path;
-        if (isUnwanted) throw new OperationCanceledException("The item is not wanted any more.");
+        var wasEscapePressed = false;
+        var mayReplace = await DialogUiManager.Instance.YesNoAsync(
+            GoogleIcons.info, "Item already exist", question, callback: DistinguishEscape);
+        if (mayReplace) return path;
+        if (wasEscapePressed) throw new OperationCanceledException("The item is not wanted any more.");
 
         var parent = Path.GetDirectoryName(path)!;
         return Path.Combine(parent, Utils.AlternativeDirectoryName(parent, Path.GetFileName(path)));
 
-        void LeaveWayOut(Dialog dialog)
+        // By itself, the dialog gives the same answer for Escape as for its button "no".
+        void DistinguishEscape(Dialog dialog)
         {
             dialog.IsDangerous = true;
-            var answer = dialog.WayOut;
+            var answerNo = dialog.WayOut;
             dialog.WayOut = () =>
             {
-                isUnwanted = true;
-                answer?.Invoke();
+                wasEscapePressed = true;
+                answerNo?.Invoke();
             };
         }
     }
 
     public static string GetItemDefaultDirectory(ItemType type) => type switch
     {
-        ItemType.Level => Below(GetItemDefaultDirectory(ItemType.Campaign), Context.Instance.LevelManager.MiscCampaign.Name!),
+        ItemType.Level => FindFolder(GetItemDefaultDirectory(ItemType.Campaign), Context.Instance.LevelManager.MiscCampaign.Name!),
         ItemType.Block => Path.Combine(Context.UserRootPath, "Blocks"),
         ItemType.Campaign => Path.Combine(Context.UserRootPath, "Campaigns"),
         _ => throw new ArgumentOutOfRangeException(nameof(type), type, "The workshop item is of an unknown kind."),
@@ -107,8 +111,8 @@ public static class WorkshopUtils
         };
         try
         {
-            var room = LargestItem - path.DirectorySize();
-            prepare(path, item, new Migrate(new DiskFileSystem(room), logger: Context.Instance.Logger, mostWork: MostWork));
+            var files = new DiskFileSystem(maxGrowth: LargestItem - path.DirectorySize());
+            prepare(path, item, new Migrate(files, logger: Context.Instance.Logger, mostWork: MostWork));
             if (path.DirectorySize() > LargestItem) throw new NoRoomException();
         }
         catch (Exception error)
@@ -132,6 +136,8 @@ public static class WorkshopUtils
     {
         migrate.MigrateLevel(path);
         WriteWorkshopMetadata<Level>(path, "level.json", item);
+
+        // Only to check the blocks: this throws if they can't be read.
         Read<TreeNode<SerializedBlock>>(path, "block.json");
     }
 
@@ -185,11 +191,14 @@ public static class WorkshopUtils
 
         // The folder of that name holds the levels that belong to no campaign.
         if (item.Type == ItemType.Campaign && LevelStorage.IsMisc(name)) name += " (1)";
-        return Below(parent, name);
+        return FindFolder(parent, name);
     }
 
-    /// <summary>Prefers an existing folder whose name only differs in case, since the catalogues ignore case.</summary>
-    private static string Below(string parent, string name)
+    /// <summary>
+    /// Returns the path of the folder with this name, which need not exist. Prefers an existing folder whose name only differs in case,
+    /// since the catalogues ignore case.
+    /// </summary>
+    private static string FindFolder(string parent, string name)
     {
         var exact = Path.Combine(parent, name);
         if (Directory.Exists(exact) || !Directory.Exists(parent)) return exact;
@@ -197,11 +206,12 @@ public static class WorkshopUtils
     }
 
     /// <summary>null for a copy that came with the game, or that isn't of the type which the service now gives for the item.</summary>
-    private static string? FolderOf(IWorkshopItem? installed, ItemType type) =>
-        (installed, type) is (Level, ItemType.Level) or (BlockGroup, ItemType.Block) or (Campaign, ItemType.Campaign)
-        && installed is IStorageProvider { Storage.Custom: true, Path: { } path }
-            ? Path.GetFullPath(path)
-            : null;
+    private static string? InstalledFolderOf(IWorkshopItem? installed, ItemType type)
+    {
+        var hasType = (installed, type) is (Level, ItemType.Level) or (BlockGroup, ItemType.Block) or (Campaign, ItemType.Campaign);
+        if (!hasType || installed is not IStorageProvider { Storage.Custom: true, Path: { } path }) return null;
+        return Path.GetFullPath(path);
+    }
 
     private static bool IsUntouchedCopy(string path, WorkshopItem item)
     {

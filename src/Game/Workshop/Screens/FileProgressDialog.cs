@@ -70,6 +70,7 @@ public sealed class FileProgressDialog : Overlay, IView
     void IView.Build()
     {
         var look = UiTheme.Current.IsWork ? UiTheme.Work : UiTheme.Paper;
+        var width = look.IsWork ? 520 : 720;
         using var usage = look.Use();
         Cover(UiLayer.Dialog, Style.Ink0.WithAlpha(0.72f),
             Column(gap: look.Gap,
@@ -80,12 +81,13 @@ public sealed class FileProgressDialog : Overlay, IView
                         rightText = Text("", look.CaptionText, look.Text2).Counting()).Hidden(),
                     cancelButton = PushButton(GoogleIcons.close, "CANCEL", ButtonLook.Dark).Does(() => WayOut?.Invoke()).Hidden())
                 .Padded(Space.Large).Backed(look.IsWork ? look.Panel : look.Ground, look.PanelRadius)
-                .At(Corner.Center, 0, 0, look.IsWork ? 520 : 720, 0).Hugging(width: false));
+                .At(Corner.Center, 0, 0, width, 0).Hugging(width: false));
     }
 
     private void UpdateTexts()
     {
-        rightText.Text = $"{formatBytes((long)((double)progressBar.Value * totalBytes))}/{formatBytes(totalBytes)}";
+        var doneBytes = (long)((double)progressBar.Value * totalBytes);
+        rightText.Text = $"{formatBytes(doneBytes)}/{formatBytes(totalBytes)}";
         texts.SceneObject.Active = totalBytes != 0;
     }
 }

@@ -12,6 +12,7 @@ public sealed class MenuWorkshop : GONavLink, IView
     private const float FilterWidth = 540;
     private const float NarrowestCard = 368;
     private const float CardGap = 36;
+    private const int LongestComplaint = 400;
 
     /// <summary>The space around the cards, for their thick lower edges, their focus rings and the scroll bar.</summary>
     private const float Rim = Space.Medium;
@@ -57,7 +58,7 @@ public sealed class MenuWorkshop : GONavLink, IView
                 .At(Corner.TopLeft, Space.Page, GameNavigation.Top, FilterWidth, 0).Hugging(width: false),
             Area(
                     scrollRect = Scroll(resultContainer = Element<GridLayout>().Padded(Rim)).Fill(),
-                    noResultScreen = WhyEmpty().At(Corner.Center, 0, 0, 0, 0).Hugging(),
+                    noResultScreen = EmptyMessage().At(Corner.Center, 0, 0, 0, 0).Hugging(),
                     progressDialog = View<ProgressDialog>().At(Corner.Center, 0, 0, 0, 0))
                 .Fill(left: Space.Page + FilterWidth + Space.Large - Rim, right: Space.Page - Rim, top: GameNavigation.Top - Rim));
         searchBox.Input.Hint = "Search";
@@ -86,13 +87,15 @@ public sealed class MenuWorkshop : GONavLink, IView
     /// <summary>Shows as many columns as fit, and makes the cards wide enough to fill the page.</summary>
     protected override void Update()
     {
+        // Counts a gap after the last column too, so that every column takes a card and a gap.
         var room = scrollRect.Rect.Size.x - 2 * Rim + CardGap;
         resultContainer.Columns = Math.Max((int)(room / (NarrowestCard + CardGap)), 1);
         var width = MathF.Floor(room / resultContainer.Columns - CardGap);
-        resultContainer.CellSize = new Vector2(width, MathF.Round(width * 9 / 16) + Card.BigBar);
+        var pictureHeight = MathF.Round(width * 9 / 16);
+        resultContainer.CellSize = new Vector2(width, pictureHeight + Card.BigBar);
     }
 
-    private static ColumnLayout WhyEmpty() => WorkshopConnection.Address == ""
+    private static ColumnLayout EmptyMessage() => WorkshopConnection.Address == ""
         ? Column(
             Icon(GoogleIcons.public_icon, 160, Style.Text2),
             Text("THERE IS NO WORKSHOP YET", Style.Title, align: TextAlign.Center),
@@ -110,7 +113,7 @@ public sealed class MenuWorkshop : GONavLink, IView
         return list.As<T>().Value;
     }
 
-    private void TurnPage(int way) => vm.Page.Value = Math.Max(vm.Page.Value + way, 1);
+    private void TurnPage(int pages) => vm.Page.Value = Math.Max(vm.Page.Value + pages, 1);
 
     private void ShowSearching(bool searching)
     {
@@ -123,7 +126,8 @@ public sealed class MenuWorkshop : GONavLink, IView
         ShowSearching(false);
         scrollRect.NormalizedPosition = Corner.TopLeft;
         resultContainer.Transform.DestroyChildren();
-        foreach (var item in found.Where(item => item.Version is null || item.Version <= Application.Version))
+        var usable = found.Where(item => item.Version is null || item.Version <= Application.Version);
+        foreach (var item in usable)
         {
             var card = resultContainer.Add(cardPrefab());
             card.Item = item;
@@ -135,6 +139,7 @@ public sealed class MenuWorkshop : GONavLink, IView
     private void ShowError(Exception error)
     {
         if (!Running || searchError is { IsOpen: true }) return;
-        searchError = DialogUiManager.Instance.Ok(GoogleIcons.error, "SEARCH ERROR", error.Message.Truncate(400).ToUpperInvariant());
+        var message = error.Message.Truncate(LongestComplaint).ToUpperInvariant();
+        searchError = DialogUiManager.Instance.Ok(GoogleIcons.error, "SEARCH ERROR", message);
     }
 }

@@ -10,7 +10,7 @@ public sealed class WorkshopCard : Card, IView
 {
     private const int LongestText = 100;
 
-    private readonly CancellationTokenSource gone = new();
+    private readonly CancellationTokenSource cancellation = new();
     private Image image = null!;
     private Label itemName = null!;
     private Label author = null!;
@@ -37,7 +37,7 @@ public sealed class WorkshopCard : Card, IView
     /// <summary>Without a picture the card stays black.</summary>
     public async Task LoadPreview(Image target, string? url)
     {
-        if (await WorkshopPreview.Load(url, gone.Token) is not { } texture || !IsAlive) return;
+        if (await WorkshopPreview.Load(url, cancellation.Token) is not { } texture || !IsAlive) return;
         target.Texture = texture;
         target.Color = Color.White;
     }
@@ -59,7 +59,7 @@ public sealed class WorkshopCard : Card, IView
 
     protected override void OnDestroy()
     {
-        gone.Cancel();
+        cancellation.Cancel();
         if (image.Texture is { } texture) DestroyNow(texture);
     }
 }

@@ -21,11 +21,11 @@ public sealed class WorkshopDownloadDialog : Component
     {
         if (fileProgressDialog.IsOpen) return false;
 
-        using var unwanted = new CancellationTokenSource();
-        fileProgressDialog.Cancel = unwanted.Cancel;
+        using var cancellation = new CancellationTokenSource();
+        fileProgressDialog.Cancel = cancellation.Cancel;
         try
         {
-            var folder = await WorkshopUtils.Download(item, forceOverride, ShowProgress(item), installed, unwanted.Token);
+            var folder = await WorkshopUtils.Download(item, forceOverride, StartProgress(item), installed, cancellation.Token);
             await OfferToPlay(item.Type, folder);
             return true;
         }
@@ -65,7 +65,8 @@ public sealed class WorkshopDownloadDialog : Component
 
     protected override void Awake() => fileProgressDialog = Widgets.View<FileProgressDialog>().Hidden();
 
-    private Action<FileItem, float> ShowProgress(WorkshopItem item)
+    /// <summary>Shows the dialog. Returns what is to be called with a file and the fraction of it that has arrived.</summary>
+    private Action<FileItem, float> StartProgress(WorkshopItem item)
     {
         fileProgressDialog.SceneObject.Active = true;
         fileProgressDialog.Message = "DOWNLOADING...";
@@ -73,29 +74,30 @@ public sealed class WorkshopDownloadDialog : Component
         fileProgressDialog.FileName = "";
         fileProgressDialog.TotalBytes = 0;
 
-        var shares = new Dictionary<FileItem, float>();
-        var total = item.Files.Sum(Weight);
-        var done = 0.0;
-        return (file, share) =>
+        var lastFractions = new Dictionary<FileItem, float>();
+        var totalBytes = item.Files.Sum(SizeOf);
+        var doneBytes = 0.0;
+        return (file, fraction) =>
         {
             if (!fileProgressDialog.IsAlive) return;
-            done += ((double)share - shares.GetValueOrDefault(file)) * Weight(file);
-            shares[file] = share;
+            doneBytes += ((double)fraction - lastFractions.GetValueOrDefault(file)) * SizeOf(file);
+            lastFractions[file] = fraction;
             fileProgressDialog.FileName = Uri.UnescapeDataString(file.Url!.Split('/')[^1]);
-            fileProgressDialog.Progress = total > 0 ? done / total : 0;
-            fileProgressDialog.TotalBytes = total;
+            fileProgressDialog.Progress = totalBytes > 0 ? doneBytes / totalBytes : 0;
+            fileProgressDialog.TotalBytes = totalBytes;
         };
     }
 
     /// <summary>The size of a file, limited so that the sizes in a stranger's item can't overflow their sum.</summary>
-    private static long Weight(FileItem? file) => Math.Clamp(file?.Size ?? 0, 0, int.MaxValue);
+    private static long SizeOf(FileItem? file) => Math.Clamp(file?.Size ?? 0, 0, int.MaxValue);
 
     private static Task OfferToPlay(ItemType type, string folder)
     {
         var name = Path.GetFileName(folder);
+        var parentName = Path.GetFileName(Path.GetDirectoryName(folder)!);
         Action play = type switch
         {
-            ItemType.Level => () => GoToLevel(name, CampaignIn(Path.GetFileName(Path.GetDirectoryName(folder)!))),
+            ItemType.Level => () => GoToLevel(name, CampaignIn(parentName)),
             ItemType.Campaign => () => GoToCampaign(name),
             _ => GoToBlock,
         };

@@ -17,7 +17,9 @@ public sealed class AzureWorkshopImpl : IWorkshop
     /// <summary>How much of a server's error page is shown: no more than fits into a dialog.</summary>
     private const int LongestComplaint = 300;
 
-    private static readonly JsonSerializerSettings reading = new()
+    private const char ByteOrderMark = '\uFEFF';
+
+    private static readonly JsonSerializerSettings jsonSettings = new()
     {
         NullValueHandling = NullValueHandling.Ignore,
         DateParseHandling = DateParseHandling.None,
@@ -29,7 +31,7 @@ public sealed class AzureWorkshopImpl : IWorkshop
         int limit, int page, bool featuredOnly)
     {
         var now = DateTimeOffset.UtcNow.ToUnixTimeSeconds();
-        (string Key, object? Value)[] pairs =
+        (string Name, object? Value)[] parameters =
         [
             ("text", search),
             ("sort", sort == WorkshopQuerySort.Date ? "TimeStamp" : "Vote"),
@@ -40,20 +42,25 @@ public sealed class AzureWorkshopImpl : IWorkshop
             ("timeTo", now),
             ("featuredOnly", featuredOnly),
         ];
-        var query = pairs.Select(pair => $"{pair.Key}={Uri.EscapeDataString(Convert.ToString(pair.Value, CultureInfo.InvariantCulture)!)}");
-        var items = await Get<List<JToken>>("/api/QueryItems?" + string.Join('&', query), "Failed to get workshop items");
+        var query = string.Join('&', parameters.Select(parameter => $"{parameter.Name}={Escape(parameter.Value)}"));
+        var items = await Get<List<JToken>>("/api/QueryItems?" + query, "Failed to get workshop items");
         return [.. items.Select(ToItem).OfType<WorkshopItem>().Take(limit)];
+
+        static string Escape(object? value) => Uri.EscapeDataString(Convert.ToString(value, CultureInfo.InvariantCulture)!);
     }
 
     public Task<WorkshopItem> GetById(ulong id) => Get<WorkshopItem>($"/api/GetItem?id={id}", "Failed to get workshop item");
 
-    public async Task Download(WorkshopItem item, string path, Action<FileItem, float> progress, CancellationToken unwanted = default)
+    public async Task Download(
+        WorkshopItem item, string path, Action<FileItem, float> progress, CancellationToken cancellationToken = default)
     {
         if (item.Files.Count > MostFiles) throw new InvalidDataException($"The item has more than {MostFiles} files.");
         using var connection = new WorkshopConnection(WorkshopUtils.LargestItem);
-        using var leaving = unwanted.Register(connection.GiveUp);
+        using var registration = cancellationToken.Register(connection.CancelAll);
+
+        // All addresses and paths are checked before the first download starts.
         var files = item.Files.ConvertAll(file =>
-            (File: file, Url: connection.Check(file?.Url), Place: ItemPaths.OfFile(item, file!, path)));
+            (File: file, Url: connection.Check(file?.Url), Path: ItemPaths.OfFile(item, file!, path)));
 
         // Only the first failure counts: it cancels the other downloads, so these fail too.
         Exception? failure = null;
@@ -61,15 +68,15 @@ public sealed class AzureWorkshopImpl : IWorkshop
         {
             try
             {
-                await connection.Save(entry.Url, entry.Place, new Progress<float>(share => progress(entry.File, share)));
+                await connection.Save(entry.Url, entry.Path, new Progress<float>(fraction => progress(entry.File, fraction)));
             }
             catch (Exception error)
             {
                 if (failure is null or OperationCanceledException) failure = error;
-                connection.GiveUp();
+                connection.CancelAll();
             }
         }));
-        unwanted.ThrowIfCancellationRequested();
+        cancellationToken.ThrowIfCancellationRequested();
         if (failure != null) ExceptionDispatchInfo.Throw(failure);
     }
 
@@ -78,7 +85,7 @@ public sealed class AzureWorkshopImpl : IWorkshop
     {
         try
         {
-            return item.ToObject<WorkshopItem>(JsonSerializer.Create(reading));
+            return item.ToObject<WorkshopItem>(JsonSerializer.Create(jsonSettings));
         }
         catch (JsonException error)
         {
@@ -91,10 +98,10 @@ public sealed class AzureWorkshopImpl : IWorkshop
     {
         using var connection = new WorkshopConnection(LargestAnswer);
         var (status, body) = await connection.Read(connection.Check(WorkshopConnection.Address + request));
-        var text = Encoding.UTF8.GetString(body).TrimStart('\uFEFF');
+        var text = Encoding.UTF8.GetString(body).TrimStart(ByteOrderMark);
         if (!HttpStatus.IsSuccess(status))
             throw new HttpRequestException($"{complaint}: {HttpStatus.Describe(status)} : {text.Truncate(LongestComplaint)}");
-        return BoundedJsonReader.Read<T>(new StringReader(text), reading, LevelDoor.MostValues)
+        return BoundedJsonReader.Read<T>(new StringReader(text), jsonSettings, LevelDoor.MostValues)
             ?? throw new InvalidDataException($"{complaint}: the answer is empty.");
     }
 }

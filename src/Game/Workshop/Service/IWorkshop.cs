@@ -14,5 +14,5 @@ public interface IWorkshop
     Task<WorkshopItem> GetById(ulong id);
 
     /// <summary>Downloads all files of the item into a folder, and reports the progress of each, from 0 to 1.</summary>
-    Task Download(WorkshopItem item, string path, Action<FileItem, float> progress, CancellationToken unwanted = default);
+    Task Download(WorkshopItem item, string path, Action<FileItem, float> progress, CancellationToken cancellationToken = default);
 }

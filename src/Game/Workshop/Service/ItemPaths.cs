@@ -18,15 +18,15 @@ internal static class ItemPaths
     {
         // Decoded only after the address is split, since an encoded "/" is part of a name.
         var segments = Array.ConvertAll(file.Url!.Split('/', StringSplitOptions.RemoveEmptyEntries), Uri.UnescapeDataString);
-        var root = Array.IndexOf(segments, item.Id.ToString(CultureInfo.InvariantCulture));
-        if (root < 0)
+        var idIndex = Array.IndexOf(segments, item.Id.ToString(CultureInfo.InvariantCulture));
+        if (idIndex < 0)
         {
             // Scheme and host come with colons, which no folder can have.
             segments[0] = segments[0].TrimEnd(':');
             segments[1] = segments[1].Replace(':', '_');
         }
 
-        var path = segments[(root + 1)..];
+        var path = idIndex < 0 ? segments : segments[(idIndex + 1)..];
         if (path.Length > MostFolders) throw new ArgumentException("A file of the item lies too deep in folders.");
         return SafePath.Inside(folder, string.Join('/', path.Select(CheckName)));
     }

@@ -6,10 +6,10 @@ namespace Rollendra.Game.Workshop;
 internal sealed class WorkshopConnection : IDisposable
 {
     private const int Connections = 16;
-    private const int Chunk = 81920;
+    private const int BufferSize = 81920;
 
     /// <summary>How many bytes must arrive before the timeout starts anew.</summary>
-    private const int SignOfLife = 4096;
+    private const int BytesPerRenewal = 4096;
 
     /// <summary>A single letter can take nine characters when it is encoded.</summary>
     private const int LongestAddress = 8000;
@@ -18,12 +18,12 @@ internal sealed class WorkshopConnection : IDisposable
     private static readonly TimeSpan longestCall = TimeSpan.FromMinutes(20);
 
     private readonly HttpClient client;
-    private readonly SemaphoreSlim turns = new(Connections);
-    private readonly CancellationTokenSource call = new(longestCall);
+    private readonly SemaphoreSlim freeConnections = new(Connections);
+    private readonly CancellationTokenSource callTimeout = new(longestCall);
     private readonly bool isLocal;
     private readonly long mostBytes;
     private long received;
-    private volatile bool givenUp;
+    private volatile bool isCancelled;
 
     /// <param name="mostBytes">The limit for all answers together.</param>
     public WorkshopConnection(long mostBytes)
@@ -47,7 +47,7 @@ internal sealed class WorkshopConnection : IDisposable
     public static string Address => Context.Services.WorkshopAddress.Trim().TrimEnd('/');
 
     /// <summary>How long the server may send nothing before the call fails.</summary>
-    public static TimeSpan Patience { get; set; } = TimeSpan.FromSeconds(20);
+    public static TimeSpan IdleTimeout { get; set; } = TimeSpan.FromSeconds(20);
 
     /// <summary>
     /// Returns the address if it may be fetched, and throws otherwise. It has to be https. An address on this machine is only allowed if
@@ -55,8 +55,7 @@ internal sealed class WorkshopConnection : IDisposable
     /// </summary>
     public Uri Check(string? url)
     {
-        if (url?.Length <= LongestAddress && Uri.TryCreate(url, UriKind.Absolute, out var uri)
-            && (uri.IsLoopback ? isLocal && uri.Scheme is "http" or "https" : uri.Scheme == "https")) return uri;
+        if (url?.Length <= LongestAddress && Uri.TryCreate(url, UriKind.Absolute, out var uri) && IsAllowed(uri)) return uri;
         throw new ArgumentException($"[{url?.Truncate(100)}] isn't an https address that the workshop may use.");
     }
 
@@ -81,30 +80,33 @@ internal sealed class WorkshopConnection : IDisposable
     }));
 
     /// <summary>Cancels all requests that are under way.</summary>
-    public void GiveUp()
+    public void CancelAll()
     {
-        givenUp = true;
-        call.Cancel();
+        isCancelled = true;
+        callTimeout.Cancel();
     }
 
     public void Dispose()
     {
         client.Dispose();
-        call.Dispose();
+        callTimeout.Dispose();
     }
 
-    private async Task<T> Fetch<T>(Uri url, Func<HttpResponseMessage, Func<Stream, IProgress<float>?, Task>, Task<T>> take)
+    private bool IsAllowed(Uri uri) => uri.IsLoopback ? isLocal && uri.Scheme is ("http" or "https") : uri.Scheme == "https";
+
+    /// <param name="receive">Gets the response, and a function that copies its body to a stream. Returns the result of the request.</param>
+    private async Task<T> Fetch<T>(Uri url, Func<HttpResponseMessage, Func<Stream, IProgress<float>?, Task>, Task<T>> receive)
     {
         // The timeout starts after this, since waiting for a free connection isn't the server's fault.
-        await turns.WaitAsync();
-        using var patience = CancellationTokenSource.CreateLinkedTokenSource(call.Token);
+        await freeConnections.WaitAsync();
+        using var idleTimeout = CancellationTokenSource.CreateLinkedTokenSource(callTimeout.Token);
         try
         {
-            patience.CancelAfter(Patience);
-            using var response = await Ask(url, patience.Token);
-            return await take(response, (destination, progress) => Copy(response.Content, destination, progress, patience));
+            idleTimeout.CancelAfter(IdleTimeout);
+            using var response = await Request(url, idleTimeout.Token);
+            return await receive(response, (destination, progress) => Copy(response.Content, destination, progress, idleTimeout));
         }
-        catch (OperationCanceledException) when (!givenUp)
+        catch (OperationCanceledException) when (!isCancelled)
         {
             throw new TimeoutException($"The workshop takes too long to send [{url.Segments[^1]}].");
         }
@@ -115,43 +117,45 @@ internal sealed class WorkshopConnection : IDisposable
         }
         finally
         {
-            turns.Release();
+            freeConnections.Release();
         }
     }
 
     /// <summary>Follows redirects, as long as they lead to addresses that may be fetched.</summary>
-    private async Task<HttpResponseMessage> Ask(Uri url, CancellationToken patience)
+    private async Task<HttpResponseMessage> Request(Uri url, CancellationToken cancellationToken)
     {
         for (var redirections = 0; ; redirections++)
         {
-            var response = await client.GetAsync(url, HttpCompletionOption.ResponseHeadersRead, patience);
-            if ((int)response.StatusCode is not (301 or 302 or 303 or 307 or 308) || response.Headers.Location is not { } place)
-                return response;
+            var response = await client.GetAsync(url, HttpCompletionOption.ResponseHeadersRead, cancellationToken);
+            var isRedirect = (int)response.StatusCode is 301 or 302 or 303 or 307 or 308;
+            if (!isRedirect || response.Headers.Location is not { } location) return response;
 
             response.Dispose();
             if (redirections == MostRedirections) throw new HttpRequestException($"[{url.Host}] sends us in circles.");
-            url = Check(new Uri(url, place).AbsoluteUri);
+            url = Check(new Uri(url, location).AbsoluteUri);
         }
     }
 
-    private async Task Copy(HttpContent content, Stream destination, IProgress<float>? progress, CancellationTokenSource patience)
+    private async Task Copy(HttpContent content, Stream destination, IProgress<float>? progress, CancellationTokenSource idleTimeout)
     {
         var length = content.Headers.ContentLength;
-        await using var body = await content.ReadAsStreamAsync(patience.Token);
-        var buffer = new byte[Chunk];
-        var done = 0L;
-        var renewedAt = 0L;
-        while (await body.ReadAsync(buffer, patience.Token) is var read and > 0)
+        await using var body = await content.ReadAsStreamAsync(idleTimeout.Token);
+        var buffer = new byte[BufferSize];
+        var copied = 0L;
+        var copiedAtRenewal = 0L;
+        while (true)
         {
+            var read = await body.ReadAsync(buffer, idleTimeout.Token);
+            if (read == 0) return;
             if (Interlocked.Add(ref received, read) > mostBytes)
                 throw new InvalidDataException($"The workshop sends more than {mostBytes >> 20}MB.");
 
-            await destination.WriteAsync(buffer.AsMemory(0, read), patience.Token);
-            done += read;
-            if (length > 0) progress?.Report((float)done / length.Value);
-            if (done - renewedAt < SignOfLife) continue;
-            renewedAt = done;
-            patience.CancelAfter(Patience);
+            await destination.WriteAsync(buffer.AsMemory(0, read), idleTimeout.Token);
+            copied += read;
+            if (length > 0) progress?.Report((float)copied / length.Value);
+            if (copied - copiedAtRenewal < BytesPerRenewal) continue;
+            copiedAtRenewal = copied;
+            idleTimeout.CancelAfter(IdleTimeout);
         }
     }
 }

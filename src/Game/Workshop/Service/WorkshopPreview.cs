@@ -11,36 +11,36 @@ internal static class WorkshopPreview
     private const int LongestSide = 640;
 
     /// <summary>A small file can hold a very large picture, so only one is decoded at a time.</summary>
-    private static readonly SemaphoreSlim unfolding = new(1);
+    private static readonly SemaphoreSlim decoding = new(1);
 
     /// <summary>Returns null if the picture can't be loaded, or if it is no longer wanted.</summary>
-    public static async Task<Texture2D?> Load(string? url, CancellationToken unwanted)
+    public static async Task<Texture2D?> Load(string? url, CancellationToken cancellationToken)
     {
         if (string.IsNullOrEmpty(url)) return null;
         try
         {
             using var connection = new WorkshopConnection(LargestFile);
-            await using var leaving = unwanted.Register(connection.GiveUp);
+            await using var registration = cancellationToken.Register(connection.CancelAll);
             var (status, body) = await connection.Read(connection.Check(url));
-            return HttpStatus.IsSuccess(status) ? await Task.Run(() => Unfold(body, unwanted), unwanted) : null;
+            return HttpStatus.IsSuccess(status) ? await Task.Run(() => Decode(body, cancellationToken), cancellationToken) : null;
         }
         catch (Exception error)
         {
-            if (!unwanted.IsCancellationRequested) EngineLog.Warning($"A picture of the workshop can't be shown: {error.Message}");
+            if (!cancellationToken.IsCancellationRequested) EngineLog.Warning($"A picture of the workshop can't be shown: {error.Message}");
             return null;
         }
     }
 
-    private static async Task<Texture2D?> Unfold(byte[] file, CancellationToken unwanted)
+    private static async Task<Texture2D?> Decode(byte[] file, CancellationToken cancellationToken)
     {
-        await unfolding.WaitAsync(unwanted);
+        await decoding.WaitAsync(cancellationToken);
         try
         {
             return Texture2D.PreviewFromImage(file, LongestSide);
         }
         finally
         {
-            unfolding.Release();
+            decoding.Release();
         }
     }
 }

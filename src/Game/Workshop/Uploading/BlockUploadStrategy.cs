@@ -12,6 +12,7 @@ public sealed class BlockUploadStrategy(PrefabProvider prefabProvider) : UploadS
     private const int PictureSide = 512;
     private const string Thumbnail = "thumbnail.jpg";
 
+    /// <summary>The name after a letter for where the block is: in the level, among the user's global blocks, or in the game.</summary>
     public static string UniqueName(BlockGroup block) => block switch
     {
         { BlockSourceType: not BlockSourceType.Global } => "[L] " + block.Name,
@@ -21,10 +22,7 @@ public sealed class BlockUploadStrategy(PrefabProvider prefabProvider) : UploadS
 
     protected override async Task<ItemInfo?> Pack()
     {
-        // Templates have no folder to pack, and the level's own tree is no block.
-        var candidates = prefabProvider.BlockProvider.Definitions
-            .Where(group => group.BlockSourceType != BlockSourceType.BuildIn && group.Id != LevelBlockSource.RootId)
-            .OrderBy(UniqueName, StringComparer.OrdinalIgnoreCase).ToList();
+        var candidates = ListCandidates();
         if (candidates.Count == 0) throw new InvalidOperationException("There is no block of your own yet.");
 
         var dialogs = DialogUiManager.Instance;
@@ -35,25 +33,38 @@ public sealed class BlockUploadStrategy(PrefabProvider prefabProvider) : UploadS
                 + "It is recommended only to upload blocks that have its own resources.");
         }
 
-        Copy(block.Path!, stagingDirPath);
-        var staging = new JsonFileStorage(stagingDirPath);
-        var packed = staging.Read<BlockGroup>("block.json")!;
-        packed.Block = prefabProvider.PrefabManipulation.ImportLocalDependencies(packed.Block!);
-        staging.Write("block.json", packed);
-
-        var picture = await SceneManager.Find<ScreenshotPrefab>()!
-            .SnapScreenshot(
-                prefabProvider.BlockProvider.CardIdOf(block), PictureSide, PictureSide, renderBounds: false, hideEditorGraphics: true);
-        PutOnGround(picture);
+        PackDefinition(block);
+        var photographer = SceneManager.Find<ScreenshotPrefab>()!;
+        var cardId = prefabProvider.BlockProvider.CardIdOf(block);
+        var picture = await photographer.SnapScreenshot(cardId, PictureSide, PictureSide, renderBounds: false, hideEditorGraphics: true);
+        FillBackground(picture);
         SafeFile.Write(Path.Combine(stagingDirPath, Thumbnail), picture.ToJpg(quality: 85));
         EngineObject.DestroyNow(picture);
         return new ItemInfo(block.Name, block.Description, Thumbnail, WorkshopItem.ItemType.Block, []);
     }
 
+    private List<BlockGroup> ListCandidates()
+    {
+        // Templates have no folder to pack, and the level's own tree is no block.
+        var packable = prefabProvider.BlockProvider.Definitions
+            .Where(group => group.BlockSourceType != BlockSourceType.BuildIn && group.Id != LevelBlockSource.RootId);
+        return packable.OrderBy(UniqueName, StringComparer.OrdinalIgnoreCase).ToList();
+    }
+
+    /// <summary>Copies the block's folder, and adds the level's groups that the block contains.</summary>
+    private void PackDefinition(BlockGroup block)
+    {
+        Copy(block.Path!, stagingDirPath);
+        var staging = new JsonFileStorage(stagingDirPath);
+        var packed = staging.Read<BlockGroup>("block.json")!;
+        packed.Block = prefabProvider.PrefabManipulation.ImportLocalDependencies(packed.Block!);
+        staging.Write("block.json", packed);
+    }
+
     /// <summary>
     /// Fills the background with the colour of the palette's cards: a JPEG can't be transparent, and a dark block would be lost on black.
     /// </summary>
-    private static void PutOnGround(Texture2D picture)
+    private static void FillBackground(Texture2D picture)
     {
         for (var y = 0; y < picture.Height; y++)
         {

@@ -23,14 +23,16 @@ internal sealed class LocalGeometry
         waiting = new Queue<string>(ownNames);
     }
 
-    public void Ensure()
+    public void CopySharedGroups()
     {
         if (level.Read<TreeNode<SerializedBlock>>("block.json") is { } tree && MakeLocal(tree)) level.Write("block.json", tree);
         while (waiting.TryDequeue(out var name))
         {
             var file = $"{Folder}/{name}/block.json";
-            if (File.Exists(level.Root + file) && level.Read<BlockGroup>(file) is { Block: { } content } group && MakeLocal(content))
-                level.Write(file, group);
+            if (!File.Exists(level.Root + file)) continue;
+
+            var group = level.Read<BlockGroup>(file);
+            if (group?.Block is { } content && MakeLocal(content)) level.Write(file, group);
         }
     }
 
@@ -41,7 +43,11 @@ internal sealed class LocalGeometry
         foreach (var node in tree.AllChildren)
         {
             if (node.Item is not { Group: true, ID: { } id } || ownNames.Contains(id)) continue;
-            if (shared.Get(id) is not { Writable: true } group || group.Id.StartsWith("internal", StringComparison.Ordinal)) continue;
+            if (shared.Get(id) is not { Writable: true } group) continue;
+
+            // Everybody has the groups that came with the game. Authors of the game can write even these.
+            var isBuiltIn = group.Id.StartsWith("internal", StringComparison.Ordinal);
+            if (isBuiltIn) continue;
             node.Item.ID = copies.GetValueOrDefault(group) ?? Copy(group);
             changed = true;
         }
@@ -52,8 +58,8 @@ internal sealed class LocalGeometry
     private string Copy(BlockGroup group)
     {
         // If the copy had the name of a template or of another group of the level, it would never be found.
-        string[] taken = [.. ownNames, .. copies.Values, .. LevelDeserializer.Prefabs.Keys, LevelBlockSource.RootId];
-        var name = Utils.AlternativeName(taken, Path.GetFileName(group.Path!));
+        string[] takenNames = [.. ownNames, .. copies.Values, .. LevelDeserializer.Prefabs.Keys, LevelBlockSource.RootId];
+        var name = Utils.AlternativeName(takenNames, Path.GetFileName(group.Path!));
         UploadStrategy.Copy(group.Path!, Path.Combine(level.Root, Folder, name));
         copies.Add(group, name);
         waiting.Enqueue(name);

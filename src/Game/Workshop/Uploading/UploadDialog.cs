@@ -26,7 +26,8 @@ public sealed class UploadDialog : Component
         if (type == ItemType.None) return;
         try
         {
-            if (await Check(StrategyFor(type), item)) await Dialogs.OkAsync(message: "The item passed the checks. Nothing was sent.");
+            var hasPassed = await PackAndCheck(StrategyFor(type), item);
+            if (hasPassed) await Dialogs.OkAsync(message: "The item passed the checks. Nothing was sent.");
         }
         catch (Exception error)
         {
@@ -35,14 +36,15 @@ public sealed class UploadDialog : Component
         }
     }
 
-    private async Task<bool> Check(UploadStrategy strategy, WorkshopItem? item)
+    /// <summary>Returns false if the user cancels. Throws if a check fails.</summary>
+    private async Task<bool> PackAndCheck(UploadStrategy strategy, WorkshopItem? item)
     {
         fileProgressDialog.Message = "UPLOADING...";
         fileProgressDialog.SceneObject.Active = true;
         try
         {
             return await strategy.Run(
-                item, (info, folder) => infoDialogPrefab().Show(info, folder), share => fileProgressDialog.Progress = share);
+                item, (info, folder) => infoDialogPrefab().Show(info, folder), fraction => fileProgressDialog.Progress = fraction);
         }
         finally
         {
@@ -66,11 +68,14 @@ public sealed class UploadDialog : Component
         _ => throw new ArgumentOutOfRangeException(nameof(item)),
     };
 
-    private static UploadStrategy StrategyFor(ItemType type) => type switch
+    private static UploadStrategy StrategyFor(ItemType type)
     {
-        _ when !BuilderManager.Instance.IsLoaded => throw new InvalidOperationException("No level is open."),
-        ItemType.Campaign => new CampaignUploadStrategy(LevelSession.Settings.Campaign!),
-        ItemType.Level => new LevelUploadStrategy(BuilderManager.Instance.Level!),
-        _ => new BlockUploadStrategy(BuilderManager.Instance.PrefabProvider),
-    };
+        if (!BuilderManager.Instance.IsLoaded) throw new InvalidOperationException("No level is open.");
+        return type switch
+        {
+            ItemType.Campaign => new CampaignUploadStrategy(LevelSession.Settings.Campaign!),
+            ItemType.Level => new LevelUploadStrategy(BuilderManager.Instance.Level!),
+            _ => new BlockUploadStrategy(BuilderManager.Instance.PrefabProvider),
+        };
+    }
 }

@@ -7,7 +7,7 @@ namespace Rollendra.Game.Workshop;
 public abstract class UploadStrategy
 {
     public const int MB = 1 << 20;
-    private const int LargestItem = 50;
+    private const int LargestItemInMB = 50;
 
     protected readonly string stagingDirPath = Path.Combine(Context.UserRootPath, "Temp", "Staging");
 
@@ -37,30 +37,34 @@ public abstract class UploadStrategy
     }
 
     /// <summary>Leaves out backups, spare copies, the note of a renaming, and the listings that only the built-in data needs.</summary>
-    public static void Copy(string fromDir, string toDir) => Utils.CopyDirectory(fromDir, toDir, static entry => entry is DirectoryInfo
-        ? entry.Name != PrefabManipulation.BackupFolder
-        : entry.Name is not ("_meta.txt" or LevelStorage.RenamingNote) && !entry.Name.EndsWith(".meta", StringComparison.Ordinal)
-            && !Context.IsSpareCopy(entry.Name));
+    public static void Copy(string fromDir, string toDir)
+    {
+        Utils.CopyDirectory(fromDir, toDir, static entry => entry is DirectoryInfo
+            ? entry.Name != PrefabManipulation.BackupFolder
+            : !IsListing(entry.Name) && entry.Name != LevelStorage.RenamingNote && !Context.IsSpareCopy(entry.Name));
+
+        static bool IsListing(string name) => name == "_meta.txt" || name.EndsWith(".meta", StringComparison.Ordinal);
+    }
 
     /// <summary>Makes the copy of a level independent of the user's shared blocks.</summary>
     public static void EnsureLevelLocalGeometry(string levelDirectory) =>
-        new LocalGeometry(levelDirectory, Context.Instance.GlobalBlockSource).Ensure();
+        new LocalGeometry(levelDirectory, Context.Instance.GlobalBlockSource).CopySharedGroups();
 
     /// <summary>Fills the staging folder and describes what is in it. Returns null if the user chose nothing.</summary>
     protected abstract Task<ItemInfo?> Pack();
 
     private void Check(ItemInfo info)
     {
-        Refuse(stagingDirPath.DirectorySize() > LargestItem * MB, $"Workshop item cannot be larger than {LargestItem}MB");
+        RefuseIf(stagingDirPath.DirectorySize() > LargestItemInMB * MB, $"Workshop item cannot be larger than {LargestItemInMB}MB");
         const string noThumbnail = "You need to provide thumbnail";
-        Refuse(string.IsNullOrEmpty(info.ThumbnailPath), noThumbnail);
-        Refuse(string.IsNullOrEmpty(info.Description), "You need to provide description");
+        RefuseIf(string.IsNullOrEmpty(info.ThumbnailPath), noThumbnail);
+        RefuseIf(string.IsNullOrEmpty(info.Description), "You need to provide description");
 
         // Levels from before there were pictures have an empty picture file.
-        var picture = new FileInfo(SafePath.Inside(stagingDirPath, info.ThumbnailPath!)).Length;
-        Refuse(picture == 0, noThumbnail);
-        Refuse(picture > MB, "Steam only supports thumbnails up to 1MB");
-        Refuse((info.Name ?? "").Contains("new level", StringComparison.OrdinalIgnoreCase), "Provide a proper level name");
+        var pictureSize = new FileInfo(SafePath.Inside(stagingDirPath, info.ThumbnailPath!)).Length;
+        RefuseIf(pictureSize == 0, noThumbnail);
+        RefuseIf(pictureSize > MB, "Steam only supports thumbnails up to 1MB");
+        RefuseIf((info.Name ?? "").Contains("new level", StringComparison.OrdinalIgnoreCase), "Provide a proper level name");
 
         // Installing the item would refuse such names with the same message.
         ItemPaths.CheckName(info.Name);
@@ -68,7 +72,7 @@ public abstract class UploadStrategy
             ItemPaths.CheckName(Path.GetFileName(entry));
     }
 
-    private static void Refuse(bool fault, string message)
+    private static void RefuseIf(bool fault, string message)
     {
         if (fault) throw new ArgumentException(message);
     }
