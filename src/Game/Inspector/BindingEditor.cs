@@ -82,7 +82,7 @@ public static class BindingEditor
     private static IEnumerable<Candidate> Candidates(SceneObject target) =>
         from fragment in target.GetComponentsInChildren<BlockFragment>()
         where fragment is not ExposeFragment
-        let guid = ExposeFragment.NameOf(fragment.SceneObject, target)
+        let guid = ExposeFragment.BindingGuidOf(fragment.SceneObject, target)
         where guid is not null
         from entry in fragment.ListAttributes()
         where !entry.Value.ReadOnly

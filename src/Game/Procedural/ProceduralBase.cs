@@ -58,7 +58,7 @@ public abstract class ProceduralBase : Component
         var mesh = MeshCache.Find(key);
         if (mesh is null && WasRefusedInThisFrame(budget))
         {
-            budget.LeaveOut(BudgetKind.Triangles, SceneObject.Name);
+            budget.ReportLeftOut(BudgetKind.Triangles, SceneObject.Name);
             return null;
         }
 
@@ -69,7 +69,7 @@ public abstract class ProceduralBase : Component
             return mesh;
         }
 
-        if (budget.TryExchange(this, BudgetKind.Triangles, mesh.TriangleCount, SceneObject.Name)) return mesh;
+        if (budget.TryReserveOrKeep(this, BudgetKind.Triangles, mesh.TriangleCount, SceneObject.Name)) return mesh;
         refusals[GetType()] = (new WeakReference(budget), Clock.Frame);
         return null;
     }

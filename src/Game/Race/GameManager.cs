@@ -144,7 +144,7 @@ public sealed class GameManager : Component
         var level = Settings.Level;
 
         // Clears what the last level left in memory, and throws if this one is too large.
-        LevelDoor.Open(level);
+        LevelSizeCheck.MakeRoomAndCheck(level);
         OnLevelOpened?.Invoke();
         var blocks = new BlockProvider(logger, level);
         var root = blocks.Get(LevelBlockSource.RootId) ?? throw new InvalidDataException($"Level [{level.Name}] has no blocks.");

@@ -23,7 +23,7 @@ public sealed class LevelBudgetTests
     private static string Placed(string id) => $$"""{ "Item": { "Name": "More", "ID": "{{id}}", "Group": true } }""";
 
     private static void LeaveObjects(int count) =>
-        Budget.Draw(new SceneObject(), BudgetKind.Objects, Budget.Left(BudgetKind.Objects) - count);
+        Budget.Reserve(new SceneObject(), BudgetKind.Objects, Budget.Left(BudgetKind.Objects) - count);
 
     [Fact]
     public void A_share_is_replaced_by_the_next_and_ends_with_its_owner()
@@ -35,13 +35,13 @@ public sealed class LevelBudgetTests
         var first = new SceneObject("First");
         var second = new SceneObject("Second");
 
-        Assert.True(Budget.TryDraw(first.Transform, BudgetKind.Lights, all));
-        Assert.True(Budget.TryDraw(first.Transform, BudgetKind.Lights, all - 1));
-        foreach (var amount in new[] { 2, -1, 1e38, double.NaN }) Assert.False(Budget.TryDraw(second, BudgetKind.Lights, amount));
+        Assert.True(Budget.TryReserve(first.Transform, BudgetKind.Lights, all));
+        Assert.True(Budget.TryReserve(first.Transform, BudgetKind.Lights, all - 1));
+        foreach (var amount in new[] { 2, -1, 1e38, double.NaN }) Assert.False(Budget.TryReserve(second, BudgetKind.Lights, amount));
         Assert.Contains("[Second]", Assert.Single(level.Messages));
 
         EngineObject.DestroyNow(first);
-        Assert.True(Budget.TryDraw(second, BudgetKind.Lights, all));
+        Assert.True(Budget.TryReserve(second, BudgetKind.Lights, all));
         Budget.GiveBack(second, BudgetKind.Lights);
         Assert.Equal(all, Budget.Left(BudgetKind.Lights));
     }
@@ -52,7 +52,7 @@ public sealed class LevelBudgetTests
         using var level = new TestLevel();
         var kept = new SceneObject();
         kept.SurviveSceneChanges();
-        Budget.Draw(kept, BudgetKind.Pixels, 1000);
+        Budget.Reserve(kept, BudgetKind.Pixels, 1000);
 
         SceneManager.Unload(SceneManager.Active);
         Assert.Equal(LevelBudget.Limit(BudgetKind.Pixels), Budget.Left(BudgetKind.Pixels));
@@ -96,7 +96,7 @@ public sealed class LevelBudgetTests
         using var editor = new EditorRun();
         var catalogue = Context.Instance.LevelManager;
         var (deleted, all) = (editor.Builder.Level!, Budget.Left(BudgetKind.Pixels));
-        Budget.Draw(new Mesh(), BudgetKind.Pixels, 1000);
+        Budget.Reserve(new Mesh(), BudgetKind.Pixels, 1000);
 
         editor.Builder.Delete();
         var next = catalogue.CreateLevel(catalogue.MiscCampaign).Level;
@@ -117,7 +117,7 @@ public sealed class LevelBudgetTests
         Set(size);
         var had = Budget.Left(kind);
         var rest = new SceneObject();
-        Budget.Draw(rest, kind, had);
+        Budget.Reserve(rest, kind, had);
 
         Set(tooMuch);
         Assert.Equal(0, Budget.Left(kind));
@@ -185,7 +185,7 @@ public sealed class LevelBudgetTests
         var all = Budget.Left(BudgetKind.Pixels);
         path.Value = "a.glb";
         var size = all - Budget.Left(BudgetKind.Pixels);
-        Budget.Draw(new Texture2D(1, 1), BudgetKind.Pixels, all - size);
+        Budget.Reserve(new Texture2D(1, 1), BudgetKind.Pixels, all - size);
 
         foreach (var name in new[] { "b.glb", "a.glb", "b.glb" }) path.Value = name;
         Assert.Equal(0, Budget.Left(BudgetKind.Pixels));
@@ -216,7 +216,7 @@ public sealed class LevelBudgetTests
         File.Copy(Path.Combine(level.Resources.Path, "chime.ogg"), Path.Combine(level.Resources.Path, "gong.ogg"));
         SceneManager.Register("Next", static () => { });
         Assert.True(IsHeard("chime.ogg"));
-        Budget.Draw(new Texture2D(1, 1), BudgetKind.Samples, Budget.Left(BudgetKind.Samples));
+        Budget.Reserve(new Texture2D(1, 1), BudgetKind.Samples, Budget.Left(BudgetKind.Samples));
 
         foreach (var (song, other) in new[] { ("gong.ogg", "chime.ogg"), ("gong.ogg", "chime.ogg"), ("chime.ogg", "gong.ogg") })
         {

@@ -205,7 +205,7 @@ public sealed class ScriptRunTests : IDisposable
         LoggedErrors.Expect("too large");
         Build(Sketch.File(Host + "u:update c:clone p:print u>c>p h.gameObject>c.toClone c.instance>p.object"), "");
         var budget = LevelBudget.Current;
-        budget.Draw(new SceneObject(), BudgetKind.Objects, budget.Left(BudgetKind.Objects) - 3 * ScriptedObjects.CopyWeight);
+        budget.Reserve(new SceneObject(), BudgetKind.Objects, budget.Left(BudgetKind.Objects) - 3 * ScriptedObjects.CopyWeight);
 
         level.Host.Step(0.2f);
 

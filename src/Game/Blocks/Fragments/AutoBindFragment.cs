@@ -10,6 +10,7 @@ namespace Rollendra.Game.Blocks;
 public class AutoBindFragment : BlockFragment
 {
     private const int PathResolution = 30;
+    private const int CirclePointsPerUnit = 32;
     private const int MostCirclePoints = 4096;
 
     /// <summary>The fragment's name. It must not change, since it is in every stored level.</summary>
@@ -32,6 +33,7 @@ public class AutoBindFragment : BlockFragment
         foreach (var component in components) Sync(component);
     }
 
+    /// <summary>Offers the component's marked members.</summary>
     public void Sync(Component component)
     {
         var members = BoundMembers.Of(component.GetType());
@@ -87,9 +89,13 @@ public class AutoBindFragment : BlockFragment
     /// <summary>A horizontal circle. The larger it is, the more points it has.</summary>
     private static Vector3[] GetCircle(float radius)
     {
-        var points = new Vector3[Math.Clamp((int)(radius * 32), 0, MostCirclePoints)];
+        var points = new Vector3[Math.Clamp((int)(radius * CirclePointsPerUnit), 0, MostCirclePoints)];
         for (var i = 0; i < points.Length; i++)
-            points[i] = new Vector3(MathF.Cos(MathF.Tau * i / points.Length), 0, MathF.Sin(MathF.Tau * i / points.Length)) * radius;
+        {
+            var angle = MathF.Tau * i / points.Length;
+            points[i] = new Vector3(MathF.Cos(angle), 0, MathF.Sin(angle)) * radius;
+        }
+
         return points;
     }
 

@@ -31,7 +31,7 @@ public abstract class BlockFragment : Component, IBlockFragment
         ["scriptgraph"] = Scripting.ScriptGraphFragment.Add,
     };
 
-    private static readonly Dictionary<(string Fragment, int Index, string Attribute), string> keys = [];
+    private static readonly Dictionary<(string Fragment, int Index, string Attribute), string> knownKeys = [];
 
     private readonly OrderedDictionary<IBlockAttribute, ITransformAttribute> serializers = [];
 
@@ -81,8 +81,9 @@ public abstract class BlockFragment : Component, IBlockFragment
     {
         // Cached, since thousands of blocks share a few hundred keys.
         var parts = (Name, index, attribute.Name);
-        if (!keys.TryGetValue(parts, out var key))
-            keys[parts] = key = $"{Name}_{index}_{attribute.Name}".Replace(" ", "").ToLowerInvariant();
+        if (knownKeys.TryGetValue(parts, out var known)) return known;
+        var key = $"{Name}_{index}_{attribute.Name}".Replace(" ", "").ToLowerInvariant();
+        knownKeys[parts] = key;
         return key;
     }
 
@@ -98,6 +99,7 @@ public abstract class BlockFragment : Component, IBlockFragment
         return listed;
     }
 
+    /// <summary>The text that levels store for the attribute; null if there is nothing to store.</summary>
     public string? Save(IBlockAttribute attribute) =>
         attribute.ReadOnly || attribute.Value is not { } value ? null : Save(GetSerializer(attribute), value);
 
@@ -106,6 +108,7 @@ public abstract class BlockFragment : Component, IBlockFragment
 
     public virtual HashSet<string> Save(Dictionary<string, string> attributes) => Save(serializers.Keys, attributes);
 
+    /// <summary>Adds the texts of some attributes of this fragment to those of the block, and returns their keys.</summary>
     public HashSet<string> Save(IEnumerable<IBlockAttribute> blockAttributes, Dictionary<string, string> attributes)
     {
         var index = FindIndex();
@@ -121,6 +124,7 @@ public abstract class BlockFragment : Component, IBlockFragment
         return saved;
     }
 
+    /// <summary>Sets the registered attributes from the stored texts of the block, and returns the keys that it found.</summary>
     public virtual HashSet<string> Load(Dictionary<string, string> attributes)
     {
         LoadedAttributes = attributes;
@@ -160,7 +164,7 @@ public abstract class BlockFragment : Component, IBlockFragment
     internal virtual IBlockAttribute[] InnerOf(IBlockAttribute attribute) => [attribute];
 
     /// <summary>Whether the key belongs to this fragment, and the text that was stored for it isn't worth keeping.</summary>
-    internal virtual bool Outdates(string key, string text)
+    internal virtual bool IsObsolete(string key, string text)
     {
         var index = FindIndex();
         var context = new TransformContext(materialManager, guidManager);
@@ -187,21 +191,21 @@ public abstract class BlockFragment : Component, IBlockFragment
     }
 
     /// <summary>Makes an input to which a trigger of another block can be connected. The caller has to register it.</summary>
-    protected BlockAttribute<Trigger> trigger(Action<object?> action, string name) => Input<Trigger>(action, name);
+    protected BlockAttribute<Trigger> trigger(Action<object?> action, string name) => CreateInput<Trigger>(action, name);
 
     /// <summary>The same for a trigger that sends a number.</summary>
     protected BlockAttribute<ValueTrigger<float>> valueTrigger(Action<float> action, string name) =>
-        Input<ValueTrigger<float>>(value => action((float)value!), name);
+        CreateInput<ValueTrigger<float>>(value => action((float)value!), name);
 
-    private BlockAttribute<T> Input<T>(Action<object?> action, string name) where T : class, ITrigger
+    private BlockAttribute<T> CreateInput<T>(Action<object?> action, string name) where T : class, ITrigger
     {
         T? connected = null;
         return new BlockAttribute<T>(() => connected!, Connect, name);
 
-        void Connect(T? next)
+        void Connect(T? trigger)
         {
             if (connected is not null) connected.OnObjectValueChanged -= Run;
-            connected = next;
+            connected = trigger;
             if (connected is not null) connected.OnObjectValueChanged += Run;
         }
 

@@ -5,7 +5,8 @@ namespace Rollendra.Game.Blocks;
 /// <summary>A component class's members that are marked for level authors, in source order: its own first, then inherited ones.</summary>
 internal sealed class BoundMembers
 {
-    private const BindingFlags Own = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
+    private const BindingFlags DeclaredMembers =
+        BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
     private static readonly Dictionary<Type, BoundMembers> known = [];
 
     public readonly List<(MethodInfo Method, string Name)> Triggers = [];
@@ -17,18 +18,21 @@ internal sealed class BoundMembers
 
     private BoundMembers(Type type)
     {
-        for (var at = type; at != null && at != typeof(Component); at = at.BaseType)
-            foreach (var member in at.GetMembers(Own).OrderBy(member => member.MetadataToken)) Add(member);
+        for (var declaringType = type; declaringType != null && declaringType != typeof(Component); declaringType = declaringType.BaseType)
+        {
+            // The tokens have the order of the source code.
+            foreach (var member in declaringType.GetMembers(DeclaredMembers).OrderBy(member => member.MetadataToken)) Add(member);
+        }
     }
 
     private void Add(MemberInfo member)
     {
-        var mark = member.GetCustomAttribute<BuilderFieldAttribute>();
-        if (mark != null && member is MethodInfo method) Triggers.Add((method, mark.Name ?? method.Name));
-        if (mark != null && member is PropertyInfo property)
+        var field = member.GetCustomAttribute<BuilderFieldAttribute>();
+        if (field != null && member is MethodInfo method) Triggers.Add((method, field.Name ?? method.Name));
+        if (field != null && member is PropertyInfo property)
         {
             var path = property.GetCustomAttribute<DrawPathAttribute>();
-            Properties.Add(new BoundProperty(property, mark.Name ?? property.Name, mark.Modifier, mark.GetParams(), path));
+            Properties.Add(new BoundProperty(property, field.Name ?? property.Name, field.Modifier, field.GetParams(), path));
         }
 
         if (member.IsDefined(typeof(BuilderActionAttribute))) Actions.Add((MethodInfo)member);

@@ -29,13 +29,17 @@ public sealed class TransformFragment : BlockFragment
     /// Removes the rounding errors of moving and rotating: a number very close to a multiple of 0.01 is rounded to it. The tolerance is
     /// just below 0.001, so that a number with three decimals stays as somebody typed it.
     /// </summary>
-    private static Vector3 Clean(Vector3 value) => value.Snap(0.01f, 0.00099f);
+    private static Vector3 Clean(Vector3 value) => value.Snap(0.01f, precision: 0.00099f);
 
     private static Vector3 CleanAngles(Vector3 angles) => new(CleanAngle(angles.x), CleanAngle(angles.y), CleanAngle(angles.z));
 
+    /// <summary>The same angle from 0 up to 360 degrees. If it is very close to a whole number, it is rounded to it.</summary>
     private static float CleanAngle(float degrees)
     {
         var rest = degrees % 360;
-        return (rest < 0 ? rest + 360 : rest).Snap(1, 0.099f) % 360;
+        var positive = rest < 0 ? rest + 360 : rest;
+
+        // An angle such as 359.95 has just become 360.
+        return positive.Snap(1, precision: 0.099f) % 360;
     }
 }

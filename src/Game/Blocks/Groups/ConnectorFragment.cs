@@ -8,8 +8,8 @@ public sealed class ConnectorFragment : BlockFragment
     private List<ExposedAttribute> attribs = [];
 
     /// <summary>The values that the group's definition gives to the inner attributes.</summary>
-    private Dictionary<ExposedAttribute, List<object?>> defined = [];
-    private Connectors current = new();
+    private Dictionary<ExposedAttribute, List<object?>> definedValues = [];
+    private Connectors stored = new();
     private ExposeFragment? target;
 
     public override string Name => FragmentName;
@@ -22,16 +22,16 @@ public sealed class ConnectorFragment : BlockFragment
         {
             target = value;
             attribs = value?.GenerateAttributes() ?? [];
-            defined = attribs.ToDictionary(exposed => exposed, ValuesOf);
+            definedValues = attribs.ToDictionary(exposed => exposed, ValuesOf);
             foreach (var exposed in OfferedMaterials)
-                exposed.Attribute.OnObjectValueChanged += _ => GetComponent<CompositeRenderFragment>()?.Settle();
+                exposed.Attribute.OnObjectValueChanged += _ => GetComponent<CompositeRenderFragment>()?.ResetUnstorable();
         }
     }
 
     public IEnumerable<ExposedAttribute> OfferedMaterials => attribs.Where(exposed => exposed.Transform is RendererBase);
 
     /// <summary>Whether an author has changed materials of this copy. Until then, their stored texts are saved unchanged.</summary>
-    public bool IsPainted { get; set; }
+    public bool HasChangedMaterials { get; set; }
 
     public static bool IsOwnKey(string key) => key.StartsWith(FragmentName + "_", StringComparison.Ordinal);
 
@@ -45,14 +45,14 @@ public sealed class ConnectorFragment : BlockFragment
 
     private Connectors Collect()
     {
-        InitConnectors(current);
-        SaveValues(current);
-        return current;
+        InitConnectors(stored);
+        SaveValues(stored);
+        return stored;
     }
 
     private void Apply(Connectors list)
     {
-        current = list;
+        stored = list;
         ApplyValues(list);
     }
 
@@ -63,7 +63,7 @@ public sealed class ConnectorFragment : BlockFragment
     public void InitConnectors(Connectors list)
     {
         foreach (var exposed in attribs)
-            if (list.Find(exposed.Id) == null && GetText(exposed) is { } text)
+            if (list.Find(exposed.Id) == null && TextToStore(exposed) is { } text)
                 list.ConnectorList.Add(new Connector { AttributeId = exposed.Id, Value = text });
     }
 
@@ -71,7 +71,7 @@ public sealed class ConnectorFragment : BlockFragment
     public void SaveValues(Connectors list)
     {
         foreach (var exposed in attribs)
-            if (list.Find(exposed.Id) is { } connector) connector.Value = GetText(exposed);
+            if (list.Find(exposed.Id) is { } connector) connector.Value = TextToStore(exposed);
     }
 
     /// <summary>
@@ -96,7 +96,7 @@ public sealed class ConnectorFragment : BlockFragment
             }
         }
 
-        GetComponent<CompositeRenderFragment>()?.ShowInsteadOfMissing();
+        GetComponent<CompositeRenderFragment>()?.ShowSubstitutes();
         if (failure != null) throw new FormatException(failure.Message, failure);
     }
 
@@ -105,14 +105,21 @@ public sealed class ConnectorFragment : BlockFragment
     /// inside the group, which have no GUID outside it, and for inner attributes with different values, which one text would make equal. If
     /// this copy has cleared a reference, the text is empty, since null would bring back the definition's reference.
     /// </summary>
-    private string? GetText(ExposedAttribute exposed)
+    private string? TextToStore(ExposedAttribute exposed)
     {
         if (exposed.Transform is RendererBase)
-            return (IsPainted ? null : current.Find(exposed.Id)?.Value) ?? GetComponent<CompositeRenderFragment>()!.Serialize(exposed);
+        {
+            var unchangedText = HasChangedMaterials ? null : stored.Find(exposed.Id)?.Value;
+            return unchangedText ?? GetComponent<CompositeRenderFragment>()!.Serialize(exposed);
+        }
+
         var values = ValuesOf(exposed);
-        return values.Select(value => value is null ? null : Save(exposed.Transform, value)).Distinct().Count() > 1
-            ? null
-            : Save(exposed.Attribute) ?? (ReferenceEquals(values[0], defined[exposed][0]) ? null : "");
+        var innerTexts = values.Select(value => value is null ? null : Save(exposed.Transform, value)).Distinct();
+        if (innerTexts.Count() > 1) return null;
+        if (Save(exposed.Attribute) is { } text) return text;
+
+        var isCleared = !ReferenceEquals(values[0], definedValues[exposed][0]);
+        return isCleared ? "" : null;
     }
 
     private static List<object?> ValuesOf(ExposedAttribute exposed) => [.. exposed.Inner.Select(inner => inner.Value)];

@@ -26,8 +26,8 @@ public sealed class ExposeFragment : BlockFragment
         bool IsOwn(ExposeFragment expose)
         {
             if (expose.SceneObject == group) return true;
-            for (var at = expose.Transform.Parent!; at != group.Transform; at = at.Parent!)
-                if (at.GetComponent<Block>() is { Group: true }) return false;
+            for (var ancestor = expose.Transform.Parent!; ancestor != group.Transform; ancestor = ancestor.Parent!)
+                if (ancestor.GetComponent<Block>() is { Group: true }) return false;
             return true;
         }
     }
@@ -36,41 +36,52 @@ public sealed class ExposeFragment : BlockFragment
     /// The GUID by which the group's bindings refer to a block inside it; null if they can't. A block has the same GUID in all copies of an
     /// inner group. If one of the group's own blocks has that GUID too, the bindings mean only that block.
     /// </summary>
-    public static string? NameOf(SceneObject block, SceneObject group)
+    public static string? BindingGuidOf(SceneObject block, SceneObject group)
     {
-        var map = block.GetComponent<BlockContext>()?.BlockGuidManager;
-        if (map?.GetGuid(block) is not { } guid) return null;
-        var own = group.GetComponent<BlockContext>()?.BlockGuidManager;
-        var isTaken = map != own && own?.GetGameObject(guid) is { IsAlive: true } other && other.Transform.IsChildOf(group.Transform);
+        var guidsAroundBlock = block.GetComponent<BlockContext>()?.BlockGuidManager;
+        if (guidsAroundBlock?.GetGuid(block) is not { } guid) return null;
+        var guidsOfGroup = group.GetComponent<BlockContext>()?.BlockGuidManager;
+        if (guidsAroundBlock == guidsOfGroup) return guid;
+
+        var isTaken = guidsOfGroup?.GetGameObject(guid) is { IsAlive: true } other && other.Transform.IsChildOf(group.Transform);
         return isTaken ? null : guid;
     }
 
+    /// <summary>Whether the group offers an attribute of a block inside it.</summary>
     /// <param name="key">The key of one attribute; null for any.</param>
-    public bool Offers(SceneObject block, string? key = null) => NameOf(block, SceneObject) is { } name
-        && bindings.CompositeBindings.Exists(composite => composite.Bindings.Exists(
-            binding => binding.Guid == name && (key ?? binding.AttributeId) == binding.AttributeId));
+    public bool Offers(SceneObject block, string? key = null)
+    {
+        if (BindingGuidOf(block, SceneObject) is not { } guid) return false;
+        var bindingsOfBlock = bindings.CompositeBindings.SelectMany(composite => composite.Bindings).Where(binding => binding.Guid == guid);
+        return bindingsOfBlock.Any(binding => key is null || binding.AttributeId == key);
+    }
 
     /// <summary>Whether a block's offered attributes are shared with its twins: the same block in other copies of an inner group.</summary>
-    public bool OffersWithTwins(SceneObject block) => Offers(block) && GetComponentsInChildren<BlockContext>()
-        .Exists(other => other.SceneObject != block && NameOf(other.SceneObject, SceneObject) == NameOf(block, SceneObject));
+    public bool SharesOfferedWithTwins(SceneObject block)
+    {
+        if (!Offers(block)) return false;
+        var guid = BindingGuidOf(block, SceneObject);
+        return GetComponentsInChildren<BlockContext>()
+            .Exists(other => other.SceneObject != block && BindingGuidOf(other.SceneObject, SceneObject) == guid);
+    }
 
     /// <summary>For copied blocks: changes the bindings, which still name the originals, to the GUIDs of the copies.</summary>
-    public void Follow(IReadOnlyDictionary<string, string> newGuids)
+    public void ReplaceGuids(IReadOnlyDictionary<string, string> newGuids)
     {
         foreach (var binding in bindings.CompositeBindings.SelectMany(composite => composite.Bindings))
             binding.Guid = newGuids.GetValueOrDefault(binding.Guid ?? "", binding.Guid!);
     }
 
     /// <summary>Binds a block that got a new GUID like its twins in other copies of its group, so that they still share values.</summary>
-    public void Include(string twinsGuid, string newGuid)
+    public void BindLikeTwin(string twinsGuid, string newGuid)
     {
         foreach (var composite in bindings.CompositeBindings)
-            composite.Bindings.AddRange(composite.Bindings.FindAll(binding => binding.Guid == twinsGuid)
-                .ConvertAll(binding => new AdapterBindings.Binding { Guid = newGuid, AttributeId = binding.AttributeId }));
+            foreach (var binding in composite.Bindings.FindAll(binding => binding.Guid == twinsGuid))
+                composite.Bindings.Add(new AdapterBindings.Binding { Guid = newGuid, AttributeId = binding.AttributeId });
     }
 
     /// <summary>Removes the bindings of deleted blocks.</summary>
-    public void Forget(IReadOnlySet<string> guids)
+    public void RemoveBindings(IReadOnlySet<string> guids)
     {
         foreach (var composite in bindings.CompositeBindings) composite.Bindings.RemoveAll(binding => guids.Contains(binding.Guid ?? ""));
     }
@@ -78,22 +89,24 @@ public sealed class ExposeFragment : BlockFragment
     /// <summary>The group's own attributes, in the order in which their first inner attributes are found.</summary>
     public List<ExposedAttribute> GenerateAttributes()
     {
-        var claimed = new OrderedDictionary<AdapterBindings.CompositeBinding, List<(IBlockAttribute Attribute, BlockFragment Owner)>>();
+        var innerAttributes =
+            new OrderedDictionary<AdapterBindings.CompositeBinding, List<(IBlockAttribute Attribute, BlockFragment Owner)>>();
         foreach (var fragment in GetComponentsInChildren<BlockFragment>())
         {
-            if (NameOf(fragment.SceneObject, SceneObject) is not { } name) continue;
+            if (BindingGuidOf(fragment.SceneObject, SceneObject) is not { } guid) continue;
             foreach (var (key, attribute) in fragment.ListAttributes())
             {
-                var composite = bindings.CompositeBindings.Find(
-                    composite => composite.Bindings.Exists(binding => binding.Guid == name && binding.AttributeId == key));
-                if (composite == null) continue;
-                if (!claimed.TryGetValue(composite, out var attributes)) claimed[composite] = attributes = [];
+                if (FindComposite(guid, key) is not { } composite) continue;
+                if (!innerAttributes.TryGetValue(composite, out var attributes)) innerAttributes[composite] = attributes = [];
                 attributes.Add((attribute, fragment));
             }
         }
 
-        return [.. claimed.Select(entry => Wrap(entry.Key, entry.Value)).OfType<ExposedAttribute>()];
+        return [.. innerAttributes.Select(entry => Wrap(entry.Key, entry.Value)).OfType<ExposedAttribute>()];
     }
+
+    private AdapterBindings.CompositeBinding? FindComposite(string guid, string attributeKey) => bindings.CompositeBindings.Find(
+        composite => composite.Bindings.Exists(binding => binding.Guid == guid && binding.AttributeId == attributeKey));
 
     /// <summary>Returns null if the inner attributes have different types: one may have changed its type after it was bound.</summary>
     private ExposedAttribute? Wrap(AdapterBindings.CompositeBinding composite, List<(IBlockAttribute Attribute, BlockFragment Owner)> inner)
@@ -106,8 +119,8 @@ public sealed class ExposeFragment : BlockFragment
         }
 
         var wrapper = ((IWrappable)first).Wrap(composite.Name, [.. inner.Select(entry => entry.Attribute)]);
-        var ofBlocks = inner.SelectMany(entry => entry.Owner.InnerOf(entry.Attribute));
-        return new ExposedAttribute(composite.Id ?? "", wrapper, owner.GetSerializer(first), [.. ofBlocks]);
+        var blockAttributes = inner.SelectMany(entry => entry.Owner.InnerOf(entry.Attribute));
+        return new ExposedAttribute(composite.Id ?? "", wrapper, owner.GetSerializer(first), [.. blockAttributes]);
     }
 
     /// <summary>One attribute that stands for several: it shows the first and writes to all.</summary>

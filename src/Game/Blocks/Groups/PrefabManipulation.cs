@@ -19,11 +19,10 @@ public sealed class PrefabManipulation(IBlockProvider blockProvider)
     {
         // A shared group has two ids, so the definitions are compared instead.
         var wanted = blockProvider.GetGroup(section);
-        return blockProvider.Definitions
-            .Where(group => group is { IsGroup: true, Block: { } tree } && wanted is not null
-                && GroupDependencies(tree).Any(id => blockProvider.GetGroup(id) == wanted))
-            .Select(group => group.Id)
-            .ToHashSet(StringComparer.OrdinalIgnoreCase);
+        return blockProvider.Definitions.Where(ContainsWanted).Select(group => group.Id).ToHashSet(StringComparer.OrdinalIgnoreCase);
+
+        bool ContainsWanted(BlockGroup group) => wanted is not null && group is { IsGroup: true, Block: { } tree }
+            && GroupDependencies(tree).Any(id => blockProvider.GetGroup(id) == wanted);
     }
 
     /// <summary>Replaces references to groups by containers with the groups' content. References to missing groups stay.</summary>
@@ -39,35 +38,38 @@ public sealed class PrefabManipulation(IBlockProvider blockProvider)
 
     private static string? GroupId(BlockTree node) => node.Item is { Group: true } item ? item.ID : null;
 
-    private IEnumerable<string> Dependencies(BlockTree node, HashSet<BlockTree> walked)
+    /// <param name="visited">The groups that are listed already. They are skipped, so this ends even if a group contains itself.</param>
+    private IEnumerable<string> Dependencies(BlockTree node, HashSet<BlockTree> visited)
     {
-        if (GroupId(node) is { } own) yield return own;
+        if (GroupId(node) is { } ownId) yield return ownId;
         foreach (var child in node.Children)
         {
-            var next = child;
+            var subtree = child;
             if (GroupId(child) is { } id)
             {
                 yield return id;
-                next = GetGroup(id) ?? child;
-                if (!walked.Add(next)) continue;
+                subtree = GetGroup(id) ?? child;
+                if (!visited.Add(subtree)) continue;
             }
 
-            foreach (var below in Dependencies(next, walked)) yield return below;
+            foreach (var innerId in Dependencies(subtree, visited)) yield return innerId;
         }
     }
 
-    /// <param name="open">The groups that contain the node. They aren't unpacked again inside themselves.</param>
-    private void Unpack(BlockTree node, Predicate<SerializedBlock>? filter, List<BlockTree> open)
+    /// <param name="filter">Decides for this node only.</param>
+    /// <param name="openGroups">The groups that contain the node. They aren't unpacked again inside themselves.</param>
+    private void Unpack(BlockTree node, Predicate<SerializedBlock>? filter, List<BlockTree> openGroups)
     {
-        if (GroupId(node) is { } id && filter?.Invoke(node.Item) != false && GetGroup(id) is { } content
-            && !open.Exists(tree => ReferenceEquals(tree, content)))
+        var isWanted = GroupId(node) is not null && (filter is null || filter(node.Item!));
+        var content = isWanted ? GetGroup(node.Item!.ID!) : null;
+        if (content is not null && !openGroups.Exists(tree => ReferenceEquals(tree, content)))
         {
             node.Children = content.Copy().Children;
-            node.Item.Group = false;
+            node.Item!.Group = false;
             node.Item.ID = null;
-            open = [.. open, content];
+            openGroups = [.. openGroups, content];
         }
 
-        foreach (var child in node.Children) Unpack(child, null, open);
+        foreach (var child in node.Children) Unpack(child, null, openGroups);
     }
 }

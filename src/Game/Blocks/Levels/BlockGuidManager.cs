@@ -22,8 +22,8 @@ public sealed class BlockGuidManager(int guidLength = BlockGuidManager.GuidLengt
         if (string.IsNullOrEmpty(guid)) throw new ArgumentException("GUID cannot be null or empty.");
         if (guidMapReversed.TryGetValue(guid, out var holder))
             throw new ArgumentException($"GUID [{guid}] is already registered to [{holder.Name}]");
-        if (guidMap.TryGetValue(gameObject, out var own))
-            throw new ArgumentException($"Gameobject [{gameObject.Name}] is already registered to [{own}]");
+        if (guidMap.TryGetValue(gameObject, out var ownGuid))
+            throw new ArgumentException($"Gameobject [{gameObject.Name}] is already registered to [{ownGuid}]");
         guidMap[gameObject] = guid;
         guidMapReversed[guid] = gameObject;
     }

@@ -9,8 +9,8 @@ namespace Rollendra.Game.Blocks;
 /// <param name="Depth">How deep blocks are nested.</param>
 internal readonly record struct FileContents(double Blocks, double Values, double Letters, double Depth)
 {
-    /// <param name="placed">Called for each placed group with its id and how deep it is nested.</param>
-    public static FileContents Read(byte[] file, Action<string, int>? placed = null)
+    /// <param name="onPlacedGroup">Called for each placed group with its id and how deep it is nested.</param>
+    public static FileContents Read(byte[] file, Action<string, int>? onPlacedGroup = null)
     {
         // The same reader that loads the file later, so that both agree on what is valid JSON.
         using var reader = new HandEditedJsonReader(new StreamReader(new MemoryStream(file)))
@@ -20,10 +20,10 @@ internal readonly record struct FileContents(double Blocks, double Values, doubl
             PropertyNameTable = new DefaultJsonNameTable(),
         };
         var found = new FileContents();
-        var open = new Stack<Place>();
+        var openContainers = new Stack<JsonContainer>();
         try
         {
-            while (reader.Read()) found = Add(found, reader, open, placed);
+            while (reader.Read()) found = AddToken(found, reader, openContainers, onPlacedGroup);
         }
         catch (JsonException)
         {
@@ -35,53 +35,64 @@ internal readonly record struct FileContents(double Blocks, double Values, doubl
 
     /// <summary>What a tree's file will hold at most.</summary>
     /// <param name="depth">How many blocks the tree is nested in.</param>
-    public static FileContents Of(TreeNode<SerializedBlock> tree, Action<string, int>? placed = null, int depth = 0)
+    public static FileContents Estimate(TreeNode<SerializedBlock> tree, Action<string, int>? onPlacedGroup = null, int depth = 0)
     {
+        // The JSON tokens of a block without attributes. Each attribute adds its name and its text.
         const int valuesOfABlock = 20;
         var item = tree.Item;
         var attributes = item?.Attributes ?? [];
-        if (item is { Group: true, ID: { } id }) placed?.Invoke(id, depth);
+        if (item is { Group: true, ID: { } id }) onPlacedGroup?.Invoke(id, depth);
+
+        var isRoot = depth == 0;
         var letters = item is null ? 0 : (item.Name?.Length ?? 0) + (item.GUID?.Length ?? 0) + (item.ID?.Length ?? 0);
         var found = new FileContents(
-            Math.Min(depth, 1), valuesOfABlock + 2 * attributes.Count, letters + attributes.Values.Sum(text => text?.Length ?? 0), depth);
-        foreach (var child in tree.Children) found += Of(child, placed, depth + 1);
+            Blocks: isRoot ? 0 : 1,
+            Values: valuesOfABlock + 2 * attributes.Count,
+            Letters: letters + attributes.Values.Sum(text => text?.Length ?? 0),
+            Depth: depth);
+        foreach (var child in tree.Children) found += Estimate(child, onPlacedGroup, depth + 1);
         return found;
     }
 
     /// <summary>A JSON object or array that is being read.</summary>
     /// <param name="Blocks">How many blocks it is nested in, itself included.</param>
-    private sealed record Place(bool IsList, int Blocks)
+    private sealed record JsonContainer(bool IsList, int Blocks)
     {
         public string? Member;
         public string? Id;
         public bool IsGroup;
     }
 
-    private static FileContents Add(FileContents found, JsonReader reader, Stack<Place> open, Action<string, int>? placed)
+    /// <summary>Counts the token at which the reader is.</summary>
+    private static FileContents AddToken(
+        FileContents found, JsonReader reader, Stack<JsonContainer> openContainers, Action<string, int>? onPlacedGroup)
     {
         found = found with { Values = found.Values + 1 };
-        var around = open.TryPeek(out var place) ? place : null;
+        var container = openContainers.TryPeek(out var innermost) ? innermost : null;
         switch (reader.TokenType)
         {
             case JsonToken.StartObject:
-                var isBlock = around is { IsList: true };
-                open.Push(new Place(IsList: false, (around?.Blocks ?? 0) + (isBlock ? 1 : 0)));
-                if (isBlock) found = found with { Blocks = found.Blocks + 1, Depth = Math.Max(found.Depth, open.Peek().Blocks) };
+                // Objects in lists are blocks, or as heavy as blocks: nodes of scripts and properties of materials.
+                var isBlock = container is { IsList: true };
+                openContainers.Push(new JsonContainer(IsList: false, (container?.Blocks ?? 0) + (isBlock ? 1 : 0)));
+                if (!isBlock) break;
+                found = found with { Blocks = found.Blocks + 1, Depth = Math.Max(found.Depth, openContainers.Peek().Blocks) };
                 break;
             case JsonToken.StartArray:
-                open.Push(new Place(IsList: true, around?.Blocks ?? 0));
+                openContainers.Push(new JsonContainer(IsList: true, container?.Blocks ?? 0));
                 break;
             case JsonToken.EndObject or JsonToken.EndArray:
-                open.Pop();
-                if (around is { IsGroup: true, Id: { } id }) placed?.Invoke(id, around.Blocks);
+                openContainers.Pop();
+                if (container is { IsGroup: true, Id: { } id }) onPlacedGroup?.Invoke(id, container.Blocks);
                 break;
             case JsonToken.PropertyName:
-                around!.Member = (string)reader.Value!;
+                container!.Member = (string)reader.Value!;
                 break;
             default:
                 var text = reader.Value as string;
-                if (around is { Member: "ID" }) around.Id = text;
-                if (around is { Member: "Group" }) around.IsGroup = bool.TryParse(reader.Value?.ToString(), out var isGroup) && isGroup;
+                if (container is { Member: "ID" }) container.Id = text;
+                if (container is { Member: "Group" })
+                    container.IsGroup = bool.TryParse(reader.Value?.ToString(), out var isGroup) && isGroup;
                 return found with { Letters = found.Letters + (text?.Length ?? 0) };
         }
 

@@ -16,21 +16,24 @@ public sealed class KeptTexts : Component
     public void Remember(Dictionary<string, string> stored, Dictionary<string, string> written)
     {
         foreach (var (key, text) in stored)
-            if (written.GetValueOrDefault(key) is var now && now != text) kept.Add(new KeptText(key, text, now, HasFragment(written, key)));
+        {
+            var writtenText = written.GetValueOrDefault(key);
+            if (writtenText != text) kept.Add(new KeptText(key, text, writtenText, HasFragment(written, key)));
+        }
 
         // A reference to a missing block must not find a later block that happens to get the same GUID.
         kept.RemoveAll(IsOutdated);
     }
 
     /// <summary>For a group that is unpacked: it had replaced these values by its own, so their stored texts are outdated.</summary>
-    public void Forget(Predicate<string> key) => kept.RemoveAll(text => key(text.Key));
+    public void Forget(Predicate<string> isReplacedKey) => kept.RemoveAll(text => isReplacedKey(text.Key));
 
     public void Restore(Dictionary<string, string> attributes)
     {
         var unchanged = kept.FindAll(text => IsUnchanged(text, attributes) && !IsOutdated(text));
         var count = attributes.Count;
         foreach (var text in unchanged) attributes[text.Key] = text.Text;
-        if (attributes.Count > count) Sort(attributes);
+        if (attributes.Count > count) SortByFragment(attributes);
     }
 
     /// <summary>Also compares whether the fragment is there. Otherwise a kept text could bring back a fragment that was removed.</summary>
@@ -38,26 +41,30 @@ public sealed class KeptTexts : Component
         attributes.GetValueOrDefault(text.Key) == text.Written && HasFragment(attributes, text.Key) == text.HasFragment;
 
     private bool IsOutdated(KeptText text) =>
-        SceneObject.GetComponents<BlockFragment>().Exists(fragment => fragment.Outdates(text.Key, text.Text));
+        SceneObject.GetComponents<BlockFragment>().Exists(fragment => fragment.IsObsolete(text.Key, text.Text));
 
     private static bool HasFragment(Dictionary<string, string> attributes, string key)
     {
-        var fragment = key[..(key.IndexOf('_', key.IndexOf('_') + 1) + 1)];
-        return attributes.Keys.Any(other => other.StartsWith(fragment, StringComparison.Ordinal));
+        // All keys of a fragment begin with its name and its number: "fragment_number_attribute".
+        var endOfName = key.IndexOf('_');
+        var endOfNumber = key.IndexOf('_', endOfName + 1);
+        var prefix = key[..(endOfNumber + 1)];
+        return attributes.Keys.Any(other => other.StartsWith(prefix, StringComparison.Ordinal));
     }
 
     /// <summary>
     /// Puts the attributes of fragments with the same name together, ordered by their numbers. Loading adds the fragments in the order of
     /// their attributes, and numbers them anew.
     /// </summary>
-    private static void Sort(Dictionary<string, string> attributes)
+    private static void SortByFragment(Dictionary<string, string> attributes)
     {
-        var entries = attributes.Select(entry => (Name: entry.Key.Split('_', 3), Entry: entry)).ToList();
-        var types = entries.Select(entry => entry.Name[0]).Distinct().ToList();
+        var entries = attributes.Select(attribute => (KeyParts: attribute.Key.Split('_', 3), Attribute: attribute)).ToList();
+        var fragmentNames = entries.Select(entry => entry.KeyParts[0]).Distinct().ToList();
+        var sorted = entries.OrderBy(entry => fragmentNames.IndexOf(entry.KeyParts[0])).ThenBy(entry => FragmentNumber(entry.KeyParts));
         attributes.Clear();
-        foreach (var (_, entry) in entries.OrderBy(entry => types.IndexOf(entry.Name[0])).ThenBy(entry => IndexOf(entry.Name)))
-            attributes.Add(entry.Key, entry.Value);
+        foreach (var (_, attribute) in sorted) attributes.Add(attribute.Key, attribute.Value);
     }
 
-    private static int IndexOf(string[] name) => int.TryParse(name.ElementAtOrDefault(1), out var index) ? index : int.MaxValue;
+    private static int FragmentNumber(string[] keyParts) =>
+        int.TryParse(keyParts.ElementAtOrDefault(1), out var number) ? number : int.MaxValue;
 }

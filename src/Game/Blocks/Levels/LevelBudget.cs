@@ -14,13 +14,13 @@ public sealed class LevelBudget
 
     private static LevelBudget? current;
 
-    private readonly long[] drawn = new long[Enum.GetValues<BudgetKind>().Length];
+    private readonly long[] reserved = new long[Enum.GetValues<BudgetKind>().Length];
 
     /// <summary>The shares of idle resources. They don't count, since these resources are destroyed when their room is needed.</summary>
-    private readonly long[] spare = new long[Enum.GetValues<BudgetKind>().Length];
+    private readonly long[] idleReserved = new long[Enum.GetValues<BudgetKind>().Length];
 
-    /// <summary>The sum of <see cref="drawn"/> and <see cref="spare"/> when the scene began.</summary>
-    private readonly long[] kept = new long[Enum.GetValues<BudgetKind>().Length];
+    /// <summary>The sum of <see cref="reserved"/> and <see cref="idleReserved"/> when the scene began.</summary>
+    private readonly long[] atSceneStart = new long[Enum.GetValues<BudgetKind>().Length];
     private readonly Dictionary<EngineObject, long[]> shares = [];
 
     /// <summary>Sounds and models that were read from the level's files but aren't in use.</summary>
@@ -63,21 +63,23 @@ public sealed class LevelBudget
         _ => throw new ArgumentOutOfRangeException(nameof(kind)),
     };
 
-    public long Left(BudgetKind kind) => Math.Max(Limit(kind) - drawn[(int)kind], 0);
+    public long Left(BudgetKind kind) => Math.Max(Limit(kind) - reserved[(int)kind], 0);
 
     /// <summary>Whether this much more may be made. If not, the name is reported as left out, but only once.</summary>
     /// <param name="amount">A double, so that products of a stranger's numbers can't overflow.</param>
-    public bool Allows(BudgetKind kind, double amount, string name)
+    public bool AllowsOrReports(BudgetKind kind, double amount, string name)
     {
         if (amount >= 0 && amount <= Left(kind)) return true;
-        LeaveOut(kind, name);
+        ReportLeftOut(kind, name);
         return false;
     }
 
     /// <summary>Reports something as left out, once for each name.</summary>
-    public void LeaveOut(BudgetKind kind, string name)
+    public void ReportLeftOut(BudgetKind kind, string name)
     {
-        if (reported.Count >= MostReports || !reported.Add((kind, name))) return;
+        if (reported.Count >= MostReports) return;
+        var isNew = reported.Add((kind, name));
+        if (!isNew) return;
 
         var message = $"[{name}] makes the level too large and is left out. ({kind}: at most {Limit(kind)})";
         if (kind == BudgetKind.Pixels) message += " Smaller pictures or texts help.";
@@ -87,69 +89,75 @@ public sealed class LevelBudget
 
     /// <summary>Replaces the owner's share of that kind, if the budget allows it. After a refusal the share is 0.</summary>
     /// <param name="name">The name to report; by default the owner's.</param>
-    public bool TryDraw(EngineObject owner, BudgetKind kind, double amount, string? name = null)
+    public bool TryReserve(EngineObject owner, BudgetKind kind, double amount, string? name = null)
     {
         GiveBack(owner, kind);
-        if (!Allows(kind, amount, name ?? owner.Name)) return false;
-        Draw(owner, kind, (long)Math.Ceiling(amount));
+        if (!AllowsOrReports(kind, amount, name ?? owner.Name)) return false;
+        Reserve(owner, kind, (long)Math.Ceiling(amount));
         return true;
     }
 
-    /// <summary>Like <see cref="TryDraw"/>, but after a refusal the owner keeps its old share, since it goes on with what it has.</summary>
-    public bool TryExchange(EngineObject owner, BudgetKind kind, double amount, string? name = null)
+    /// <summary>
+    /// Like <see cref="TryReserve"/>, but after a refusal the owner keeps its old share, since it goes on with what it has.
+    /// </summary>
+    public bool TryReserveOrKeep(EngineObject owner, BudgetKind kind, double amount, string? name = null)
     {
-        var had = shares.TryGetValue(owner, out var share) ? share[(int)kind] : 0;
-        if (TryDraw(owner, kind, amount, name)) return true;
-        Draw(owner, kind, had);
+        var oldAmount = shares.TryGetValue(owner, out var share) ? share[(int)kind] : 0;
+        if (TryReserve(owner, kind, amount, name)) return true;
+        Reserve(owner, kind, oldAmount);
         return false;
     }
 
-    /// <summary>Sets the owner's share without asking: for what <see cref="Allows"/> let through before its owner existed.</summary>
-    public void Draw(EngineObject owner, BudgetKind kind, long amount)
+    /// <summary>Sets the owner's share without asking, for what was allowed before its owner existed.</summary>
+    public void Reserve(EngineObject owner, BudgetKind kind, long amount)
     {
         if (!owner.IsAlive) return;
-        Use(owner);
+        MarkUsed(owner);
         if (!shares.TryGetValue(owner, out var share))
         {
-            share = new long[drawn.Length];
+            share = new long[reserved.Length];
             shares.Add(owner, share);
-            owner.Destroyed += Forget;
+            owner.Destroyed += EndShares;
         }
 
-        drawn[(int)kind] += amount - share[(int)kind];
+        reserved[(int)kind] += amount - share[(int)kind];
         share[(int)kind] = amount;
-        LevelMemory.Note(kind, drawn[(int)kind] - kept[(int)kind]);
-        if (spare[(int)kind] > 0) MakeRoom(kind);
+        LevelMemory.NoteGrowth(kind, reserved[(int)kind] - atSceneStart[(int)kind]);
+        if (idleReserved[(int)kind] > 0) DestroyIdle(kind);
     }
 
     /// <summary>To be called whenever a resource that is already in memory is asked for again.</summary>
-    public void Use(EngineObject read)
+    public void MarkUsed(EngineObject resource)
     {
-        if (idle.Remove(read)) Shift(shares[read], spare, drawn);
+        if (idle.Remove(resource)) MoveShare(shares[resource], idleReserved, reserved);
     }
 
     /// <summary>
     /// For a resource that isn't in use any more. Must not be called while a level is built or played, otherwise the level could read files
     /// without end.
     /// </summary>
-    public void Release(EngineObject read)
+    public void MarkIdle(EngineObject resource)
     {
-        if (shares.TryGetValue(read, out var share) && idle.Add(read)) Shift(share, drawn, spare);
+        if (shares.TryGetValue(resource, out var share) && idle.Add(resource)) MoveShare(share, reserved, idleReserved);
     }
 
     /// <summary>Ends the owner's share of that kind. For an owner that lives on without what it made.</summary>
     public void GiveBack(EngineObject owner, BudgetKind kind)
     {
-        if (shares.ContainsKey(owner)) Draw(owner, kind, 0);
+        if (shares.ContainsKey(owner)) Reserve(owner, kind, 0);
     }
 
-    /// <summary>Lets go of the last scene's owners. Otherwise they'd stay in memory until somebody draws on the budget again.</summary>
-    internal static void ForgetLastScene() => _ = Current;
+    /// <summary>Lets go of the last scene's owners. Otherwise they'd stay in memory until somebody uses the budget again.</summary>
+    internal static void ForgetLastScene()
+    {
+        // The getter does it when the scene has changed.
+        _ = Current;
+    }
 
     /// <summary>Gives the next level the whole budget. Nothing of the last level is in memory now, except music that plays on.</summary>
     internal static void Renew()
     {
-        current?.Forget(current.shares.Keys);
+        current?.EndShares(current.shares.Keys);
         current = null;
     }
 
@@ -162,21 +170,22 @@ public sealed class LevelBudget
         scene = SceneManager.Active;
         Logger = null;
         reported.Clear();
-        Forget(shares.Keys.Where(static owner => owner is SceneObject or Component));
-        foreach (var read in shares.Keys.Where(static owner => owner is AudioClip or Mesh)) Release(read);
-        for (var kind = 0; kind < kept.Length; kind++) kept[kind] = drawn[kind] + spare[kind];
+        EndShares(shares.Keys.Where(static owner => owner is SceneObject or Component));
+        foreach (var resource in shares.Keys.Where(static owner => owner is AudioClip or Mesh)) MarkIdle(resource);
+        for (var kind = 0; kind < atSceneStart.Length; kind++) atSceneStart[kind] = reserved[kind] + idleReserved[kind];
     }
 
-    private void MakeRoom(BudgetKind kind)
+    /// <summary>Destroys idle resources until all that is in memory is within the limit.</summary>
+    private void DestroyIdle(BudgetKind kind)
     {
-        foreach (var read in idle.Where(read => shares[read][(int)kind] > 0).ToList())
+        foreach (var resource in idle.Where(resource => shares[resource][(int)kind] > 0).ToList())
         {
-            if (drawn[(int)kind] + spare[(int)kind] <= Limit(kind)) return;
-            EngineObject.DestroyNow(read);
+            if (reserved[(int)kind] + idleReserved[(int)kind] <= Limit(kind)) return;
+            EngineObject.DestroyNow(resource);
         }
     }
 
-    private static void Shift(long[] share, long[] from, long[] to)
+    private static void MoveShare(long[] share, long[] from, long[] to)
     {
         for (var kind = 0; kind < share.Length; kind++)
         {
@@ -185,20 +194,20 @@ public sealed class LevelBudget
         }
     }
 
-    private void Forget(IEnumerable<EngineObject> owners)
+    private void EndShares(IEnumerable<EngineObject> owners)
     {
         // Unsubscribes, since an owner that outlives the scene, such as its music, would otherwise keep all the others in memory.
         foreach (var owner in owners.ToList())
         {
-            owner.Destroyed -= Forget;
-            Forget(owner);
+            owner.Destroyed -= EndShares;
+            EndShares(owner);
         }
     }
 
-    private void Forget(EngineObject owner)
+    private void EndShares(EngineObject owner)
     {
-        Use(owner);
+        MarkUsed(owner);
         if (!shares.Remove(owner, out var share)) return;
-        for (var kind = 0; kind < share.Length; kind++) drawn[kind] -= share[kind];
+        for (var kind = 0; kind < share.Length; kind++) reserved[kind] -= share[kind];
     }
 }

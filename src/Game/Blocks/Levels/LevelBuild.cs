@@ -11,11 +11,11 @@ internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger, b
     private readonly Dictionary<string, BlockWeight> weights = [];
 
     /// <summary>The trees that are being built: the level's and, within it, those of the groups around the current node.</summary>
-    private readonly List<TreeNode<SerializedBlock>> open = [];
+    private readonly List<TreeNode<SerializedBlock>> openTrees = [];
     private int depth;
 
     /// <summary>How many nodes of the open trees are still to be made. A placed group only gets the budget that these don't need.</summary>
-    private int promised;
+    private int nodesToMake;
 
     /// <summary>The stored block that each object was built from.</summary>
     public OrderedDictionary<SceneObject, SerializedBlock> Nodes { get; } = [];
@@ -27,10 +27,10 @@ internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger, b
         TreeNode<SerializedBlock> tree, BlockGuidManager guidManager, ResourceManager resourceManager, Transform? parent,
         SerializedBlock? group)
     {
-        open.Add(tree);
-        promised += CountBelow(tree);
+        openTrees.Add(tree);
+        nodesToMake += CountBelow(tree);
         var root = buildBlock(tree, guidManager, resourceManager, parent, group);
-        open.RemoveAt(open.Count - 1);
+        openTrees.RemoveAt(openTrees.Count - 1);
         return root;
     }
 
@@ -42,25 +42,34 @@ internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger, b
         SerializedBlock? group = null)
     {
         var item = Create(node.Item, resourceManager, parent);
+
+        // All blocks of one template weigh the same, so only the first is measured.
         if (node.Item is { Group: false, ID: { } id } && !weights.ContainsKey(id)) weights[id] = BlockWeight.Of(item);
-        WeightOf(node.Item).DrawFor(item);
+        WeightOf(node.Item).ReserveFor(item);
+
         var context = item.GetOrAddComponent<BlockContext>();
         context.ResourceManager = resourceManager;
         context.BlockGuidManager = guidManager;
         context.Logger = logger;
-        if ((group ?? node.Item) is { } named) item.Name = named.Name ?? "";
+
+        // The root of a placed group is named after the placed block.
+        var nameSource = group ?? node.Item;
+        if (nameSource is not null) item.Name = nameSource.Name ?? "";
         if (group is null && node.Item is { } stored)
         {
             item.Transform.LocalScale = Vector3.One;
             Nodes.Add(item, stored);
         }
 
-        Register(item, node.Item?.GUID, guidManager);
+        AssignGuid(item, node.Item?.GUID, guidManager);
+
         depth++;
         foreach (var child in node.Children)
         {
-            promised--;
-            if (forEditor || WeightOf(child.Item).Fits(child.Item?.Name ?? "NoItem"))
+            nodesToMake--;
+
+            // The editor needs all blocks, otherwise saving would lose those that don't fit.
+            if (forEditor || WeightOf(child.Item).FitsOrReports(child.Item?.Name ?? "NoItem"))
                 buildBlock(child, guidManager, resourceManager, item.Transform);
         }
 
@@ -68,15 +77,22 @@ internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger, b
         return item;
     }
 
+    /// <summary>A block counts as one object until the first block of its template is measured.</summary>
     private BlockWeight WeightOf(SerializedBlock? stored) =>
         stored is { Group: false, ID: { } id } && weights.TryGetValue(id, out var weight) ? weight : new BlockWeight(1);
 
+    /// <summary>How many nodes the tree has without its root.</summary>
     private int CountBelow(TreeNode<SerializedBlock> tree)
     {
-        if (sizes.TryGetValue(tree, out var count)) return count;
+        if (sizes.TryGetValue(tree, out var known)) return known;
+        var count = 0;
         var waiting = new Stack<TreeNode<SerializedBlock>>(tree.Children);
-        for (; waiting.TryPop(out var node); count++)
+        while (waiting.TryPop(out var node))
+        {
+            count++;
             foreach (var child in node.Children) waiting.Push(child);
+        }
+
         return sizes[tree] = count;
     }
 
@@ -93,11 +109,14 @@ internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger, b
     {
         if (blockProvider.GetGroup(stored.ID ?? "") is not { Block: { } content } group)
             return Report($"Group [{stored.ID}] does not exist.", stored, new SceneObject("Missing", parent));
-        if (open.Exists(tree => ReferenceEquals(tree, content)))
+        if (openTrees.Exists(tree => ReferenceEquals(tree, content)))
             return Report($"Group [{stored.ID}] contains itself.", stored, new SceneObject("Missing", parent));
-        if (depth > LevelDoor.Deepest)
+        if (depth > LevelSizeCheck.Deepest)
             return Report($"Group [{stored.ID}] is nested too deep in other groups.", stored, new SceneObject("Missing", parent));
-        if (!budget.Allows(BudgetKind.Objects, promised + 1 + CountBelow(content), stored.ID ?? ""))
+
+        // The group only gets the room that the nodes around it don't need.
+        var groupSize = 1 + CountBelow(content);
+        if (!budget.AllowsOrReports(BudgetKind.Objects, nodesToMake + groupSize, stored.ID ?? ""))
             return new SceneObject("Missing", parent);
         return BuildTree(content, new BlockGuidManager(), group.Resource ?? resourceManager, parent, stored);
     }
@@ -119,6 +138,7 @@ internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger, b
         return Report($"Prefab not found for [{id}]", stored, missing);
     }
 
+    /// <summary>Reports why a block can't be built, and returns the placeholder, which gets the block's name.</summary>
     private SceneObject Report(string message, SerializedBlock stored, SceneObject placeholder)
     {
         placeholder.Name = stored.Name ?? "";
@@ -126,19 +146,20 @@ internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger, b
         return placeholder;
     }
 
-    private void Register(SceneObject item, string? guid, BlockGuidManager guidManager)
+    /// <summary>Gives the object its stored GUID or, if it has none or another object has the same, a new one.</summary>
+    private void AssignGuid(SceneObject item, string? storedGuid, BlockGuidManager guidManager)
     {
-        try
+        if (!string.IsNullOrEmpty(storedGuid))
         {
-            if (!string.IsNullOrEmpty(guid))
+            try
             {
-                guidManager.SetGuid(guid, item);
+                guidManager.SetGuid(storedGuid, item);
                 return;
             }
-        }
-        catch (ArgumentException error)
-        {
-            logger.LogError(error, $"Unable to set GUID ({LevelDeserializer.GetPath(item)})");
+            catch (ArgumentException error)
+            {
+                logger.LogError(error, $"Unable to set GUID ({LevelDeserializer.GetPath(item)})");
+            }
         }
 
         guidManager.Register(item);

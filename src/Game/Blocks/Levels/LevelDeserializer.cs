@@ -35,16 +35,16 @@ public class LevelDeserializer(ILogger logger)
         var build = new LevelBuild(blockProvider, Logger, forEditor: !removeElementFragments);
         var root = build.Build(levelBlocks, guidManager, resourceManager);
         foreach (var fragment in root.GetComponentsInChildren<BlockFragment>())
-            Try(fragment, () => fragment.OnBuild(!removeElementFragments));
+            TryOrLog(fragment, () => fragment.OnBuild(!removeElementFragments));
         if (removeElementFragments)
             foreach (var fragment in root.GetComponentsInChildren<EditorBlockFragment>(includeInactive: true))
                 EngineObject.DestroyNow(fragment);
 
-        var lastFault = Faults + MostFaults;
-        AddFragments(root, build.Nodes, lastFault);
-        LoadBlock(root, build.Nodes, lastFault);
-        foreach (var fragment in root.GetComponentsInChildren<BlockFragment>()) Try(fragment, fragment.OnLoaded);
-        if (!removeElementFragments) KeepTexts(build.Nodes);
+        var faultLimit = Faults + MostFaults;
+        AddFragments(root, build.Nodes, faultLimit);
+        LoadBlock(root, build.Nodes, faultLimit);
+        foreach (var fragment in root.GetComponentsInChildren<BlockFragment>()) TryOrLog(fragment, fragment.OnLoaded);
+        if (!removeElementFragments) KeepUnknownAttributes(build.Nodes);
         return root;
     }
 
@@ -69,67 +69,75 @@ public class LevelDeserializer(ILogger logger)
     public static string GetPath(SceneObject gameObject)
     {
         var names = gameObject.Transform.GetParents(includeItself: true).Select(parent => parent.Name.Truncate(LongestName)).ToList();
-        return string.Join('/', names.Take(Math.Max(names.Count - 1, 1)));
+        var isRoot = names.Count == 1;
+        return string.Join('/', isRoot ? names : names.SkipLast(1));
     }
 
     /// <summary>Done for the whole tree before any value is loaded, since a block may refer to a sensor or mover of a later one.</summary>
-    private void AddFragments(SceneObject parent, OrderedDictionary<SceneObject, SerializedBlock> nodes, int lastFault)
+    private void AddFragments(SceneObject item, OrderedDictionary<SceneObject, SerializedBlock> nodes, int faultLimit)
     {
-        StopAfter(lastFault);
-        var node = nodes.GetValueOrDefault(parent);
+        ThrowIfFaultsExceed(faultLimit);
+        var node = nodes.GetValueOrDefault(item);
         if (node is { Group: true })
         {
-            var group = parent.AddComponent<Block>();
+            var group = item.AddComponent<Block>();
             group.ID = node.ID;
             group.Group = true;
-            parent.AddComponent<TransformFragment>();
-            parent.AddComponent<CompositeRenderFragment>();
+            item.AddComponent<TransformFragment>();
+            item.AddComponent<CompositeRenderFragment>();
         }
 
-        if (node is not null && parent.GetComponent<Block>() is not null)
-            AddDynamicComponents(parent, node.Attributes, BlockFragment.DynamicComopnents, Logger);
-        for (var i = 0; i < parent.Transform.ChildCount; i++) AddFragments(parent.Transform.GetChild(i).SceneObject, nodes, lastFault);
+        if (node is not null && item.GetComponent<Block>() is not null)
+            AddDynamicComponents(item, node.Attributes, BlockFragment.DynamicComopnents, Logger);
+        for (var i = 0; i < item.Transform.ChildCount; i++) AddFragments(item.Transform.GetChild(i).SceneObject, nodes, faultLimit);
     }
 
     /// <summary>Loads children first, so that the blocks inside a group are complete before the group sets their attributes.</summary>
-    private void LoadBlock(SceneObject parent, OrderedDictionary<SceneObject, SerializedBlock> nodes, int lastFault)
+    private void LoadBlock(SceneObject item, OrderedDictionary<SceneObject, SerializedBlock> nodes, int faultLimit)
     {
-        StopAfter(lastFault);
-        for (var i = 0; i < parent.Transform.ChildCount; i++) LoadBlock(parent.Transform.GetChild(i).SceneObject, nodes, lastFault);
-        if (!nodes.TryGetValue(parent, out var node) || parent.GetComponent<Block>() is null) return;
+        ThrowIfFaultsExceed(faultLimit);
+        for (var i = 0; i < item.Transform.ChildCount; i++) LoadBlock(item.Transform.GetChild(i).SceneObject, nodes, faultLimit);
+        if (!nodes.TryGetValue(item, out var node) || item.GetComponent<Block>() is null) return;
 
-        if (node.Group && ExposeFragment.Of(parent) is { } exposed) parent.AddComponent<ConnectorFragment>().Target = exposed;
-        LoadAttributes(parent, node.Attributes, Logger);
+        if (node.Group && ExposeFragment.Of(item) is { } exposed) item.AddComponent<ConnectorFragment>().Target = exposed;
+        LoadAttributes(item, node.Attributes, Logger);
     }
 
-    private void StopAfter(int lastFault)
+    private void ThrowIfFaultsExceed(int faultLimit)
     {
-        if (Faults > lastFault) throw new InvalidDataException($"The level has more than {MostFaults} faults.");
+        if (Faults > faultLimit) throw new InvalidDataException($"The level has more than {MostFaults} faults.");
     }
 
+    /// <summary>Adds the fragments that the stored attributes belong to and that the block doesn't have yet.</summary>
     private static void AddDynamicComponents(
         SceneObject block, Dictionary<string, string> attributes, DynamicFactory dynamicFactory, ILogger logger)
     {
         if (attributes.Count == 0 || block.GetComponent<MissingTemplate>() is not null) return;
-        var wanted = attributes.Keys.Select(key => key.Split('_', 3)).Where(parts => parts.Length == 3)
-            .Select(parts => (Name: parts[0], Index: parts[1])).Distinct().Select(instance => instance.Name);
-        var present = block.GetComponents<BlockFragment>().Select(fragment => fragment.Name.Replace(" ", "").ToLowerInvariant())
+
+        // Keys have the form "fragment_index_attribute". Several fragments may have the same name, and differ in the index.
+        var storedFragments = attributes.Keys.Select(key => key.Split('_', 3)).Where(parts => parts.Length == 3)
+            .Select(parts => (Name: parts[0], Index: parts[1])).Distinct();
+        var existingNames = block.GetComponents<BlockFragment>().Select(fragment => fragment.Name.Replace(" ", "").ToLowerInvariant())
             .Append(ConnectorFragment.FragmentName);
+        var missingNames = storedFragments.Select(fragment => fragment.Name).ExceptWithDuplicates(existingNames);
+
         var budget = LevelBudget.Current;
-        foreach (var (index, name) in wanted.ExceptWithDuplicates(present).Index())
+        foreach (var (index, name) in missingNames.Index())
         {
-            var weight = BlockWeight.OfAddedFragment(index);
-            if (index == MostFragments || budget.Left(BudgetKind.Objects) < weight)
+            var weight = BlockWeight.ObjectsOfAddedFragment(index);
+            var hasNoRoom = index == MostFragments || budget.Left(BudgetKind.Objects) < weight;
+            if (hasNoRoom)
             {
-                budget.LeaveOut(BudgetKind.Objects, $"{name} of {block.Name}");
+                budget.ReportLeftOut(BudgetKind.Objects, $"{name} of {block.Name}");
                 return;
             }
 
             try
             {
-                var add = dynamicFactory.GetValueOrDefault(name) ?? FindScript(block, name)
+                var addFragment = dynamicFactory.GetValueOrDefault(name) ?? FindScript(block, name)
                     ?? throw new ArgumentException($"Dynamic component [{name}] does not exist.");
-                budget.Draw(add(block), BudgetKind.Objects, weight);
+                var added = addFragment(block);
+                budget.Reserve(added, BudgetKind.Objects, weight);
             }
             catch (Exception error)
             {
@@ -181,7 +189,7 @@ public class LevelDeserializer(ILogger logger)
     }
 
     /// <summary>Remembers the attributes that weren't understood, so that saving the level doesn't lose them.</summary>
-    private static void KeepTexts(OrderedDictionary<SceneObject, SerializedBlock> nodes)
+    private static void KeepUnknownAttributes(OrderedDictionary<SceneObject, SerializedBlock> nodes)
     {
         var serializer = new LevelSerializer();
         foreach (var (item, node) in nodes)
@@ -193,7 +201,7 @@ public class LevelDeserializer(ILogger logger)
         }
     }
 
-    private void Try(BlockFragment fragment, Action action)
+    private void TryOrLog(BlockFragment fragment, Action action)
     {
         try
         {

@@ -7,7 +7,8 @@ public sealed class LevelSerializer
     /// <param name="ignoreRoot">Leaves out the object itself, as levels and groups do with their own root.</param>
     public TreeNode<SerializedBlock>? Serialize(SceneObject current, bool ignoreRoot)
     {
-        if (!ignoreRoot || current.GetComponent<Block>() is not { } block) return Serialize(current.Transform, true, ignoreRoot);
+        if (!ignoreRoot || current.GetComponent<Block>() is not { } block)
+            return Serialize(current.Transform, persist: true, ignoreRoot);
 
         // A group or template is stored without its content. Here the root's content is wanted, so the root has no id for now.
         var id = block.ID;
@@ -16,7 +17,7 @@ public sealed class LevelSerializer
         block.Group = false;
         try
         {
-            return Serialize(current.Transform, true, ignoreRoot);
+            return Serialize(current.Transform, persist: true, ignoreRoot);
         }
         finally
         {
@@ -25,6 +26,7 @@ public sealed class LevelSerializer
         }
     }
 
+    /// <param name="persist">Whether an object that isn\'t a block is stored too.</param>
     private TreeNode<SerializedBlock>? Serialize(Transform current, bool persist, bool ignoreRoot)
     {
         if (!current.SceneObject.Active) return null;
@@ -33,9 +35,10 @@ public sealed class LevelSerializer
         if ((!persist && block is null) || IsHelper(current.SceneObject)) return null;
 
         // Below a template, only blocks are stored: an author put them there. All other objects are parts of the template.
+        var isTemplate = !ignoreRoot && block?.ID is not null;
         var node = new TreeNode<SerializedBlock>(ignoreRoot ? null : CreateBlock(current));
         for (var i = 0; i < current.ChildCount; i++)
-            if (Serialize(current.GetChild(i), ignoreRoot || block?.ID is null, false) is { } child) node.Children.Add(child);
+            if (Serialize(current.GetChild(i), persist: !isTemplate, ignoreRoot: false) is { } child) node.Children.Add(child);
         return node;
     }
 

@@ -9,21 +9,20 @@ public sealed class Prefab(string path)
     public string Id => path[(path.IndexOf('/') + 1)..];
 
     /// <summary>The template's description of itself. Only the editor reads it, since that builds a sample with all its meshes.</summary>
-    public Block Block => field ??= Sample();
+    public Block Block => field ??= BuildSample();
 
-    private Block Sample()
+    private Block BuildSample()
     {
         // The parent is inactive, so that the sample never wakes.
-        var shelf = new SceneObject("Templates") { Active = false };
+        var inactiveParent = new SceneObject("Templates") { Active = false };
         try
         {
-            return TemplateRegistry.Create(path, shelf.Transform).GetComponent<Block>() is { } block && block.ID == Id
-                ? block
-                : throw new InvalidOperationException($"Template [{path}] isn't a block with the id [{Id}].");
+            var block = TemplateRegistry.Create(path, inactiveParent.Transform).GetComponent<Block>();
+            return block?.ID == Id ? block : throw new InvalidOperationException($"Template [{path}] isn't a block with the id [{Id}].");
         }
         finally
         {
-            EngineObject.DestroyNow(shelf);
+            EngineObject.DestroyNow(inactiveParent);
         }
     }
 }

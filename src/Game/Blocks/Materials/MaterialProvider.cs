@@ -8,12 +8,12 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
     /// <summary>After this many unreadable pictures no more are tried, since each may be a large file that is read in vain.</summary>
     private const int MostUnreadable = 30;
 
-    private const string Ending = ".json";
+    private const string Extension = ".json";
 
     private readonly Dictionary<string, Texture2D> pictures = [];
 
     /// <summary>The file of each record, and the material's name when it was stored there. The two names may differ.</summary>
-    private readonly Dictionary<LevelMaterial, (string File, string? Name)> places = [];
+    private readonly Dictionary<LevelMaterial, (string File, string? Name)> savedAs = [];
     private OrderedDictionary<LevelMaterial, Material>? materialsMap;
 
     /// <summary>Pictures that can't be read. Only set while all materials are made, since an author may repair a picture later.</summary>
@@ -27,16 +27,23 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
 
     /// <summary>Includes the names of files that can't be read, so that no new material replaces them.</summary>
     public IEnumerable<string> TakenNames =>
-        materialStorage.Files().Select(file => file.RemoveFromEnd(Ending)).Union(LevelMaterials.Select(record => record.Name!));
+        materialStorage.Files().Select(file => file.RemoveFromEnd(Extension)).Union(LevelMaterials.Select(record => record.Name!));
 
     /// <summary>
     /// Includes the names of deleted materials that blocks still refer to. These blocks would show a new material of that name, so only an
     /// author may choose such a name.
     /// </summary>
-    public IEnumerable<string> KnownNames =>
-        TakenNames.Union(InEditor.SelectMany(block => block.Materials.Value).Select(place => place.Missing).OfType<string>());
+    public IEnumerable<string> KnownNames
+    {
+        get
+        {
+            var materialsOfBlocks = BlocksInEditor.SelectMany(block => block.Materials.Value);
+            return TakenNames.Union(materialsOfBlocks.Select(material => material.Missing).OfType<string>());
+        }
+    }
 
-    private static List<RendererBase> InEditor => SceneManager.FindByTag(Tags.InGameEditor)?.GetComponentsInChildren<RendererBase>() ?? [];
+    private static List<RendererBase> BlocksInEditor =>
+        SceneManager.FindByTag(Tags.InGameEditor)?.GetComponentsInChildren<RendererBase>() ?? [];
 
     public Material? GetMaterial(string? name)
     {
@@ -57,8 +64,8 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
         // Reads the existing files first, otherwise the new one would already be among them.
         var materials = MaterialsMap;
         Save(record);
-        materials[record] = CreateEdited(record);
-        ShowWhereNamed(record.Name);
+        materials[record] = CreateAfterEdit(record);
+        ShowWhereMissed(record.Name);
     }
 
     public void Save(LevelMaterial record)
@@ -67,26 +74,26 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
         materialStorage.Write(file, record);
 
         // Deletes the old file, which would otherwise be loaded as a second material next time.
-        if (places.TryGetValue(record, out var old) && old.File != file) materialStorage.Delete(old.File);
-        places[record] = (file, record.Name);
+        if (savedAs.TryGetValue(record, out var old) && old.File != file) materialStorage.Delete(old.File);
+        savedAs[record] = (file, record.Name);
     }
 
     /// <summary>Gives a record the name and the values of an edited copy. If that can't be written, nothing changes.</summary>
     public void TakeOver(LevelMaterial record, LevelMaterial edited)
     {
-        var before = record.Clone();
-        Take(edited.Clone());
+        var original = record.Clone();
+        CopyFrom(edited.Clone());
         try
         {
             Apply(record);
         }
         catch
         {
-            Take(before);
+            CopyFrom(original);
             throw;
         }
 
-        void Take(LevelMaterial values)
+        void CopyFrom(LevelMaterial values)
         {
             record.Name = values.Name;
             record.Shader = values.Shader;
@@ -108,8 +115,8 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
         material.Name = record.Name ?? "";
 
         // Takes all values from a newly made material, so that a texture that was removed disappears too.
-        material.TakeValuesOf(CreateEdited(record));
-        ShowWhereNamed(record.Name);
+        material.TakeValuesOf(CreateAfterEdit(record));
+        ShowWhereMissed(record.Name);
     }
 
     /// <summary>Makes a new material, and shows it wherever the level in the editor shows the old one.</summary>
@@ -119,43 +126,49 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
         Add(record);
 
         if (old is null || SceneManager.FindByTag(Tags.InGameEditor) is not { } editor) return;
-        foreach (var fragment in InEditor) fragment.Exchange(old, MaterialsMap[record]);
+        var replacement = MaterialsMap[record];
+        foreach (var fragment in BlocksInEditor) fragment.Exchange(old, replacement);
 
         foreach (var renderer in editor.GetComponentsInChildren<Renderer>())
-            if (renderer.SharedMaterials.Contains(old))
-                renderer.SharedMaterials =
-                    [.. renderer.SharedMaterials.Select(used => ReferenceEquals(used, old) ? MaterialsMap[record] : used)];
+        {
+            if (!renderer.SharedMaterials.Contains(old)) continue;
+            renderer.SharedMaterials = [.. renderer.SharedMaterials.Select(used => ReferenceEquals(used, old) ? replacement : used)];
+        }
     }
 
     public void Delete(LevelMaterial record)
     {
-        materialStorage.Delete(places.TryGetValue(record, out var place) ? place.File : FileOf(record));
-        places.Remove(record);
+        materialStorage.Delete(savedAs.TryGetValue(record, out var saved) ? saved.File : FileOf(record));
+        savedAs.Remove(record);
         if (!MaterialsMap.Remove(record, out var material)) return;
         EngineObject.DestroyNow(material);
-        ForgetPicturesBut(LevelMaterials);
+        DestroyUnusedPictures(LevelMaterials);
 
         // Inner blocks first, since a group shows their materials.
-        foreach (var fragment in Enumerable.Reverse(InEditor)) fragment.LeaveOutDeleted();
+        foreach (var fragment in Enumerable.Reverse(BlocksInEditor)) fragment.ReplaceDeleted();
     }
 
     /// <summary>Shows a new material on all blocks that already refer to its name, such as that of a deleted material.</summary>
-    private void ShowWhereNamed(string? name)
+    private void ShowWhereMissed(string? name)
     {
         if (GetMaterial(name) is not { } material) return;
-        foreach (var fragment in Enumerable.Reverse(InEditor)) fragment.ShowWhereNamed(material, this);
+        foreach (var fragment in Enumerable.Reverse(BlocksInEditor)) fragment.ShowWhereMissed(material, this);
     }
 
     /// <summary>The file only changes if the material gets another name. Case doesn't count, since some file systems ignore it.</summary>
-    private string FileOf(LevelMaterial record) => places.TryGetValue(record, out var place) && place.Name.InvariantIgnore(record.Name)
-        ? place.File
-        : Utils.CheckFileName(record.Name) + Ending;
+    private string FileOf(LevelMaterial record)
+    {
+        var hasOldName = savedAs.TryGetValue(record, out var saved) && saved.Name.InvariantIgnore(record.Name);
+        return hasOldName ? saved.File : Utils.CheckFileName(record.Name) + Extension;
+    }
 
     private OrderedDictionary<LevelMaterial, Material> CreateAll()
     {
-        LevelMemory.Hold(this, LetGo);
+        LevelMemory.RegisterCache(this, ClearCache);
+
+        // While this set exists, it collects the pictures that can't be read.
         unreadable = [];
-        var made = new OrderedDictionary<LevelMaterial, Material>();
+        var materials = new OrderedDictionary<LevelMaterial, Material>();
         foreach (var file in materialStorage.Files())
         {
             if (materialStorage.Read(file) is not { } record) continue;
@@ -163,8 +176,8 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
             // If one record is damaged, the level's other materials are still made.
             try
             {
-                made[record] = CreateMaterial(record);
-                places[record] = (file, record.Name);
+                materials[record] = CreateMaterial(record);
+                savedAs[record] = (file, record.Name);
             }
             catch (Exception error)
             {
@@ -173,29 +186,34 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
         }
 
         unreadable = null;
-        return made;
+        return materials;
     }
 
-    private void LetGo()
+    private void ClearCache()
     {
         materialsMap = null;
-        places.Clear();
+        savedAs.Clear();
         pictures.Clear();
     }
 
-    private Material CreateEdited(LevelMaterial record)
+    /// <summary>Makes the material of a new or edited record, and first frees the pictures that it no longer uses.</summary>
+    private Material CreateAfterEdit(LevelMaterial record)
     {
-        ForgetPicturesBut([.. LevelMaterials, record]);
+        DestroyUnusedPictures([.. LevelMaterials, record]);
         return CreateMaterial(record);
     }
 
-    /// <summary>Frees the pictures that no material uses any more, such as those that an author only tried out.</summary>
-    private void ForgetPicturesBut(List<LevelMaterial> shown)
+    /// <summary>Frees the pictures that none of the materials uses, such as those that an author only tried out.</summary>
+    private void DestroyUnusedPictures(List<LevelMaterial> records)
     {
-        var used = shown.SelectMany(record => record.Properties)
+        var usedPaths = records.SelectMany(record => record.Properties)
             .Select(property => (property.Value as LevelMaterialTexture?)?.Path).ToHashSet();
-        foreach (var (path, picture) in pictures)
-            if (!used.Contains(path) && pictures.Remove(path)) EngineObject.DestroyNow(picture);
+        foreach (var (path, picture) in pictures.ToList())
+        {
+            if (usedPaths.Contains(path)) continue;
+            pictures.Remove(path);
+            EngineObject.DestroyNow(picture);
+        }
     }
 
     private void ApplyProperty(Material material, LevelMaterialProperty property)
@@ -226,11 +244,14 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
     private Texture2D ReadTexture(LevelMaterialTexture reference)
     {
         var path = reference.Path!;
-        if (unreadable != null && (unreadable.Count >= MostUnreadable || unreadable.Contains(path))) return Missing();
+
+        // Reading a large file in vain takes time, so no picture is tried twice, and none after too many failures.
+        var skipsReading = unreadable != null && (unreadable.Contains(path) || unreadable.Count >= MostUnreadable);
+        if (skipsReading) return CreateMissingTexture();
         if (textureStorage.Read(path) is not { } picture)
         {
             unreadable?.Add(path);
-            return Missing();
+            return CreateMissingTexture();
         }
 
         pictures[path] = picture;
@@ -243,7 +264,7 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
     }
 
     /// <summary>In magenta, so that authors see at once that a picture is missing.</summary>
-    private static Texture2D Missing()
+    private static Texture2D CreateMissingTexture()
     {
         var texture = new Texture2D(2, 2);
         for (var i = 0; i < 4; i++) texture.SetPixel(i % 2, i / 2, Color.Magenta);

@@ -10,13 +10,13 @@ public sealed class CompositeRenderFragment : RendererBase
     /// <summary>Shows the level's own materials inside the group too.</summary>
     public bool preloadMaterials;
 
-    private readonly Dictionary<Target, Entry> places = [];
+    private readonly Dictionary<Target, GroupPlace> places = [];
     private bool isLoaded;
 
     /// <summary>Includes the places of blocks that are below other blocks. The group has no names for these, but may offer them.</summary>
     protected override IEnumerable<Holder> Holders => places.Values;
 
-    private IEnumerable<List<Entry>> PlacesByName => map.Values.Select(holders => holders.ConvertAll(holder => (Entry)holder));
+    private IEnumerable<List<GroupPlace>> PlacesByName => map.Values.Select(holders => holders.ConvertAll(holder => (GroupPlace)holder));
 
     /// <summary>Whether another group contains this one. The level then stores this group's materials with the outer group.</summary>
     private bool IsInGroup => Transform.Parent?.GetComponentInParent<CompositeRenderFragment>() is not null;
@@ -26,10 +26,12 @@ public sealed class CompositeRenderFragment : RendererBase
     public override HashSet<string> Load(Dictionary<string, string> attributes)
     {
         // Must happen before any material is replaced, since the places are named after the original materials.
-        if (map.Count == 0) Collect();
+        if (map.Count == 0) CollectPlaces();
         if (preloadMaterials) UseLevelMaterials();
         var found = base.Load(attributes);
-        foreach (var place in places.Values) place.Given = place.Seen;
+
+        // What is shown now are the group's own materials. Those of offered attributes are loaded later.
+        foreach (var place in places.Values) place.Assigned = place.Shown;
         return found;
     }
 
@@ -39,49 +41,64 @@ public sealed class CompositeRenderFragment : RendererBase
         isLoaded = true;
     }
 
-    public override void LeaveOutDeleted()
+    public override void ReplaceDeleted()
     {
-        base.LeaveOutDeleted();
-        ShowInsteadOfMissing();
+        base.ReplaceDeleted();
+        ShowSubstitutes();
     }
 
     /// <summary>If a material was chosen for an offered attribute but the level lacks it, its places show the group's material.</summary>
-    public void ShowInsteadOfMissing()
+    public void ShowSubstitutes()
     {
-        foreach (var place in places.Values) place.ShowInsteadOfMissing();
+        foreach (var place in places.Values) place.ShowSubstitute();
     }
 
     /// <summary>Also keeps the materials that the outer group showed in place of missing ones.</summary>
-    public override void KeepWhatIsShownInstead()
+    public override void KeepSubstitutes()
     {
-        base.KeepWhatIsShownInstead();
+        base.KeepSubstitutes();
         foreach (var place in places.Values)
-            if (place.Seen is { Missing: not null } seen && !ReferenceEquals(seen.Material, place.Given.Material))
-                place.Show(seen with { Missing = null });
-        Settle();
+        {
+            var shown = place.Shown;
+            var isSubstituteOfOuterGroup = shown.Missing is not null && !ReferenceEquals(shown.Material, place.Assigned.Material);
+            if (isSubstituteOfOuterGroup) place.Show(shown with { Missing = null });
+        }
+
+        ResetUnstorable();
     }
 
-    protected override MaterialMap[] GetMaterials() => [.. map.Keys.Zip(
-        PlacesByName, (key, places) => (places.Find(place => place.IsSeen) ?? places[0]).Seen with { Key = key })];
+    protected override MaterialMap[] GetMaterials() => [.. map.Keys.Zip(PlacesByName, MaterialOf)];
+
+    /// <summary>The group's material for a name. If possible, it is taken from a place where no offered attribute covers it.</summary>
+    private static MaterialMap MaterialOf(string name, List<GroupPlace> placesOfName)
+    {
+        var best = placesOfName.Find(place => place.ShowsAssigned) ?? placesOfName[0];
+        return best.Shown with { Key = name };
+    }
 
     protected override void SetMaterials(MaterialMap[] materials)
     {
         var isInGroup = IsInGroup;
         foreach (var material in materials)
-            foreach (var place in map.GetValueOrDefault(material.Key, []).Cast<Entry>())
+            foreach (var place in map.GetValueOrDefault(material.Key, []).Cast<GroupPlace>())
             {
+                // An outer group only covers the materials of this one, which keeps them.
                 place.Show(material);
-                if (!isInGroup) place.Given = material;
+                if (!isInGroup) place.Assigned = material;
             }
 
-        Settle();
+        ResetUnstorable();
     }
 
-    /// <summary>Shows what a level has stored for an offered attribute. If two texts mean the same place, the inner block's wins.</summary>
-    public void ShowStored(ExposedAttribute offered, MaterialMap[] texts)
+    /// <summary>Shows the materials that a level has stored for an offered attribute.</summary>
+    public void ShowStored(ExposedAttribute offered, MaterialMap[] materials)
     {
-        var reached = texts.SelectMany(text => ReachedBy(text, PlacesOf(offered, text.Key)), (text, entry) => (text, entry));
-        foreach (var (text, entry) in reached.OrderBy(item => item.entry.Order)) entry.Place.Show(text);
+        var targets = new List<(OfferedPlace OfferedPlace, MaterialMap Material)>();
+        foreach (var material in materials)
+            foreach (var place in PlacesThatTake(material, OfferedPlaces(offered, material.Key))) targets.Add((place, material));
+
+        // Inner blocks come last, so that theirs is shown if two materials are meant for the same place.
+        foreach (var (offeredPlace, material) in targets.OrderBy(target => target.OfferedPlace.Order)) offeredPlace.Place.Show(material);
     }
 
     /// <summary>
@@ -89,23 +106,24 @@ public sealed class CompositeRenderFragment : RendererBase
     /// All other places of one name must show the same, which is the group's material for that name. If none of them shows it any more, the
     /// group takes over the material of the first.
     /// </summary>
-    public void Settle()
+    public void ResetUnstorable()
     {
         if (!isLoaded || IsInGroup) return;
 
         var connector = GetComponent<ConnectorFragment>();
-        connector?.IsPainted = true;
+        connector?.HasChangedMaterials = true;
         var offered = connector?.OfferedMaterials ?? [];
-        var told = offered.SelectMany(ToldBy).SelectMany(entry => entry.Places).ToHashSet();
-        foreach (var named in PlacesByName)
+        var storedWithOffered = offered.SelectMany(StorableMaterials).SelectMany(entry => entry.Places).ToHashSet();
+        foreach (var placesOfName in PlacesByName)
         {
-            var others = named.FindAll(place => !told.Contains(place));
-            if (others.Count > 0 && !others.Exists(place => place.IsSeen)) named.ForEach(place => place.Given = others[0].Seen);
+            var others = placesOfName.FindAll(place => !storedWithOffered.Contains(place));
+            if (others.Count == 0 || others.Exists(place => place.ShowsAssigned)) continue;
+            foreach (var place in placesOfName) place.Assigned = others[0].Shown;
         }
 
         foreach (var place in places.Values)
-            if (!told.Contains(place)) place.Show(place.Given);
-        ShowInsteadOfMissing();
+            if (!storedWithOffered.Contains(place)) place.Show(place.Assigned);
+        ShowSubstitutes();
         foreach (var group in GetComponentsInChildren<CompositeRenderFragment>()) group.Materials.TriggerOnValueChanged();
     }
 
@@ -113,53 +131,68 @@ public sealed class CompositeRenderFragment : RendererBase
     /// One text for all blocks of an offered attribute. Materials in which the blocks differ are left out, so that they stay different.
     /// Materials that were chosen for the group itself are included, since its definition may get others later.
     /// </summary>
-    public string? Serialize(ExposedAttribute offered) => Write(ToldBy(offered)
-        .Where(entry => entry.Shown.Name != entry.Shown.Key
-            || entry.Places.Exists(place => !place.IsSeen || place.First.Name != entry.Shown.Key))
-        .Select(entry => entry.Shown));
+    public string? Serialize(ExposedAttribute offered)
+    {
+        return WriteChoices(StorableMaterials(offered).Where(IsChosen).Select(entry => entry.Material));
+
+        // If a material has the same name as its place, it may simply be the original one, which nobody chose.
+        static bool IsChosen((MaterialMap Material, List<GroupPlace> Places) entry)
+        {
+            var placeName = entry.Material.Key;
+            return entry.Material.Name != placeName
+                || entry.Places.Exists(place => !place.ShowsAssigned || place.Original.Name != placeName);
+        }
+    }
 
     /// <summary>
     /// The materials that one text can store for all blocks of an offered attribute, each with the places that will show it. The keys are
     /// the names that the first of these blocks has for its places.
     /// </summary>
-    private IEnumerable<(MaterialMap Shown, List<Entry> Places)> ToldBy(ExposedAttribute offered)
+    private IEnumerable<(MaterialMap Material, List<GroupPlace> Places)> StorableMaterials(ExposedAttribute offered)
     {
         foreach (var (key, _, _) in ((RendererBase)offered.Transform).Materials.Value)
         {
-            var meant = PlacesOf(offered, key);
-            if (meant is not [var first, ..]) continue;
-            foreach (var material in new[] { first.Own, first.Place.Seen }.OfType<MaterialMap>())
+            var candidates = OfferedPlaces(offered, key);
+            if (candidates.Count == 0) continue;
+
+            // The first of the two that can be stored is taken. Only the places of inner groups have both.
+            var first = candidates[0];
+            foreach (var material in new[] { first.InnerGroupMaterial, first.Place.Shown }.OfType<MaterialMap>())
             {
-                var text = material with { Key = key };
-                var reached = ReachedBy(text, meant);
+                var stored = material with { Key = key };
+                var takers = PlacesThatTake(stored, candidates);
 
                 // When the group is loaded with this text, it must look as it does now.
-                var isTrue = IsFound(text) && reached.TrueForAll(entry => IsSame(entry.Place.Seen, text))
-                    && meant.Except(reached).All(entry => entry.Place.IsSeen);
+                var looksTheSame = IsFound(stored) && takers.TrueForAll(taker => IsSame(taker.Place.Shown, stored))
+                    && candidates.Except(takers).All(other => other.Place.ShowsAssigned);
 
                 // If an inner group just shows this group's material, no text is needed.
-                var isNeeded = reached.Exists(entry => !entry.Place.IsSeen) || reached.TrueForAll(entry => entry.Own is null);
-                if (!isTrue || !isNeeded) continue;
-                yield return (text, reached.ConvertAll(entry => entry.Place));
+                var isNeeded = takers.Exists(taker => !taker.Place.ShowsAssigned)
+                    || takers.TrueForAll(taker => taker.InnerGroupMaterial is null);
+                if (!looksTheSame || !isNeeded) continue;
+                yield return (stored, takers.ConvertAll(taker => taker.Place));
                 break;
             }
         }
 
         // A material from the group's own resources can't be stored, since loading looks for its name among the level's materials.
-        bool IsFound(MaterialMap place) =>
-            place.Missing is not null || ReferenceEquals(materialManager?.GetMaterial(place.Name), place.Material);
+        bool IsFound(MaterialMap material) =>
+            material.Missing is not null || ReferenceEquals(materialManager?.GetMaterial(material.Name), material.Material);
 
         // If the same material is missing in both, they count as the same, even if the blocks show different ones instead.
         static bool IsSame(MaterialMap a, MaterialMap b) => a.IsSameAs(b) || (a.Missing is not null && a.Missing == b.Missing);
     }
 
     /// <summary>All places that have the given name in the blocks of an offered attribute.</summary>
-    private List<OfferedPlace> PlacesOf(ExposedAttribute offered, string key)
+    private List<OfferedPlace> OfferedPlaces(ExposedAttribute offered, string key)
     {
         var inner = offered.Inner.ToHashSet();
         var blocks = GetComponentsInChildren<RendererBase>().FindAll(block => inner.Contains(block.Materials));
-        return blocks.SelectMany((block, order) => block.TargetsOf(key).Where(entry => places.ContainsKey(entry.Target))
-            .Select(entry => new OfferedPlace(places[entry.Target], entry.Own, order))).ToList();
+        var found = new List<OfferedPlace>();
+        foreach (var (order, block) in blocks.Index())
+            foreach (var (target, groupMaterial) in block.TargetsOf(key))
+                if (places.TryGetValue(target, out var place)) found.Add(new OfferedPlace(place, groupMaterial, order));
+        return found;
     }
 
     /// <summary>
@@ -167,33 +200,39 @@ public sealed class CompositeRenderFragment : RendererBase
     /// material itself: this group may show another one over it, which stays. If that leaves no place and the material is the original one,
     /// all places get it, because the original is only stored if somebody chose it again.
     /// </summary>
-    private static List<OfferedPlace> ReachedBy(MaterialMap text, List<OfferedPlace> meant)
+    private static List<OfferedPlace> PlacesThatTake(MaterialMap stored, List<OfferedPlace> candidates)
     {
-        var others = meant.FindAll(entry => entry.Own?.IsSameAs(text) != true);
-        return others.Count == 0 && text.Name == text.Key ? meant : others;
+        var takers = candidates.FindAll(place => place.InnerGroupMaterial is null || !place.InnerGroupMaterial.IsSameAs(stored));
+        var isOriginal = stored.Name == stored.Key;
+        return takers.Count == 0 && isOriginal ? candidates : takers;
     }
 
     /// <summary>For a block whose parts were replaced. The group has no names for the new parts' places, but may offer them.</summary>
     public void TakeNewPlaces(RendererFragment block)
     {
-        foreach (var place in block.Materials.Value.Select(material => new Entry(block, material))) places.TryAdd(place.Target, place);
-        Settle();
+        foreach (var material in block.Materials.Value)
+        {
+            var place = new GroupPlace(block, material);
+            places.TryAdd(place.Target, place);
+        }
+
+        ResetUnstorable();
     }
 
-    public override IEnumerable<(Target Target, MaterialMap? Own)> TargetsOf(string key) =>
-        map.GetValueOrDefault(key, []).Select(place => (((Entry)place).Target, (MaterialMap?)place.Given));
+    public override IEnumerable<(Target Target, MaterialMap? GroupMaterial)> TargetsOf(string key) =>
+        map.GetValueOrDefault(key, []).Select(place => (((GroupPlace)place).Target, (MaterialMap?)place.Assigned));
 
-    private void Collect()
+    private void CollectPlaces()
     {
         // A model in the group may have added its places before its own materials were loaded, so all are collected again.
         places.Clear();
-        var named = getRendererFragments(Transform, ignoreFirst: true).ToHashSet();
+        var topmostBlocks = getRendererFragments(Transform, ignoreFirst: true).ToHashSet();
         foreach (var block in GetComponentsInChildren<RendererFragment>(includeInactive: true))
             foreach (var material in block.Materials.Value)
             {
-                var place = new Entry(block, material);
+                var place = new GroupPlace(block, material);
                 places[place.Target] = place;
-                if (named.Contains(block)) AddHolder(place);
+                if (topmostBlocks.Contains(block)) AddHolder(place);
             }
     }
 
@@ -210,38 +249,38 @@ public sealed class CompositeRenderFragment : RendererBase
             foreach (var fragment in getRendererFragments(transform.GetChild(i), false)) yield return fragment;
     }
 
-    /// <param name="Own">The material that an inner group itself has for the place; null for a single block.</param>
+    /// <param name="InnerGroupMaterial">The material that an inner group itself has for the place; null for a single block.</param>
     /// <param name="Order">Outer blocks come first.</param>
-    private readonly record struct OfferedPlace(Entry Place, MaterialMap? Own, int Order);
+    private readonly record struct OfferedPlace(GroupPlace Place, MaterialMap? InnerGroupMaterial, int Order);
 
-    private sealed class Entry(RendererFragment fragment, MaterialMap first) : Holder(fragment, first)
+    private sealed class GroupPlace(RendererFragment fragment, MaterialMap original) : Holder(fragment, original)
     {
-        public Target Target => new(fragment, First.Key);
+        public Target Target => new(fragment, Original.Key);
 
         /// <summary>The material that is shown: the group's, or one that was chosen for an offered attribute.</summary>
-        public MaterialMap Seen => fragment.At(First.Key) ?? Given;
+        public MaterialMap Shown => fragment.MaterialAt(Original.Key) ?? Assigned;
 
         /// <summary>Whether the group's material is shown. A deleted one is compared by the name, which the block remembers.</summary>
-        public bool IsSeen => Given.Material.IsAlive ? Given.IsSameAs(Seen) : Given.Name == Seen.Name;
+        public bool ShowsAssigned => Assigned.Material.IsAlive ? Assigned.IsSameAs(Shown) : Assigned.Name == Shown.Name;
 
-        public override MaterialMap WithoutChoice(MaterialProvider? levelMaterials) => First.Material.IsAlive ? First : Seen;
+        public override MaterialMap DefaultMaterial(MaterialProvider? levelMaterials) => Original.Material.IsAlive ? Original : Shown;
 
         public void Show(MaterialMap material)
         {
-            if (!Seen.IsSameAs(material)) fragment.Materials.Value = [material with { Key = First.Key }];
+            if (!Shown.IsSameAs(material)) fragment.Materials.Value = [material with { Key = Original.Key }];
         }
 
-        public override void Replace(MaterialMap next)
+        public override void Replace(MaterialMap material)
         {
-            var isSeen = IsSeen;
-            Given = next;
-            if (isSeen) Show(next);
-            else ShowInsteadOfMissing();
+            var wasShown = ShowsAssigned;
+            Assigned = material;
+            if (wasShown) Show(material);
+            else ShowSubstitute();
         }
 
-        public void ShowInsteadOfMissing()
+        public void ShowSubstitute()
         {
-            if (Seen.Missing is { } picked) Show(Given with { Missing = picked });
+            if (Shown.Missing is { } missingName) Show(Assigned with { Missing = missingName });
         }
     }
 }

@@ -7,9 +7,9 @@ namespace Rollendra.Game.Blocks;
 public sealed class RendererFragment : RendererBase
 {
     /// <summary>The materials that were chosen for places that are gone. They are kept, since the block may get such parts again.</summary>
-    private readonly Dictionary<string, Holder> lost = [];
+    private readonly Dictionary<string, Holder> lostPlaces = [];
 
-    protected override IEnumerable<Holder> Holders => base.Holders.Concat(lost.Values);
+    protected override IEnumerable<Holder> Holders => base.Holders.Concat(lostPlaces.Values);
 
     protected override void Setup()
     {
@@ -31,23 +31,32 @@ public sealed class RendererFragment : RendererBase
     public void Reset()
     {
         foreach (var (key, places) in map)
-            if (!places[0].Given.IsSameAs(places[0].First)) lost[key] = new LostPlace(this, places[0].Given);
+        {
+            var place = places[0];
+            var isChosen = !place.Assigned.IsSameAs(place.Original);
+            if (isChosen) lostPlaces[key] = new LostPlace(this, place.Assigned);
+        }
+
         Setup();
-        if (Materials is null) return;
+        var isAwake = Materials is not null;
+        if (!isAwake) return;
         Load(LoadedAttributes);
-        Materials.Value = [.. from place in lost.Values where map.ContainsKey(place.Given.Key) select Again(place.Given)];
-        foreach (var key in map.Keys) lost.Remove(key);
-        foreach (var above in Transform.GetParents()) above.GetComponent<CompositeRenderFragment>()?.TakeNewPlaces(this);
+
+        var regainedPlaces = lostPlaces.Values.Where(place => map.ContainsKey(place.Assigned.Key));
+        Materials!.Value = [.. regainedPlaces.Select(place => ChooseAgain(place.Assigned))];
+        foreach (var key in map.Keys) lostPlaces.Remove(key);
+
+        foreach (var parent in Transform.GetParents()) parent.GetComponent<CompositeRenderFragment>()?.TakeNewPlaces(this);
     }
 
     /// <summary>If the chosen material is missing, the new part shows its own material instead, not that of the old part.</summary>
-    private MaterialMap Again(MaterialMap picked) =>
-        picked.Missing is null ? picked : map[picked.Key][0].WithoutChoice(materialManager) with { Missing = picked.Missing };
+    private MaterialMap ChooseAgain(MaterialMap chosen) =>
+        chosen.Missing is null ? chosen : map[chosen.Key][0].DefaultMaterial(materialManager) with { Missing = chosen.Missing };
 
     /// <summary>null if the block no longer has this place, because its parts have changed.</summary>
-    public MaterialMap? At(string key) => map.GetValueOrDefault(key)?[0].Given;
+    public MaterialMap? MaterialAt(string key) => map.GetValueOrDefault(key)?[0].Assigned;
 
-    public override IEnumerable<(Target Target, MaterialMap? Own)> TargetsOf(string key) =>
+    public override IEnumerable<(Target Target, MaterialMap? GroupMaterial)> TargetsOf(string key) =>
         map.ContainsKey(key) ? [(new Target(this, key), null)] : [];
 
     public override HashSet<string> Load(Dictionary<string, string> attributes)
@@ -56,27 +65,28 @@ public sealed class RendererFragment : RendererBase
         return base.Load(attributes);
     }
 
-    private sealed class Slot(RendererFragment owner, Renderer renderer, int index, Material first)
-        : Holder(owner, new MaterialMap(first.Name, first))
+    /// <summary>One of a renderer's materials.</summary>
+    private sealed class Slot(RendererFragment owner, Renderer renderer, int index, Material original)
+        : Holder(owner, new MaterialMap(original.Name, original))
     {
-        public override MaterialMap WithoutChoice(MaterialProvider? levelMaterials) =>
-            levelMaterials?.GetMaterial(First.Key) is { } own ? new MaterialMap(First.Key, own) : First;
+        public override MaterialMap DefaultMaterial(MaterialProvider? levelMaterials) =>
+            levelMaterials?.GetMaterial(Original.Key) is { } namesake ? new MaterialMap(Original.Key, namesake) : Original;
 
-        public override void Replace(MaterialMap next)
+        public override void Replace(MaterialMap material)
         {
-            if (Given.IsSameAs(next)) return;
-            Given = next;
+            if (Assigned.IsSameAs(material)) return;
+            Assigned = material;
             var materials = renderer.SharedMaterials;
-            materials[index] = next.Material;
+            materials[index] = material.Material;
             renderer.SharedMaterials = materials;
         }
     }
 
     /// <summary>Its material can still be replaced or deleted, as if the place were still there.</summary>
-    private sealed class LostPlace(RendererFragment owner, MaterialMap picked) : Holder(owner, picked)
+    private sealed class LostPlace(RendererFragment owner, MaterialMap chosen) : Holder(owner, chosen)
     {
-        public override MaterialMap WithoutChoice(MaterialProvider? levelMaterials) => Given;
+        public override MaterialMap DefaultMaterial(MaterialProvider? levelMaterials) => Assigned;
 
-        public override void Replace(MaterialMap next) => Given = next;
+        public override void Replace(MaterialMap material) => Assigned = material;
     }
 }

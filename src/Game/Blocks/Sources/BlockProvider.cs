@@ -6,7 +6,7 @@ namespace Rollendra.Game.Blocks;
 public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource globalSource) : IBlockProvider
 {
     /// <summary>Prefix for the card of a level's group that has the same id as a template. No other id contains a slash.</summary>
-    private const string OwnGroup = "level/";
+    private const string LevelGroupPrefix = "level/";
 
     private readonly BuildInBlockSource buildInSource = new(logger, LevelDeserializer.Prefabs.Values, level.LevelType);
     private readonly LevelBlockSource levelSource = new(logger, level);
@@ -28,32 +28,43 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
     public IReadOnlySet<BlockGroup> Definitions => Sources.SelectMany(source => source.Definitions).ToHashSet();
 
     /// <summary>The names of all materials chosen for blocks of the level or of a definition, even if the level lacks them.</summary>
-    public IEnumerable<string> MaterialNames => Definitions.Select(definition => definition.Block).OfType<TreeNode<SerializedBlock>>()
-        .SelectMany(tree => tree.AllChildren.Append(tree)).Select(node => node.Item).OfType<SerializedBlock>()
-        .SelectMany(RendererBase.NamesIn);
+    public IEnumerable<string> MaterialNames
+    {
+        get
+        {
+            var trees = Definitions.Select(definition => definition.Block).OfType<TreeNode<SerializedBlock>>();
+            var nodes = trees.SelectMany(tree => tree.AllChildren.Append(tree));
+            return nodes.Select(node => node.Item).OfType<SerializedBlock>().SelectMany(RendererBase.NamesIn);
+        }
+    }
 
     private GroupMover Mover => new(logger, this, levelSource, globalSource);
 
     private IBlockSource[] Sources => [buildInSource, levelSource, globalSource];
 
     /// <summary>The definition that a card of the palette shows.</summary>
-    public BlockGroup? Get(string cardId) => cardId.StartsWith(OwnGroup, StringComparison.OrdinalIgnoreCase)
-        ? levelSource.Get(cardId[OwnGroup.Length..])
+    public BlockGroup? Get(string cardId) => cardId.StartsWith(LevelGroupPrefix, StringComparison.OrdinalIgnoreCase)
+        ? levelSource.Get(cardId[LevelGroupPrefix.Length..])
         : buildInSource.Get(cardId) ?? levelSource.Get(cardId) ?? globalSource.Get(cardId);
 
     /// <summary>Leaves out the templates: new ones come with each version, and must not replace an older group of the same name.</summary>
     public BlockGroup? GetGroup(string id) => levelSource.GetGroup(id) ?? globalSource.GetGroup(id);
 
     /// <summary>The id of the card that shows a definition in the palette.</summary>
-    public string CardIdOf(BlockGroup definition) =>
-        definition.BlockSourceType == BlockSourceType.Level && buildInSource.Get(definition.Id) is not null
-            ? OwnGroup + definition.Id
-            : definition.Id;
+    public string CardIdOf(BlockGroup definition)
+    {
+        var hasIdOfTemplate = definition.BlockSourceType == BlockSourceType.Level && buildInSource.Get(definition.Id) is not null;
+        return hasIdOfTemplate ? LevelGroupPrefix + definition.Id : definition.Id;
+    }
 
     public void Remove(string cardId)
     {
         if (Get(cardId) is { } definition)
-            (definition.BlockSourceType == BlockSourceType.BuildIn ? buildInSource : SourceOf(definition)).Remove(definition.Id);
+        {
+            var source = definition.BlockSourceType == BlockSourceType.BuildIn ? buildInSource : SourceOf(definition);
+            source.Remove(definition.Id);
+        }
+
         OnBlocksChanged?.Invoke();
     }
 
@@ -61,7 +72,7 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
     public void Save(TreeNode<SerializedBlock> block, string sectionId)
     {
         var definition = GetGroup(sectionId) ?? throw new ArgumentException($"Id [{sectionId}] does not exist, cannot save block");
-        var before = definition.Block;
+        var oldTree = definition.Block;
         var wasGroup = definition.IsGroup;
         try
         {
@@ -71,7 +82,7 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
         catch
         {
             // Levels are built from this record, so it must stay the same as its file.
-            definition.Block = before;
+            definition.Block = oldTree;
             definition.IsGroup = wasGroup;
             throw;
         }
@@ -88,11 +99,12 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
     {
         var section = GetGroup(sectionId) ?? throw new ArgumentException($"Id [{sectionId}] does not exist, cannot make a block for it");
         var source = SourceOf(section);
-        var free = Utils.AlternativeName(Ids.Concat(source.Definitions.Select(other => other.Name ?? "")), CheckCardName(name));
-        var created = source.Create(free, new BlockGroup { Id = free, Name = free, Block = block, Category = "Level" });
+        var takenNames = Ids.Concat(source.Definitions.Select(other => other.Name ?? ""));
+        var freeName = Utils.AlternativeName(takenNames, CheckCardName(name));
+        var created = source.Create(freeName, new BlockGroup { Id = freeName, Name = freeName, Block = block, Category = "Level" });
         try
         {
-            if (section.IsCustomResource) GiveResources(created, section.Path!);
+            if (section.IsCustomResource) GiveOwnResources(created, section.Path!);
         }
         catch
         {
@@ -137,7 +149,7 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
     public void CreateCustomResource(string id)
     {
         if (levelSource.Get(id) is { IsCustomResource: false } definition && id != LevelBlockSource.RootId)
-            GiveResources(definition, level.Path!);
+            GiveOwnResources(definition, level.Path!);
         OnBlocksChanged?.Invoke();
     }
 
@@ -150,10 +162,11 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
             "Only blocks of levels and shared ones can be saved."),
     };
 
-    private void GiveResources(BlockGroup definition, string from)
+    /// <summary>Copies the resources of another folder into the definition's folder, and saves that it now has its own.</summary>
+    private void GiveOwnResources(BlockGroup definition, string from)
     {
         var folder = new DirectoryInfo(definition.Path!);
-        var before = folder.GetFileSystemInfos().Select(entry => entry.Name).ToHashSet();
+        var namesBefore = folder.GetFileSystemInfos().Select(entry => entry.Name).ToHashSet();
         try
         {
             CopyResources(new DirectoryInfo(from), definition.Path!);
@@ -164,14 +177,15 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
         {
             // With only a part of its resources, the group would lose its look at the next save, so everything is undone.
             definition.IsCustomResource = false;
-            foreach (var entry in folder.GetFileSystemInfos().Where(entry => !before.Contains(entry.Name))) Utils.Delete(entry.FullName);
+            foreach (var entry in folder.GetFileSystemInfos())
+                if (!namesBefore.Contains(entry.Name)) Utils.Delete(entry.FullName);
             throw;
         }
 
         definition.Resource = new ResourceManager(logger, definition.Storage!, definition.RelativePath!);
     }
 
-    /// <summary>An id that begins with "_" is the second id of a shared block, and has no card.</summary>
+    /// <summary>Throws if the name begins with "_": such an id is the second id of a shared block, and has no card.</summary>
     private static string CheckCardName(string? name) =>
         Utils.CheckFileName(name).StartsWith('_')
             ? throw new ArgumentException("The name of a card can't begin with \"_\".")

@@ -7,26 +7,33 @@ namespace Rollendra.Game.Blocks;
 public sealed class BuildInBlockSource(ILogger logger, IEnumerable<Prefab> templates, LevelType levelType)
     : BaseBlockProvider(logger), IBlockSource
 {
-    private bool defined;
+    private bool areDefined;
 
     public Storage? Storage => null;
     public string? RelativePath => null;
 
-    public override IReadOnlySet<string> Ids => Defined().Keys.ToHashSet(StringComparer.OrdinalIgnoreCase);
-    public override IReadOnlySet<BlockGroup> Definitions => Defined().Values.ToHashSet();
+    public override IReadOnlySet<string> Ids => DefineOnce().Keys.ToHashSet(StringComparer.OrdinalIgnoreCase);
+    public override IReadOnlySet<BlockGroup> Definitions => DefineOnce().Values.ToHashSet();
 
-    public override BlockGroup? Get(string id) =>
-        defined || templates.Any(template => template.Id.Equals(id, StringComparison.OrdinalIgnoreCase))
-            ? Defined().GetValueOrDefault(id)
-            : null;
-
-    private CaseInsensitiveDictionary<BlockGroup> Defined()
+    public override BlockGroup? Get(string id)
     {
-        if (defined) return Blocks;
+        // Defining the blocks is slow, so an id that no template has doesn't cause it.
+        var mayExist = areDefined || templates.Any(template => template.Id.Equals(id, StringComparison.OrdinalIgnoreCase));
+        return mayExist ? DefineOnce().GetValueOrDefault(id) : null;
+    }
+
+    /// <summary>The blocks that this level may use. The first call defines them.</summary>
+    private CaseInsensitiveDictionary<BlockGroup> DefineOnce()
+    {
+        if (areDefined) return Blocks;
+        var isDeveloper = Context.InternalRootPath != null;
         foreach (var block in templates.Select(template => template.Block))
-            if ((block.AvailableLevelTypes & levelType) != 0 && (!block.DevOnly || Context.InternalRootPath != null))
-                Blocks[block.ID!] = Define(block);
-        defined = true;
+        {
+            var isForThisType = (block.AvailableLevelTypes & levelType) != 0;
+            if (isForThisType && (isDeveloper || !block.DevOnly)) Blocks[block.ID!] = Define(block);
+        }
+
+        areDefined = true;
         return Blocks;
     }
 

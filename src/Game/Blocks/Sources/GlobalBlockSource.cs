@@ -12,10 +12,10 @@ public sealed class GlobalBlockSource : BaseBlockProvider, IBlockSource
         Reload();
     }
 
-    public Storage Storage => Writeable.Value;
+    public Storage Storage => WriteableStorage.Value;
     public string RelativePath => "";
 
-    private KeyValuePair<string, CachedStorage> Writeable => prefixToStorage.First(entry => entry.Value.Writeable);
+    private KeyValuePair<string, CachedStorage> WriteableStorage => prefixToStorage.First(entry => entry.Value.Writeable);
 
     /// <summary>Reads everything again, because installing a workshop item changes the files directly.</summary>
     public void Reload()
@@ -24,7 +24,7 @@ public sealed class GlobalBlockSource : BaseBlockProvider, IBlockSource
         foreach (var storage in prefixToStorage.Values)
         {
             storage.Clear();
-            Try(() => LoadAll(storage), "Unable to load custom blocks");
+            TryOrLog(() => LoadAll(storage), "Unable to load custom blocks");
         }
 
         // Stored trees may leave out the prefix, as in "_name". That finds the game's own definition before the user's.
@@ -35,15 +35,15 @@ public sealed class GlobalBlockSource : BaseBlockProvider, IBlockSource
     {
         foreach (var folder in BlockFolders(storage))
         {
-            Try(() =>
+            TryOrLog(() =>
             {
-                LevelDoor.Check(storage, folder);
+                LevelSizeCheck.Check(storage, folder);
                 LoadBlock(storage, folder);
             }, $"Unable to load custom block [{folder}]");
         }
     }
 
-    private void Try(Action load, string complaint)
+    private void TryOrLog(Action load, string message)
     {
         try
         {
@@ -51,7 +51,7 @@ public sealed class GlobalBlockSource : BaseBlockProvider, IBlockSource
         }
         catch (Exception error)
         {
-            Logger.LogError(error, complaint);
+            Logger.LogError(error, message);
         }
     }
 
@@ -69,11 +69,11 @@ public sealed class GlobalBlockSource : BaseBlockProvider, IBlockSource
 
     public BlockGroup Create(string name, BlockGroup block)
     {
-        var (prefix, storage) = Writeable;
+        var (prefix, storage) = WriteableStorage;
 
         // The ids don't tell all folders that are taken: single blocks have random digits in theirs, and unreadable definitions have no id.
-        var taken = Ids.Concat(BlockFolders(storage).Select(folder => prefix + "_" + folder));
-        block.Id = Utils.AlternativeName(taken, prefix + "_" + Utils.CheckFileName(name));
+        var takenIds = Ids.Concat(BlockFolders(storage).Select(folder => prefix + "_" + folder));
+        block.Id = Utils.AlternativeName(takenIds, prefix + "_" + Utils.CheckFileName(name));
         Save(GetFolder(block.Id), block, storage);
         return LoadBlock(storage, GetFolder(block.Id));
     }
@@ -83,6 +83,8 @@ public sealed class GlobalBlockSource : BaseBlockProvider, IBlockSource
     {
         var block = Get(id) ?? throw new ArgumentException($"Id [{id}] does not exist, cannot remove block");
         block.Storage!.Delete(Join(block.RelativePath!, "block.json"));
+
+        // A definition may also have a second id without its prefix.
         foreach (var (key, other) in Blocks.ToArray())
             if (other == block) Blocks.Remove(key);
     }

@@ -13,77 +13,86 @@ internal sealed class GroupMover(ILogger logger, BlockProvider catalogue, LevelB
     /// <returns>The old ids and the new definitions; the group itself comes last.</returns>
     public List<(string From, BlockGroup To)> Share(string id)
     {
-        var within = levelSource.Get(id) is { } shared ? GroupsIn(shared) : [];
-        List<string> leaving = [.. within.Where(group => levelSource.Get(group) != null).Distinct(StringComparer.OrdinalIgnoreCase), id];
+        var innerGroups = levelSource.Get(id) is { } group ? InnerGroupIds(group) : [];
+        var innerGroupsOfLevel = innerGroups.Where(inner => levelSource.Get(inner) != null).Distinct(StringComparer.OrdinalIgnoreCase);
+        List<string> idsToShare = [.. innerGroupsOfLevel, id];
 
         // In earlier versions, shared groups could contain groups of a level. Their references are changed as well.
-        var users = levelSource.Definitions.SelectMany(GroupsIn).Select(globalSource.Get).OfType<BlockGroup>()
-            .Where(group => group.Writable).ToHashSet();
+        var sharedGroupsInUse = levelSource.Definitions.SelectMany(InnerGroupIds).Select(globalSource.Get).OfType<BlockGroup>()
+            .Where(shared => shared.Writable).ToHashSet();
 
         // Checks all of them before the first is copied, so that either all are shared or none.
-        foreach (var group in leaving) LevelDoor.Check(levelSource.Storage, FindMovable(levelSource, globalSource, group).RelativePath!);
+        foreach (var idToShare in idsToShare)
+        {
+            var definition = FindMovable(levelSource, globalSource, idToShare);
+            LevelSizeCheck.Check(levelSource.Storage, definition.RelativePath!);
+        }
 
         var moved = new List<(string From, BlockGroup To)>();
-        var renamed = new List<BlockGroup>();
+        var updated = new List<BlockGroup>();
         try
         {
-            foreach (var group in leaving) moved.Add((group, Copy(levelSource, globalSource, group)));
-            foreach (var definition in moved.Select(group => group.To).Concat(users).Concat(levelSource.Definitions))
+            foreach (var idToShare in idsToShare) moved.Add((idToShare, Copy(levelSource, globalSource, idToShare)));
+            foreach (var definition in moved.Select(entry => entry.To).Concat(sharedGroupsInUse).Concat(levelSource.Definitions))
             {
-                if (!Follow(definition.Block!, moved)) continue;
-                renamed.Add(definition);
+                if (!UpdateReferences(definition.Block!, moved)) continue;
+                updated.Add(definition);
                 catalogue.SourceOf(definition).Save(definition);
             }
         }
         catch
         {
-            TakeBack(moved, renamed);
+            UndoSharing(moved, updated);
             throw;
         }
 
-        foreach (var definition in levelSource.Definitions.Concat(users).Concat(moved.Select(group => group.To)))
-            FollowInBackups(definition, moved);
+        foreach (var definition in levelSource.Definitions.Concat(sharedGroupsInUse).Concat(moved.Select(entry => entry.To)))
+            UpdateBackups(definition, moved);
         return moved;
     }
 
-    private static BlockGroup FindMovable(IBlockSource source, IBlockSource to, string id)
+    /// <summary>The definition with that id. Throws if there is none, or if its copy would replace another one in the target.</summary>
+    private static BlockGroup FindMovable(IBlockSource source, IBlockSource target, string id)
     {
         var block = source.Get(id) ?? throw new ArgumentException($"Id [{id}] does not exist, cannot transfer block");
         var name = Utils.CheckFileName(block.Name);
 
         // A definition with another title may still have this name as its folder or id, perhaps in other case, and would be overwritten.
         bool HasName(BlockGroup other) => other.Name == name || name.InvariantIgnore(Path.GetFileName(other.RelativePath));
-        if (to.Get(name) is not null || to.Definitions.Any(other => other.Id != LevelBlockSource.RootId && HasName(other)))
-            throw new ArgumentException($"Global block with the same name [{name}] already exists.");
+        var isTaken = target.Get(name) is not null
+            || target.Definitions.Any(other => other.Id != LevelBlockSource.RootId && HasName(other));
+        if (isTaken) throw new ArgumentException($"Global block with the same name [{name}] already exists.");
         return block;
     }
 
-    private static BlockGroup Copy(IBlockSource source, IBlockSource to, string id)
+    private static BlockGroup Copy(IBlockSource source, IBlockSource target, string id)
     {
-        var block = FindMovable(source, to, id);
+        var block = FindMovable(source, target, id);
         var name = block.Name!;
-        var target = Path.Combine(to.Storage!.Root, to.RelativePath!, name);
-        var isNew = !Directory.Exists(target);
+        var newFolder = Path.Combine(target.Storage!.Root, target.RelativePath!, name);
+        var existedBefore = Directory.Exists(newFolder);
         try
         {
-            Utils.CopyDirectory(Path.Combine(block.Storage!.Root, block.RelativePath!), target);
-            return to.LoadBlock(to.Storage!, name);
+            Utils.CopyDirectory(Path.Combine(block.Storage!.Root, block.RelativePath!), newFolder);
+            return target.LoadBlock(target.Storage!, name);
         }
         catch
         {
             // Files that a removed definition left in this folder stay.
-            Utils.Delete(isNew ? target : Path.Combine(target, "block.json"));
+            Utils.Delete(existedBefore ? Path.Combine(newFolder, "block.json") : newFolder);
             throw;
         }
     }
 
     /// <summary>Restores everything as it was before the groups were shared.</summary>
-    /// <param name="renamed">The definitions whose references were changed. The last of them could not be saved.</param>
-    private void TakeBack(List<(string From, BlockGroup To)> moved, List<BlockGroup> renamed)
+    /// <param name="updated">The definitions whose references were changed. The last of them could not be saved.</param>
+    private void UndoSharing(List<(string From, BlockGroup To)> moved, List<BlockGroup> updated)
     {
-        foreach (var definition in renamed)
-            foreach (var (from, to) in moved) Rename(definition.Block!, to.Id, from);
-        foreach (var definition in renamed.SkipLast(1).Except(moved.Select(group => group.To)))
+        foreach (var definition in updated)
+            foreach (var (from, to) in moved) ReplaceReferences(definition.Block!, oldId: to.Id, newId: from);
+
+        // The new definitions are deleted below, and the last file still has its old content.
+        foreach (var definition in updated.SkipLast(1).Except(moved.Select(entry => entry.To)))
             catalogue.SourceOf(definition).Save(definition);
 
         foreach (var (_, to) in moved)
@@ -93,32 +102,33 @@ internal sealed class GroupMover(ILogger logger, BlockProvider catalogue, LevelB
         }
     }
 
-    private IEnumerable<string> GroupsIn(BlockGroup group) => new PrefabManipulation(catalogue).GroupDependencies(group.Block!);
+    private IEnumerable<string> InnerGroupIds(BlockGroup group) => new PrefabManipulation(catalogue).GroupDependencies(group.Block!);
 
     /// <summary>Changes all references to moved groups to their new ids. Returns false if there are none.</summary>
-    private static bool Follow(TreeNode<SerializedBlock> tree, List<(string From, BlockGroup To)> moved)
+    private static bool UpdateReferences(TreeNode<SerializedBlock> tree, List<(string From, BlockGroup To)> moved)
     {
-        var found = false;
-        foreach (var (from, to) in moved) found |= Rename(tree, from, to.Id);
-        return found;
+        var hasReferences = false;
+        foreach (var (from, to) in moved) hasReferences |= ReplaceReferences(tree, from, to.Id);
+        return hasReferences;
     }
 
-    private static bool Rename(TreeNode<SerializedBlock> tree, string id, string to)
+    private static bool ReplaceReferences(TreeNode<SerializedBlock> tree, string oldId, string newId)
     {
-        var placed = tree.AllChildren.Append(tree).Where(node => node.Item is { Group: true } item && id.InvariantIgnore(item.ID)).ToList();
-        foreach (var node in placed) node.Item!.ID = to;
-        return placed.Count > 0;
+        var references = tree.AllChildren.Append(tree)
+            .Where(node => node.Item is { Group: true } item && oldId.InvariantIgnore(item.ID)).ToList();
+        foreach (var node in references) node.Item!.ID = newId;
+        return references.Count > 0;
     }
 
     /// <summary>Changes the references in backups as well, otherwise a restored backup would lack the groups.</summary>
-    private void FollowInBackups(BlockGroup definition, List<(string From, BlockGroup To)> moved)
+    private void UpdateBackups(BlockGroup definition, List<(string From, BlockGroup To)> moved)
     {
         var storage = definition.Storage!.Direct;
         foreach (var path in storage.Files(Path.Combine(definition.RelativePath!, PrefabManipulation.BackupFolder)))
         {
             try
             {
-                if (storage.Read<TreeNode<SerializedBlock>>(path) is { } tree && Follow(tree, moved)) storage.Write(path, tree);
+                if (storage.Read<TreeNode<SerializedBlock>>(path) is { } tree && UpdateReferences(tree, moved)) storage.Write(path, tree);
             }
             catch (Exception error)
             {

@@ -38,11 +38,12 @@ public sealed class LevelBlockSource : BaseBlockProvider, IBlockSource
     public static IEnumerable<string> GroupsOf(Level level)
     {
         var resources = level.ResourceManager!;
-        return Try(() => resources.Dirs(Folder), [])
-            .Select(GetFolderName)
-            .Where(name => Try(() => resources.Read<BlockGroup>(Join(Folder, name, "block.json")) is { IsGroup: true }, false));
+        return TryRead(() => resources.Dirs(Folder), fallback: []).Select(GetFolderName).Where(IsGroup);
 
-        static T Try<T>(Func<T> read, T otherwise)
+        bool IsGroup(string name) =>
+            TryRead(() => resources.Read<BlockGroup>(Join(Folder, name, "block.json")) is { IsGroup: true }, fallback: false);
+
+        static T TryRead<T>(Func<T> read, T fallback)
         {
             try
             {
@@ -51,7 +52,7 @@ public sealed class LevelBlockSource : BaseBlockProvider, IBlockSource
             catch (Exception)
             {
                 // The error is reported when the level is opened.
-                return otherwise;
+                return fallback;
             }
         }
     }
@@ -84,8 +85,8 @@ public sealed class LevelBlockSource : BaseBlockProvider, IBlockSource
 
     public BlockGroup Create(string name, BlockGroup block)
     {
-        var taken = Storage.Dirs(RelativePath).Select(GetFolderName).Append(RootId);
-        block.Name = Utils.CheckFileName(Utils.AlternativeName(taken, name));
+        var takenNames = Storage.Dirs(RelativePath).Select(GetFolderName).Append(RootId);
+        block.Name = Utils.CheckFileName(Utils.AlternativeName(takenNames, name));
         Save(Join(RelativePath, block.Name), block, Storage);
         return LoadBlock(Storage, block.Name);
     }

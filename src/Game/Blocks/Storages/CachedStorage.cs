@@ -15,30 +15,31 @@ public sealed class CachedStorage(Storage storage) : Storage
     public bool Writeable => storage.Writeable;
     public bool Custom => storage.Custom;
 
-    public T? Read<T>(string path) => Get(RecordKey(path), storage.Read<T>);
+    public T? Read<T>(string path) => GetOrRead(RecordKey(path), storage.Read<T>);
 
-    public byte[] Read(string path) => Get(Key(path), storage.Read)!;
+    public byte[] Read(string path) => GetOrRead(Key(path), storage.Read)!;
 
     public void Write<T>(string path, T content)
     {
         storage.Write(Key(path), content);
-        Keep(RecordKey(path), content);
+        Store(RecordKey(path), content);
     }
 
     public void Delete(string path)
     {
         storage.Delete(Key(path));
-        Forget(RecordKey(path));
-        foreach (var key in Below(Key(path))) Forget(key);
+        Drop(RecordKey(path));
+        foreach (var key in KeysUnder(Key(path))) Drop(key);
     }
 
     public void Move(string path, string to)
     {
-        storage.Move(Key(path), Key(to));
-        foreach (var key in Below(Key(path)))
+        var (oldPath, newPath) = (Key(path), Key(to));
+        storage.Move(oldPath, newPath);
+        foreach (var key in KeysUnder(oldPath))
         {
             cache.Remove(key, out var content);
-            cache[Key(to) + key[Key(path).Length..]] = content;
+            cache[newPath + key[oldPath.Length..]] = content;
         }
     }
 
@@ -46,12 +47,12 @@ public sealed class CachedStorage(Storage storage) : Storage
 
     public List<string> Dirs(string path) => storage.Dirs(Key(path));
 
-    public Texture2D? ReadTexture(string? path) => path is null ? null : Get(Key(path), storage.ReadTexture);
+    public Texture2D? ReadTexture(string? path) => path is null ? null : GetOrRead(Key(path), storage.ReadTexture);
 
     public void WriteTexture(string path, Texture2D texture)
     {
         storage.WriteTexture(Key(path), texture);
-        Forget(Key(path));
+        Drop(Key(path));
     }
 
     public Task<AudioClip?> ReadAudioClip(string? path)
@@ -60,59 +61,66 @@ public sealed class CachedStorage(Storage storage) : Storage
         var key = Key(path);
         switch (cache.GetValueOrDefault(key))
         {
-            case Task<AudioClip?> { IsCompletedSuccessfully: true, Result: { IsAlive: true } known }:
-                LevelBudget.Current.Use(known);
+            case Task<AudioClip?> { IsCompletedSuccessfully: true, Result: { IsAlive: true } cachedClip }:
+                LevelBudget.Current.MarkUsed(cachedClip);
                 break;
 
             // Reading failed, the file was missing, or the clip was destroyed to make room for others.
             case Task { IsCompleted: true }:
                 cache.Remove(key);
                 break;
-            case WeakReference<AudioClip> earlier:
+
+            // The clip was read for an earlier level. If its music still plays, the same clip is used again.
+            case WeakReference<AudioClip> earlierClip:
                 cache.Remove(key);
-                if (earlier.TryGetTarget(out var clip) && clip.IsAlive) return Get(key, _ => GoOnWith(clip))!;
+                if (earlierClip.TryGetTarget(out var clip) && clip.IsAlive) return GetOrRead(key, _ => UseAgain(clip))!;
                 break;
         }
 
-        return Get(key, storage.ReadAudioClip)!;
+        return GetOrRead(key, storage.ReadAudioClip)!;
     }
 
     public void Clear()
     {
-        foreach (var key in cache.Keys) Forget(key);
-        LevelMemory.Distrust();
+        foreach (var key in cache.Keys.ToList()) Drop(key);
+        LevelMemory.ForgetOpenLevel();
     }
 
-    private static Task<AudioClip?> GoOnWith(AudioClip clip)
+    /// <summary>Counts the clip for this level too.</summary>
+    private static Task<AudioClip?> UseAgain(AudioClip clip)
     {
-        LevelBudget.Current.Draw(clip, BudgetKind.Samples, (long)clip.Frames * clip.Channels);
+        LevelBudget.Current.Reserve(clip, BudgetKind.Samples, (long)clip.Frames * clip.Channels);
         return Task.FromResult<AudioClip?>(clip);
     }
 
-    private T? Get<T>(string key, Func<string, T?> read)
+    private T? GetOrRead<T>(string key, Func<string, T?> read)
     {
-        if (cache.TryGetValue(key, out var content) && content is not EngineObject { IsAlive: false }) return (T?)content;
+        var isCached = cache.TryGetValue(key, out var content) && content is not EngineObject { IsAlive: false };
+        if (isCached) return (T?)content;
         content = read(key);
 
         // A missing file isn't cached, since it may still be created.
-        if (content is not null) Keep(key, content);
+        if (content is not null) Store(key, content);
         return (T?)content;
     }
 
-    private void Keep(string key, object? content)
+    private void Store(string key, object? content)
     {
         cache[key] = content;
-        LevelMemory.Hold(this, LetGo);
+        LevelMemory.RegisterCache(this, ClearForNextLevel);
     }
 
     /// <summary>Also destroys a picture, so that its share of the level's budget is free again. Materials go on showing it.</summary>
-    private void Forget(string key)
+    private void Drop(string key)
     {
         if (cache.Remove(key, out var content)) EngineObject.DestroyNow(content as Texture2D);
     }
 
-    /// <summary>Called when another level opens. Music that plays on is still found, otherwise it would start again.</summary>
-    private void LetGo()
+    /// <summary>
+    /// Called when another level opens: only keeps the records of levels and campaigns, and music that still plays, which would otherwise
+    /// start again.
+    /// </summary>
+    private void ClearForNextLevel()
     {
         foreach (var (key, content) in cache.ToArray())
         {
@@ -123,7 +131,7 @@ public sealed class CachedStorage(Storage storage) : Storage
     }
 
     /// <summary>The keys of a folder or file and of all that is in it, but not of neighbours whose names merely begin the same.</summary>
-    private List<string> Below(string path) =>
+    private List<string> KeysUnder(string path) =>
         [.. cache.Keys.Where(key => key == path || key.StartsWith(path + "/", StringComparison.Ordinal))];
 
     /// <summary>One key per file, however its path is written. A path out of the root still leads out, so the storage refuses it.</summary>
@@ -131,7 +139,8 @@ public sealed class CachedStorage(Storage storage) : Storage
     {
         var key = path.Replace('\\', '/');
         var isPlain = !key.Contains("./") && !key.Contains("//");
-        return isPlain || Path.IsPathRooted(key) ? key : Path.GetRelativePath(Root, Path.Combine(Root, key)).Replace('\\', '/');
+        if (isPlain || Path.IsPathRooted(key)) return key;
+        return Path.GetRelativePath(Root, Path.Combine(Root, key)).Replace('\\', '/');
     }
 
     /// <summary>The same key for a record's path with and without ".json".</summary>

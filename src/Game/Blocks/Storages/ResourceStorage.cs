@@ -13,24 +13,24 @@ public sealed class ResourceStorage<T>(
     /// <summary>Logs an error and returns null if the file can't be read.</summary>
     public T? Read(string path)
     {
-        var place = ToAbsolute(path);
+        var fullPath = ToAbsolute(path);
         try
         {
             // The path may come from a stranger's file, so it must not lead out of the folder. An empty path is harmless.
             if (path != "") SafePath.Inside(Path.Combine(Storage.Root, RelativeToStorage), path);
-            return getter(Storage, place);
+            return getter(Storage, fullPath);
         }
         catch (Exception error)
         {
-            Logger.LogError(error, "Cannot load resource at path: " + place);
+            Logger.LogError(error, "Cannot load resource at path: " + fullPath);
             return null;
         }
     }
 
     public List<string> Files()
     {
-        var start = RelativeToStorage == "" ? 0 : RelativeToStorage.Length + 1;
-        return [.. Storage.Files(RelativeToStorage).Select(file => file[start..])];
+        var prefixLength = RelativeToStorage == "" ? 0 : RelativeToStorage.Length + 1;
+        return [.. Storage.Files(RelativeToStorage).Select(file => file[prefixLength..])];
     }
 
     public List<T> ReadAll() => [.. Files().Select(Read).OfType<T>()];

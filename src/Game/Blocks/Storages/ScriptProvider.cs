@@ -6,7 +6,7 @@ namespace Rollendra.Game.Blocks;
 public sealed class ScriptProvider(ILogger logger, ResourceStorage<Script> storage)
 {
     private Dictionary<string, Script>? scripts;
-    private CaseInsensitiveDictionary<Script> inAnyCase = [];
+    private CaseInsensitiveDictionary<Script> scriptsInAnyCase = [];
 
     public Dictionary<string, Script> Scripts => scripts ??= ReadAll();
 
@@ -14,12 +14,12 @@ public sealed class ScriptProvider(ILogger logger, ResourceStorage<Script> stora
     public void Load() => scripts = null;
 
     /// <summary>The script of that name. If none matches exactly, upper and lower case don't matter.</summary>
-    public Script? Find(string name) => Scripts.GetValueOrDefault(name) ?? inAnyCase.GetValueOrDefault(name);
+    public Script? Find(string name) => Scripts.GetValueOrDefault(name) ?? scriptsInAnyCase.GetValueOrDefault(name);
 
     private Dictionary<string, Script> ReadAll()
     {
-        LevelMemory.Hold(this, Load);
-        inAnyCase = [];
+        LevelMemory.RegisterCache(this, Load);
+        scriptsInAnyCase = [];
         var found = new Dictionary<string, Script>();
         foreach (var (script, name) in storage.ReadAllWithNames())
         {
@@ -30,7 +30,7 @@ public sealed class ScriptProvider(ILogger logger, ResourceStorage<Script> stora
             }
 
             script.Name = name;
-            found[name] = inAnyCase[name] = script;
+            found[name] = scriptsInAnyCase[name] = script;
         }
 
         return found;

@@ -5,6 +5,7 @@ internal sealed class BezierCurveTransform : ITransformAttribute
 {
     /// <summary>How many pieces the text of a point has if it includes a roll. Older levels store no roll.</summary>
     private const int PiecesWithRoll = 5;
+    private const int PiecesWithoutRoll = 4;
 
     /// <summary>There is a limit because each query of a curve walks along all of it.</summary>
     private const int MostPoints = 1000;
@@ -19,11 +20,12 @@ internal sealed class BezierCurveTransform : ITransformAttribute
     {
         if (value == "") return new BezierCurve([]);
 
-        // Older levels store no flag; their curves are open.
+        // Older levels don't store whether the curve is closed; their curves are open.
         var pieces = value.Split('|');
-        var hasFlag = bool.TryParse(pieces[0], out var closed);
+        var hasFlag = bool.TryParse(pieces[0], out var isClosed);
         if (pieces.Length > MostPoints + 1) throw new FormatException($"A curve has at most {MostPoints} points.");
-        return new BezierCurve([.. pieces.Skip(hasFlag ? 1 : 0).Select(Read)]) { close = closed };
+        var points = hasFlag ? pieces.Skip(1) : pieces;
+        return new BezierCurve([.. points.Select(Read)]) { close = isClosed };
     }
 
     private static string Write(BezierPoint point) => string.Join("& ",
@@ -36,7 +38,7 @@ internal sealed class BezierCurveTransform : ITransformAttribute
     private static BezierPoint Read(string text)
     {
         var pieces = text.Split('&');
-        if (pieces.Length < 4) throw new FormatException($"[{text}] isn't a point of a curve.");
+        if (pieces.Length < PiecesWithoutRoll) throw new FormatException($"[{text}] isn't a point of a curve.");
         return new BezierPoint
         {
             Position = Vector3Transform.DeserializeVector3(pieces[0]),

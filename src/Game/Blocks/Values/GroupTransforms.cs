@@ -12,18 +12,21 @@ internal sealed class AdapterTransform : ITransformAttribute
     public object Deserialize(string value, TransformContext? context) =>
         new AdapterBindings { CompositeBindings = [.. value.Split('|').Select(Read)] };
 
-    private static string Write(AdapterBindings.CompositeBinding composite) =>
-        $"{PartText.Write(composite.Name, Separators)}&{composite.Id}&"
-        + string.Join('%', composite.Bindings.Select(binding => binding.Guid + ":" + PartText.Write(binding.AttributeId, Separators)));
+    private static string Write(AdapterBindings.CompositeBinding composite)
+    {
+        var bindings = composite.Bindings.Select(binding => binding.Guid + ":" + PartText.Write(binding.AttributeId, Separators));
+        return $"{PartText.Write(composite.Name, Separators)}&{composite.Id}&{string.Join('%', bindings)}";
+    }
 
     private static AdapterBindings.CompositeBinding Read(string text)
     {
         var pieces = text.Split('&');
+        var bindings = pieces.ElementAtOrDefault(2);
         return new AdapterBindings.CompositeBinding
         {
             Name = PartText.Read(pieces[0]),
             Id = pieces.ElementAtOrDefault(1),
-            Bindings = pieces.ElementAtOrDefault(2) is { Length: > 0 } bindings ? [.. bindings.Split('%').Select(ReadBinding)] : [],
+            Bindings = string.IsNullOrEmpty(bindings) ? [] : [.. bindings.Split('%').Select(ReadBinding)],
         };
     }
 

@@ -21,15 +21,18 @@ internal static class NumberText
     }
 
     /// <summary>Throws if the number isn't finite, since a block with such a position would be nowhere.</summary>
-    public static float Read(ReadOnlySpan<char> text) =>
-        float.Parse(text, Lenient, CultureInfo.InvariantCulture) is var number && float.IsFinite(number)
-            ? Math.Clamp(number, -Largest, Largest)
-            : throw new FormatException($"[{text}] isn't a finite number.");
+    public static float Read(ReadOnlySpan<char> text)
+    {
+        var number = float.Parse(text, Lenient, CultureInfo.InvariantCulture);
+        if (!float.IsFinite(number)) throw new FormatException($"[{text}] isn't a finite number.");
+        return Math.Clamp(number, -Largest, Largest);
+    }
 
-    public static float ReadOrZero(string? text) =>
-        float.TryParse(text, Lenient, CultureInfo.InvariantCulture, out var number) && float.IsFinite(number)
-            ? Math.Clamp(number, -Largest, Largest)
-            : 0;
+    public static float ReadOrZero(string? text)
+    {
+        var isNumber = float.TryParse(text, Lenient, CultureInfo.InvariantCulture, out var number) && float.IsFinite(number);
+        return isNumber ? Math.Clamp(number, -Largest, Largest) : 0;
+    }
 
     public static int ReadInt(string text) => int.Parse(text, Lenient, CultureInfo.InvariantCulture);
 

@@ -8,7 +8,7 @@ namespace Rollendra.Game.Blocks;
 /// </summary>
 internal static class PartText
 {
-    private const char Mark = '\\';
+    private const char Escape = '\\';
 
     /// <summary>A separator is written as the escape character and the letter at the same index in <see cref="Substitutes"/>.</summary>
     private const string Separators = "|&%:#=";
@@ -16,14 +16,18 @@ internal static class PartText
 
     public static string Write(string? text, string separators)
     {
-        if (string.IsNullOrEmpty(text) || (text[0] != Mark && text.AsSpan().IndexOfAny(separators) < 0)) return text ?? "";
+        if (string.IsNullOrEmpty(text)) return "";
 
-        var written = new StringBuilder().Append(Mark);
-        foreach (var sign in text)
+        // A text that begins with the escape character would be read as an escaped one.
+        var isPlain = text[0] != Escape && text.AsSpan().IndexOfAny(separators) < 0;
+        if (isPlain) return text;
+
+        var written = new StringBuilder().Append(Escape);
+        foreach (var letter in text)
         {
-            if (sign == Mark) written.Append(Mark).Append(Mark);
-            else if (separators.Contains(sign)) written.Append(Mark).Append(Substitutes[Separators.IndexOf(sign)]);
-            else written.Append(sign);
+            if (letter == Escape) written.Append(Escape).Append(Escape);
+            else if (separators.Contains(letter)) written.Append(Escape).Append(Substitutes[Separators.IndexOf(letter)]);
+            else written.Append(letter);
         }
 
         return written.ToString();
@@ -31,15 +35,22 @@ internal static class PartText
 
     public static string Read(string text)
     {
-        if (text.Length == 0 || text[0] != Mark) return text;
+        if (text.Length == 0 || text[0] != Escape) return text;
 
         var read = new StringBuilder();
         for (var i = 1; i < text.Length; i++)
         {
-            var isMarked = text[i] == Mark && i + 1 < text.Length;
-            if (!isMarked) read.Append(text[i]);
-            else if (Substitutes.IndexOf(text[++i]) is var place and >= 0) read.Append(Separators[place]);
-            else read.Append(text[i]);
+            var isEscaped = text[i] == Escape && i + 1 < text.Length;
+            if (!isEscaped)
+            {
+                read.Append(text[i]);
+                continue;
+            }
+
+            // Two escape characters stand for one.
+            i++;
+            var separator = Substitutes.IndexOf(text[i]);
+            read.Append(separator >= 0 ? Separators[separator] : text[i]);
         }
 
         return read.ToString();

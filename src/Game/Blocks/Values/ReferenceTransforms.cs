@@ -21,24 +21,26 @@ internal sealed class GameObjectTransform : ITransformAttribute
 internal sealed class GameObjectsTransform : ITransformAttribute
 {
     /// <summary>Prefix of a GUID that is only valid inside a group. Its block is looked up in the attribute's value so far.</summary>
-    private const char Inner = '*';
+    private const char InnerPrefix = '*';
 
-    private static readonly GameObjectTransform one = new();
+    private static readonly GameObjectTransform singleBlock = new();
 
     public string Serialize(object? value, TransformContext? context) =>
-        string.Join('|', ((SceneObject?[])value!).Select(item => one.Serialize(item, context) ?? InnerName(item)));
+        string.Join('|', ((SceneObject?[])value!).Select(item => singleBlock.Serialize(item, context) ?? InnerText(item)));
 
     public object Deserialize(string value, TransformContext? context) => Array.ConvertAll(value.Split('|'), piece => piece switch
     {
         "" => null,
-        [Inner, ..] => (context?.Original as SceneObject?[])?.FirstOrDefault(item => InnerName(item) == piece),
-        _ => (SceneObject?)one.Deserialize(piece, context),
+        [InnerPrefix, ..] => (context?.Original as SceneObject?[])?.FirstOrDefault(item => InnerText(item) == piece),
+        _ => (SceneObject?)singleBlock.Deserialize(piece, context),
     });
 
     public bool IsWorthKeeping(string text, TransformContext context) => false;
 
-    private static string? InnerName(SceneObject? item) =>
-        item is { IsAlive: true } && item.GetComponent<BlockContext>()?.BlockGuidManager?.GetGuid(item) is { } guid ? Inner + guid : null;
+    private static string? InnerText(SceneObject? item) =>
+        item is { IsAlive: true } && item.GetComponent<BlockContext>()?.BlockGuidManager?.GetGuid(item) is { } guid
+            ? InnerPrefix + guid
+            : null;
 }
 
 /// <summary>A component of another block, by that block's GUID.</summary>
@@ -81,14 +83,18 @@ internal sealed class TriggerTransform(Type type) : ITransformAttribute
 
     public bool IsWorthKeeping(string text, TransformContext context) => GameObjectTransform.Exists(text.Split('#')[0], context);
 
-    /// <summary>Replaces a trigger that can't be found, and never fires.</summary>
+    /// <summary>Stands for a trigger that can't be found. It never fires, and its name is neither shown nor stored.</summary>
     private ITrigger Inert() => type == typeof(Trigger) ? new Trigger(null, "lol") : new ValueTrigger<float>(null, "lol");
 
     private static ITrigger? Find(string[] pieces, TransformContext? context)
     {
-        if (pieces[0] == "" || context?.GuidManager?.GetGameObject(pieces[0]) is not { } block) return null;
-        var fragment = FragmentsOf(block, pieces[1]).ElementAtOrDefault(pieces.ElementAtOrDefault(3).ToInt());
-        return fragment?.Triggers.FirstOrDefault(trigger => trigger.Name == pieces[2]);
+        var (guid, fragmentClass, name) = (pieces[0], pieces[1], pieces[2]);
+        if (guid == "" || context?.GuidManager?.GetGameObject(guid) is not { } block) return null;
+
+        // Without a number, the first fragment of the class is meant.
+        var index = pieces.ElementAtOrDefault(3).ToInt();
+        var fragment = FragmentsOf(block, fragmentClass).ElementAtOrDefault(index);
+        return fragment?.Triggers.FirstOrDefault(trigger => trigger.Name == name);
     }
 
     private static List<BlockFragment> FragmentsOf(SceneObject block, string fragmentClass) => block.GetComponents<BlockFragment>()

@@ -97,21 +97,21 @@ internal sealed class RangeTransform : ITransformAttribute
 /// <summary>Stores long lists of points as their bytes, in Base64.</summary>
 internal sealed class Vector3Base64Transform : ITransformAttribute
 {
-    private const int Size = 3 * sizeof(float);
+    private const int BytesPerVector = 3 * sizeof(float);
 
     public string Serialize(object? value, TransformContext? context)
     {
         var vectors = (Vector3[])value!;
-        var bytes = new byte[vectors.Length * Size];
-        for (var i = 0; i < vectors.Length; i++) WriteVector(bytes, i * Size, vectors[i]);
+        var bytes = new byte[vectors.Length * BytesPerVector];
+        for (var i = 0; i < vectors.Length; i++) WriteVector(bytes, i * BytesPerVector, vectors[i]);
         return Convert.ToBase64String(bytes);
     }
 
     public object Deserialize(string value, TransformContext? context)
     {
         var bytes = Convert.FromBase64String(value);
-        var vectors = new Vector3[bytes.Length / Size];
-        for (var i = 0; i < vectors.Length; i++) vectors[i] = ReadVector(bytes, i * Size);
+        var vectors = new Vector3[bytes.Length / BytesPerVector];
+        for (var i = 0; i < vectors.Length; i++) vectors[i] = ReadVector(bytes, i * BytesPerVector);
         return Array.TrueForAll(vectors, vector => vector.IsFinite)
             ? vectors
             : throw new FormatException("The list holds points that are nowhere.");

@@ -43,7 +43,7 @@ internal sealed class LevelPasts
 
         var levelsByReplayFolder = levels.Select(entry => entry.Name).ToLookup(ReplayFolderOf);
         MoveReplays(renamed.FindAll(names => HasOwnReplays(names.Old) && HasOwnReplays(names.New)));
-        foreach (var name in namesOfNewLevels.Where(HasOwnReplays)) ReplayFiles.Begin(ReplayFolderOf(name));
+        foreach (var name in namesOfNewLevels.Where(HasOwnReplays)) ReplayFiles.PrepareFolder(ReplayFolderOf(name));
         return hasChanged;
 
         // Two levels can share a folder for their replays: "C" in the campaign "A_B", and "B_C" in "A".

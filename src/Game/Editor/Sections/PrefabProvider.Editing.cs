@@ -42,7 +42,7 @@ public sealed partial class PrefabProvider
         foreach (var component in container.GetComponents<Component>())
             if (component is ConnectorFragment or CompositeRenderFragment or OverlayPoint) EngineObject.DestroyNow(component);
 
-        foreach (var part in parts) part.GetComponent<RendererBase>()?.KeepWhatIsShownInstead();
+        foreach (var part in parts) part.GetComponent<RendererBase>()?.KeepSubstitutes();
         MovePartsToSectionGuids(parts, groupGuids, container);
         RegisterObjectInEditor(container);
         return container;
@@ -99,7 +99,7 @@ public sealed partial class PrefabProvider
         var deletedGuids = block.GetComponentsInChildren<BlockContext>(includeInactive: true)
             .Select(context => GuidManager.GetGuid(context.SceneObject)).OfType<string>().ToHashSet();
         foreach (var above in block.Transform.GetParents())
-            foreach (var expose in above.SceneObject.GetComponents<ExposeFragment>()) expose.Forget(deletedGuids);
+            foreach (var expose in above.SceneObject.GetComponents<ExposeFragment>()) expose.RemoveBindings(deletedGuids);
         DestroyPrefab(block);
         LevelModels.ReleaseUnshown();
     }
@@ -135,10 +135,10 @@ public sealed partial class PrefabProvider
         var shared = new List<(ExposeFragment Expose, SceneObject Part, string OldGuid)>();
         foreach (var part in parts)
             foreach (var expose in exposes)
-                if (expose.OffersWithTwins(part)) shared.Add((expose, part, from.GetGuid(part)!));
+                if (expose.SharesOfferedWithTwins(part)) shared.Add((expose, part, from.GetGuid(part)!));
 
         MoveToSectionGuids(parts, from, keepsGuid: part => !shared.Exists(entry => entry.Part == part));
-        foreach (var (expose, part, oldGuid) in shared) expose.Include(oldGuid, GuidManager.GetGuid(part)!);
+        foreach (var (expose, part, oldGuid) in shared) expose.BindLikeTwin(oldGuid, GuidManager.GetGuid(part)!);
     }
 
     /// <summary>Moves blocks from another GUID map to the section's.</summary>
@@ -153,6 +153,6 @@ public sealed partial class PrefabProvider
             newGuids[oldGuid] = GuidManager.GetGuid(block)!;
         }
 
-        foreach (var expose in blocks.SelectMany(block => block.GetComponents<ExposeFragment>())) expose.Follow(newGuids);
+        foreach (var expose in blocks.SelectMany(block => block.GetComponents<ExposeFragment>())) expose.ReplaceGuids(newGuids);
     }
 }

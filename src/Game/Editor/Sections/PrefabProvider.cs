@@ -23,7 +23,7 @@ public sealed partial class PrefabProvider
         this.section = section;
         this.level = level;
         Deserializer = new LevelDeserializer(logger);
-        LevelDoor.Open(level);
+        LevelSizeCheck.MakeRoomAndCheck(level);
         BlockProvider = new BlockProvider(logger, level);
         PrefabManipulation = new PrefabManipulation(BlockProvider);
         ResourceManager = SectionOf(section).Resource ?? level.ResourceManager!;
@@ -131,7 +131,7 @@ public sealed partial class PrefabProvider
     public void Save(SceneObject group, string sectionId)
     {
         var content = Serializer.Serialize(group, ignoreRoot: true)!;
-        LevelDoor.Check(level, BlockProvider, SectionOf(sectionId), content);
+        LevelSizeCheck.Check(level, BlockProvider, SectionOf(sectionId), content);
 
         // No card shows the open section or anything that contains it, so their pictures can stay.
         savingSection = sectionId == section;

@@ -66,7 +66,7 @@ public sealed class ProceduralBumper : Bumper
     public void Build()
     {
         var triangles = Steps.Limit(new Vector2(curve.length * 2, 1)).x * TrianglesPerStep;
-        var shown = LevelBudget.Current.TryDraw(this, BudgetKind.Triangles, triangles) ? curve : new BezierCurve([]);
+        var shown = LevelBudget.Current.TryReserve(this, BudgetKind.Triangles, triangles) ? curve : new BezierCurve([]);
         var top = Sweep(shown, TopHeight);
         top.ProfileCurve = new([new BezierPoint(Vector3.Right * TopHalfWidth), new BezierPoint(Vector3.Left * TopHalfWidth)]);
         var (topMesh, anchors) = top.BuildWithAnchors();

@@ -7,7 +7,7 @@ using Rollendra.Game.Editor;
 namespace Rollendra.Game.Objects;
 
 /// <summary>Catches a ball in its cup, swings it up and throws it. Balls that come meanwhile are thrown in their turn.</summary>
-public sealed partial class Catapult : Component, IDrawsForItself
+public sealed partial class Catapult : Component, IReservesForItself
 {
     private const int PreviewSteps = 1000;
     private const float PreviewLineWidth = 0.0625f;
@@ -54,12 +54,12 @@ public sealed partial class Catapult : Component, IDrawsForItself
     [BuilderField] public float UvAngle { get => uvAngle; set => UpdateMesh(value, uvOffset); }
     [BuilderField] public Vector2 UvOffset { get => uvOffset; set => UpdateMesh(uvAngle, value); }
 
-    BudgetKind IDrawsForItself.Drawn => BudgetKind.SimulatedPoints;
+    BudgetKind IReservesForItself.ReservedKind => BudgetKind.SimulatedPoints;
 
     protected override void Start()
     {
         floor.GetComponent<MeshCollider>()?.Mesh = floor.SharedMesh;
-        if (!LevelBudget.Current.TryDraw(this, BudgetKind.SimulatedPoints, Weight)) SceneObject.Active = false;
+        if (!LevelBudget.Current.TryReserve(this, BudgetKind.SimulatedPoints, Weight)) SceneObject.Active = false;
     }
 
     public void UpdateMesh(float angle, Vector2 offset)

@@ -27,10 +27,10 @@ public sealed class Checkpoint : Component
     }
 
     /// <summary>Bounds that stick out on one side of the volume are aligned with that side; if on both, with the lower one.</summary>
-    private static float ClampPosition(float position, float extent, float volumePosition, float volumeExtent)
+    private static float ClampPosition(float thisPosition, float thisExtents, float otherPosition, float otherExtents)
     {
-        if (position - extent < volumePosition - volumeExtent) return volumePosition - volumeExtent + extent;
-        if (position + extent > volumePosition + volumeExtent) return volumePosition + volumeExtent - extent;
-        return position;
+        if (thisPosition - thisExtents < otherPosition - otherExtents) return otherPosition - otherExtents + thisExtents;
+        if (thisPosition + thisExtents > otherPosition + otherExtents) return otherPosition + otherExtents - thisExtents;
+        return thisPosition;
     }
 }

@@ -7,7 +7,7 @@ using Rollendra.Game.Race;
 namespace Rollendra.Game.Objects;
 
 /// <summary>The AI of an enemy that watches the balls in play. It is disabled until the level has loaded.</summary>
-public abstract class EnemyGraph : StateMachine, IDrawsForItself
+public abstract class EnemyGraph : StateMachine, IReservesForItself
 {
     /// <summary>Farther than any level reaches. Points beyond are left out, because floats are too coarse for distances there.</summary>
     private const float Farthest = 1e6f;
@@ -18,7 +18,7 @@ public abstract class EnemyGraph : StateMachine, IDrawsForItself
     /// <summary>What the enemy costs in the level's budget.</summary>
     protected virtual int Weight => 100;
 
-    BudgetKind IDrawsForItself.Drawn => BudgetKind.SimulatedPoints;
+    BudgetKind IReservesForItself.ReservedKind => BudgetKind.SimulatedPoints;
 
     /// <summary>The ball that the enemy has noticed, or null.</summary>
     protected Variable<GameEntity?> Enemy => field ??= Variable<GameEntity?>("enemy");
@@ -31,7 +31,7 @@ public abstract class EnemyGraph : StateMachine, IDrawsForItself
     public void BeginWithLevel(Action fillBlackboard)
     {
         if (GameManager.Instance is not { } game) return;
-        var fitsBudget = LevelBudget.Current.TryDraw(this, BudgetKind.SimulatedPoints, Weight);
+        var fitsBudget = LevelBudget.Current.TryReserve(this, BudgetKind.SimulatedPoints, Weight);
         if (fitsBudget) game.OnLevelLoadedAutoTrigger += Begin;
         else SceneObject.Active = false;
 
@@ -50,7 +50,7 @@ public abstract class EnemyGraph : StateMachine, IDrawsForItself
     /// <summary>Converts a curve from local space to points in world space.</summary>
     public List<Vector3> InWorld(BezierCurve curve, int stepsPerSegment)
     {
-        if (!LevelBudget.Current.TryDraw(this, BudgetKind.Triangles, (double)curve.pointCount * stepsPerSegment)) return [];
+        if (!LevelBudget.Current.TryReserve(this, BudgetKind.Triangles, (double)curve.pointCount * stepsPerSegment)) return [];
         var points = curve.ApproximatePoints(stepsPerSegment, clean: false);
         return [.. points.Select(Transform.TransformPoint).Where(point => point.Length < Farthest)];
     }

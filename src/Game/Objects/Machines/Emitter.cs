@@ -5,7 +5,7 @@ using Rollendra.Game.Blocks;
 namespace Rollendra.Game.Objects;
 
 /// <summary>Releases copies of an object in a fixed rhythm and takes each away when its time is over.</summary>
-public sealed class Emitter : Component, IDrawsForItself
+public sealed class Emitter : Component, IReservesForItself
 {
     private const float WindUpTime = 0.9f;
 
@@ -25,7 +25,7 @@ public sealed class Emitter : Component, IDrawsForItself
     private AudioSource plop = null!;
     private double time;
 
-    BudgetKind IDrawsForItself.Drawn => BudgetKind.SimulatedPoints;
+    BudgetKind IReservesForItself.ReservedKind => BudgetKind.SimulatedPoints;
 
     protected override void Start()
     {
@@ -55,10 +55,10 @@ public sealed class Emitter : Component, IDrawsForItself
     private void Emit()
     {
         // Each copy needs at least as much of the budget as a falling body, so that there are never more than a few hundred copies.
-        if (!LevelBudget.Current.Allows(BudgetKind.SimulatedPoints, BlockWeight.Body, Name)) return;
+        if (!LevelBudget.Current.AllowsOrReports(BudgetKind.SimulatedPoints, BlockWeight.PointsPerBody, Name)) return;
         var weight = BlockWeight.Of(toEmit);
-        weight = weight with { Points = Math.Max(weight.Points, BlockWeight.Body) };
-        if (!weight.Fits(Name))
+        weight = weight with { Points = Math.Max(weight.Points, BlockWeight.PointsPerBody) };
+        if (!weight.FitsOrReports(Name))
         {
             // Stop for good, because weighing such a large object again in every round would slow the level down.
             beat = null;
@@ -66,7 +66,7 @@ public sealed class Emitter : Component, IDrawsForItself
         }
 
         var copy = Copies.Make(toEmit, Transform);
-        weight.DrawFor(copy);
+        weight.ReserveFor(copy);
         copy.Transform.Position = Transform.Position;
 
         // The original may be hidden at the start of the level, but its copies must be visible.

@@ -71,7 +71,7 @@ public sealed class RidigbodyBlock : Component
     }
 
     protected override void Start() =>
-        rigidbody.IsKinematic = IsKinematic || !LevelBudget.Current.TryDraw(this, BudgetKind.LooseBodies, 1);
+        rigidbody.IsKinematic = IsKinematic || !LevelBudget.Current.TryReserve(this, BudgetKind.LooseBodies, 1);
 
     /// <summary>Sets the surface late, because some blocks make their colliders anew when they start, and would lose it.</summary>
     protected override void Update()

@@ -34,7 +34,7 @@ public sealed class WaveDeformerBlock : Component
     protected override void Start()
     {
         var points = (GetComponent<MeshFilter>()?.SharedMesh?.Vertices.Length ?? 0) * (Collider ? SolidPoint : 1);
-        deformable.Enabled = LevelBudget.Current.TryDraw(this, BudgetKind.SimulatedPoints, points);
+        deformable.Enabled = LevelBudget.Current.TryReserve(this, BudgetKind.SimulatedPoints, points);
         if (GetComponent<MeshCollider>() is not { } collider) return;
         if (Collider) deformable.Collider = collider;
         else DestroyNow(collider);

@@ -41,7 +41,7 @@ internal static class LevelModels
         var model = ModelFiles.Read(bytes, format, limit);
 
         // The model's textures count for as long as it is loaded, however many blocks come and go.
-        budget.Draw(model.Parts[0].Mesh, BudgetKind.Pixels, model.Size.Pixels);
+        budget.Reserve(model.Parts[0].Mesh, BudgetKind.Pixels, model.Size.Pixels);
         return model;
     }
 
@@ -60,7 +60,7 @@ internal static class LevelModels
             try
             {
                 if (model is null) Keep(Import(bytes, path));
-                LevelBudget.Current.Use(model!.Parts[0].Mesh);
+                LevelBudget.Current.MarkUsed(model!.Parts[0].Mesh);
                 return model;
             }
             catch (Exception error)
@@ -75,7 +75,7 @@ internal static class LevelModels
         {
             // There may be room now for a model that was too large.
             failedIn = null;
-            if (model?.Parts[0].Mesh is { } mesh && !shown.Contains(mesh)) LevelBudget.Current.Release(mesh);
+            if (model?.Parts[0].Mesh is { } mesh && !shown.Contains(mesh)) LevelBudget.Current.MarkIdle(mesh);
         }
 
         private void Keep(Model read)

@@ -4,7 +4,7 @@ using Rollendra.Game.Blocks;
 namespace Rollendra.Game.Objects;
 
 /// <summary>A lamp that an author places like a block.</summary>
-public sealed class LightBlock : Component, IDrawsForItself
+public sealed class LightBlock : Component, IReservesForItself
 {
     /// <summary>Set by the template.</summary>
     public Light light = null!;
@@ -16,7 +16,7 @@ public sealed class LightBlock : Component, IDrawsForItself
     [BuilderField] public float Intensity { get => light.Intensity; set => light.Intensity = value; }
     [BuilderField] public ShadowType Shadows { get => light.Shadows.ToLevel(); set => light.Shadows = value.ToEngine(); }
 
-    BudgetKind IDrawsForItself.Drawn => BudgetKind.Lights;
+    BudgetKind IReservesForItself.ReservedKind => BudgetKind.Lights;
 
-    protected override void Start() => light.Enabled = LevelBudget.Current.TryDraw(this, BudgetKind.Lights, 1);
+    protected override void Start() => light.Enabled = LevelBudget.Current.TryReserve(this, BudgetKind.Lights, 1);
 }

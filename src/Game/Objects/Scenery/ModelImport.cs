@@ -73,11 +73,11 @@ public sealed class ModelImport : Component
     {
         var model = LevelModels.Read(GetComponent<BlockContext>()!.ResourceManager!, path);
         var weight = new BlockWeight(model.Size.Parts, model.Size.Triangles);
-        if (!weight.Fits(path)) return;
+        if (!weight.FitsOrReports(path)) return;
 
         loadedModel = model.Instantiate(System.IO.Path.GetFileName(path), Transform);
         loadedModel.Layer = SceneObject.Layer;
-        weight.DrawFor(loadedModel);
+        weight.ReserveFor(loadedModel);
         foreach (var filter in loadedModel.GetComponentsInChildren<MeshFilter>(includeInactive: true))
         {
             filter.SceneObject.Layer = SceneObject.Layer;

@@ -156,7 +156,7 @@ public sealed class SecretPath : Component
         var steps = points.Zip(points.Skip(1), CountSteps).Sum();
 
         // A trail with too many steps, or with NaN as their number, is refused and reported like one that exceeds the budget.
-        if (LevelBudget.Current.TryDraw(this, BudgetKind.Objects, steps <= MostSteps ? steps : double.MaxValue) && points.Count > 1)
+        if (LevelBudget.Current.TryReserve(this, BudgetKind.Objects, steps <= MostSteps ? steps : double.MaxValue) && points.Count > 1)
         {
             var last = Vector3.Zero;
             for (var i = 0; i + 1 < points.Count; i++) last = LaySteps(points[i], points[i + 1] - points[i]);

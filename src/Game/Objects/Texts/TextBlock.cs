@@ -34,7 +34,7 @@ public sealed class TextBlock : Component
 
     protected override void Start()
     {
-        if (!LevelBudget.Current.TryDraw(this, BudgetKind.Pixels, PixelWeight * textField.Pixels)) textField.Enabled = false;
+        if (!LevelBudget.Current.TryReserve(this, BudgetKind.Pixels, PixelWeight * textField.Pixels)) textField.Enabled = false;
     }
 
     /// <summary>Outline colours have 8 bits per channel.</summary>

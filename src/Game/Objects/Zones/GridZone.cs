@@ -37,7 +37,7 @@ public sealed class GridZone : Component
 
         // Without its old tiles, the grid needs nothing of the level's budget.
         while (Transform.ChildCount > 0) DestroyNow(Transform.GetChild(Transform.ChildCount - 1).SceneObject);
-        default(BlockWeight).DrawFor(this);
+        default(BlockWeight).ReserveFor(this);
 
         var hasPattern = Pattern.Length > 0 && PatternWidth is RunsOn or > 0;
         var hasCells = Size.x > 0 && Size.y > 0;
@@ -52,7 +52,7 @@ public sealed class GridZone : Component
     private bool TryReserveBudget()
     {
         var weights = Pattern.Distinct().Select(tile => tile == null ? new BlockWeight(1) : BlockWeight.Of(tile!));
-        return BlockWeight.Heaviest(weights).Times(Math.Ceiling(Size.x) * Math.Ceiling(Size.y)).TryDrawFor(this, Name);
+        return BlockWeight.Heaviest(weights).Times(Math.Ceiling(Size.x) * Math.Ceiling(Size.y)).TryReserveFor(this, Name);
     }
 
     /// <summary>The block to copy for a cell, or null for a hole.</summary>

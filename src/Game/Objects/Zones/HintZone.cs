@@ -59,9 +59,9 @@ public sealed class HintZone : PreciseTrigger<GameEntity>
     /// <summary>Returns null if the level's budget allows no further message.</summary>
     private WorldMessage? TryShowIn(Camera? view)
     {
-        if (!LevelBudget.Current.Allows(BudgetKind.Messages, 1, Name)) return null;
+        if (!LevelBudget.Current.AllowsOrReports(BudgetKind.Messages, 1, Name)) return null;
         var message = TemplateRegistry.Create(messagePrefab).GetComponent<WorldMessage>()!;
-        LevelBudget.Current.Draw(message, BudgetKind.Messages, 1);
+        LevelBudget.Current.Reserve(message, BudgetKind.Messages, 1);
         message.Text = text;
         message.Camera = view;
         messageParent.Position = Transform.Position + Transform.Up * Height;

@@ -72,15 +72,15 @@ public static class MeshSplitter
         // Even a cut that splits nothing costs this much. Filling the outline takes time that grows with the cube of its points.
         var fillingCost = Math.Pow(outline.Count, 3) / 10;
         var least = (double)mesh.TriangleCount * TriangleCost + fillingCost;
-        if (!budget.Allows(BudgetKind.CutSteps, least, gameObject.Name)) return default;
+        if (!budget.AllowsOrReports(BudgetKind.CutSteps, least, gameObject.Name)) return default;
         var allowance = new Allowance(budget.Left(BudgetKind.CutSteps));
         allowance.Spend((long)least);
         GroupAsOneTile(working.Transform);
         var parts = Cut(gameObject, working, outline, allowance);
-        budget.Draw(gameObject, BudgetKind.CutSteps, allowance.Spent);
+        budget.Reserve(gameObject, BudgetKind.CutSteps, allowance.Spent);
         if (allowance.IsUsedUp)
         {
-            budget.LeaveOut(BudgetKind.CutSteps, gameObject.Name);
+            budget.ReportLeftOut(BudgetKind.CutSteps, gameObject.Name);
             EngineObject.DestroyNow(parts.Inner);
             EngineObject.DestroyNow(parts.Outer);
             return default;
@@ -251,7 +251,7 @@ public static class MeshSplitter
         made.Transform.LocalRotation = pose.LocalRotation;
         made.Transform.LocalScale = pose.LocalScale;
         var mesh = BuildMesh(surface, worldToBlock, renderer.SharedMaterials.Length, allowance);
-        LevelBudget.Current.Draw(made, BudgetKind.Triangles, mesh.TriangleCount);
+        LevelBudget.Current.Reserve(made, BudgetKind.Triangles, mesh.TriangleCount);
         made.AddComponent<MeshFilter>().SharedMesh = mesh;
         var newRenderer = made.AddComponent<MeshRenderer>();
         newRenderer.SharedMaterials = renderer.SharedMaterials;

@@ -10,7 +10,7 @@ namespace Rollendra.Game.Procedural;
 public sealed class Decal : RebuiltPiece
 {
     /// <summary>Whether the picture follows the surface below. Otherwise it is flat.</summary>
-    private bool isProjected;
+    private bool project;
 
     [BuilderField][field: Stored] public Vector2 Uvs { get; set => Change(ref field, value); } = Vector2.One;
 
@@ -37,7 +37,7 @@ public sealed class Decal : RebuiltPiece
 
     private void BuildFromCache(Vector2 cells)
     {
-        if (LevelBudget.Current.TryExchange(this, BudgetKind.Triangles, 2 * cells.x * cells.y))
+        if (LevelBudget.Current.TryReserveOrKeep(this, BudgetKind.Triangles, 2 * cells.x * cells.y))
             Show(Patch.Build(cells, Uvs, (_, index) => Cache[index]));
     }
 
@@ -56,20 +56,20 @@ public sealed class Decal : RebuiltPiece
     [BuilderAction]
     public void Project()
     {
-        isProjected = true;
+        project = true;
         Build();
     }
 
     [BuilderAction]
     public void Reset()
     {
-        isProjected = false;
+        project = false;
         Build();
     }
 
     public override void Build()
     {
-        var cells = isProjected ? Steps.LimitRays(Resolution) : Vector2.One;
+        var cells = project ? Steps.LimitRays(Resolution) : Vector2.One;
         var mesh = Patch.Build(cells, Uvs, GetPosition);
         Show(mesh);
         Cache = [.. mesh.Vertices];
@@ -81,7 +81,7 @@ public sealed class Decal : RebuiltPiece
     private Vector3 GetPosition(Vector2 placeInSquare, int index)
     {
         var point = new Vector3(placeInSquare.x, Patch.Lift, placeInSquare.y);
-        return isProjected && Patch.TryFindSurfaceBelow(Transform, point, out var hit)
+        return project && Patch.TryFindSurfaceBelow(Transform, point, out var hit)
             ? Transform.InverseTransformPoint(hit.Point + hit.Normal * Offset)
             : point;
     }

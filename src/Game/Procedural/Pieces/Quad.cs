@@ -32,7 +32,7 @@ public sealed class Quad : RebuiltPiece
     public override void Build()
     {
         var cells = Project ? Steps.LimitRays(Resolution) : Vector2.One;
-        if (LevelBudget.Current.TryExchange(this, BudgetKind.Triangles, cells.x * cells.y * (Project ? DrapedCell : 2)))
+        if (LevelBudget.Current.TryReserveOrKeep(this, BudgetKind.Triangles, cells.x * cells.y * (Project ? DrapedCell : 2)))
             GetComponent<MeshFilter>()!.Mesh = Patch.Build(cells, Uvs, GetPosition);
     }
 

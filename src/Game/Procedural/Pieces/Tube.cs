@@ -98,7 +98,7 @@ public sealed class Tube : RebuiltPiece
     public override void Build()
     {
         var steps = Steps.Limit(new Vector2(MathF.Floor(Curve.length * StepsPerUnit * Subdivide), Segments));
-        if (!LevelBudget.Current.TryExchange(this, BudgetKind.Triangles, 4 * steps.x * steps.y)) return;
+        if (!LevelBudget.Current.TryReserveOrKeep(this, BudgetKind.Triangles, 4 * steps.x * steps.y)) return;
         (var pipe, anchors) = new CurveMeshBuilder
         {
             Curve = Curve,
@@ -141,7 +141,7 @@ public sealed class Tube : RebuiltPiece
         var directions = Array.ConvertAll(anchors, anchor => anchor.Direction);
         var count = Steps.LimitBands(Bands);
         var steps = Steps.Limit(new Vector2(Segments, BandSegments));
-        if (!new BlockWeight(count, (long)(2.0 * count * steps.x * steps.y)).TryDrawFor(circles, SceneObject.Name)) return;
+        if (!new BlockWeight(count, (long)(2.0 * count * steps.x * steps.y)).TryReserveFor(circles, SceneObject.Name)) return;
         for (var i = 0; i < count; i++)
         {
             var progress = count > 1 ? (float)i / (count - 1) : 0;

@@ -54,7 +54,7 @@ public sealed class ScriptGraphFragment : BlockFragment
         var script = scriptProvider?.Scripts.GetValueOrDefault(scriptName)
             ?? throw new KeyNotFoundException($"Script [{scriptName}] does not exist.");
         var size = Serializer.SizeOf(script.Nodes);
-        if (!LevelBudget.Current.TryExchange(this, BudgetKind.ScriptNodes, size, scriptName)) return;
+        if (!LevelBudget.Current.TryReserveOrKeep(this, BudgetKind.ScriptNodes, size, scriptName)) return;
 
         var graph = Serializer.DeserializeGraph(script.Nodes);
         this.scriptName = scriptName;
@@ -92,9 +92,9 @@ public sealed class ScriptGraphFragment : BlockFragment
     public override HashSet<string> Save(Dictionary<string, string> attributes) => Save(Attributes, attributes);
 
     /// <summary>While the script can't be loaded, all the block's values for it are kept, since its attributes are unknown.</summary>
-    internal override bool Outdates(string key, string text)
+    internal override bool IsObsolete(string key, string text)
     {
-        if (base.Outdates(key, text)) return true;
+        if (base.IsObsolete(key, text)) return true;
         if (scriptName is null) return false;
 
         var isKeyOfThisFragment = key.StartsWith($"{Name}_{FindIndex()}_", StringComparison.Ordinal);

@@ -35,7 +35,7 @@ internal static class ScriptedObjects
             copy.Active = true;
         }
 
-        weight.DrawFor(copy);
+        weight.ReserveFor(copy);
         return copy;
     }
 
@@ -45,7 +45,7 @@ internal static class ScriptedObjects
         var weight = new BlockWeight(0, Lights: 1);
         ThrowIfTooLarge(weight);
         var light = new SceneObject($"{type} Light").AddComponent<Light>();
-        weight.DrawFor(light);
+        weight.ReserveFor(light);
         light.Type = type;
         light.Range = float.IsFinite(range) ? range : 0;
         return light;
@@ -64,7 +64,7 @@ internal static class ScriptedObjects
         if (type == typeof(Collider)) type = typeof(BoxCollider);
         if (type == typeof(Renderer)) type = typeof(MeshRenderer);
         var component = host.AddComponent(type);
-        weight.DrawFor(component);
+        weight.ReserveFor(component);
         if (component is AudioSource source) source.Group = SoundManager.Instance?.EffectsGroup;
         return component;
     }
@@ -102,7 +102,7 @@ internal static class ScriptedObjects
     {
         var objects = Math.Max(components.Count(component => component is Transform), components.Count / ComponentsPerObject);
         var fragments = components.OfType<BlockFragment>().Where(fragment => fragment is not ScriptGraphFragment);
-        var weight = BlockWeight.Of(components, objects + BlockWeight.OfAdded(fragments));
+        var weight = BlockWeight.Of(components, objects + BlockWeight.ObjectsOfAddedFragments(fragments));
         return weight with { Objects = CopyWeight * weight.Objects };
     }
 

@@ -179,7 +179,7 @@ public static class WorkshopUtils
     {
         var file = Path.Combine(root, fileName);
         var record = File.Exists(file)
-            ? BoundedJsonReader.Read<T>(new StreamReader(PlainFile.Open(file)), LevelManager.JsonSettings, LevelDoor.MostValues)
+            ? BoundedJsonReader.Read<T>(new StreamReader(PlainFile.Open(file)), LevelManager.JsonSettings, LevelSizeCheck.MostValues)
             : null;
         return record ?? throw new InvalidDataException($"[{fileName}] is missing or empty.");
     }

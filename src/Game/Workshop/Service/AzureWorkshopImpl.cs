@@ -101,7 +101,7 @@ public sealed class AzureWorkshopImpl : IWorkshop
         var text = Encoding.UTF8.GetString(body).TrimStart(ByteOrderMark);
         if (!HttpStatus.IsSuccess(status))
             throw new HttpRequestException($"{complaint}: {HttpStatus.Describe(status)} : {text.Truncate(LongestComplaint)}");
-        return BoundedJsonReader.Read<T>(new StringReader(text), jsonSettings, LevelDoor.MostValues)
+        return BoundedJsonReader.Read<T>(new StringReader(text), jsonSettings, LevelSizeCheck.MostValues)
             ?? throw new InvalidDataException($"{complaint}: the answer is empty.");
     }
 }

@@ -80,7 +80,7 @@ public sealed class Knife : Component, IBlockLoaded
 
     /// <summary>Shows nothing if the level's budget doesn't allow it.</summary>
     private static void SetMesh(MeshFilter filter, Mesh mesh) =>
-        filter.SharedMesh = LevelBudget.Current.TryDraw(filter, BudgetKind.Triangles, mesh.Vertices.Length, "Knife") ? mesh : null;
+        filter.SharedMesh = LevelBudget.Current.TryReserve(filter, BudgetKind.Triangles, mesh.Vertices.Length, "Knife") ? mesh : null;
 
     protected override void Start()
     {

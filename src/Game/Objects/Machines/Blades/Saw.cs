@@ -74,7 +74,7 @@ public sealed class Saw : Component, IBlockLoaded
         // The first point again at the end closes the course.
         var outline = new Course([.. flat, .. flat.Take(1)]);
         var mesh = outline.Band(width: 0.16f, pieceLength: 0.3f);
-        dashes.SharedMesh = LevelBudget.Current.TryDraw(dashes, BudgetKind.Triangles, mesh.Vertices.Length, Name) ? mesh : null;
+        dashes.SharedMesh = LevelBudget.Current.TryReserve(dashes, BudgetKind.Triangles, mesh.Vertices.Length, Name) ? mesh : null;
         blade.Transform.LocalPosition = outline[0];
         blade.Transform.LocalRotation = Quaternion.LookRotation(outline[0.1f] - outline[0]);
     }

@@ -109,7 +109,7 @@ public sealed class SlimeAi : Component
     private void Drip()
     {
         var needsNewStain = stainsInUse == stains.Count;
-        if (needsNewStain && !LevelBudget.Current.Allows(BudgetKind.Objects, 1, Name)) return;
+        if (needsNewStain && !LevelBudget.Current.AllowsOrReports(BudgetKind.Objects, 1, Name)) return;
         stainsInUse++;
         pool.Get().Animate(returnToPool);
     }
@@ -126,7 +126,7 @@ public sealed class SlimeAi : Component
         stain.range = SpawnRange;
         stain.moveTime = SpawnMoveTime;
         stain.dissapearTime = SpawnDissapearTime;
-        LevelBudget.Current.Draw(stain, BudgetKind.Objects, 1);
+        LevelBudget.Current.Reserve(stain, BudgetKind.Objects, 1);
         stains.Add(stain);
         return stain;
     }
