@@ -5,6 +5,8 @@ namespace Rollendra.Game.Dialogs;
 /// <summary>Lets an element pop up from nothing.</summary>
 public sealed class PopupReveal : Component, IHideShowAnimation
 {
+    private const float GrowSeconds = 0.3f;
+
     /// <summary>The graphic that grows, or null for this element. Reading <see cref="Transition"/> for the first time hides it.</summary>
     public Graphic? background;
 
@@ -22,9 +24,9 @@ public sealed class PopupReveal : Component, IHideShowAnimation
 
     private HideShowAnimation GrowFromNothing()
     {
-        var place = background is { } shown ? shown.Transform : Transform;
-        var size = place.LocalScale;
-        place.LocalScale = Vector3.Zero;
-        return new HideShowAnimation(place.DOScale(size, 0.3f).Eased(Ease.OutBack).For(this));
+        var growing = background is { } graphic ? graphic.Transform : Transform;
+        var fullScale = growing.LocalScale;
+        growing.LocalScale = Vector3.Zero;
+        return new HideShowAnimation(growing.DOScale(fullScale, GrowSeconds).Eased(Ease.OutBack).For(this));
     }
 }

@@ -6,6 +6,8 @@ namespace Rollendra.Game.Dialogs;
 /// <summary>Slides buttons in from the side by moving the pivot of their row.</summary>
 public sealed class SideButtonAnimation : Component, IHideShowAnimation
 {
+    private const float SlideSeconds = 1;
+
     /// <summary>The pivot once the buttons are fully in view.</summary>
     public Vector2 pivotTarget;
 
@@ -20,7 +22,7 @@ public sealed class SideButtonAnimation : Component, IHideShowAnimation
     private HideShowAnimation SlideIn()
     {
         var rect = (RectTransform)Transform;
-        var slide = Tween.To(() => rect.Pivot, pivot => rect.Pivot = pivot, pivotTarget, 1);
+        var slide = Tween.To(() => rect.Pivot, pivot => rect.Pivot = pivot, pivotTarget, SlideSeconds);
         return new HideShowAnimation(slide.Eased(Ease.OutCubic).For(this));
     }
 }

@@ -20,7 +20,12 @@ public sealed class BezierEditor : Component, IView
             plotBezier.Curve = value;
 
             // Rows that are still needed are kept, so that the focus and the scroll position stay as well.
-            for (; rows.Count > value.pointCount; rows.RemoveAt(rows.Count - 1)) rows[^1].SceneObject.Destroy();
+            while (rows.Count > value.pointCount)
+            {
+                rows[^1].SceneObject.Destroy();
+                rows.RemoveAt(rows.Count - 1);
+            }
+
             while (rows.Count < value.pointCount) rows.Add(MakeRow());
             for (var i = 0; i < rows.Count; i++)
             {
@@ -39,13 +44,13 @@ public sealed class BezierEditor : Component, IView
         var row = bezierPointUiContainer.Add(View<BezierPointUi>(look));
         row.OnAdd += () =>
         {
-            var next = rows.IndexOf(row) + 1;
-            Show([.. Curve.Points[..next], row.Value, .. Curve.Points[next..]]);
+            var insertAt = rows.IndexOf(row) + 1;
+            ReplacePoints([.. Curve.Points[..insertAt], row.Value, .. Curve.Points[insertAt..]]);
         };
         row.OnDelete += () =>
         {
             var index = rows.IndexOf(row);
-            Show([.. Curve.Points[..index], .. Curve.Points[(index + 1)..]]);
+            ReplacePoints([.. Curve.Points[..index], .. Curve.Points[(index + 1)..]]);
         };
         row.OnValueChanged += point =>
         {
@@ -55,9 +60,11 @@ public sealed class BezierEditor : Component, IView
         return row;
     }
 
-    private void Show(BezierPoint[] points)
+    private void ReplacePoints(BezierPoint[] points)
     {
         Curve.Points = points;
+
+        // Setting the same curve again updates the rows and the plot.
         Curve = Curve;
     }
 }

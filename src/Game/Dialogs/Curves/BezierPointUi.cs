@@ -45,22 +45,22 @@ public sealed class BezierPointUi : Component, IView, IUiBinding<BezierPoint>
     {
         var look = UiTheme.Current;
         this.Backed(look.Panel, look.PanelRadius).AsColumn(gap: Space.Tiny,
-                Entry("Position", out position),
-                Entry("Handle 1", out handle1),
-                Entry("Handle 2", out handle2),
+                LabelledField("Position", out position),
+                LabelledField("Handle 1", out handle1),
+                LabelledField("Handle 2", out handle2),
                 Row(
-                    Key(GoogleIcons.add, addLook).Explained("Add a point").DoesOnce(() => OnAdd?.Invoke()),
-                    delete = Key(GoogleIcons.delete, deleteLook).Explained("Delete this point").DoesOnce(() => OnDelete?.Invoke())))
+                    SmallButton(GoogleIcons.add, addLook).Explained("Add a point").DoesOnce(() => OnAdd?.Invoke()),
+                    delete = SmallButton(GoogleIcons.delete, deleteLook).Explained("Delete this point").DoesOnce(() => OnDelete?.Invoke())))
             .Padded(Space.Small);
     }
 
-    private static OldButton Key(string icon, ButtonLook look) =>
-        PushButton(icon, null, look).With(key => key.IconSize = 30).Stretching().Sized(height: 36);
+    private static OldButton SmallButton(string icon, ButtonLook look) =>
+        PushButton(icon, null, look).With(button => button.IconSize = 30).Stretching().Sized(height: 36);
 
-    private RowLayout Entry(string name, out Vector3Field numbers)
+    private RowLayout LabelledField(string name, out Vector3Field vectorField)
     {
-        numbers = View<Vector3Field>();
-        numbers.OnValueChanged += _ => OnValueChanged?.Invoke(Value);
-        return Row(Caption(name.ToUpperInvariant()).Sized(width: 200), numbers).Named(name);
+        vectorField = View<Vector3Field>();
+        vectorField.OnValueChanged += _ => OnValueChanged?.Invoke(Value);
+        return Row(Caption(name.ToUpperInvariant()).Sized(width: 200), vectorField).Named(name);
     }
 }

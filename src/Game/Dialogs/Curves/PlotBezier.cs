@@ -15,7 +15,15 @@ public sealed class PlotBezier : Graphic
 
     private const int Resolution = 30;
     private const int GridCells = 4;
-    private const float SmallestFit = 0.0001f;
+
+    /// <summary>Keeps a straight or empty curve from being stretched without limit.</summary>
+    private const float SmallestExtent = 0.0001f;
+
+    private const float PointRadius = 8;
+    private const float HandleRadius = 5;
+    private const float CurveWidth = 4;
+    private const float HandleLineWidth = 2;
+    private const float AxisWidth = 1.5f;
 
     private static readonly Color handleColor = new(1, 0, 0);
     private static readonly Color handleLineColor = new(1, 0.92156863f, 0.015686275f);
@@ -23,8 +31,8 @@ public sealed class PlotBezier : Graphic
 
     private readonly UiTheme look = UiTheme.Current;
     private Vector3[] samples = [];
-    private Vector2 low;
-    private Vector2 high;
+    private Vector2 shownMin;
+    private Vector2 shownMax;
     private bool fromAbove;
 
     /// <summary>Has to be set again after the curve has changed.</summary>
@@ -35,11 +43,13 @@ public sealed class PlotBezier : Graphic
         {
             field = value;
             samples = value.Outline(Resolution);
+
+            // Both begin near the origin, so that the plot always contains it.
             var lowest = samples.Aggregate(Vector3.Zero, Vector3.Min);
-            var highest = samples.Aggregate(Vector3.One * SmallestFit, Vector3.Max);
+            var highest = samples.Aggregate(Vector3.One * SmallestExtent, Vector3.Max);
             fromAbove = highest.z - lowest.z > highest.y - lowest.y;
-            low = Flat(lowest);
-            high = Flat(highest);
+            shownMin = Project(lowest);
+            shownMax = Project(highest);
             MarkChanged();
         }
     } = new([]);
@@ -47,11 +57,11 @@ public sealed class PlotBezier : Graphic
     /// <summary>Where a point of the curve is drawn, from the lower left corner.</summary>
     public Vector2 PlaceOf(Vector3 point)
     {
-        var part = Flat(point) - low;
-        var fit = high - low;
+        var offset = Project(point) - shownMin;
+        var shownSize = shownMax - shownMin;
         return new Vector2(
-            Margin + part.x / fit.x * (Rect.Size.x - 2 * Margin),
-            Margin + part.y / fit.y * (Rect.Size.y - 2 * Margin));
+            Margin + offset.x / shownSize.x * (Rect.Size.x - 2 * Margin),
+            Margin + offset.y / shownSize.y * (Rect.Size.y - 2 * Margin));
     }
 
     protected override void Paint(Painter painter, Vector2 size)
@@ -75,34 +85,37 @@ public sealed class PlotBezier : Graphic
     private void PaintCurve(Painter painter)
     {
         var canvas = painter.Canvas;
-        PaintCross(painter, At(Vector3.Zero), axisColor);
+        PaintCross(painter, ToCanvas(Vector3.Zero), axisColor);
 
         using var builder = new SKPathBuilder();
-        builder.AddPoly(Array.ConvertAll(samples, At), close: false);
+        builder.AddPoly(Array.ConvertAll(samples, ToCanvas), close: false);
         using var line = builder.Detach();
-        canvas.DrawPath(line, painter.Stroke(look.Text, 4, SKStrokeCap.Round));
+        canvas.DrawPath(line, painter.Stroke(look.Text, CurveWidth, SKStrokeCap.Round));
 
         foreach (var point in Curve.Points)
         {
             foreach (var handle in new[] { point.Handle1, point.Handle2 })
             {
-                canvas.DrawLine(At(point.Position), At(point.Position + handle), painter.Stroke(handleLineColor, 2));
-                canvas.DrawCircle(At(point.Position + handle), 5, painter.Fill(handleColor));
+                var handleEnd = ToCanvas(point.Position + handle);
+                canvas.DrawLine(ToCanvas(point.Position), handleEnd, painter.Stroke(handleLineColor, HandleLineWidth));
+                canvas.DrawCircle(handleEnd, HandleRadius, painter.Fill(handleColor));
             }
 
-            canvas.DrawCircle(At(point.Position), 8, painter.Fill(look.Text));
+            canvas.DrawCircle(ToCanvas(point.Position), PointRadius, painter.Fill(look.Text));
         }
     }
 
     private void PaintCross(Painter painter, SKPoint crossing, Color color)
     {
-        painter.Canvas.DrawLine(crossing.X, 0, crossing.X, Rect.Size.y, painter.Stroke(color, 1.5f));
-        painter.Canvas.DrawLine(0, crossing.Y, Rect.Size.x, crossing.Y, painter.Stroke(color, 1.5f));
+        painter.Canvas.DrawLine(crossing.X, 0, crossing.X, Rect.Size.y, painter.Stroke(color, AxisWidth));
+        painter.Canvas.DrawLine(0, crossing.Y, Rect.Size.x, crossing.Y, painter.Stroke(color, AxisWidth));
     }
 
-    private Vector2 Flat(Vector3 point) => new(point.x, fromAbove ? point.z : point.y);
+    /// <summary>Returns the two coordinates that the plot shows.</summary>
+    private Vector2 Project(Vector3 point) => new(point.x, fromAbove ? point.z : point.y);
 
-    private SKPoint At(Vector3 point)
+    /// <summary>Like <see cref="PlaceOf"/>, but from the upper left corner.</summary>
+    private SKPoint ToCanvas(Vector3 point)
     {
         var place = PlaceOf(point);
         return new SKPoint(place.x, Rect.Size.y - place.y);

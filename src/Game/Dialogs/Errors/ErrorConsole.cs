@@ -13,6 +13,8 @@ public sealed class ErrorConsole : Component, IView, ICancelHandler
     private readonly PropertyBinding<IEnumerable<Log>> logsProperty = new(value: []);
     private readonly PropertyBinding<int> errorCountProperty;
     private readonly PropertyBinding<bool> anyErrorsProperty;
+
+    /// <summary>The button that opens and closes the console.</summary>
     private OldButton? show;
     private OldButton close = null!;
     private ListView errorList = null!;
@@ -66,7 +68,9 @@ public sealed class ErrorConsole : Component, IView, ICancelHandler
         var flag = RoundButton(GoogleIcons.error, look: ButtonLook.Delete).Holds(
             Row(count).Aligned(Corner.Center).Padded(new Padding(12, 0)).Sized(height: 40).Backed(Style.Paper, Shape.Pill)
                 .At(Corner.TopRight, -12, -12, 0, 0).Hugging().Floating());
-        Connect(flag, new UiBinding<bool>(null, any => flag.SceneObject.Active = any) { Owner = flag }, TextBox.On(count).AsInt);
+
+        var flagVisibility = new UiBinding<bool>(getter: null, setter: anyErrors => flag.SceneObject.Active = anyErrors) { Owner = flag };
+        Connect(flag, flagVisibility, TextBox.On(count).AsInt);
         return flag;
     }
 
@@ -81,15 +85,17 @@ public sealed class ErrorConsole : Component, IView, ICancelHandler
     void IView.Build()
     {
         var look = UiTheme.Current;
-        var side = look.IsWork ? 44 : 72;
-        var letters = look.IsWork ? look.ButtonText : Style.Caption;
+        var buttonSize = look.IsWork ? 44 : 72;
+        var textStyle = look.IsWork ? look.ButtonText : Style.Caption;
         var radius = look.IsWork ? look.ButtonRadius : Style.SmallButtonRadius;
         var inset = look.IsWork ? Space.Tiny : Space.Small;
         var panel = this.Fill().Add(Panel(
                 Row(
                     Text("ERRORS", look.IsWork ? Style.Caption : Style.ButtonText).Stretching(),
-                    PushButton(GoogleIcons.delete, "CLEAR", style: letters, radius: radius).Sized(height: side).Does(Clear).Does(Close),
-                    close = PushButton(GoogleIcons.close, null, style: letters, radius: radius).Square(side, side).Does(Close))
+                    PushButton(GoogleIcons.delete, "CLEAR", style: textStyle, radius: radius)
+                        .Sized(height: buttonSize).Does(Clear).Does(Close),
+                    close = PushButton(GoogleIcons.close, null, style: textStyle, radius: radius)
+                        .Square(buttonSize, buttonSize).Does(Close))
                     .Padded(new Padding(inset, inset, inset, look.Lip)),
                 Scroll(errorList = ListView.On(Column(gap: Space.Tiny).Padded(inset), ErrorConsoleItemFormatter.MakeRow))
                     .Sized(flexibleHeight: 1))

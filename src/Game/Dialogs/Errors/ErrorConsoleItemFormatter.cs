@@ -10,20 +10,22 @@ public sealed class ErrorConsoleItemFormatter : ValueFormatter
     private Label icon = null!;
     private Label message = null!;
     private Label detail = null!;
-    private Log? shown;
+    private Log? shownLog;
 
     public static ListViewItem MakeRow()
     {
         var look = UiTheme.Current;
-        var letters = look.IsWork ? look.FieldText : Style.Body;
-        var line = letters.Size * 1.375f;
-        var icon = Icon("", line * 0.9f).Sized(line, line);
-        var message = Text("", letters).Plain().Wrapping();
-        var detail = Text("", letters with { Size = look.CaptionText.Size }, look.Text2).Plain().Wrapping().Hidden();
+        var textStyle = look.IsWork ? look.FieldText : Style.Body;
+        var lineHeight = textStyle.Size * 1.375f;
+        var icon = Icon("", lineHeight * 0.9f).Sized(lineHeight, lineHeight);
+        var message = Text("", textStyle).Plain().Wrapping();
+        var detail = Text("", textStyle with { Size = look.CaptionText.Size }, look.Text2).Plain().Wrapping().Hidden();
         var row = ListViewItem.Create(icon, Column(gap: Space.Tiny, message, detail).Stretching());
         row.GetComponent<RowLayout>()!.Aligned(Corner.TopLeft).Padded(look.IsWork ? Space.Tiny : Space.Small);
+
+        // Instead of the usual fixed height, the row gets the height of its texts.
         row.Sized(height: 0).GetComponent<LayoutElement>()!.PreferredHeight = -1;
-        row.GetComponent<TintStateFormatter>()!.With(ground => ground.PressedColor = null).IgnoresChoice = true;
+        row.GetComponent<TintStateFormatter>()!.With(background => background.PressedColor = null).IgnoresChoice = true;
 
         var formatter = row.SceneObject.AddComponent<ErrorConsoleItemFormatter>();
         formatter.icon = icon;
@@ -34,8 +36,8 @@ public sealed class ErrorConsoleItemFormatter : ValueFormatter
 
     public override void OnValueChanged(object? value)
     {
-        if (value is not Log log || ReferenceEquals(log, shown)) return;
-        shown = log;
+        if (value is not Log log || ReferenceEquals(log, shownLog)) return;
+        shownLog = log;
         (icon.Text, icon.Color) = LookOf(log.Severity);
         message.Text = log.Message?.ToUpperInvariant() ?? "";
         detail.Hidden().Text = log.Exception?.ToUpperInvariant() ?? "";

@@ -14,10 +14,10 @@ public sealed class EditorFilePicker : Component, IView, IUiBinding<string?>
     public event Action<string?>? OnValueChanged;
 
     /// <summary>A full path, or null.</summary>
-    public string? Value { get; set => Change(ref field, value); }
+    public string? Value { get; set => SetAndShowPath(ref field, value); }
 
     /// <summary>A folder. Paths inside it are shown relative to it, and browsing starts there while no path is set.</summary>
-    public string? DefaultPath { get; set => Change(ref field, value); }
+    public string? DefaultPath { get; set => SetAndShowPath(ref field, value); }
 
     public bool IsFolder { get; set; }
 
@@ -30,13 +30,13 @@ public sealed class EditorFilePicker : Component, IView, IUiBinding<string?>
     void IView.Build()
     {
         var look = UiTheme.Current;
-        OldButton Key(string icon) => PushButton(icon, null, style: look.FieldText, radius: look.FieldRadius)
+        OldButton SmallButton(string icon) => PushButton(icon, null, style: look.FieldText, radius: look.FieldRadius)
             .Square(look.FieldHeight + 4, look.FieldHeight - look.Lip);
 
         this.AsRow(look.Gap,
                 textBox = TextBox.Framed(),
-                Key(GoogleIcons.folder).Explained("Browse").Does(Browse),
-                Key(GoogleIcons.close).Explained("Clear").Does(() => Choose(null)))
+                SmallButton(GoogleIcons.folder).Explained("Browse").Does(Browse),
+                SmallButton(GoogleIcons.close).Explained("Clear").Does(() => Choose(null)))
             .Aligned(Corner.TopLeft);
 
         // A long path loses its start, because the file name at its end matters most.
@@ -47,7 +47,8 @@ public sealed class EditorFilePicker : Component, IView, IUiBinding<string?>
     {
         var start = string.IsNullOrEmpty(Value) ? DefaultPath : Value;
         ArgumentException.ThrowIfNullOrEmpty(start, nameof(DefaultPath));
-        var chosen = await Ask(File.Exists(start) ? Path.GetDirectoryName(Path.GetFullPath(start))! : start);
+        var startFolder = File.Exists(start) ? Path.GetDirectoryName(Path.GetFullPath(start))! : start;
+        var chosen = await Ask(startFolder);
         if (chosen is not null && IsAlive) Choose(Path.GetFullPath(chosen));
     }
 
@@ -55,7 +56,8 @@ public sealed class EditorFilePicker : Component, IView, IUiBinding<string?>
     {
         if (IsFolder) return Desktop.AskForFolder("Open Folder", start);
         var extension = Filter.TrimStart('*', '.');
-        return Desktop.AskForFile("Open File", start, extension.Length == 0 ? [] : [new FileKind(extension.ToUpperInvariant(), extension)]);
+        FileKind[] kinds = extension.Length == 0 ? [] : [new FileKind(extension.ToUpperInvariant(), extension)];
+        return Desktop.AskForFile("Open File", start, kinds);
     }
 
     private void Choose(string? path)
@@ -64,7 +66,7 @@ public sealed class EditorFilePicker : Component, IView, IUiBinding<string?>
         OnValueChanged?.Invoke(path);
     }
 
-    private void Change(ref string? field, string? value)
+    private void SetAndShowPath(ref string? field, string? value)
     {
         field = value;
         var isWithin = !string.IsNullOrEmpty(Value) && !string.IsNullOrEmpty(DefaultPath) && Value.IsSubPathOf(DefaultPath);

@@ -14,7 +14,7 @@ public sealed class SimpleFilePicker : Component, IView, IUiBinding<string?>
     private string? path;
 
     /// <summary>The folder whose files can be chosen; null if <see cref="Path"/> was last set to a folder that doesn't exist.</summary>
-    private string? offered;
+    private string? listedFolder;
 
     public event Action<string?>? OnValueChanged;
 
@@ -26,10 +26,12 @@ public sealed class SimpleFilePicker : Component, IView, IUiBinding<string?>
         get => path;
         set
         {
-            offered = Directory.Exists(value) ? value : null;
-            path = offered ?? path;
-            var patterns = offered is null ? [] : extensionFilter.Split(',', StringSplitOptions.TrimEntries);
-            select.List.Value = [.. patterns.SelectMany(NamesLike)];
+            listedFolder = Directory.Exists(value) ? value : null;
+            path = listedFolder ?? path;
+            var patterns = listedFolder is null ? [] : extensionFilter.Split(',', StringSplitOptions.TrimEntries);
+            select.List.Value = [.. patterns.SelectMany(FileNamesMatching)];
+
+            // The chosen file stays only if this folder contains a file of that name.
             Value = select.Value.Value;
         }
     }
@@ -37,8 +39,8 @@ public sealed class SimpleFilePicker : Component, IView, IUiBinding<string?>
     /// <summary>The full path of the chosen file, or null if it no longer exists. A file name alone can be set, too.</summary>
     public string? Value
     {
-        get => Find(select.Value.Value);
-        set => select.Value.Value = Paths.GetFileName(Find(value));
+        get => FullPathOf(select.Value.Value);
+        set => select.Value.Value = Paths.GetFileName(FullPathOf(value));
     }
 
     public string? File
@@ -55,14 +57,14 @@ public sealed class SimpleFilePicker : Component, IView, IUiBinding<string?>
         select.Value.OnValueChanged += _ => OnValueChanged?.Invoke(Value);
     }
 
-    private IEnumerable<string?> NamesLike(string pattern) =>
-        Directory.GetFiles(offered!, pattern).Select(Paths.GetFileName).Order(StringComparer.OrdinalIgnoreCase);
+    private IEnumerable<string?> FileNamesMatching(string pattern) =>
+        Directory.GetFiles(listedFolder!, pattern).Select(Paths.GetFileName).Order(StringComparer.OrdinalIgnoreCase);
 
     /// <summary>Returns null if there is no such file, or if the name leads out of the folder.</summary>
-    private string? Find(string? name)
+    private string? FullPathOf(string? name)
     {
-        if (offered is null || string.IsNullOrEmpty(name)) return null;
-        var file = Paths.Combine(offered, Paths.GetFileName(name));
-        return Paths.Combine(offered, name) == file && System.IO.File.Exists(file) ? file : null;
+        if (listedFolder is null || string.IsNullOrEmpty(name)) return null;
+        var file = Paths.Combine(listedFolder, Paths.GetFileName(name));
+        return Paths.Combine(listedFolder, name) == file && System.IO.File.Exists(file) ? file : null;
     }
 }

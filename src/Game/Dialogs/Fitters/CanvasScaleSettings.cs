@@ -26,6 +26,7 @@ public sealed class CanvasScaleSettings : Component, IUiBinding<float>
     /// <summary>Converts the option, from 0 to 1, to the scale of canvases, from 0.5 to 1.</summary>
     public static float ScaleOf(float option) => 0.5f + 0.5f * option;
 
+    /// <summary>The reverse of <see cref="ScaleOf"/>. Rounded, because the scale may not be exact.</summary>
     public static float OptionOf(float scale) => MathF.Round(2 * scale - 1, 4);
 
     protected override void Awake()

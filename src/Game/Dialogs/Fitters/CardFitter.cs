@@ -14,6 +14,8 @@ public sealed class CardFitter : Component
     protected override void Update()
     {
         if (rectTransform is not { } measured || layoutElement is not { } card) return;
+
+        // -1 sets no height, so that the card fills the free height of its page.
         var isFull = measured.Size.y >= Tallest;
         card.PreferredHeight = isFull ? Tallest : -1;
         card.FlexibleHeight = isFull ? -1 : 1;

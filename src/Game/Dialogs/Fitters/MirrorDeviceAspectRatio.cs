@@ -9,6 +9,6 @@ public sealed class MirrorDeviceAspectRatio : Component
 
     protected override void OnRectChanged()
     {
-        if (fitter is { Mode: AspectMode.WidthControlsHeight } shown) shown.AspectRatio = Screen.Width / (float)Screen.Height;
+        if (fitter is { Mode: AspectMode.WidthControlsHeight } widthFitter) widthFitter.AspectRatio = Screen.Width / (float)Screen.Height;
     }
 }

@@ -10,7 +10,7 @@ namespace Rollendra.Game.Dialogs;
 /// <summary>A form with a row for each property that has a <see cref="ConfigTypeAttribute"/>. Edits change the property at once.</summary>
 public sealed partial class BindUi : Component, IView
 {
-    private const BindingFlags Properties = BindingFlags.Public | BindingFlags.Instance | BindingFlags.DeclaredOnly;
+    private const BindingFlags OwnProperties = BindingFlags.Public | BindingFlags.Instance | BindingFlags.DeclaredOnly;
 
     private readonly UiTheme look = UiTheme.Current;
 
@@ -34,7 +34,7 @@ public sealed partial class BindUi : Component, IView
 
     /// <summary>Includes the base types one by one, because only the declaring type gives access to private setters.</summary>
     private static IEnumerable<PropertyInfo> PropertiesOf(Type? type) =>
-        type is null ? [] : type.GetProperties(Properties).Concat(PropertiesOf(type.BaseType)).DistinctBy(property => property.Name);
+        type is null ? [] : type.GetProperties(OwnProperties).Concat(PropertiesOf(type.BaseType)).DistinctBy(property => property.Name);
 
     private static IConfigItem ItemFor(object target, PropertyInfo property, ConfigTypeAttribute config)
     {
@@ -43,9 +43,11 @@ public sealed partial class BindUi : Component, IView
             : type == typeof(int) ? config.IntOptions
             : type.IsEnum ? config.EnumOptions.Select(option => Enum.ToObject(type, option))
             : Array.Empty<object>();
-        var make = typeof(BindUi).GetMethod(nameof(MakeItem), BindingFlags.NonPublic | BindingFlags.Static)!.MakeGenericMethod(type);
-        var item = make.CreateDelegate<Func<object, PropertyInfo, IEnumerable, OptionsControlType, IConfigItem>>()(
-            target, property, options, config.OptionsControl);
+
+        // Reflection is needed because the property's type, which is the item's type argument, is known only at run time.
+        var makeItem = typeof(BindUi).GetMethod(nameof(MakeItem), BindingFlags.NonPublic | BindingFlags.Static)!
+            .MakeGenericMethod(type).CreateDelegate<Func<object, PropertyInfo, IEnumerable, OptionsControlType, IConfigItem>>();
+        var item = makeItem(target, property, options, config.OptionsControl);
         if (property.GetCustomAttribute<MinMaxLimitAttribute>() is { } limit) item.MinMaxLimit = new Range(limit.Min, limit.Max);
         return item;
     }
@@ -59,11 +61,17 @@ public sealed partial class BindUi : Component, IView
     }
 
     /// <summary>"m_maxSpeed" becomes "MAX SPEED".</summary>
-    private static string LabelOf(string name) => WordStart().Replace(Prefix().Replace(name, ""), " ").Trim().ToUpperInvariant();
+    private static string LabelOf(string name)
+    {
+        var withoutPrefix = Prefix().Replace(name, "");
+        return WordStart().Replace(withoutPrefix, " ").Trim().ToUpperInvariant();
+    }
 
+    /// <summary>An underscore at the start, with or without one character before it.</summary>
     [GeneratedRegex("^.??_")]
     private static partial Regex Prefix();
 
+    /// <summary>The place between a small and a capital letter.</summary>
     [GeneratedRegex(@"(?<=\p{Ll})(?=\p{Lu})")]
     private static partial Regex WordStart();
 }

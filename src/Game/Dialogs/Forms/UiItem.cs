@@ -28,7 +28,7 @@ public sealed class UiItem : Component, IView
     public void SetOrientation(bool isHorizontal)
     {
         foreach (var element in new Component[] { this, Label, payloadContainer })
-            if (element.GetComponent<LayoutElement>() is { } wishes) DestroyNow(wishes);
+            if (element.GetComponent<LayoutElement>() is { } layoutElement) DestroyNow(layoutElement);
         DestroyNow(GetComponent<LayoutGroup>());
         var sides = new Padding(SidePadding, 0);
         if (isHorizontal) this.AsRow(gap: 0, Label.Stretching(), payloadContainer.Stretching(2)).Padded(sides).Sized(height: LabelHeight);

@@ -46,7 +46,7 @@ public class ContextDialog : Popup, IView
             (bodyImage = Box(look.Ground, look.FieldRadius + Space.Tiny).Stroked(look.Line, look.Stroke))
             .AsColumn(gap: 0, body = Column().Padded(Space.Tiny).Sized(flexibleWidth: 1))
             .At(Corner.Center, 0, 0, 0, 0).Hugging(),
-            slot: body);
+            bodyParent: body);
     }
 
     protected override void Start()

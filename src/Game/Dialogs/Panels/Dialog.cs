@@ -12,8 +12,14 @@ public sealed class Dialog : Overlay, IView
     private const float NarrowestWidth = 548;
     private const float PaddingAboveButtons = 68;
     private const float ButtonRadius = 52;
-    private const float Collar = 12;
+
+    /// <summary>The width of the white frame around each button.</summary>
+    private const float ButtonFrame = 12;
     private const float CardLip = 10;
+
+    /// <summary>How much height stays free above and below the card together, because its buttons stick out.</summary>
+    private const float RoomForButtons = 4 * (ButtonRadius + ButtonFrame) - Space.Huge;
+    private const float SmallestScale = 0.25f;
     private static readonly Color editorBody = new(0, 0, 0, 0.78125f);
 
     private readonly List<OldButton> actions = [];
@@ -99,11 +105,11 @@ public sealed class Dialog : Overlay, IView
         using var usage = UiTheme.Play.Use();
         var button = PushButton(icon, text, new ButtonLook(accent, primar), Style.SmallButton, Shape.Pill).Does(callback);
         if (string.IsNullOrEmpty(text)) button.Round(ButtonRadius);
-        var around = new Padding(Collar, Collar, Collar, Collar + Style.Lip);
-        var collar = actionRow.Add(Row(button).Padded(around).Backed(Color.White, Shape.Pill));
-        collar.SceneObject.AddComponent<PopupReveal>();
+        var framePadding = new Padding(ButtonFrame, ButtonFrame, ButtonFrame, ButtonFrame + Style.Lip);
+        var frame = actionRow.Add(Row(button).Padded(framePadding).Backed(Color.White, Shape.Pill));
+        frame.SceneObject.AddComponent<PopupReveal>();
         actions.Add(button);
-        Dress(button);
+        ApplyLook(button);
         column.Padding = column.Padding with { Bottom = PaddingAboveButtons };
         return button;
     }
@@ -122,8 +128,10 @@ public sealed class Dialog : Overlay, IView
         titleIcon.Size = 64;
         titleLabel.Styled(Style.ButtonText);
         message.Styled(Style.Caption);
+
+        // A padding that was set with Offsets stays.
         if (column.Padding.Left == Inset) column.Padding = new Padding(Space.Large, Space.Wide, Space.Large, column.Padding.Bottom);
-        foreach (var button in actions) Dress(button);
+        foreach (var button in actions) ApplyLook(button);
     }
 
     void IView.Build()
@@ -136,7 +144,7 @@ public sealed class Dialog : Overlay, IView
                     body = Column().Named("Body").GetOrAddComponent<LayoutElement>(),
                     actionRow = Row(gap: Space.Tiny).At(Corner.Bottom, 0, -Style.Lip / 2, 0, 0).Pivoted(Corner.Center).Hugging().Floating())
                 .Padded(new Padding(Inset, Inset, Inset, Space.Large)).At(Corner.Center, 0, 0, 0, 0).Hugging(),
-            slot: body);
+            bodyParent: body);
         bodyImage.Lip = CardLip;
         bodyImage.LipColor = Style.PaperLip;
         Width = StandardWidth;
@@ -150,23 +158,24 @@ public sealed class Dialog : Overlay, IView
         if (editorLook && SceneManager.FindAll<Dialog>().Count > 1) BodyColor = BodyColor.WithAlpha(1);
         foreach (var reveal in actionRow.GetComponentsInChildren<PopupReveal>()) reveal.Show(animate: true);
         if (EventSystem.Selected is { } selected && selected.Transform.IsChildOf(Transform)) return;
-        var answer = actions.Find(action => Confirms(action) != IsDangerous) ?? actions.FirstOrDefault();
-        (answer ?? body.GetComponentInChildren<Selectable>())?.Select();
+        var preferred = IsDangerous ? actions.Find(static action => !Confirms(action)) : actions.Find(Confirms);
+        var button = preferred ?? actions.FirstOrDefault();
+        (button ?? body.GetComponentInChildren<Selectable>())?.Select();
     }
 
     /// <summary>A card that is too large for the window shrinks, so that its buttons can always be reached.</summary>
     protected override void AfterUpdate()
     {
-        var room = Room - new Vector2(Space.Wide, 4 * (ButtonRadius + Collar) - Space.Huge);
+        var available = CoveredSize - new Vector2(Space.Wide, RoomForButtons);
         var size = column.Rect.Size;
-        var scale = Math.Clamp(MathF.Min(room.x / size.x, room.y / size.y), 0.25f, 1);
+        var scale = Math.Clamp(MathF.Min(available.x / size.x, available.y / size.y), SmallestScale, 1);
         if (scale != column.Transform.LocalScale.x && float.IsFinite(scale)) column.Transform.LocalScale = Vector3.One * scale;
     }
 
     /// <summary>Whether a button means "yes". Delete buttons don't count, so that Enter never deletes anything.</summary>
     private static bool Confirms(OldButton button) => button.BackgroundOff == Style.Confirm || button.BackgroundOff == Style.Focus;
 
-    private void Dress(OldButton button)
+    private void ApplyLook(OldButton button)
     {
         const float editorRadius = 12;
         const float narrowestButton = 200;

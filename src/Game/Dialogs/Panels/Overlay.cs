@@ -12,7 +12,7 @@ public abstract class Overlay : Component, ICancelHandler
 
     private Shape background = null!;
     private Component panel = null!;
-    private Transform slot = null!;
+    private Transform bodyParent = null!;
     private Color bodyColor = Color.White;
 
     /// <summary>Also raised by Escape and by a gamepad's back button. It never closes anything by itself.</summary>
@@ -38,17 +38,17 @@ public abstract class Overlay : Component, ICancelHandler
     /// <summary>The content, which can be any element. It is destroyed together with the overlay.</summary>
     public Transform? Body
     {
-        get => slot.ChildCount > 0 ? slot.GetChild(0) : null;
+        get => bodyParent.ChildCount > 0 ? bodyParent.GetChild(0) : null;
         set
         {
-            if (value is not null) slot.Add(value).LocalScale = Vector3.One;
+            if (value is not null) bodyParent.Add(value).LocalScale = Vector3.One;
         }
     }
 
     public bool IsOpen => IsAlive && SceneObject.Active;
 
     /// <summary>The size of the area that the overlay covers.</summary>
-    protected Vector2 Room => background.Rect().Size;
+    protected Vector2 CoveredSize => background.Rect().Size;
 
     /// <summary>
     /// Covers only one player's part of the window, so that the other players can go on steering. Call it before the overlay wakes.
@@ -82,13 +82,15 @@ public abstract class Overlay : Component, ICancelHandler
     public void OnCancel(UiEvent data) => (OnBackgroundClicked ?? WayOut)?.Invoke();
 
     /// <summary>Covers the window with a background, puts the panel on it as its first child, and returns the background.</summary>
-    /// <param name="slot">The element that gets the body; if null, the panel itself.</param>
-    protected Shape Cover(UiLayer layer, Color shade, Component panel, Component? slot = null)
+    /// <param name="bodyParent">The element that gets the body; if null, the panel itself.</param>
+    protected Shape Cover(UiLayer layer, Color shade, Component panel, Component? bodyParent = null)
     {
         this.panel = panel;
-        this.slot = (slot ?? panel).Transform;
+        this.bodyParent = (bodyParent ?? panel).Transform;
         background = this.OnLayer(layer).TakesFocus(modal: true).Add(Box(shade).Named("Background").Fill().Holds(panel));
         background.SceneObject.AddComponent<InputPointerWrapper>().OnClick += _ => OnBackgroundClicked?.Invoke();
+
+        // Nobody listens to this one: it only keeps clicks on the panel from the background.
         panel.SceneObject.AddComponent<InputPointerWrapper>();
         return background;
     }

@@ -17,6 +17,8 @@ public abstract class Popup : Overlay
         {
             anchor = value;
             var layer = value.GetComponentInParent<Canvas>()?.Layer() ?? UiLayer.Popup;
+
+            // Otherwise, an anchor on a higher layer would cover its own pop-up.
             if (layer > UiLayer.Popup) GetComponent<Canvas>()!.PutOnTop(layer);
         }
     }
@@ -48,6 +50,8 @@ public abstract class Popup : Overlay
 
     protected override void Update()
     {
-        if (anchor is not null && !(anchor.IsAlive && anchor.SceneObject.ActiveInHierarchy)) Dismiss();
+        if (anchor is null) return;
+        var isVisible = anchor.IsAlive && anchor.SceneObject.ActiveInHierarchy;
+        if (!isVisible) Dismiss();
     }
 }

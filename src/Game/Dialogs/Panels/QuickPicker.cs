@@ -8,7 +8,7 @@ namespace Rollendra.Game.Dialogs;
 public sealed class QuickPicker : ContextDialog
 {
     /// <summary>If the user navigates with keys, the panel opens at the control that has the focus, not at the mouse.</summary>
-    private readonly Vector2? focus =
+    private readonly Vector2? focusedPosition =
         EventSystem.Navigating && EventSystem.Selected?.Transform is RectTransform selected ? Neighbours.AreaOf(selected).Center : null;
 
     /// <param name="payload">The panel. It keeps its present size unless it tells layouts another one.</param>
@@ -16,7 +16,7 @@ public sealed class QuickPicker : ContextDialog
     {
         if (payload is RectTransform rect && payload.GetComponent<ILayoutSized>() is null) rect.Sized(rect.Size.x, rect.Size.y);
         Body = payload;
-        Move(focus ?? Mouse.Position);
+        Move(focusedPosition ?? Mouse.Position);
     }
 
     protected override void Awake() => OnBackgroundClicked += Close;

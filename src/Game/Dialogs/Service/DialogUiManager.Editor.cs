@@ -65,8 +65,11 @@ public sealed partial class DialogUiManager
 
     /// <summary>Shows a dialog without buttons, which the caller has to close.</summary>
     public Dialog EmptyBuilderDialog(
-        string? icon = null, string? title = null, Transform? body = null, int width = EditorWidth, bool scroll = true) =>
-        Open(icon, title, null, scroll && body is not null ? WrapList(body.SceneObject) : body, width, capitals: true).With(EditorLook);
+        string? icon = null, string? title = null, Transform? body = null, int width = EditorWidth, bool scroll = true)
+    {
+        var content = scroll && body is not null ? WrapList(body.SceneObject) : body;
+        return Open(icon, title, null, content, width, capitals: true).With(EditorLook);
+    }
 
     public Task<bool> BuilderBodyAsync(
         string? icon = null, string? title = null, Transform? body = null, string? yesMessage = null, string? noMessage = null,
@@ -101,13 +104,15 @@ public sealed partial class DialogUiManager
             }
 
             var value = binding.Value;
-            if (dialog.IsOpen && CheckError("Save Failed", () => store?.Invoke(value))) question.Giving(value)();
+            if (!dialog.IsOpen) return;
+            var isStored = CheckError("Save Failed", () => store?.Invoke(value));
+            if (isStored) question.Answering(value).Invoke();
         }
 
         async Task Escape()
         {
-            if (isChanged?.Invoke() != true || await Delete("Unsaved changes", "Discard what you changed in this form?"))
-                question.Giving(default)();
+            var mayClose = isChanged?.Invoke() != true || await Delete("Unsaved changes", "Discard what you changed in this form?");
+            if (mayClose) question.Answering(default).Invoke();
         }
     }
 

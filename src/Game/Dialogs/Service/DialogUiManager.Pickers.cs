@@ -37,7 +37,7 @@ public sealed partial class DialogUiManager
         var dialog = Open(icon, title, width: width, capitals: true);
         dialog.Offsets = listOffsets;
         var question = Ask<T?>(dialog).Background(default);
-        var list = MakeList(values, itemButtonPrefab, getText, value => question.Giving(value)).Padded(Space.Small);
+        var list = MakeList(values, itemButtonPrefab, getText, value => question.Answering(value)).Padded(Space.Small);
         dialog.Body = !scroll ? list.Transform
             : height < 0 ? WrapList(list.SceneObject)
             : Scroll(list).Named("Scroll List").Sized(height: height).Transform;
@@ -64,7 +64,8 @@ public sealed partial class DialogUiManager
     {
         var picker = filterDialog().As<Bullloool<T>>();
         picker.Backing.itemPrefab = filterDialogItem;
-        return await Pick(picker, values.Select(value => new Bullloool<T>(value, getText))) is { } picked ? picked.value : default;
+        var picked = await Pick(picker, values.Select(value => new Bullloool<T>(value, getText)));
+        return picked is null ? default : picked.value;
     }
 
     /// <param name="position">In pixels of the window.</param>
@@ -74,7 +75,7 @@ public sealed partial class DialogUiManager
         var popup = contextDialogPrefab().Named("Context Dialog");
         popup.Body = MakeList(values, contextDialogItem, getText, value => popup.Answering(answer, value)).Transform;
         popup.OnBackgroundClicked += popup.Answering(answer, default);
-        if (position is { } place) popup.Move(place);
+        if (position is { } point) popup.Move(point);
         return answer.Task;
     }
 
@@ -92,7 +93,7 @@ public sealed partial class DialogUiManager
     {
         var answer = new TaskCompletionSource<T?>();
         picker.List.Value = values;
-        picker.OnSelected += value => picker.Backing.Answering(answer, value)();
+        picker.OnSelected += value => picker.Backing.Answering(answer, value).Invoke();
         picker.OnClosed += () => answer.TrySetResult(default);
         return answer.Task;
     }
@@ -103,11 +104,17 @@ public sealed partial class DialogUiManager
         return RowButton("");
     }
 
-    private static ColumnLayout MakeList<T>(IEnumerable<T> values, Func<OldButton> makeRow, Func<T, string>? getText, Func<T, Action> pick)
+    private static ColumnLayout MakeList<T>(
+        IEnumerable<T> values, Func<OldButton> makeRow, Func<T, string>? getText, Func<T, Action> actionFor)
     {
         using var hold = Waking.HoldBack();
         var list = Column(gap: Space.Tiny).Named("List");
-        foreach (var value in values) list.Add(makeRow().Does(pick(value))).Text = getText?.Invoke(value) ?? Upper($"{value}");
+        foreach (var value in values)
+        {
+            var row = list.Add(makeRow().Does(actionFor(value)));
+            row.Text = getText?.Invoke(value) ?? Upper($"{value}");
+        }
+
         return list;
     }
 

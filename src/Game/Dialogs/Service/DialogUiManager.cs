@@ -45,23 +45,25 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
         string? yesMessage = null, string? noMessage = null, string? yesIcon = null, string? noIcon = null, int? width = null)
     {
         var dialog = Open(icon, title, message, body, width);
-        if ((noMessage ?? noIcon) != null || no != null)
+        var hasNo = noMessage != null || noIcon != null || no != null;
+        var hasYes = yesMessage != null || yesIcon != null || yes != null;
+        if (hasNo)
         {
             dialog.WayOut = dialog.Closing(no);
             dialog.AddAction(noIcon, noMessage, ButtonLook.Neutral, dialog.WayOut);
         }
 
-        if ((yesMessage ?? yesIcon) != null || yes != null) dialog.AddAction(yesIcon, yesMessage, ButtonLook.Confirm, dialog.Closing(yes));
+        if (hasYes) dialog.AddAction(yesIcon, yesMessage, ButtonLook.Confirm, dialog.Closing(yes));
         if (cancel != null) dialog.OnBackgroundClicked += dialog.Closing(cancel);
         return dialog;
     }
 
     public Dialog Ok(string? icon = null, string? title = null, string? message = null) =>
-        Show(icon, title, message, cancel: Nothing, yesIcon: Yes);
+        Show(icon, title, message, cancel: OnlyClose, yesIcon: Yes);
 
     public Dialog YesNo(
         string? icon = null, string? title = null, string? message = null, Transform? body = null, Action? yes = null, Action? no = null) =>
-        Show(icon, title, message, body, yes, no, cancel: Nothing, yesIcon: Yes, noIcon: No);
+        Show(icon, title, message, body, yes, no, cancel: OnlyClose, yesIcon: Yes, noIcon: No);
 
     public void Error(string? message, Action<Dialog>? callback = null)
     {
@@ -79,7 +81,8 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
         foreach (var button in actionButtons)
         {
             var look = new ButtonLook(button.background ?? new Color(0.5f, 0.5f, 0.5f, 1), button.foreground ?? Color.White);
-            dialog.AddAction(button.icon, button.message, look, dialog.Closing(button.action + (() => answer.TrySetResult(button))));
+            var runAndAnswer = button.action + (() => answer.TrySetResult(button));
+            dialog.AddAction(button.icon, button.message, look, dialog.Closing(runAndAnswer));
         }
 
         if (cancel != null) dialog.OnBackgroundClicked += dialog.Closing(cancel + (() => answer.TrySetResult(null)));
@@ -145,7 +148,8 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
 
     private static string? Upper(string? text) => text?.ToUpperInvariant();
 
-    private static void Nothing() { }
+    /// <summary>Passed as the cancel action, it lets a click on the background close the dialog.</summary>
+    private static void OnlyClose() { }
 
     private static Question<T> Ask<T>(Dialog dialog) => new(dialog);
 
@@ -196,30 +200,33 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
 
         public Question<T> Button(string icon, ButtonLook look, T value)
         {
-            dialog.AddAction(icon, null, look, Giving(value));
+            dialog.AddAction(icon, null, look, Answering(value));
             return this;
         }
 
         /// <summary>Adds a button, unless the text is null.</summary>
         public Question<T> TextButton(string? text, ButtonLook look, T value)
         {
-            if (text != null) dialog.AddAction(null, Upper(text), look, Giving(value));
+            if (text != null) dialog.AddAction(null, Upper(text), look, Answering(value));
             return this;
         }
 
+        /// <summary>Sets the answer that a click on the background gives, and Escape too.</summary>
         public Question<T> Background(T value)
         {
-            dialog.OnBackgroundClicked += Giving(value);
+            dialog.OnBackgroundClicked += Answering(value);
             return this;
         }
 
+        /// <summary>Sets the answer that Escape gives if a click on the background does nothing.</summary>
         public Question<T> WayOut(T value)
         {
-            dialog.WayOut = Giving(value);
+            dialog.WayOut = Answering(value);
             return this;
         }
 
-        public Action Giving(T value) => dialog.Answering(answer, value);
+        /// <summary>Returns an action that closes the dialog and gives this answer.</summary>
+        public Action Answering(T value) => dialog.Answering(answer, value);
 
         public Task<T> Answer(Action<Dialog>? callback = null)
         {

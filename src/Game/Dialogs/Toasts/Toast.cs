@@ -14,6 +14,8 @@ public sealed class Toast : Component, IPointerClickHandler
 
     private const float SlideSeconds = 0.4f;
     private const float SideWidth = 760;
+
+    /// <summary>The diameter of the white disc behind the icon.</summary>
     private const float Disc = 96;
 
     private readonly List<ToastInfo> toastInfos = [];
@@ -24,7 +26,7 @@ public sealed class Toast : Component, IPointerClickHandler
     private Direction direction;
     private float targetPosForVerticalOnly;
     private CanvasGroup group = null!;
-    private (ToastInfo Info, Tween Slides, Vector2 Hidden)? current;
+    private (ToastInfo Info, Tween Animation, Vector2 Hidden)? current;
     private Action? callback;
 
     /// <summary>How much higher than usual the next notices appear. Only for lanes at the top or bottom of the screen.</summary>
@@ -63,6 +65,8 @@ public sealed class Toast : Component, IPointerClickHandler
         var toast = Build(card, new Padding(Space.Large, Space.Medium));
         toast.message.Wrapping();
         toast.title.Shrinking().Stretching();
+
+        // The pivot is at the far side, so that the card lies outside the screen until it slides in.
         return toast.At(edge, 0, 0, SideWidth, 0).Pivoted(Vector2.One - edge).Hugging(width: false);
     }
 
@@ -72,6 +76,8 @@ public sealed class Toast : Component, IPointerClickHandler
         var toast = Build(Box(Style.Ink1, Shape.Pill), new Padding(Space.Small, Space.Small, Space.Huge, Space.Small));
         toast.direction = Direction.Vertical;
         toast.targetPosForVerticalOnly = shownAt;
+
+        // The pivot is at the far side, so that the bar lies outside the screen until it slides in.
         return toast.At(edge, 0, 0, 0, 0).Pivoted(Vector2.One - edge).Hugging();
     }
 
@@ -99,22 +105,21 @@ public sealed class Toast : Component, IPointerClickHandler
     private void PlayNext()
     {
         if (toastInfos.Find(static info => info.independentUpdate || Clock.Scale > 0) is not { } next) return;
-        if (IsFrozen) PutBack();
+        if (IsFrozen) RequeueCurrent();
         if (current != null) return;
 
         toastInfos.Remove(next);
         var hidden = wrapper.AnchoredPosition;
-        var shown = direction == Direction.Vertical ? hidden.SetY(targetPosForVerticalOnly + Lift)
-            : hidden.SetX(wrapper.AnchorMin.x == 1 ? hidden.x - wrapper.Size.x : wrapper.Size.x);
+        var shown = ShownPosition(hidden);
         callback = next.callback;
-        var slides = Tween.Sequence()
+        var animation = Tween.Sequence()
             .Append(Slide(shown).Eased(Ease.InCubic))
             .AppendInterval(next.duration)
             .Append(Slide(hidden).Eased(Ease.InOutCubic))
             .On(next.independentUpdate ? TweenClock.Real : TweenClock.Game)
             .OnComplete(Finish)
             .For(this);
-        current = (next, slides, hidden);
+        current = (next, animation, hidden);
 
         icon.Text = next.icon ?? "";
         title.ShowText(next.title?.ToUpperInvariant());
@@ -122,11 +127,18 @@ public sealed class Toast : Component, IPointerClickHandler
         Layout.Rebuild(wrapper);
     }
 
-    /// <summary>Puts the current notice back into the queue, so that it begins again when the game goes on.</summary>
-    private void PutBack()
+    private Vector2 ShownPosition(Vector2 hidden)
     {
-        var (frozen, slides, hidden) = current!.Value;
-        slides.Kill();
+        if (direction == Direction.Vertical) return hidden.SetY(targetPosForVerticalOnly + Lift);
+        var isAtRightEdge = wrapper.AnchorMin.x == 1;
+        return hidden.SetX(isAtRightEdge ? hidden.x - wrapper.Size.x : wrapper.Size.x);
+    }
+
+    /// <summary>Puts the current notice back into the queue, so that it begins again when the game goes on.</summary>
+    private void RequeueCurrent()
+    {
+        var (frozen, animation, hidden) = current!.Value;
+        animation.Kill();
         wrapper.AnchoredPosition = hidden;
         current = null;
         toastInfos.Insert(0, frozen);

@@ -31,7 +31,7 @@ public sealed class MedalAnimation : Component, IView, IHideShowAnimation
 
     public float Radius
     {
-        set => this.Rect().SizeDelta = Vector2.One * (value * 2 * MedalSprites.Margin);
+        set => this.Rect().SizeDelta = Vector2.One * (value * 2 * MedalSprites.PictureScale);
     }
 
     void IView.Build() => this.At(Corner.Center, 0, 0, 0, 0).With(medal => medal.Radius = 60).Holds(

@@ -41,7 +41,11 @@ public static class BindingExtensions
 
     private sealed class View<A, B>(IUiBinding<A> inner, Func<A, B> getter, Func<B, A> setter) : IUiBinding<B>, IOwnedBinding
     {
-        private readonly Dictionary<Action<B>, Stack<Action<A>>> listeners = [];
+        /// <summary>
+        /// For each handler, the one that was added to the inner binding in its place. It's a stack, because a handler can be added several
+        /// times.
+        /// </summary>
+        private readonly Dictionary<Action<B>, Stack<Action<A>>> innerHandlers = [];
 
         public EngineObject? Owner => inner as EngineObject ?? (inner as IOwnedBinding)?.Owner;
 
@@ -55,16 +59,16 @@ public static class BindingExtensions
         {
             add
             {
-                void Listen(A changed) => value(getter(changed));
-                if (!listeners.TryGetValue(value, out var added)) listeners[value] = added = new Stack<Action<A>>();
-                added.Push(Listen);
-                inner.OnValueChanged += Listen;
+                void PassOn(A changed) => value(getter(changed));
+                if (!innerHandlers.TryGetValue(value, out var handlers)) innerHandlers[value] = handlers = new Stack<Action<A>>();
+                handlers.Push(PassOn);
+                inner.OnValueChanged += PassOn;
             }
             remove
             {
-                if (!listeners.TryGetValue(value, out var added)) return;
-                inner.OnValueChanged -= added.Pop();
-                if (added.Count == 0) listeners.Remove(value);
+                if (!innerHandlers.TryGetValue(value, out var handlers)) return;
+                inner.OnValueChanged -= handlers.Pop();
+                if (handlers.Count == 0) innerHandlers.Remove(value);
             }
         }
     }

@@ -80,8 +80,10 @@ public class PropertyBinding<T>(Func<T>? getter = null, Action<T>? setter = null
         private readonly PropertyBinding<T> property;
         private readonly bool skipEquals;
         private readonly EngineObject? owner;
-        private int pushes;
-        private T pushed = default!;
+
+        /// <summary>Counted, because setting the control's value may set the property again.</summary>
+        private int updatesUnderway;
+        private T valueBeingSet = default!;
 
         public Bond(PropertyBinding<T> property, IUiBinding<T> control, bool skipEquals, EngineObject? owner)
         {
@@ -92,24 +94,24 @@ public class PropertyBinding<T>(Func<T>? getter = null, Action<T>? setter = null
 
             // Set before listening: if the control adjusts its first value, this isn't the user's change and must not be written.
             control.Value = property.Value;
-            control.OnValueChanged += Report;
-            property.OnValueChanged += Push;
-            if (owner is not null) owner.Destroyed += EndWith;
+            control.OnValueChanged += TakeFromControl;
+            property.OnValueChanged += UpdateControl;
+            if (owner is not null) owner.Destroyed += OnOwnerDestroyed;
         }
 
         public IUiBinding<T> Control { get; }
 
         public void End()
         {
-            property.OnValueChanged -= Push;
-            Control.OnValueChanged -= Report;
-            if (owner is not null) owner.Destroyed -= EndWith;
+            property.OnValueChanged -= UpdateControl;
+            Control.OnValueChanged -= TakeFromControl;
+            if (owner is not null) owner.Destroyed -= OnOwnerDestroyed;
             property.bonds.Remove(this);
         }
 
-        private void EndWith(EngineObject gone) => End();
+        private void OnOwnerDestroyed(EngineObject destroyed) => End();
 
-        private void Push(T value)
+        private void UpdateControl(T value)
         {
             if (owner is { IsAlive: false })
             {
@@ -117,22 +119,23 @@ public class PropertyBinding<T>(Func<T>? getter = null, Action<T>? setter = null
                 return;
             }
 
-            pushes++;
-            pushed = value;
+            updatesUnderway++;
+            valueBeingSet = value;
             try
             {
                 Control.Value = value;
             }
             finally
             {
-                pushes--;
+                updatesUnderway--;
             }
         }
 
         /// <summary>Some controls raise their event even when code sets their value. That is ignored, or it would never end.</summary>
-        private void Report(T value)
+        private void TakeFromControl(T value)
         {
-            if (pushes > 0 && pushed.DynamicEquals(value)) return;
+            var isOwnUpdate = updatesUnderway > 0 && valueBeingSet.DynamicEquals(value);
+            if (isOwnUpdate) return;
             if (skipEquals || !property.Value.DynamicEquals(value)) property.Value = value;
         }
     }

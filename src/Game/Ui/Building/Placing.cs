@@ -120,11 +120,11 @@ public static class Placing
     public static T Sized<T>(this T element, float width = -1, float height = -1, float flexibleWidth = -1, float flexibleHeight = -1)
         where T : Component
     {
-        var wishes = element.GetOrAddComponent<LayoutElement>();
-        if (width >= 0) wishes.PreferredWidth = wishes.MinWidth = width;
-        if (height >= 0) wishes.PreferredHeight = wishes.MinHeight = height;
-        if (flexibleWidth >= 0) wishes.FlexibleWidth = flexibleWidth;
-        if (flexibleHeight >= 0) wishes.FlexibleHeight = flexibleHeight;
+        var layoutElement = element.GetOrAddComponent<LayoutElement>();
+        if (width >= 0) layoutElement.PreferredWidth = layoutElement.MinWidth = width;
+        if (height >= 0) layoutElement.PreferredHeight = layoutElement.MinHeight = height;
+        if (flexibleWidth >= 0) layoutElement.FlexibleWidth = flexibleWidth;
+        if (flexibleHeight >= 0) layoutElement.FlexibleHeight = flexibleHeight;
         return element;
     }
 }

@@ -27,7 +27,7 @@ public static partial class Widgets
     public static OldButton WorkKey(string icon)
     {
         using var usage = UiTheme.Work.Use();
-        return PushButton(icon, null, style: Style.WorkRow).Square(56, 48).With(static key => key.IgnoresSlips = true);
+        return PushButton(icon, null, style: Style.WorkRow).Square(56, 48).With(static button => button.IgnoresSlips = true);
     }
 
     public static ToggleButton Toggle(string iconWhenOff, string iconWhenOn, ButtonLook? look = null, float? radius = null)
@@ -42,7 +42,9 @@ public static partial class Widgets
     /// <summary>Makes a button a circle with a large icon. The button must have the radius <see cref="Shape.Pill"/>.</summary>
     public static T Round<T>(this T button, float radius) where T : OldButton
     {
-        button.IconSize = radius * (radius < 60 ? 1.15f : 1.2f);
+        const float largeRadius = 60;
+        var iconPerRadius = radius < largeRadius ? 1.15f : 1.2f;
+        button.IconSize = radius * iconPerRadius;
         return button.Square(radius * 2, radius * 2);
     }
 
@@ -65,7 +67,7 @@ public static partial class Widgets
         button.With(static once => once.ActsOnce = true).Does(action);
 
     /// <summary>Adds a tooltip, for buttons that show only an icon.</summary>
-    public static T Explained<T>(this T control, string text) where T : Selectable => control.With(key => Tooltip.Attach(key, text));
+    public static T Explained<T>(this T control, string text) where T : Selectable => control.With(button => Tooltip.Attach(button, text));
 
     /// <summary>Gives the control the focus whenever it appears, so that keys and gamepads start there.</summary>
     public static T PreSelected<T>(this T control) where T : Component => control.With(first => UiNavElement.For(first).PreSelected = true);

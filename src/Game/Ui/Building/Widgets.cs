@@ -58,7 +58,9 @@ public static partial class Widgets
         column.ExpandWidth = true;
 
         // Otherwise, a column that widens its children would itself ask for all free width.
-        return column.Sized(flexibleWidth: element.GetComponent<LayoutElement>() is { FlexibleWidth: >= 0 } ? -1 : 0).Holds(children);
+        var hasFlexibleWidth = element.GetComponent<LayoutElement>() is { FlexibleWidth: >= 0 };
+        if (!hasFlexibleWidth) column.Sized(flexibleWidth: 0);
+        return column.Holds(children);
     }
 
     /// <summary>A column of elements on a surface of its own.</summary>

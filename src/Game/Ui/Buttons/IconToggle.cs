@@ -61,9 +61,12 @@ public sealed class IconToggle : Button, IView, IUiBinding<bool>
         icon.Color = !usable ? look.Disabled : Value ? foregroundOn : foregroundOff;
 
         // A black button needs an outline on a dark panel, and so does a white one on a white dialog.
-        var onPaper = look == UiTheme.Paper;
-        background.Stroked(onPaper ? look.Line : icon.Color, Value != onPaper ? look.Stroke : 0);
+        var isOnPaper = look == UiTheme.Paper;
+        var needsOutline = isOnPaper ? !Value : Value;
+        background.Stroked(isOnPaper ? look.Line : icon.Color, needsOutline ? look.Stroke : 0);
         background.Sunk = Value || State == SelectableState.Pressed ? look.Lip : 0;
+
+        // A disabled button looks flat: nothing of its lip is visible below its face.
         background.Lip = usable ? look.Lip : background.Sunk;
         background.LipColor = Style.LipOf(backgroundOff);
         icon.Rect.AnchoredPosition = new Vector2(0, -background.Sunk);

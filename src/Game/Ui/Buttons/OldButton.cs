@@ -27,7 +27,7 @@ public class OldButton : Button
     [Stored] private Color backgroundOn = new(0, 0, 0, 0.78125f);
     [Stored] private Color foregroundOn = Color.White;
     [Stored] private float depth;
-    private Tween? motion;
+    private Tween? sinking;
 
     /// <summary>Raised after <see cref="Button.OnClick"/>.</summary>
     public event Action<PointerEvent>? OnClickEvent;
@@ -58,26 +58,26 @@ public class OldButton : Button
     public Color BackgroundOff
     {
         get => backgroundOff;
-        set => Set(ref backgroundOff, value);
+        set => SetAndRepaint(ref backgroundOff, value);
     }
 
     public Color ForegroundOff
     {
         get => foregroundOff;
-        set => Set(ref foregroundOff, value);
+        set => SetAndRepaint(ref foregroundOff, value);
     }
 
     /// <summary>The colours while the button is pressed.</summary>
     public Color BackgroundOn
     {
         get => backgroundOn;
-        set => Set(ref backgroundOn, value);
+        set => SetAndRepaint(ref backgroundOn, value);
     }
 
     public Color ForegroundOn
     {
         get => foregroundOn;
-        set => Set(ref foregroundOn, value);
+        set => SetAndRepaint(ref foregroundOn, value);
     }
 
     /// <summary>How far the button stands out, and so how far it goes down when it is pressed.</summary>
@@ -86,7 +86,7 @@ public class OldButton : Button
         get => depth;
         set
         {
-            Set(ref depth, value);
+            SetAndRepaint(ref depth, value);
             if (GetComponentInChildren<FocusRing>(includeInactive: true) is { } ring) ring.Lip = value;
         }
     }
@@ -128,7 +128,7 @@ public class OldButton : Button
         OnClickEvent?.Invoke(pointer);
     }
 
-    private void Set<T>(ref T field, T value)
+    private void SetAndRepaint<T>(ref T field, T value)
     {
         field = value;
         Repaint();
@@ -153,21 +153,23 @@ public class OldButton : Button
 
         if (TextLabel is { } text) text.Color = foreground;
         if (IconLabel is { } icon) icon.Color = foreground;
-        Sink(State == SelectableState.Pressed ? depth : 0);
+        SinkTo(State == SelectableState.Pressed ? depth : 0);
     }
 
-    private void Sink(float to)
+    private void SinkTo(float target)
     {
         // Comes first, because after a press and release in one frame the face hasn't moved yet, but would still go down and stay there.
-        motion?.Kill();
-        if (Face is not { } face || face.Sunk == to) return;
-        if (!Running) SetSunk(to);
-        else motion = Tween.To(() => face.Sunk, SetSunk, to, PressSeconds).Eased(Ease.Linear).On(TweenClock.Real).For(this);
+        sinking?.Kill();
+        if (Face is not { } face || face.Sunk == target) return;
+        if (!Running) SetSunk(target);
+        else sinking = Tween.To(() => face.Sunk, SetSunk, target, PressSeconds).Eased(Ease.Linear).On(TweenClock.Real).For(this);
     }
 
-    private void SetSunk(float by)
+    private void SetSunk(float distance)
     {
-        Face!.Sunk = by;
-        if (Content is { } content) content.Padding = new Padding(0, by * 2, 0, 0);
+        Face!.Sunk = distance;
+
+        // The content is centred, so it moves down by half of the padding above it.
+        if (Content is { } content) content.Padding = new Padding(0, distance * 2, 0, 0);
     }
 }

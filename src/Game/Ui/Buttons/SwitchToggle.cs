@@ -8,17 +8,17 @@ namespace Rollendra.Game.Ui;
 public sealed class SwitchToggle : Button, IView, IUiBinding<bool>
 {
     private const float SlideSeconds = 0.2f;
-    private const float KnobOfHeight = 5f / 7;
+    private const float KnobPerHeight = 5f / 7;
 
     private readonly UiTheme look = UiTheme.Current;
     private Shape face = null!;
     private Shape knob = null!;
     private Label check = null!;
     private Tween? transition;
-    private bool seen;
+    private bool mayAnimate;
 
     /// <summary>Where the knob is, from 0 for off to 1 for on.</summary>
-    private float way;
+    private float knobPosition;
 
     public event Action<bool>? OnValueChanged;
 
@@ -30,7 +30,7 @@ public sealed class SwitchToggle : Button, IView, IUiBinding<bool>
         set
         {
             field = value;
-            Slide(animate: seen && Running);
+            Slide(animate: mayAnimate && Running);
             OnValueChanged?.Invoke(value);
         }
     }
@@ -42,18 +42,18 @@ public sealed class SwitchToggle : Button, IView, IUiBinding<bool>
         face.Rect.SizeDelta = new Vector2(2 * height, height);
         this.Holds((knob = Box(look.Text2, Shape.Pill)).Holds(check = Icon(GoogleIcons.check, 0).Fill()));
         FocusRing.Attach(this, Shape.Pill);
-        StateChanged += () => Show(way);
-        this.Sounding("switch").Show(0);
+        StateChanged += () => ShowKnobAt(knobPosition);
+        this.Sounding("switch").ShowKnobAt(0);
     }
 
     /// <summary>The knob slides only from the end of the first frame on, so that a page opens with its switches in place.</summary>
-    protected override void Start() => After(Wait.EndOfFrame, () => seen = true);
+    protected override void Start() => After(Wait.EndOfFrame, () => mayAnimate = true);
 
     protected override void OnRectChanged() => Slide(animate: false);
 
     protected override void Click(PointerEvent pointer)
     {
-        seen = true;
+        mayAnimate = true;
         base.Click(pointer);
         Value = !Value;
     }
@@ -62,25 +62,26 @@ public sealed class SwitchToggle : Button, IView, IUiBinding<bool>
     {
         transition?.Kill();
         var target = Value ? 1f : 0f;
-        if (!animate || way == target) Show(target);
-        else transition = Tween.To(() => way, Show, target, SlideSeconds).Eased(Ease.OutQuad).On(TweenClock.Real).For(this);
+        if (!animate || knobPosition == target) ShowKnobAt(target);
+        else transition = Tween.To(() => knobPosition, ShowKnobAt, target, SlideSeconds).Eased(Ease.OutQuad).On(TweenClock.Real).For(this);
     }
 
-    private void Show(float to)
+    private void ShowKnobAt(float position)
     {
-        way = to;
+        knobPosition = position;
         var size = face.Rect.Size;
-        var diameter = size.y * KnobOfHeight;
+        var diameter = size.y * KnobPerHeight;
         var minXpos = (size.y - diameter) / 2;
         var maxXpos = size.x - diameter - minXpos;
-        knob.At(Corner.Left, float.Lerp(minXpos, maxXpos, way), 0, diameter, diameter);
+        knob.At(Corner.Left, float.Lerp(minXpos, maxXpos, knobPosition), 0, diameter, diameter);
         check.Size = diameter * 0.8f;
 
         var usable = State != SelectableState.Disabled;
-        var lit = usable ? look.Chosen : look.Disabled;
-        face.Color = Color.Lerp(State == SelectableState.Highlighted && !HasFocus ? look.Line : look.Field, lit, way);
-        face.Stroked(Color.Lerp(usable ? look.Disabled : look.Line, lit, way), look.Stroke);
-        knob.Color = Color.Lerp(usable ? look.Text2 : look.Text2.WithAlpha(0.4f), look.OnChosen, way);
-        check.Color = lit.WithAlpha(way);
+        var colorWhenOn = usable ? look.Chosen : look.Disabled;
+        var isPointedAt = State == SelectableState.Highlighted && !HasFocus;
+        face.Color = Color.Lerp(isPointedAt ? look.Line : look.Field, colorWhenOn, knobPosition);
+        face.Stroked(Color.Lerp(usable ? look.Disabled : look.Line, colorWhenOn, knobPosition), look.Stroke);
+        knob.Color = Color.Lerp(usable ? look.Text2 : look.Text2.WithAlpha(0.4f), look.OnChosen, knobPosition);
+        check.Color = colorWhenOn.WithAlpha(knobPosition);
     }
 }

@@ -11,7 +11,7 @@ public sealed class Tooltip : Component
 
     private Selectable control = null!;
     private SceneObject? shown;
-    private double? due;
+    private double? showAt;
     private bool wasPointedAt;
 
     public string Text { get; private set; } = "";
@@ -26,9 +26,8 @@ public sealed class Tooltip : Component
 
     protected override void Update()
     {
-        if (!(Clock.RealTime >= due)) return;
-
-        due = null;
+        if (showAt is null || Clock.RealTime < showAt) return;
+        showAt = null;
         Show();
     }
 
@@ -38,7 +37,7 @@ public sealed class Tooltip : Component
     private void FollowControl()
     {
         Hide();
-        if (control.State == SelectableState.Highlighted && !wasPointedAt) due = Clock.RealTime + DelaySeconds;
+        if (control.State == SelectableState.Highlighted && !wasPointedAt) showAt = Clock.RealTime + DelaySeconds;
         wasPointedAt = control.State is SelectableState.Highlighted or SelectableState.Pressed;
     }
 
@@ -48,19 +47,19 @@ public sealed class Tooltip : Component
         var panel = Box(look.Ground, look.FieldRadius).Stroked(look.Disabled, look.Stroke)
             .AsRow(gap: 0, Widgets.Text(Text, look.CaptionText, look.Text).Plain())
             .Padded(new Padding(12, 8)).At(Corner.Top, 0, 0, 0, 0).Hugging();
-        var sheet = Area().Named("Tooltip").OnLayer(UiLayer.Toast).Holds(panel);
-        sheet.Fading().BlocksRaycasts = false;
-        shown = sheet.SceneObject;
+        var canvas = Area().Named("Tooltip").OnLayer(UiLayer.Toast).Holds(panel);
+        canvas.Fading().BlocksRaycasts = false;
+        shown = canvas.SceneObject;
 
-        var key = Neighbours.AreaOf(this.Rect());
+        var controlArea = Neighbours.AreaOf(this.Rect());
         Layout.Rebuild(panel.Rect());
-        panel.Rect().Position = new Vector3(key.Center.x, key.YMin - Gap);
+        panel.Rect().Position = new Vector3(controlArea.Center.x, controlArea.YMin - Gap);
         panel.Rect().KeepInWindow();
     }
 
     private void Hide()
     {
-        due = null;
+        showAt = null;
         DestroyLater(shown);
         shown = null;
     }

@@ -6,16 +6,16 @@ namespace Rollendra.Game.Ui;
 public sealed class InputBox<T> : IUiBinding<T>, IOwnedBinding where T : struct, IFormattable
 {
     private readonly InputBox box;
-    private readonly Func<string?, T?> read;
+    private readonly Func<string?, T?> parse;
 
-    internal InputBox(InputBox box, Func<string?, T?> read, string complaint)
+    internal InputBox(InputBox box, Func<string?, T?> parse, string errorMessage)
     {
         this.box = box;
-        this.read = read;
-        var check = box.AddValidator<FuncValidator>();
-        check.Func = text => read(text) != null;
-        check.Message = complaint;
-        box.ForNumbers(check.Func).OnValueChanged += _ => OnValueChanged?.Invoke(Value);
+        this.parse = parse;
+        var validator = box.AddValidator<FuncValidator>();
+        validator.Func = text => parse(text) != null;
+        validator.Message = errorMessage;
+        box.ForNumbers(validator.Func).OnValueChanged += _ => OnValueChanged?.Invoke(Value);
     }
 
     public event Action<T>? OnValueChanged;
@@ -25,11 +25,11 @@ public sealed class InputBox<T> : IUiBinding<T>, IOwnedBinding where T : struct,
     /// <summary>Setting the number that the text already means leaves the text alone, so that a typed "1." isn't replaced by "1".</summary>
     public T Value
     {
-        get => read(box.Value) ?? default;
+        get => parse(box.Value) ?? default;
         set
         {
-            var beingTyped = box.IsValid || box.Field.HasKeyboard;
-            if (!beingTyped || !value.Equals(read(box.Value))) box.Value = value.ToString(null, CultureInfo.InvariantCulture);
+            var showsThisNumber = (box.IsValid || box.Field.HasKeyboard) && value.Equals(parse(box.Value));
+            if (!showsThisNumber) box.Value = value.ToString(null, CultureInfo.InvariantCulture);
         }
     }
 }

@@ -10,16 +10,16 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
     private readonly List<Validator> validators = [];
     private UiTheme look = null!;
     private Shape face = null!;
-    private Shape? ring;
-    private RowLayout complaint = null!;
-    private Label reason = null!;
+    private Shape? focusRing;
+    private RowLayout complaintRow = null!;
+    private Label complaintText = null!;
     private InputBox<float>? asFloat;
     private InputBox<int>? asInt;
     private Func<string, bool>? isNumber;
     private string value = "";
 
     /// <summary>The value before the typing began.</summary>
-    private string before = "";
+    private string valueBeforeTyping = "";
 
     /// <summary>Raised on every keystroke after which the text is accepted, but not when code sets the value.</summary>
     public event Action<string>? OnValueChanged;
@@ -37,9 +37,9 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
         get => value;
         set
         {
-            this.value = before = value;
+            this.value = valueBeforeTyping = value;
             Field.Text = value;
-            Present(new ValidationResult(Valid: true));
+            ShowResult(new ValidationResult(Valid: true));
         }
     }
 
@@ -92,64 +92,70 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
         Field.Caret!.Color = look.Caret;
         Field.Placeholder = Field.TextLabel!.Transform.Parent!.Add(Text("", look.FieldText, look.Disabled).Fill());
         this.Holds(
-            complaint = Row(gap: Space.Tiny,
-                    reason = Text("", look.CaptionText, Style.Delete),
+            complaintRow = Row(gap: Space.Tiny,
+                    complaintText = Text("", look.CaptionText, Style.Delete),
                     Icon(GoogleIcons.error, look.FieldText.Size * 1.1f, Style.Delete))
                 .Padded(new Padding(Space.Tiny, 0, 0, 0)).Backed(look.Refused).At(Corner.Right, margin, 0, 0, 0).Hugging().Hidden());
-        complaint.GetComponent<Shape>()!.RaycastTarget = false;
-        if (look == UiTheme.Paper) ring = MakeRing();
-        Field.Edited += Edit;
+        complaintRow.GetComponent<Shape>()!.RaycastTarget = false;
+        if (look == UiTheme.Paper) focusRing = MakeFocusRing();
+        Field.Edited += OnEdited;
         Field.StateChanged += Repaint;
         Field.KeyboardChanged += Repaint;
-        Field.KeyboardChanged += () => before = value;
-        Field.EditEnded += text =>
-        {
-            if (isNumber?.Invoke(text) == false && (IsValid || GetComponentInParent<Dialog>() is null)) Value = value;
-        };
+        Field.KeyboardChanged += () => valueBeforeTyping = value;
+        Field.EditEnded += RestoreNumber;
         Repaint();
     }
 
     /// <summary>Makes a yellow ring around the dark outline. On white dialogs, a yellow outline alone would hardly be visible.</summary>
-    private Shape MakeRing()
+    private Shape MakeFocusRing()
     {
         const float width = 6;
-        var around = Box(Color.Clear, look.FieldRadius + width).Stroked(Style.Focus, width).Fill(-width, -width, -width, -width);
-        around.RaycastTarget = false;
-        return this.Add(around);
+        var ringShape = Box(Color.Clear, look.FieldRadius + width).Stroked(Style.Focus, width).Fill(-width, -width, -width, -width);
+        ringShape.RaycastTarget = false;
+        return this.Add(ringShape);
     }
 
-    private void Edit(string typed)
+    private void OnEdited(string typed)
     {
         var text = IgnoresOuterBlanks ? typed.Trim() : typed;
         var result = validators.Select(validator => validator.Validate(text)).FirstOrDefault(found => !found.Valid, new(Valid: true));
-        Present(result);
+        ShowResult(result);
         if (isNumber?.Invoke(text) == false)
         {
             // When the user types "6abc", the 6 has become the value for a moment, but was never meant.
-            if (value != before) Take(before);
+            if (value != valueBeforeTyping) Accept(valueBeforeTyping);
         }
         else if (result.Valid)
         {
-            Take(text);
+            Accept(text);
         }
     }
 
-    private void Take(string text)
+    /// <summary>Shows the last number again if the typed text isn't one.</summary>
+    private void RestoreNumber(string typed)
+    {
+        var isNoNumber = isNumber?.Invoke(typed) == false;
+        if (!isNoNumber) return;
+        var staysRefused = !IsValid && GetComponentInParent<Dialog>() is not null;
+        if (!staysRefused) Value = value;
+    }
+
+    private void Accept(string text)
     {
         value = text;
         OnValueChanged?.Invoke(text);
     }
 
-    private void Present(ValidationResult result)
+    private void ShowResult(ValidationResult result)
     {
         Complaint = result.Valid ? null : result.Message;
-        complaint.SceneObject.Active = !IsValid;
+        complaintRow.SceneObject.Active = !IsValid;
         if (!IsValid)
         {
             // The message is hidden if the typed text needs its space. The icon always stays.
-            var room = this.Rect().Size.x - Field.TextLabel!.PreferredWidth - 2 * (look.FieldMargin + look.FieldText.Size);
-            reason.ShowText(result.Message);
-            if (reason.PreferredWidth > room) reason.ShowText(null);
+            var freeWidth = this.Rect().Size.x - Field.TextLabel!.PreferredWidth - 2 * (look.FieldMargin + look.FieldText.Size);
+            complaintText.ShowText(result.Message);
+            if (complaintText.PreferredWidth > freeWidth) complaintText.ShowText(null);
         }
 
         Repaint();
@@ -159,8 +165,9 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
     {
         var usable = Field is { ReadOnly: false, State: not SelectableState.Disabled };
         face.Color = IsValid ? look.Field : look.Refused;
-        face.Stroked(!IsValid ? Style.Delete : Field.HasKeyboard ? look.Caret : look.Line, Field.HasKeyboard ? Style.Stroke : look.Stroke);
-        ring?.SceneObject.Active = Field.HasKeyboard;
+        var outline = !IsValid ? Style.Delete : Field.HasKeyboard ? look.Caret : look.Line;
+        face.Stroked(outline, Field.HasKeyboard ? Style.Stroke : look.Stroke);
+        focusRing?.SceneObject.Active = Field.HasKeyboard;
         Field.TextLabel!.Color = usable ? look.Text : look.Disabled;
     }
 }

@@ -8,7 +8,7 @@ public sealed class SearchBox : Component, IView, IUiBinding<string>
     /// <summary>How long after the last key the text is reported, in real time.</summary>
     public int DelayMilliseconds = 250;
 
-    private double? due;
+    private double? reportAt;
 
     public event Action<string>? OnValueChanged;
 
@@ -22,7 +22,7 @@ public sealed class SearchBox : Component, IView, IUiBinding<string>
         get => Input.Value;
         set
         {
-            due = null;
+            reportAt = null;
             Input.Value = value ?? "";
         }
     }
@@ -30,11 +30,12 @@ public sealed class SearchBox : Component, IView, IUiBinding<string>
     void IView.Build()
     {
         var look = UiTheme.Current;
-        var size = look.FieldText.Size * 1.25f;
-        this.AsRow(gap: 0,
-            (Input = View<InputBox>()).Holds(Icon(GoogleIcons.search, size, look.Text2).At(Corner.Right, Space.Tiny, 0, size, size)));
-        Input.Field.TextLabel!.Transform.Parent!.Fill(left: look.FieldMargin, right: size + Space.Small);
-        Input.OnValueChanged += _ => due = Clock.RealTime + DelayMilliseconds / 1000.0;
+        var iconSize = look.FieldText.Size * 1.25f;
+        Input = View<InputBox>();
+        Input.Add(Icon(GoogleIcons.search, iconSize, look.Text2).At(Corner.Right, Space.Tiny, 0, iconSize, iconSize));
+        this.AsRow(gap: 0, Input);
+        Input.Field.TextLabel!.Transform.Parent!.Fill(left: look.FieldMargin, right: iconSize + Space.Small);
+        Input.OnValueChanged += _ => reportAt = Clock.RealTime + DelayMilliseconds / 1000.0;
         Input.Field.Submitted += _ =>
         {
             Report();
@@ -44,13 +45,13 @@ public sealed class SearchBox : Component, IView, IUiBinding<string>
 
     protected override void Update()
     {
-        if (Clock.RealTime >= due) Report();
+        if (Clock.RealTime >= reportAt) Report();
     }
 
     private void Report()
     {
-        if (due is null) return;
-        due = null;
+        if (reportAt is null) return;
+        reportAt = null;
         OnValueChanged?.Invoke(Value);
     }
 }

@@ -34,7 +34,7 @@ public sealed class ListEditor : Component, IView
     private OldButton delete = null!;
     private object? typed;
 
-    public ListEditor() => items = new UiBinding<IEnumerable<object?>>(() => [.. rows.Select(row => row.Value)], Offer) { Owner = this };
+    public ListEditor() => items = new UiBinding<IEnumerable<object?>>(() => [.. rows.Select(row => row.Value)], SetItems) { Owner = this };
 
     /// <summary>Raised before the items are removed.</summary>
     public event Action<IEnumerable<object?>>? OnDeleted;
@@ -43,10 +43,10 @@ public sealed class ListEditor : Component, IView
     public IUiBinding<IEnumerable<object?>> List => items;
 
     /// <summary>Called with an action that adds a new item, at once or after a dialog. If null, there is no button for adding.</summary>
-    public Action<Action<object?>>? Create { get; set => Change(ref field, value); }
+    public Action<Action<object?>>? Create { get; set => SetAndRepaint(ref field, value); }
 
     /// <summary>Called with the chosen item and an action that replaces it. If null, there is no button for editing.</summary>
-    public Action<object?, Action<object?>>? Edit { get; set => Change(ref field, value); }
+    public Action<object?, Action<object?>>? Edit { get; set => SetAndRepaint(ref field, value); }
 
     public ListEditor<T> As<T>() => TypedView.Of(this, ref typed, () => new ListEditor<T>(this));
 
@@ -55,11 +55,11 @@ public sealed class ListEditor : Component, IView
         var inset = look.IsWork ? Space.Tiny : Space.Small;
         this.AsColumn(look.Gap + look.Lip,
             Row(
-                add = Key(GoogleIcons.add).DoesOnce(() => Create?.Invoke(Append)).Explained("Add"),
-                edit = Key(GoogleIcons.edit).Does(EditChosen).Explained("Edit the chosen one"),
-                up = Key(GoogleIcons.expand_less).Does(() => MoveChosen(-1)).Explained("Move it up"),
-                down = Key(GoogleIcons.expand_more).Does(() => MoveChosen(1)).Explained("Move it down"),
-                delete = Key(GoogleIcons.delete).DoesOnce(() => DeleteChosen().Forget()).Explained("Remove it")),
+                add = ToolButton(GoogleIcons.add).DoesOnce(() => Create?.Invoke(AddAndChoose)).Explained("Add"),
+                edit = ToolButton(GoogleIcons.edit).Does(EditChosen).Explained("Edit the chosen one"),
+                up = ToolButton(GoogleIcons.expand_less).Does(() => MoveChosen(-1)).Explained("Move it up"),
+                down = ToolButton(GoogleIcons.expand_more).Does(() => MoveChosen(1)).Explained("Move it down"),
+                delete = ToolButton(GoogleIcons.delete).DoesOnce(() => DeleteChosen().Forget()).Explained("Remove it")),
             scroller = Scroll(column = Column(gap: inset / 2).Padded(inset))
                 .Backed(look.IsWork ? look.Field : look.Ground, look.FieldRadius)
                 .Holds(emptyNote = Text("EMPTY", look.CaptionText, look.Disabled, TextAlign.Center).Fill()));
@@ -67,10 +67,10 @@ public sealed class ListEditor : Component, IView
         Repaint();
     }
 
-    private OldButton Key(string icon) =>
+    private OldButton ToolButton(string icon) =>
         PushButton(icon, null, style: look.BodyText, radius: look.FieldRadius).Square(0, look.FieldHeight).Stretching();
 
-    private void Offer(IEnumerable<object?>? values)
+    private void SetItems(IEnumerable<object?>? values)
     {
         List<object?> wanted = [.. values ?? []];
 
@@ -96,12 +96,12 @@ public sealed class ListEditor : Component, IView
         row.Value = value;
         row.OnDoubleClick += EditChosen;
         rows.Add(row);
-        return row.Does(() => Change(ref chosen, row));
+        return row.Does(() => SetAndRepaint(ref chosen, row));
     }
 
     private static void Discard(ListViewItem row) => DestroyLater(row.Hidden().SceneObject);
 
-    private void Append(object? value)
+    private void AddAndChoose(object? value)
     {
         if (!IsAlive) return;
         chosen = AddRow(value);
@@ -131,13 +131,19 @@ public sealed class ListEditor : Component, IView
     private async Task DeleteChosen()
     {
         var row = chosen!;
-        if (MayDelete is not null && !(await MayDelete(row.Value) && IsAlive)) return;
+        if (MayDelete is not null)
+        {
+            var isAllowed = await MayDelete(row.Value);
+            if (!isAllowed || !IsAlive) return;
+        }
+
         OnDeleted?.Invoke([row.Value]);
         chosen = null;
         if (rows.Remove(row)) Discard(row);
         Announce();
     }
 
+    /// <summary>Shows the user's change and reports it.</summary>
     private void Announce()
     {
         Repaint();
@@ -145,7 +151,7 @@ public sealed class ListEditor : Component, IView
         items.Announce(items.Value);
     }
 
-    private void Change<T>(ref T field, T value)
+    private void SetAndRepaint<T>(ref T field, T value)
     {
         field = value;
         Repaint();
@@ -154,16 +160,18 @@ public sealed class ListEditor : Component, IView
     private void Repaint()
     {
         foreach (var row in rows) row.IsChosen = ReferenceEquals(row, chosen);
-        var at = chosen is null ? -1 : rows.IndexOf(chosen);
+        var chosenIndex = chosen is null ? -1 : rows.IndexOf(chosen);
         add.SceneObject.Active = Create is not null;
         edit.SceneObject.Active = Edit is not null;
-        edit.Interactable = at >= 0;
-        delete.Interactable = at >= 0;
-        up.Interactable = at > 0;
-        down.Interactable = at >= 0 && at < rows.Count - 1;
+        edit.Interactable = chosenIndex >= 0;
+        delete.Interactable = chosenIndex >= 0;
+        up.Interactable = chosenIndex > 0;
+        down.Interactable = chosenIndex >= 0 && chosenIndex < rows.Count - 1;
         emptyNote.SceneObject.Active = rows.Count == 0;
 
-        var step = (rows.FirstOrDefault()?.GetComponent<LayoutElement>()?.PreferredHeight ?? look.RowHeight) + column.Spacing;
-        scroller.Sized(height: Math.Clamp(rows.Count, FewestRowsSeen, MostRowsSeen) * step - column.Spacing + column.Padding.Sum(1));
+        var rowHeight = rows.FirstOrDefault()?.GetComponent<LayoutElement>()?.PreferredHeight ?? look.RowHeight;
+        var rowDistance = rowHeight + column.Spacing;
+        var rowsSeen = Math.Clamp(rows.Count, FewestRowsSeen, MostRowsSeen);
+        scroller.Sized(height: rowsSeen * rowDistance - column.Spacing + column.Padding.Sum(1));
     }
 }

@@ -21,8 +21,8 @@ public sealed class ListView : Component, IView
 
     public ListView()
     {
-        List = new UiBinding<IEnumerable<object?>>(() => offered, Offer) { Owner = this };
-        values = new UiBinding<IEnumerable<object?>>(() => [.. chosen], Choose) { Owner = this };
+        List = new UiBinding<IEnumerable<object?>>(() => offered, SetOffered) { Owner = this };
+        values = new UiBinding<IEnumerable<object?>>(() => [.. chosen], SetChosen) { Owner = this };
         pool = new Pool<ListViewItem>(0, MakeRow, Show, static row => row.SceneObject.Active = false);
     }
 
@@ -45,7 +45,7 @@ public sealed class ListView : Component, IView
         set
         {
             field = value;
-            if (!value && chosen.Count == 0 && offered.Count > 0) Report([offered[0]]);
+            if (!value && chosen.Count == 0 && offered.Count > 0) ChooseAndReport([offered[0]]);
         }
     }
 
@@ -87,24 +87,30 @@ public sealed class ListView : Component, IView
     /// <summary>The row needn't be moved: rows go into the pool from the end of the list, and so come out in their old order.</summary>
     private static void Show(ListViewItem row) => row.SceneObject.Active = true;
 
-    private void Offer(IEnumerable<object?>? list)
+    private void SetOffered(IEnumerable<object?>? list)
     {
         offered = [.. list ?? []];
-        for (; rows.Count > offered.Count; rows.RemoveAt(rows.Count - 1)) pool.Put(rows[^1]);
+        while (rows.Count > offered.Count)
+        {
+            pool.Put(rows[^1]);
+            rows.RemoveAt(rows.Count - 1);
+        }
+
         while (rows.Count < offered.Count) rows.Add(pool.Get());
         for (var i = 0; i < rows.Count; i++) rows[i].Value = offered[i];
-        Mark([.. chosen, .. awaited]);
+        UpdateChosen([.. chosen, .. awaited]);
         awaited.RemoveAll(chosen.Contains);
     }
 
-    private void Choose(IEnumerable<object?>? wanted)
+    private void SetChosen(IEnumerable<object?>? wanted)
     {
         awaited = [.. wanted ?? []];
-        Mark([.. awaited]);
+        UpdateChosen([.. awaited]);
         awaited.RemoveAll(chosen.Contains);
     }
 
-    private void Mark(HashSet<object?> wanted)
+    /// <summary>Chooses those of the wanted values that are offered.</summary>
+    private void UpdateChosen(HashSet<object?> wanted)
     {
         chosen = [.. offered.Where(wanted.Contains).Distinct()];
         foreach (var row in rows) row.IsChosen = wanted.Contains(row.Value);
@@ -112,14 +118,14 @@ public sealed class ListView : Component, IView
 
     private void Click(object? value)
     {
-        if (!chosen.Contains(value)) Report(AllowMultiple ? [.. chosen, value] : [value]);
-        else if (AllowSwitchOff || chosen.Count > 1) Report(chosen.Except([value]));
+        if (!chosen.Contains(value)) ChooseAndReport(AllowMultiple ? [.. chosen, value] : [value]);
+        else if (AllowSwitchOff || chosen.Count > 1) ChooseAndReport(chosen.Except([value]));
         OnItemClicked?.Invoke(value);
     }
 
-    private void Report(IEnumerable<object?> wanted)
+    private void ChooseAndReport(IEnumerable<object?> wanted)
     {
-        Choose(wanted);
+        SetChosen(wanted);
         values.Announce([.. chosen]);
     }
 }

@@ -84,8 +84,8 @@ public class ListViewItem : Button
         row.GetComponent<TintStateFormatter>()!.DefaultColor = look.Field;
         if (look.IsWork) row.GetComponent<Shape>()!.Radius = look.FieldRadius - 2;
         row.GetComponent<RowLayout>()!.Aligned(Corner.Center).Padded(new Padding(look.IsWork ? Space.Tiny : Space.Small, 0));
-        var wishes = row.Sized(height: 0, flexibleWidth: 1, flexibleHeight: 1).GetComponent<LayoutElement>()!;
-        wishes.MinWidth = 0;
+        var layoutElement = row.Sized(height: 0, flexibleWidth: 1, flexibleHeight: 1).GetComponent<LayoutElement>()!;
+        layoutElement.MinWidth = 0;
         return row;
     }
 

@@ -7,22 +7,22 @@ public class TintStateFormatter : ValueFormatter
 {
     private Selectable? control;
 
-    public Color DefaultColor { get; set => Change(ref field, value); } = Color.White;
+    public Color DefaultColor { get; set => SetAndPaint(ref field, value); } = Color.White;
 
     /// <summary>Under the pointer, or reached by keys or a gamepad.</summary>
-    public Color HighlightedColor { get; set => Change(ref field, value); } = Color.White;
+    public Color HighlightedColor { get; set => SetAndPaint(ref field, value); } = Color.White;
 
     /// <summary>For a chosen row. It takes precedence over all other colours.</summary>
-    public Color SelectedColor { get; set => Change(ref field, value); } = Color.White;
+    public Color SelectedColor { get; set => SetAndPaint(ref field, value); } = Color.White;
 
     /// <summary>If null, the highlighted colour is used.</summary>
-    public Color? PressedColor { get; set => Change(ref field, value); }
+    public Color? PressedColor { get; set => SetAndPaint(ref field, value); }
 
     /// <summary>If null, the default colour is used.</summary>
-    public Color? DisabledColor { get; set => Change(ref field, value); }
+    public Color? DisabledColor { get; set => SetAndPaint(ref field, value); }
 
     /// <summary>For rows that show in another way that they are chosen, for example with a tick box.</summary>
-    public bool IgnoresChoice { get; set => Change(ref field, value); }
+    public bool IgnoresChoice { get; set => SetAndPaint(ref field, value); }
 
     /// <summary>Adds a formatter with these three colours to a graphic, and returns the formatter.</summary>
     public static TintStateFormatter Attach(Graphic graphic, Color normal, Color highlighted, Color selected) =>
@@ -40,8 +40,17 @@ public class TintStateFormatter : ValueFormatter
     public void Paint()
     {
         if (GetComponent<Graphic>() is not { } graphic) return;
+
+        // The control isn't known before this component wakes.
         var owner = control ?? GetComponentInParent<Selectable>();
-        graphic.Color = !IgnoresChoice && owner is ListViewItem { IsChosen: true } ? SelectedColor : owner?.State switch
+        var isChosen = owner is ListViewItem { IsChosen: true };
+        if (isChosen && !IgnoresChoice)
+        {
+            graphic.Color = SelectedColor;
+            return;
+        }
+
+        graphic.Color = owner?.State switch
         {
             SelectableState.Highlighted => HighlightedColor,
             SelectableState.Pressed => PressedColor ?? HighlightedColor,
@@ -57,7 +66,7 @@ public class TintStateFormatter : ValueFormatter
         Paint();
     }
 
-    private void Change<T>(ref T field, T value)
+    private void SetAndPaint<T>(ref T field, T value)
     {
         field = value;
         Paint();

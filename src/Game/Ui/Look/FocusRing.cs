@@ -7,7 +7,8 @@ namespace Rollendra.Game.Ui;
 public sealed class FocusRing : Graphic
 {
     private const float Gap = 4;
-    private const float Ring = 6;
+    private const float RingWidth = 6;
+    private const float TightRingWidth = 4;
 
     public float Radius;
     public float Lip;
@@ -35,7 +36,7 @@ public sealed class FocusRing : Graphic
     protected override SKRect PaintedArea(Vector2 size)
     {
         if (control is not { HasFocus: true }) return SKRect.Empty;
-        return new SKRect(-Gap - Ring, -Gap - Ring, size.x + Gap + Ring, size.y + Lip + Gap + Ring);
+        return new SKRect(-Gap - RingWidth, -Gap - RingWidth, size.x + Gap + RingWidth, size.y + Lip + Gap + RingWidth);
     }
 
     protected override void Awake()
@@ -53,18 +54,20 @@ public sealed class FocusRing : Graphic
     {
         if (Tight)
         {
-            PaintRing(painter, size, 0, Gap, Style.Focus);
+            PaintRing(painter, size, distance: 0, TightRingWidth, Style.Focus);
             return;
         }
 
-        PaintRing(painter, size, Gap / 2, Gap, Style.Ink0);
-        PaintRing(painter, size, Gap + Ring / 2, Ring, Style.Focus);
+        // The gap is filled with a dark ring, so that the yellow one is visible on any background.
+        PaintRing(painter, size, distance: Gap / 2, Gap, Style.Ink0);
+        PaintRing(painter, size, distance: Gap + RingWidth / 2, RingWidth, Style.Focus);
     }
 
-    private void PaintRing(Painter painter, Vector2 size, float away, float width, Color color)
+    /// <param name="distance">From the control's edge to the middle of the ring.</param>
+    private void PaintRing(Painter painter, Vector2 size, float distance, float width, Color color)
     {
-        var rect = new SKRect(-away, -away, size.x + away, size.y + Lip + away);
-        painter.Canvas.DrawRoundRect(painter.Round(rect, MathF.Min(Radius, MathF.Min(size.x, size.y) / 2) + away),
-            painter.Stroke(color, width));
+        var rect = new SKRect(-distance, -distance, size.x + distance, size.y + Lip + distance);
+        var controlRadius = MathF.Min(Radius, MathF.Min(size.x, size.y) / 2);
+        painter.Canvas.DrawRoundRect(painter.Round(rect, controlRadius + distance), painter.Stroke(color, width));
     }
 }

@@ -11,17 +11,17 @@ namespace Rollendra.Game.Ui;
 public static class MedalSprites
 {
     /// <summary>The width of a picture relative to that of its medal, to leave room for the medal's points and lower edge.</summary>
-    public const float Margin = 1.2f;
+    public const float PictureScale = 1.2f;
 
     private const int Pixels = 288;
-    private const float Radius = Pixels / Margin / 2;
-    private static readonly Dictionary<MedalType, Sprite> made = [];
+    private const float Radius = Pixels / PictureScale / 2;
+    private static readonly Dictionary<MedalType, Sprite> sprites = [];
     private static Sprite? glow;
 
     public static Sprite Of(MedalType medal)
     {
-        if (made.TryGetValue(medal, out var sprite)) return sprite;
-        return made[medal] = new Sprite(PaintedTexture.Make(Pixels, Pixels, canvas => Paint(canvas, medal)));
+        if (sprites.TryGetValue(medal, out var sprite)) return sprite;
+        return sprites[medal] = new Sprite(PaintedTexture.Make(Pixels, Pixels, canvas => Paint(canvas, medal)));
     }
 
     /// <summary>Light round a medal, strongest behind its edge.</summary>
@@ -37,21 +37,24 @@ public static class MedalSprites
 
     private static void Paint(SKCanvas canvas, MedalType medal)
     {
+        // A little above the middle, to make up for the lower edge.
         canvas.Translate(Pixels / 2f, Pixels / 2f - 4);
-        PaintOutline(canvas, medal, 1, 0.42f, 10);
-        PaintOutline(canvas, medal, 1, 1, 0);
-        PaintOutline(canvas, medal, 0.74f, 0.74f, 0);
-        PaintOutline(canvas, medal, 0.71f, 0.9f, 3);
+
+        // The raised lower edge, the rim, the shadow inside the rim, and the face.
+        PaintOutline(canvas, medal, size: 1, grey: 0.42f, offsetDown: 10);
+        PaintOutline(canvas, medal, size: 1, grey: 1, offsetDown: 0);
+        PaintOutline(canvas, medal, size: 0.74f, grey: 0.74f, offsetDown: 0);
+        PaintOutline(canvas, medal, size: 0.71f, grey: 0.9f, offsetDown: 3);
         if (medal == MedalType.Special) PaintStar(canvas);
         else PaintChevrons(canvas, (int)medal);
     }
 
-    private static void PaintOutline(SKCanvas canvas, MedalType medal, float size, float grey, float down)
+    private static void PaintOutline(SKCanvas canvas, MedalType medal, float size, float grey, float offsetDown)
     {
         using var path = Outline(medal, Radius * size);
         using var paint = Grey(grey);
         canvas.Save();
-        canvas.Translate(0, down);
+        canvas.Translate(0, offsetDown);
         canvas.DrawPath(path, paint);
         canvas.Restore();
     }
@@ -63,6 +66,7 @@ public static class MedalSprites
         using var builder = new SKPathBuilder();
         switch (medal)
         {
+            // Silver is a hexagon, gold a star with eight points, and platinum a square that stands on a corner.
             case MedalType.Silver:
                 AddRounded(builder, Star(6, radius * 1.06f, radius * 1.06f), radius * 0.16f);
                 break;
@@ -93,6 +97,7 @@ public static class MedalSprites
 
     private static void AddRounded(SKPathBuilder builder, SKPoint[] points, float radius)
     {
+        // Starts in the middle of a side, because the corners are cut off by the rounding.
         var start = points[^1] + points[0];
         builder.MoveTo(start.X / 2, start.Y / 2);
         for (var i = 0; i < points.Length; i++) builder.ArcTo(points[i], points[(i + 1) % points.Length], radius);
@@ -106,17 +111,17 @@ public static class MedalSprites
         paint.StrokeWidth = Radius * 0.14f;
         paint.StrokeCap = SKStrokeCap.Round;
         paint.StrokeJoin = SKStrokeJoin.Round;
-        var half = Radius * 0.27f;
-        var high = Radius * 0.2f;
-        var step = Radius * 0.2f;
-        var top = -(count - 1) * step / 2 - high / 2 + Radius * 0.06f;
+        var halfWidth = Radius * 0.27f;
+        var height = Radius * 0.2f;
+        var distance = Radius * 0.2f;
+        var top = -(count - 1) * distance / 2 - height / 2 + Radius * 0.06f;
         using var builder = new SKPathBuilder();
         for (var i = 0; i < count; i++)
         {
-            var y = top + i * step;
-            builder.MoveTo(-half, y + high);
+            var y = top + i * distance;
+            builder.MoveTo(-halfWidth, y + height);
             builder.LineTo(0, y);
-            builder.LineTo(half, y + high);
+            builder.LineTo(halfWidth, y + height);
         }
 
         using var path = builder.Detach();

@@ -85,8 +85,11 @@ public static class Style
     public static readonly TextStyle WorkField = new(() => TextFont, 22);
     public static readonly TextStyle WorkLabel = new(() => LabelFont, 20);
 
+    /// <summary>The contrast ratio from which a text counts as readable, by the accessibility guidelines for the web.</summary>
+    private const float ReadableContrast = 4.5f;
+
     /// <summary>White or black, whichever can be read on the colour.</summary>
-    public static Color TextOn(Color background) => ContrastWithWhite(background) >= 4.5f ? Color.White : Color.Black;
+    public static Color TextOn(Color background) => ContrastWithWhite(background) >= ReadableContrast ? Color.White : Color.Black;
 
     /// <summary>A dark shade of a level's colour, for outlines of texts and the lower edges of strips.</summary>
     public static Color DarkShadeOf(Color color) => Shade(color, 0.3f);
@@ -110,10 +113,11 @@ public static class Style
     private static Color Shade(Color color, float brightness) =>
         new(color.r * brightness, color.g * brightness, color.b * brightness, color.a);
 
+    /// <summary>The contrast ratio by the same guidelines, from 1 for white to 21 for black.</summary>
     private static float ContrastWithWhite(Color color) =>
-        1.05f / (0.2126f * Linear(color.r) + 0.7152f * Linear(color.g) + 0.0722f * Linear(color.b) + 0.05f);
+        1.05f / (0.2126f * ToLinear(color.r) + 0.7152f * ToLinear(color.g) + 0.0722f * ToLinear(color.b) + 0.05f);
 
-    private static float Linear(float channel) => channel <= 0.04045f ? channel / 12.92f : MathF.Pow((channel + 0.055f) / 1.055f, 2.4f);
+    private static float ToLinear(float channel) => channel <= 0.04045f ? channel / 12.92f : MathF.Pow((channel + 0.055f) / 1.055f, 2.4f);
 
     private static Font LoadDisplay()
     {

@@ -6,8 +6,9 @@ namespace Rollendra.Game.Ui;
 /// </summary>
 public sealed record UiTheme
 {
-    private static UiTheme? used;
-    private static (LoadedScene Scene, UiTheme Theme)? ofScene;
+    /// <summary>The theme of the innermost <see cref="Use"/> that hasn't ended.</summary>
+    private static UiTheme? innermost;
+    private static (LoadedScene Scene, UiTheme Theme)? chosenForScene;
 
     /// <summary>Deep blue and large: all that is seen while playing.</summary>
     public static UiTheme Play { get; } = new();
@@ -59,7 +60,15 @@ public sealed record UiTheme
     };
 
     /// <summary>The look of the innermost <see cref="Use"/>. If there is none, that of the scene, or else <see cref="Play"/>.</summary>
-    public static UiTheme Current => used ?? (ofScene is var (scene, theme) && scene == SceneManager.Active ? theme : Play);
+    public static UiTheme Current
+    {
+        get
+        {
+            if (innermost is not null) return innermost;
+            if (chosenForScene is { } choice && choice.Scene == SceneManager.Active) return choice.Theme;
+            return Play;
+        }
+    }
 
     public bool IsWork { get; init; }
 
@@ -107,16 +116,16 @@ public sealed record UiTheme
     /// <summary>Everything that is built before the result is disposed gets this look.</summary>
     public Usage Use()
     {
-        var usage = new Usage(used);
-        used = this;
+        var usage = new Usage(innermost);
+        innermost = this;
         return usage;
     }
 
     /// <summary>Everything that is built in the active scene gets this look, unless <see cref="Use"/> sets another one.</summary>
-    public void UseInScene() => ofScene = (SceneManager.Active, this);
+    public void UseInScene() => chosenForScene = (SceneManager.Active, this);
 
-    public readonly struct Usage(UiTheme? before) : IDisposable
+    public readonly struct Usage(UiTheme? previous) : IDisposable
     {
-        public void Dispose() => used = before;
+        public void Dispose() => innermost = previous;
     }
 }

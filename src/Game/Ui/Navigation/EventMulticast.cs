@@ -33,9 +33,9 @@ public sealed class EventMulticast : Singleton<EventMulticast>
         }
     }
 
-    private void Tell(InterfaceEvent heard)
+    private void Tell(InterfaceEvent interfaceEvent)
     {
         foreach (var listener in Delegate.EnumerateInvocationList(OnEvent))
-            if (!heard.Used) listener.Tell(heard);
+            if (!interfaceEvent.Used) listener.Tell(interfaceEvent);
     }
 }

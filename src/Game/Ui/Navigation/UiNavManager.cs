@@ -11,14 +11,14 @@ public sealed class UiNavManager : Singleton<UiNavManager>
 {
     private const double FirstRepeat = 0.4;
     private const double NextRepeat = 0.15;
-    private const float Push = 0.5f;
+    private const float StickThreshold = 0.5f;
 
     /// <summary>
     /// Keys that were pressed while nothing had the focus. They are handled in the next Update, because a screen that has just opened gives
     /// a control the focus when it starts.
     /// </summary>
-    private readonly Queue<KeyEvent> early = [];
-    private MoveDirection held;
+    private readonly Queue<KeyEvent> keysWithoutFocus = [];
+    private MoveDirection heldDirection;
     private double repeatAt;
     private KeyCode movingKey;
     private SceneObject? pressed;
@@ -35,7 +35,8 @@ public sealed class UiNavManager : Singleton<UiNavManager>
     /// <summary>Null unless the topmost panel belongs to a single player.</summary>
     private static UiNavOwner? Owner => FocusScope.Top?.GetComponent<UiNavOwner>();
 
-    private static InputPlayer Heard => Owner?.Gamepads ?? InputLibrary.SystemPlayer;
+    /// <summary>Whose gamepads are read.</summary>
+    private static InputPlayer ActivePlayer => Owner?.Gamepads ?? InputLibrary.SystemPlayer;
 
     /// <summary>Gives a control the focus and makes that visible, by scrolling if necessary.</summary>
     public static void Focus(Component control)
@@ -46,29 +47,30 @@ public sealed class UiNavManager : Singleton<UiNavManager>
 
     protected override void OnSingletonAwake() { }
 
-    protected override void OnEnable() => EventSystem.KeyPressed += Hear;
+    protected override void OnEnable() => EventSystem.KeyPressed += OnKeyPressed;
 
-    protected override void OnDisable() => EventSystem.KeyPressed -= Hear;
+    protected override void OnDisable() => EventSystem.KeyPressed -= OnKeyPressed;
 
     protected override void Update()
     {
-        while (early.TryDequeue(out var key)) ReadArrow(key);
+        while (keysWithoutFocus.TryDequeue(out var key)) ReadArrow(key);
 
         // An input that the user has just bound to an action must not also act on the page.
-        var captured = wasCaptured || KeyCapture.IsActive;
+        var isCaptured = wasCaptured || KeyCapture.IsActive;
         wasCaptured = KeyCapture.IsActive;
         if (KeyCapture.IsActive) movingKey = KeyCode.None;
-        if (captured) Hold(StickDirection(), repeats: false);
-        if (captured || Disabled) return;
+        if (isCaptured) Hold(StickDirection(), repeats: false);
+        if (isCaptured || Disabled) return;
 
         ReadStick();
         ReadButtons();
-        if (EventSystem.Navigating && EventSystem.Selected is null && Selectable.All.Count > 0 && FirstControl() is { } first) Focus(first);
+        var needsFocus = EventSystem.Navigating && EventSystem.Selected is null && Selectable.All.Count > 0;
+        if (needsFocus && FirstControl() is { } first) Focus(first);
     }
 
-    private void Hear(KeyEvent key)
+    private void OnKeyPressed(KeyEvent key)
     {
-        if (Current() is null) early.Enqueue(key);
+        if (FocusedControl() is null) keysWithoutFocus.Enqueue(key);
         else ReadArrow(key);
     }
 
@@ -76,43 +78,52 @@ public sealed class UiNavManager : Singleton<UiNavManager>
     {
         if (!HandlesArrows) return;
         var direction = Owner?.DirectionOf(key.Key) ?? DirectionOf(key.Key);
+        if (direction == MoveDirection.None || BelongsToText(direction)) return;
 
         // A key that is still held from steering into the goal must not move the focus through the buttons of the results.
-        if (direction == MoveDirection.None || BelongsToText(direction) || (key.Repeated && key.Key != movingKey)) return;
-        movingKey = Move(direction) ? key.Key : KeyCode.None;
+        var isHeldForSomethingElse = key.Repeated && key.Key != movingKey;
+        if (isHeldForSomethingElse) return;
+        movingKey = TryMove(direction) ? key.Key : KeyCode.None;
     }
 
     private void ReadStick()
     {
         var direction = StickDirection();
-        if (direction != held) Hold(direction, repeats: direction != MoveDirection.None && Move(direction));
+        if (direction != heldDirection)
+        {
+            var hasMoved = direction != MoveDirection.None && TryMove(direction);
+            Hold(direction, repeats: hasMoved);
+        }
         else if (direction != MoveDirection.None && Clock.RealTime >= repeatAt)
-            repeatAt = Move(direction) ? Clock.RealTime + NextRepeat : double.PositiveInfinity;
+        {
+            repeatAt = TryMove(direction) ? Clock.RealTime + NextRepeat : double.PositiveInfinity;
+        }
     }
 
+    /// <summary>Remembers where the stick points, so that the focus doesn't move again before the first repeat.</summary>
     private void Hold(MoveDirection direction, bool repeats)
     {
-        held = direction;
+        heldDirection = direction;
         repeatAt = repeats ? Clock.RealTime + FirstRepeat : double.PositiveInfinity;
     }
 
     private void ReadButtons()
     {
-        if (Heard.GetButtonDown(InputActions.UiSubmit, pastGate: true) && Current() is { } control)
+        if (ActivePlayer.GetButtonDown(InputActions.UiSubmit, pastGate: true) && FocusedControl() is { } control)
         {
             Focus(control);
             pressed = control.SceneObject;
             pressed.Down();
         }
 
-        if (pressed is { } button && !Heard.GetButton(InputActions.UiSubmit, pastGate: true))
+        if (pressed is { } button && !ActivePlayer.GetButton(InputActions.UiSubmit, pastGate: true))
         {
             pressed = null;
             button.Up();
             if (button.IsAlive && ReferenceEquals(button, EventSystem.Selected)) button.Click();
         }
 
-        if (Heard.GetButtonDown(InputActions.UiBack, pastGate: true)) GoBack();
+        if (ActivePlayer.GetButtonDown(InputActions.UiBack, pastGate: true)) GoBack();
     }
 
     private static void GoBack()
@@ -122,11 +133,12 @@ public sealed class UiNavManager : Singleton<UiNavManager>
     }
 
     /// <summary>
-    /// Returns false if there are no controls, or if they still slide in. Players are still steering then, and haven't read the buttons.
+    /// Moves the focus. Returns false if there are no controls, or if they still slide in. Players are still steering then, and haven't
+    /// read the buttons.
     /// </summary>
-    private static bool Move(MoveDirection direction)
+    private static bool TryMove(MoveDirection direction)
     {
-        if (Current() is not { } from)
+        if (FocusedControl() is not { } from)
         {
             if (FirstControl(includingText: true) is not { } first) return false;
             Focus(first);
@@ -143,7 +155,7 @@ public sealed class UiNavManager : Singleton<UiNavManager>
         return true;
     }
 
-    private static Selectable? Current() =>
+    private static Selectable? FocusedControl() =>
         EventSystem.Selected?.GetComponent<Selectable>() is { } control && FocusScope.Reaches(control.SceneObject) ? control : null;
 
     /// <summary>
@@ -160,9 +172,9 @@ public sealed class UiNavManager : Singleton<UiNavManager>
 
     private static MoveDirection StickDirection()
     {
-        var x = Heard.GetAxis(InputActions.UiHorizontal, pastGate: true);
-        var y = Heard.GetAxis(InputActions.UiVertical, pastGate: true);
-        if (MathF.Max(MathF.Abs(x), MathF.Abs(y)) < Push) return MoveDirection.None;
+        var x = ActivePlayer.GetAxis(InputActions.UiHorizontal, pastGate: true);
+        var y = ActivePlayer.GetAxis(InputActions.UiVertical, pastGate: true);
+        if (MathF.Max(MathF.Abs(x), MathF.Abs(y)) < StickThreshold) return MoveDirection.None;
         if (MathF.Abs(x) > MathF.Abs(y)) return x > 0 ? MoveDirection.Right : MoveDirection.Left;
         return y > 0 ? MoveDirection.Up : MoveDirection.Down;
     }

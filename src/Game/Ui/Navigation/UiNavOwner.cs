@@ -18,10 +18,11 @@ public sealed class UiNavOwner : Component
         var player = PlayerControls.PlayerOf(slot);
         foreach (var pad in player.Controllers.Where(controller => controller.Type == InputDeviceType.Joystick))
             Gamepads.Give(pad, InputLibrary.SystemPlayer.GetMaps(pad));
-        foreach (var key in player.GetMaps(InputLibrary.Keyboard).SelectMany(map => map.Bindings))
+        foreach (var binding in player.GetMaps(InputLibrary.Keyboard).SelectMany(map => map.Bindings))
         {
-            if (key.Action == InputActions.Horizontal) steering[key.Key] = key.Negative ? MoveDirection.Left : MoveDirection.Right;
-            if (key.Action == InputActions.Vertical) steering[key.Key] = key.Negative ? MoveDirection.Down : MoveDirection.Up;
+            var (key, isNegative) = (binding.Key, binding.Negative);
+            if (binding.Action == InputActions.Horizontal) steering[key] = isNegative ? MoveDirection.Left : MoveDirection.Right;
+            if (binding.Action == InputActions.Vertical) steering[key] = isNegative ? MoveDirection.Down : MoveDirection.Up;
         }
     }
 

@@ -14,8 +14,9 @@ public sealed class UiNavigationFixManager : Component
     public void HandleHotkeySelect(bool _isNavigateBackward, bool _isWrapAround, bool _isEnterSelect)
     {
         SortSelectables();
-        var left = TextField.Last is { CanTakeFocus: true } field ? field : null;
-        if ((EventSystem.Selected?.GetComponent<Selectable>() ?? left) is not { SceneObject.ActiveInHierarchy: true } current)
+        var lastField = TextField.Last is { CanTakeFocus: true } field ? field : null;
+        var start = EventSystem.Selected?.GetComponent<Selectable>() ?? lastField;
+        if (start is not { SceneObject.ActiveInHierarchy: true } current)
         {
             SelectFirstSelectable(_isEnterSelect);
             return;
@@ -40,8 +41,12 @@ public sealed class UiNavigationFixManager : Component
         if (count < 2) return null;
         if (m_orderedSelectables.ElementAtOrDefault(_currentSelectableIndex) is TextField typing
             && FindNextText(typing, _currentSelectableIndex, _isNavigateBackward) is { } text) return text;
+
+        // The present index is -1 if the control isn't in the list.
         var next = _isNavigateBackward ? Math.Max(_currentSelectableIndex, 0) - 1 : _currentSelectableIndex + 1;
-        return _isWrapAround || (next >= 0 && next < count) ? m_orderedSelectables[(next + count) % count] : null;
+        var isPastEnd = next < 0 || next >= count;
+        if (isPastEnd && !_isWrapAround) return null;
+        return m_orderedSelectables[(next + count) % count];
     }
 
     public void SortSelectables()
@@ -58,15 +63,15 @@ public sealed class UiNavigationFixManager : Component
         return _selectableIndex;
     }
 
-    protected override void OnEnable() => EventSystem.Tabbed += Step;
+    protected override void OnEnable() => EventSystem.Tabbed += OnTabbed;
 
-    protected override void OnDisable() => EventSystem.Tabbed -= Step;
+    protected override void OnDisable() => EventSystem.Tabbed -= OnTabbed;
 
-    private void Step(bool backward) => HandleHotkeySelect(backward, _isWrapAround: true, _isEnterSelect: false);
+    private void OnTabbed(bool backward) => HandleHotkeySelect(backward, _isWrapAround: true, _isEnterSelect: false);
 
-    private static void GoTo(Selectable? control, bool enter)
+    private static void GoTo(Selectable? control, bool isEnterSelect)
     {
-        if (enter) ApplyEnterSelect(control);
+        if (isEnterSelect) ApplyEnterSelect(control);
         else if (control is not null) UiNavManager.Focus(control);
     }
 
@@ -74,19 +79,24 @@ public sealed class UiNavigationFixManager : Component
     private TextField? FindNextText(TextField from, int index, bool backward)
     {
         var blocks = BlocksOf(from);
-        if (blocks == default) return null;
-        return (backward ? m_orderedSelectables.Take(index).Reverse() : m_orderedSelectables.Skip(index + 1))
-            .OfType<TextField>().FirstOrDefault(text => BlocksOf(text) == blocks);
+        var isInNoBlock = blocks == (null, null);
+        if (isInNoBlock) return null;
+        var following = backward ? m_orderedSelectables.Take(index).Reverse() : m_orderedSelectables.Skip(index + 1);
+        return following.OfType<TextField>().FirstOrDefault(text => BlocksOf(text) == blocks);
     }
 
     /// <summary>Sorts by the outer block first, so that a list comes after the controls above it, but before the next column.</summary>
     private static ((float, float) Outer, (float, float) Inner, (float, float) Own) PlaceOf(Selectable control)
     {
+        const int topLeft = 1;
         var (scroll, column) = BlocksOf(control);
-        var own = InReadingOrder(control.Transform.Position);
-        var inScroll = scroll is null ? own : InReadingOrder(scroll.WorldCorners[1]);
-        var inColumn = column is null ? own : InReadingOrder(column.WorldCorners[1] with { y = column.Parent!.Position.y });
-        return scroll is null || (column is not null && scroll.IsChildOf(column)) ? (inColumn, inScroll, own) : (inScroll, inColumn, own);
+        var ownPlace = InReadingOrder(control.Transform.Position);
+        var scrollPlace = scroll is null ? ownPlace : InReadingOrder(scroll.WorldCorners[topLeft]);
+
+        // All columns of a row count as equally high up, so that only their order from left to right matters.
+        var columnPlace = column is null ? ownPlace : InReadingOrder(column.WorldCorners[topLeft] with { y = column.Parent!.Position.y });
+        var isColumnOuter = scroll is null || (column is not null && scroll.IsChildOf(column));
+        return isColumnOuter ? (columnPlace, scrollPlace, ownPlace) : (scrollPlace, columnPlace, ownPlace);
     }
 
     /// <summary>
@@ -99,13 +109,15 @@ public sealed class UiNavigationFixManager : Component
         for (var at = control.Transform.Parent as RectTransform; at is not null; at = at.Parent as RectTransform)
         {
             if (at.GetComponent<ScrollView>() is not null) scroll = at;
-            if (IsColumn(at) && at.Parent is { ChildCount: > 1 } row && row.GetComponent<RowLayout>() is not null
-                && row.Children().TrueForAll(IsColumn)) column = at;
+            if (IsColumn(at) && at.Parent is { } parent && IsRowOfColumns(parent)) column = at;
         }
 
         return (scroll, column);
 
         static bool IsColumn(Transform part) => part.GetComponent<ColumnLayout>() is not null;
+
+        static bool IsRowOfColumns(Transform part) =>
+            part.ChildCount > 1 && part.GetComponent<RowLayout>() is not null && part.Children().TrueForAll(IsColumn);
     }
 
     /// <summary>Rounds heights to whole pixels, so that rounding errors don't separate the controls of one row.</summary>

@@ -8,12 +8,17 @@ public sealed class DirectionUi : Component, IView
 {
     private const float UsualSize = 320;
 
+    /// <summary>As a fraction of the enclosure's width.</summary>
+    private const float StickThickness = 0.05f;
+
     /// <summary>From -1 to 1 on each axis.</summary>
     public Vector2 Direction;
 
     private Shape marble = null!;
+
+    /// <summary>The line from the middle of the dial to the marble.</summary>
     private Polyline stick = null!;
-    private Vector2 shown;
+    private Vector2 shownPosition;
 
     public Transform Pointer => marble.Transform;
 
@@ -29,6 +34,8 @@ public sealed class DirectionUi : Component, IView
     {
         var look = UiTheme.Current;
         this.Sized(UsualSize, UsualSize, flexibleWidth: 0).Rect().SizeDelta = Vector2.One * UsualSize;
+
+        // A round dial with a cross. On it, the marble with its highlight and the stick.
         this.Holds(
             Part(Box(look.Control, Shape.Pill).Stroked(look.Line, look.Stroke + 2), 1, 1),
             Part(Box(look.Line), 0.84f, 0.012f),
@@ -43,12 +50,12 @@ public sealed class DirectionUi : Component, IView
 
     protected override void Update()
     {
-        var place = Direction * Enclosure.Size / 2;
-        if (place == shown) return;
-        shown = place;
-        Pointer.LocalPosition = place;
-        stick.Thickness = Enclosure.Size.x * 0.05f;
-        stick.SetPoints([Vector2.Zero, place]);
+        var position = Direction * Enclosure.Size / 2;
+        if (position == shownPosition) return;
+        shownPosition = position;
+        Pointer.LocalPosition = position;
+        stick.Thickness = Enclosure.Size.x * StickThickness;
+        stick.SetPoints([Vector2.Zero, position]);
     }
 
     /// <summary>Width, height and middle are fractions of the parent's size.</summary>

@@ -6,9 +6,13 @@ namespace Rollendra.Game.Ui;
 /// <summary>Divides its rectangle between two panels that lie directly in it, with a splitter between them that can be dragged.</summary>
 public sealed class DockSlider : Component
 {
-    private const float Thickness = 4;
-    private const float Reach = 16;
+    /// <summary>The width of the visible line between the panels.</summary>
+    private const float LineWidth = 4;
+
+    /// <summary>The width in which the splitter can be grabbed, which is more than the line.</summary>
+    private const float GrabWidth = 16;
     private const float GripLength = 48;
+    private const float GripWidth = 6;
 
     /// <summary>Dragging can't make a panel smaller than this.</summary>
     private const float SmallestPanel = 80;
@@ -39,18 +43,29 @@ public sealed class DockSlider : Component
     /// <summary>The splitter. Null until this component starts.</summary>
     public RectTransform? Handle { get; private set; }
 
+    /// <summary>The index in a vector: 0 for x if the panels are side by side, 1 for y if they are stacked.</summary>
     private int Axis => (int)direction;
 
     /// <summary>How far the splitter covers the first panel: 0 if that is on the left and clipped, as it may have a scroll bar.</summary>
-    private float Overlap => direction == Direction.Horizontal && first?.GetComponent<Mask>() is not null ? 0 : (Reach - Thickness) / 2;
+    private float OverlapOnFirst
+    {
+        get
+        {
+            var isClippedOnLeft = direction == Direction.Horizontal && first?.GetComponent<Mask>() is not null;
+            return isClippedOnLeft ? 0 : (GrabWidth - LineWidth) / 2;
+        }
+    }
 
     protected override void Start()
     {
         using var hold = Waking.HoldBack();
-        var across = direction == Direction.Horizontal;
-        var beyond = Reach - Thickness - Overlap;
-        var grip = Box(look.Disabled, Shape.Pill).At(Corner.Center, 0, 0, across ? 6 : GripLength, across ? GripLength : 6);
-        var line = Box(look.Ground).Fill(across ? Overlap : 0, across ? 0 : Overlap, across ? beyond : 0, across ? 0 : beyond);
+        var isHorizontal = direction == Direction.Horizontal;
+        var overlapOnSecond = GrabWidth - LineWidth - OverlapOnFirst;
+        var gripSize = isHorizontal ? new Vector2(GripWidth, GripLength) : new Vector2(GripLength, GripWidth);
+        var grip = Box(look.Disabled, Shape.Pill).At(Corner.Center, 0, 0, gripSize.x, gripSize.y);
+        var line = Box(look.Ground);
+        if (isHorizontal) line.Fill(left: OverlapOnFirst, right: overlapOnSecond);
+        else line.Fill(bottom: OverlapOnFirst, top: overlapOnSecond);
         Handle = this.Add(Box(Color.Clear).Named("Splitter").Holds(line.Holds(grip))).Rect;
         var splitter = Handle.SceneObject.AddComponent<Splitter>();
         splitter.Dock = this;
@@ -67,27 +82,32 @@ public sealed class DockSlider : Component
     {
         // A stored ratio may be anything.
         var share = ratio is > 0 and < 1 ? ratio : 0.5f;
-        Span(first, 0, share, 0, -Thickness / 2);
-        Span(second, share, 1, Thickness / 2, 0);
-        Span(Handle, share, share, -Thickness / 2 - Overlap, Reach - Thickness / 2 - Overlap);
+        Place(first, 0, share, 0, -LineWidth / 2);
+        Place(second, share, 1, LineWidth / 2, 0);
+        Place(Handle, share, share, -LineWidth / 2 - OverlapOnFirst, GrabWidth - LineWidth / 2 - OverlapOnFirst);
     }
 
-    private void Span(RectTransform? panel, float from, float to, float startOffset, float endOffset)
+    /// <summary>Places a panel between two fractions of this rectangle's length, each moved by an offset.</summary>
+    private void Place(RectTransform? panel, float from, float to, float startOffset, float endOffset)
     {
         if (panel is not { IsAlive: true }) return;
-        Vector2 Along(float value, float across) => Axis == 0 ? new Vector2(value, across) : new Vector2(across, value);
-        panel.AnchorMin = Along(from, 0);
-        panel.AnchorMax = Along(to, 1);
-        panel.OffsetMin = Along(startOffset, 0);
-        panel.OffsetMax = Along(endOffset, 0);
+        Vector2 Oriented(float along, float across) => Axis == 0 ? new Vector2(along, across) : new Vector2(across, along);
+        panel.AnchorMin = Oriented(from, 0);
+        panel.AnchorMax = Oriented(to, 1);
+        panel.OffsetMin = Oriented(startOffset, 0);
+        panel.OffsetMax = Oriented(endOffset, 0);
     }
 
     private void DragTo(Vector2 place)
     {
         var area = this.Rect().Rect;
         var least = MathF.Min(0.5f, SmallestPanel / area.Size[Axis]);
-        var wanted = Math.Clamp((this.Rect().InverseTransformPoint(place)[Axis] - area.Min[Axis]) / area.Size[Axis], least, 1 - least);
-        if (wanted is not (> 0 and < 1) || wanted == ratio) return;
+        var pointerRatio = (this.Rect().InverseTransformPoint(place)[Axis] - area.Min[Axis]) / area.Size[Axis];
+        var wanted = Math.Clamp(pointerRatio, least, 1 - least);
+
+        // May be NaN while this rectangle has no size.
+        var isValid = wanted is > 0 and < 1;
+        if (!isValid || wanted == ratio) return;
         ratio = wanted;
         OnRatioChanged?.Invoke(wanted);
     }
@@ -99,36 +119,36 @@ public sealed class DockSlider : Component
         public Shape Grip = null!;
 
         /// <summary>From the splitter's middle to where the user grabbed it, so that it doesn't jump to the pointer.</summary>
-        private Vector2 taken;
+        private Vector2 grabOffset;
         private bool hovered;
         private bool dragged;
 
-        public void OnPointerEnter(PointerEvent pointer) => Set(ref hovered, true);
+        public void OnPointerEnter(PointerEvent pointer) => SetAndShowUse(ref hovered, true);
 
-        public void OnPointerExit(PointerEvent pointer) => Set(ref hovered, false);
+        public void OnPointerExit(PointerEvent pointer) => SetAndShowUse(ref hovered, false);
 
         public void OnInitializePotentialDrag(PointerEvent pointer)
         {
             pointer.UseDragThreshold = false;
-            taken = pointer.Position - Neighbours.AreaOf(Grip.Rect).Center;
+            grabOffset = pointer.Position - Neighbours.AreaOf(Grip.Rect).Center;
         }
 
         public void OnDrag(PointerEvent pointer)
         {
             if (!pointer.IsPrimary) return;
-            Set(ref dragged, true);
-            Dock.DragTo(pointer.Position - taken);
+            SetAndShowUse(ref dragged, true);
+            Dock.DragTo(pointer.Position - grabOffset);
         }
 
-        public void OnEndDrag(PointerEvent pointer) => Set(ref dragged, false);
+        public void OnEndDrag(PointerEvent pointer) => SetAndShowUse(ref dragged, false);
 
         protected override void OnDisable()
         {
-            Set(ref hovered, false);
-            Set(ref dragged, false);
+            SetAndShowUse(ref hovered, false);
+            SetAndShowUse(ref dragged, false);
         }
 
-        private void Set(ref bool state, bool value)
+        private void SetAndShowUse(ref bool state, bool value)
         {
             if (state == value) return;
             state = value;

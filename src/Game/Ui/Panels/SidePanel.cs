@@ -16,7 +16,11 @@ public sealed class SidePanel : Component, IView
     private Label text = null!;
     private ColumnLayout panel = null!;
     private ColumnLayout viewport = null!;
+
+    /// <summary>Holds a long text, which scrolls.</summary>
     private ScrollView holder1 = null!;
+
+    /// <summary>Holds a short text.</summary>
     private ColumnLayout holder2 = null!;
     private OldButton button = null!;
 
@@ -54,6 +58,9 @@ public sealed class SidePanel : Component, IView
                     .Padded(new Padding(Space.Medium, Space.Medium, Space.Tiny, Space.Medium))
                     .Sized(width: Width))
             .Aligned(Corner.TopRight);
-        button.OnClickEvent += pointer => IsOpen ^= pointer.PointerId == PrimaryMouseButton;
+        button.OnClickEvent += pointer =>
+        {
+            if (pointer.PointerId == PrimaryMouseButton) IsOpen = !IsOpen;
+        };
     }
 }

@@ -5,7 +5,7 @@ namespace Rollendra.Game.Ui;
 /// <summary>Tabs side by side, any number of which can be open. Its value is the open ones. Setting it in code raises no event.</summary>
 public sealed class TabManager : Component, IUiBinding<IEnumerable<Tab>>
 {
-    private bool setting;
+    private bool isSetByCode;
 
     public event Action<IEnumerable<Tab>>? OnValueChanged;
 
@@ -17,9 +17,9 @@ public sealed class TabManager : Component, IUiBinding<IEnumerable<Tab>>
         set
         {
             List<Tab> open = [.. value ?? []];
-            setting = true;
+            isSetByCode = true;
             foreach (var tab in Tabs) tab.IsOpen = open.Contains(tab);
-            setting = false;
+            isSetByCode = false;
         }
     }
 
@@ -34,6 +34,6 @@ public sealed class TabManager : Component, IUiBinding<IEnumerable<Tab>>
 
     private void Report(bool open)
     {
-        if (!setting) OnValueChanged?.Invoke(Value);
+        if (!isSetByCode) OnValueChanged?.Invoke(Value);
     }
 }

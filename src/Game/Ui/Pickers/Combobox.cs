@@ -14,7 +14,7 @@ public sealed class Combobox : PickerField
 
     public Combobox<T> As<T>() => TypedView.Of(this, ref typed, () => new Combobox<T>(this));
 
-    protected override string OwnText(object value) => base.OwnText(value).ToUpperInvariant();
+    protected override string DefaultText(object value) => base.DefaultText(value).ToUpperInvariant();
 
     protected override void Open(List<object?> values)
     {
@@ -27,21 +27,26 @@ public sealed class Combobox : PickerField
         var list = ListView.On(column, MakeRow);
         list.List.Value = values;
         list.Values.Value = [Selected.Value];
-        list.OnItemClicked += value => popup.Closing(() => Pick(value))();
+        list.OnItemClicked += value => popup.Closing(() => Pick(value)).Invoke();
 
-        var area = Neighbours.AreaOf(this.Rect());
+        var fieldArea = Neighbours.AreaOf(this.Rect());
         var scale = popup.Transform.LossyScale.x;
-        var edges = column.Padding.Sum(0);
+        var padding = column.Padding.Sum(0);
         var widestText = list.Rows.Max(row => row.GetComponentInChildren<Label>()!.PreferredWidth);
+
+        // Half a row at the end shows that there are more.
         var rowsSeen = values.Count > MostRowsSeen ? MostRowsSeen - 0.5f : values.Count;
-        var height = edges + rowsSeen * list.Rows[0].GetComponent<LayoutElement>()!.PreferredHeight;
-        popup.Width = MathF.Max(area.width / scale, MathF.Min(WidestList, widestText + edges + 2 * Look.FieldMargin + 1));
+        var rowHeight = list.Rows[0].GetComponent<LayoutElement>()!.PreferredHeight;
+        var height = padding + rowsSeen * rowHeight;
+        var neededWidth = widestText + padding + 2 * Look.FieldMargin + 1;
+        popup.Width = MathF.Max(fieldArea.width / scale, MathF.Min(WidestList, neededWidth));
         popup.Body = Scroll(column).Sized(height: height).Transform;
 
-        var needed = (height + Look.Stroke) * scale;
-        var fitsOnlyAbove = area.YMin < needed && area.YMax + needed < Screen.Height;
-        popup.Move(new Vector3(area.XMin, fitsOnlyAbove ? area.YMax + needed : area.YMin - Look.Stroke * scale));
-        (list.Rows.FirstOrDefault(row => row.IsChosen) ?? list.Rows[0]).SelectAndReveal();
+        var neededHeight = (height + Look.Stroke) * scale;
+        var fitsOnlyAbove = fieldArea.YMin < neededHeight && fieldArea.YMax + neededHeight < Screen.Height;
+        popup.Move(new Vector3(fieldArea.XMin, fitsOnlyAbove ? fieldArea.YMax + neededHeight : fieldArea.YMin - Look.Stroke * scale));
+        var chosenRow = list.Rows.FirstOrDefault(row => row.IsChosen);
+        (chosenRow ?? list.Rows[0]).SelectAndReveal();
     }
 
     private void Pick(object? value)

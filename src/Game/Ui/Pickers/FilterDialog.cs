@@ -32,7 +32,7 @@ public sealed class FilterDialog : Popup, IView
     private object? marked;
     private object? typed;
 
-    public FilterDialog() => List = new UiBinding<IEnumerable<object?>>(() => candidates, Offer) { Owner = this };
+    public FilterDialog() => List = new UiBinding<IEnumerable<object?>>(() => candidates, SetCandidates) { Owner = this };
 
     public event Action<object?>? OnSelected;
 
@@ -76,13 +76,18 @@ public sealed class FilterDialog : Popup, IView
 
     public void Refresh()
     {
+        var isSearching = Search.Value.Length > 0;
         var found = SearchRanking.Rank(candidates, TextOf, Search.Value).ToList();
         listed = [.. found.Take(limit)];
-        var aboveMark = Search.Value.Length > 0 ? 0 : listed.IndexOf(marked);
-        rows.List.Value = listed.Take(Batch + (aboveMark is > 0 and <= FarthestMark ? aboveMark : 0));
+
+        // The first rows reach down to the marked value, so that the dialog can scroll to it.
+        var rowsAboveMark = isSearching ? 0 : listed.IndexOf(marked);
+        var extraRows = rowsAboveMark is > 0 and <= FarthestMark ? rowsAboveMark : 0;
+        rows.List.Value = listed.Take(Batch + extraRows);
 
         // During a search, the mark shows which value Enter would choose.
-        rows.Values.Value = Search.Value.Length > 0 ? found.Take(1) : marked is null ? [] : [marked];
+        if (isSearching) rows.Values.Value = found.Take(1);
+        else rows.Values.Value = marked is null ? [] : [marked];
         tally.Text = found.Count == 0 ? "NOTHING FOUND" : found.Count > limit ? $"{limit} OF {found.Count}" : "";
         listArea.NormalizedPosition = Corner.TopLeft;
     }
@@ -104,7 +109,7 @@ public sealed class FilterDialog : Popup, IView
         Height = 600;
         Search.OnValueChanged += _ => Refresh();
         Search.Input.Field.LeavesOnEnter = false;
-        Search.OnSubmitted += TakeFirst;
+        Search.OnSubmitted += SelectFirst;
         rows.OnItemClicked += value => OnSelected?.Invoke(value);
         OnBackgroundClicked += Closing(() => OnClosed?.Invoke());
     }
@@ -122,16 +127,17 @@ public sealed class FilterDialog : Popup, IView
         if (nearsEnd && rows.Rows.Count < listed.Count) rows.List.Value = listed.Take(rows.Rows.Count + Batch);
 
         // Here, the first Escape closes the dialog. In any other text field, it only ends the typing.
-        if (IsOpen && FocusScope.Reaches(SceneObject) && Keyboard.Events.Any(key => key is { Key: KeyCode.Escape, Down: true })) Dismiss();
+        if (!IsOpen || !FocusScope.Reaches(SceneObject)) return;
+        if (Keyboard.Events.Any(static key => key is { Key: KeyCode.Escape, Down: true })) Dismiss();
     }
 
-    private void Offer(IEnumerable<object?>? values)
+    private void SetCandidates(IEnumerable<object?>? values)
     {
         candidates = [.. values ?? []];
         Refresh();
     }
 
-    private void TakeFirst()
+    private void SelectFirst()
     {
         if (rows.Rows is [var first, ..]) OnSelected?.Invoke(first.Value);
     }

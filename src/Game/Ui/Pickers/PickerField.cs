@@ -26,10 +26,10 @@ public abstract class PickerField : Button, IView
     public Label Face { get; private set; } = null!;
 
     /// <summary>Returns the text for a value, in the field and in its list.</summary>
-    public Func<object?, string>? Format { get; set => Change(ref field, value); }
+    public Func<object?, string>? Format { get; set => SetAndRefresh(ref field, value); }
 
     /// <summary>Shown while nothing is chosen.</summary>
-    public string EmptyText { get; set => Change(ref field, value); } = "NONE";
+    public string EmptyText { get; set => SetAndRefresh(ref field, value); } = "NONE";
 
     /// <summary>The message that a click shows while there is nothing to choose from.</summary>
     public string WhyEmpty { get; set; } = "This list is still empty";
@@ -67,16 +67,18 @@ public abstract class PickerField : Button, IView
 
     protected abstract void Open(List<object?> values);
 
-    protected virtual string OwnText(object value) => $"{value}";
+    protected virtual string DefaultText(object value) => $"{value}";
 
     protected virtual void Choose(object? value) => Refresh();
 
-    protected string TextOf(object? value) => value is null ? EmptyText : Format?.Invoke(value) ?? OwnText(value);
+    protected string TextOf(object? value) => value is null ? EmptyText : Format?.Invoke(value) ?? DefaultText(value);
 
     protected ListViewItem MakeRow()
     {
         var row = SelectFormatter.MakeRow();
         var label = row.GetComponentInChildren<Label>()!;
+
+        // Comes after the row's own formatter, and so replaces its text.
         label.SceneObject.AddComponent<TextFormatter>().Format = TextOf;
         addFormatter?.Invoke(label);
         return row;
@@ -95,7 +97,7 @@ public abstract class PickerField : Button, IView
         Open(offered);
     }
 
-    private void Change<T>(ref T field, T value)
+    private void SetAndRefresh<T>(ref T field, T value)
     {
         field = value;
         Refresh();

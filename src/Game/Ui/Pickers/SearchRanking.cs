@@ -26,17 +26,36 @@ public static class SearchRanking
 
     private static Match MatchOf(string text, string search)
     {
-        var at = text.IndexOf(search, AnyCase);
-        if (at < 0) return HasInOrder(text, search) ? Match.LettersInOrder : Match.None;
-        if (at == 0) return text.Length == search.Length ? Match.Whole : Match.Start;
-        for (; at > 0; at = text.IndexOf(search, at + 1, AnyCase))
-            if (!char.IsLetterOrDigit(text[at - 1]) || (char.IsLower(text[at - 1]) && char.IsUpper(text[at]))) return Match.StartOfWord;
+        var index = text.IndexOf(search, AnyCase);
+        if (index < 0) return HasLettersInOrder(text, search) ? Match.LettersInOrder : Match.None;
+        if (index == 0) return text.Length == search.Length ? Match.Whole : Match.Start;
+        while (index > 0)
+        {
+            if (IsStartOfWord(text, index)) return Match.StartOfWord;
+            index = text.IndexOf(search, index + 1, AnyCase);
+        }
+
         return Match.Inside;
     }
 
-    private static bool HasInOrder(string text, string search)
+    /// <summary>Whether a word starts at this index, also within a name such as "SpeedZone".</summary>
+    private static bool IsStartOfWord(string text, int index)
     {
-        var at = -1;
-        return search.Where(letter => letter != ' ').All(letter => (at = text.IndexOf(letter.ToString(), at + 1, AnyCase)) >= 0);
+        var previous = text[index - 1];
+        return !char.IsLetterOrDigit(previous) || (char.IsLower(previous) && char.IsUpper(text[index]));
+    }
+
+    /// <summary>Whether the text contains all letters of the search in the same order, with any others between them.</summary>
+    private static bool HasLettersInOrder(string text, string search)
+    {
+        var index = -1;
+        foreach (var letter in search)
+        {
+            if (letter == ' ') continue;
+            index = text.IndexOf(letter.ToString(), index + 1, AnyCase);
+            if (index < 0) return false;
+        }
+
+        return true;
     }
 }

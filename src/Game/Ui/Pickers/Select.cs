@@ -30,6 +30,6 @@ public sealed class Select : PickerField
         dialog.Mark(Selected.Value);
         dialog.List.Value = values;
         dialog.FitHeight();
-        dialog.OnSelected += value => dialog.Closing(() => Selected.Value = value)();
+        dialog.OnSelected += value => dialog.Closing(() => Selected.Value = value).Invoke();
     }
 }

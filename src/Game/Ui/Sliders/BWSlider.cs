@@ -19,7 +19,7 @@ public sealed class BWSlider : SliderTrack, IUiBinding<float>
     public event Action? OnChosen;
 
     /// <summary>The format of the number, such as "F1" or "0' S'".</summary>
-    public string Format { get; set => Change(ref field, value); } = "P0";
+    public string Format { get; set => SetAndRepaint(ref field, value); } = "P0";
 
     public float Value
     {
@@ -36,7 +36,7 @@ public sealed class BWSlider : SliderTrack, IUiBinding<float>
 
     public void SetValue(float value, bool setFromMouse)
     {
-        Change(ref this.value, Clamped(value));
+        SetAndRepaint(ref this.value, Clamped(value));
         if (!(updateOnMouseUp && setFromMouse)) OnValueChanged?.Invoke(this.value);
     }
 

@@ -8,9 +8,9 @@ public sealed class Slider : SliderTrack, IUiBinding<float>
     public event Action<float>? OnValueChanged;
 
     /// <summary>The format string of the label.</summary>
-    public string FullFormat { get; set => Change(ref field, value); } = "{0:F2}";
+    public string FullFormat { get; set => SetAndRepaint(ref field, value); } = "{0:F2}";
 
-    public float Value { get; set => Change(ref field, value); }
+    public float Value { get; set => SetAndRepaint(ref field, value); }
 
     protected override float Shown => Value;
 

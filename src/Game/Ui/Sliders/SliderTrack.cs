@@ -8,11 +8,11 @@ public abstract class SliderTrack : Button, IView, IInitializePotentialDragHandl
 {
     private const int StepsByKey = 20;
 
-    private bool held;
+    private bool isHeld;
 
-    public float Min { get; set => Change(ref field, value); }
+    public float Min { get; set => SetAndRepaint(ref field, value); }
 
-    public float Max { get; set => Change(ref field, value); } = 1;
+    public float Max { get; set => SetAndRepaint(ref field, value); } = 1;
 
     /// <summary>The user can only choose multiples of this, counted from the lower limit. 0 allows any value.</summary>
     public float Step { get; set; }
@@ -28,7 +28,7 @@ public abstract class SliderTrack : Button, IView, IInitializePotentialDragHandl
         base.OnPointerDown(pointer);
 
         // When a gamepad presses the slider, there is no pointer position that it could follow.
-        held = pointer is { IsPrimary: true, Target: not null } && IsInteractable;
+        isHeld = pointer is { IsPrimary: true, Target: not null } && IsInteractable;
         OnDrag(pointer);
     }
 
@@ -36,7 +36,7 @@ public abstract class SliderTrack : Button, IView, IInitializePotentialDragHandl
 
     public void OnDrag(PointerEvent pointer)
     {
-        if (!held || !pointer.IsPrimary) return;
+        if (!isHeld || !pointer.IsPrimary) return;
         var rect = this.Rect();
         var share = (rect.InverseTransformPoint(pointer.Position).x - rect.Rect.XMin) / rect.Size.x;
         var wanted = Snapped(Min + share * (Max - Min), Step);
@@ -46,8 +46,8 @@ public abstract class SliderTrack : Button, IView, IInitializePotentialDragHandl
     public override void OnPointerUp(PointerEvent pointer)
     {
         base.OnPointerUp(pointer);
-        if (!held || !pointer.IsPrimary) return;
-        held = false;
+        if (!isHeld || !pointer.IsPrimary) return;
+        isHeld = false;
         Release();
     }
 
@@ -55,9 +55,12 @@ public abstract class SliderTrack : Button, IView, IInitializePotentialDragHandl
     {
         if (data.Direction is not (MoveDirection.Left or MoveDirection.Right) || !IsInteractable) return;
         data.Used = true;
-        var stride = (Max - Min) / StepsByKey;
-        if (Step > 0) stride = Step * MathF.Max(1, MathF.Floor(stride / Step));
-        var wanted = Snapped(Shown + (data.Direction == MoveDirection.Right ? stride : -stride), Step > 0 ? Step : stride);
+
+        // If only multiples of a step are allowed, a key moves the slider by as many whole steps, but at least by one.
+        var distance = (Max - Min) / StepsByKey;
+        if (Step > 0) distance = Step * MathF.Max(1, MathF.Floor(distance / Step));
+        var moved = Shown + (data.Direction == MoveDirection.Right ? distance : -distance);
+        var wanted = Snapped(moved, Step > 0 ? Step : distance);
         if (wanted != Shown) Move(wanted, byPointer: false);
     }
 
@@ -79,13 +82,21 @@ public abstract class SliderTrack : Button, IView, IInitializePotentialDragHandl
 
     protected void Repaint() => Bar.Show((Shown - Min) / (Max - Min), ShownText);
 
-    protected void Change<T>(ref T field, T value)
+    protected void SetAndRepaint<T>(ref T field, T value)
     {
         field = value;
         Repaint();
     }
 
-    /// <summary>Counted in decimals, so that three steps of 0.1 are stored as 0.3.</summary>
-    private float Snapped(float value, float step) =>
-        Clamped(step > 0 ? (float)((decimal)Min + (decimal)MathF.Round((Clamped(value) - Min) / step) * (decimal)step) : value);
+    /// <summary>Returns the nearest value that is allowed. A step of 0 allows all between the limits.</summary>
+    private float Snapped(float value, float step)
+    {
+        var hasSteps = step > 0;
+        if (!hasSteps) return Clamped(value);
+
+        // Counted in decimals, so that three steps of 0.1 are stored as 0.3.
+        var steps = MathF.Round((Clamped(value) - Min) / step);
+        var snapped = (decimal)Min + (decimal)steps * (decimal)step;
+        return Clamped((float)snapped);
+    }
 }

@@ -43,14 +43,19 @@ public sealed class TwoToneBar : Component, IView
     void IView.Build()
     {
         var radius = look.IsWork ? look.FieldRadius : Style.SliderRadius;
-        var letters = look.CaptionText with { Size = look.IsWork ? 22 : 28 };
+        var textStyle = look.CaptionText with { Size = look.IsWork ? 22 : 28 };
+
+        // The foreground covers only the filled part of the bar and cuts off the rest of its text. That text is as wide as the whole bar,
+        // like the one in the background, so that the two lie exactly on each other.
         Track = this.Backed(look.Field, radius).GetComponent<Shape>()!.Stroked(look.Line, look.Stroke);
         this.Fill().Holds(
-            BackgroundText = Text("", letters, look.Text, TextAlign.Center).Plain().Fill(),
+            BackgroundText = Text("", textStyle, look.Text, TextAlign.Center).Plain().Fill(),
             foreground = Area(
                 (ForegroundFill = Box(look.Chosen, radius)).Fill().Pivoted(Corner.Left).Holds(
-                    ForegroundText = Text("", letters, look.OnChosen, TextAlign.Center).Plain().Fill())).Fill());
+                    ForegroundText = Text("", textStyle, look.OnChosen, TextAlign.Center).Plain().Fill())).Fill());
         foreground.SceneObject.AddComponent<Mask>();
+
+        // The width of the fill doesn't follow that of the foreground: OnRectChanged sets it.
         ForegroundFill.Rect.AnchorMax = Corner.TopLeft;
     }
 

@@ -6,8 +6,11 @@ namespace Rollendra.Game.Ui;
 /// <summary>Lets the user drag a row of a tree to another one, and shows where it would land.</summary>
 internal sealed class TreeDragging : Component, IBeginDragHandler, IDragHandler, IEndDragHandler
 {
+    /// <summary>Dropping on this fraction of a row, at its top or bottom, means before or after it.</summary>
     private const float EdgeZone = 0.25f;
     private const float RowsPerSecond = 12;
+
+    private static readonly (int Index, DragPosition Position) noLanding = (0, DragPosition.None);
 
     public Func<ITreeViewNode, bool> TakesChildren = static _ => true;
 
@@ -35,6 +38,8 @@ internal sealed class TreeDragging : Component, IBeginDragHandler, IDragHandler,
     public void OnBeginDrag(PointerEvent pointer)
     {
         dragged = pointer.IsPrimary ? tree.Listed.ElementAtOrDefault((int)RowAt(pointer.PressPosition)) : null;
+
+        // The last children are drawn above the rows.
         line.Transform.SiblingIndex = Transform.ChildCount - 1;
         frame.Transform.SiblingIndex = Transform.ChildCount - 1;
     }
@@ -43,7 +48,8 @@ internal sealed class TreeDragging : Component, IBeginDragHandler, IDragHandler,
 
     public void OnEndDrag(PointerEvent pointer)
     {
-        var (node, (index, position)) = (dragged, Landing());
+        var node = dragged;
+        var (index, position) = FindLanding();
         OnDisable();
         if (position != DragPosition.None) Dropped?.Invoke(node!, tree.Listed[index], position);
     }
@@ -52,14 +58,14 @@ internal sealed class TreeDragging : Component, IBeginDragHandler, IDragHandler,
     {
         if (dragged is null) return;
         ScrollAtEdges();
-        var (index, position) = Landing();
+        var (index, position) = FindLanding();
         var top = index * tree.RowHeight;
         frame.Across(top, tree.RowHeight, TreeView.RowMargin).SceneObject.Active = position == DragPosition.Middle;
         if (position == DragPosition.After) top += tree.RowHeight;
         line.Across(MathF.Max(0, top - Style.Stroke / 2), Style.Stroke, TreeView.RowMargin);
 
         // Below a container's last row, only the indentation shows if the dragged row will be inside. Part of the line stays visible.
-        for (var above = tree.Listed.ElementAtOrDefault(index)?.Parent; above is not null; above = above.Parent)
+        for (var ancestor = tree.Listed.ElementAtOrDefault(index)?.Parent; ancestor is not null; ancestor = ancestor.Parent)
             if (line.Rect.Rect.Size.x > indent * 2) line.Rect.OffsetMin += new Vector2(indent, 0);
         line.SceneObject.Active = position is DragPosition.Before or DragPosition.After;
     }
@@ -71,24 +77,29 @@ internal sealed class TreeDragging : Component, IBeginDragHandler, IDragHandler,
         frame.SceneObject.Active = false;
     }
 
+    /// <summary>Returns the index of the row at a point. The digits after the point say how far down in that row it is.</summary>
     private float RowAt(Vector2 place) => (this.Rect().Rect.YMax - this.Rect().InverseTransformPoint(place).y) / tree.RowHeight;
 
-    private (int Index, DragPosition Position) Landing()
+    /// <summary>Finds the row that the dragged one would be dropped on, and where on it.</summary>
+    private (int Index, DragPosition Position) FindLanding()
     {
         var row = RowAt(pointerAt);
         var index = (int)MathF.Floor(row);
-        if (dragged is null || !Neighbours.AreaOf(tree.Rect()).Contains(pointerAt)) return default;
-        if (index < 0 || index >= tree.Listed.Count) return default;
-        for (var above = tree.Listed[index]; above is not null; above = above.Parent)
-            if (above == dragged) return default;
+        if (dragged is null || !Neighbours.AreaOf(tree.Rect()).Contains(pointerAt)) return noLanding;
+        if (index < 0 || index >= tree.Listed.Count) return noLanding;
+
+        // A node can't be dropped on itself or into its own children.
+        for (var ancestor = tree.Listed[index]; ancestor is not null; ancestor = ancestor.Parent)
+            if (ancestor == dragged) return noLanding;
 
         var edge = TakesChildren(tree.Listed[index]) ? EdgeZone : 0.5f;
-        if (row - index < edge) return (index, DragPosition.Before);
-        if (row - index < 1 - edge) return (index, DragPosition.Middle);
+        var fromTop = row - index;
+        if (fromTop < edge) return (index, DragPosition.Before);
+        if (fromTop < 1 - edge) return (index, DragPosition.Middle);
 
         // The place below an open container's row is the one before its first child, not the one after the container.
-        var opens = tree.Listed.ElementAtOrDefault(index + 1)?.Parent == tree.Listed[index];
-        return opens ? (index + 1, DragPosition.Before) : (index, DragPosition.After);
+        var isOpenContainer = tree.Listed.ElementAtOrDefault(index + 1)?.Parent == tree.Listed[index];
+        return isOpenContainer ? (index + 1, DragPosition.Before) : (index, DragPosition.After);
     }
 
     /// <summary>Scrolls while the pointer is near the upper or lower edge: the further out it is, the faster.</summary>
@@ -96,8 +107,10 @@ internal sealed class TreeDragging : Component, IBeginDragHandler, IDragHandler,
     {
         var view = tree.Rect().Rect;
         var y = tree.Rect().InverseTransformPoint(pointerAt).y;
-        var beyond = MathF.Max(0, view.YMin + tree.RowHeight - y) - MathF.Max(0, y - view.YMax + tree.RowHeight);
-        var offset = tree.Scroller.Offset.y + beyond * RowsPerSecond * Clock.RealDelta;
+
+        // The zones at both edges are one row high. The distance is negative in the upper one, because there the tree scrolls up.
+        var distanceIntoZone = MathF.Max(0, view.YMin + tree.RowHeight - y) - MathF.Max(0, y - view.YMax + tree.RowHeight);
+        var offset = tree.Scroller.Offset.y + distanceIntoZone * RowsPerSecond * Clock.RealDelta;
         tree.Scroller.Offset = new Vector2(0, Math.Clamp(offset, 0, tree.Scroller.Hidden.y));
     }
 }

@@ -21,14 +21,14 @@ public class TreeNodeFormatter : ValueFormatter
         if (node is null) return;
 
         // Nodes without an arrow are indented by its width, so that all texts of a level line up.
-        var folds = node.Children.Count > 0;
-        var steps = folds ? 0 : 1;
-        for (var above = node.Parent; above is not null; above = above.Parent) steps++;
-        space.Sized(width: steps * spaceSize);
+        var canFold = node.Children.Count > 0;
+        var indentation = canFold ? 0 : 1;
+        for (var ancestor = node.Parent; ancestor is not null; ancestor = ancestor.Parent) indentation++;
+        space.Sized(width: indentation * spaceSize);
         text.Text = TextOf(node.Item);
-        collapseToggle.SceneObject.Active = folds;
+        collapseToggle.SceneObject.Active = canFold;
         collapseToggle.Value = node.Collapsed;
-        arrow.ShowText(!folds ? null : node.Collapsed ? GoogleIcons.chevron_right : GoogleIcons.expand_more);
+        arrow.ShowText(!canFold ? null : node.Collapsed ? GoogleIcons.chevron_right : GoogleIcons.expand_more);
     }
 
     protected virtual string TextOf(object? item) => $"{item}";

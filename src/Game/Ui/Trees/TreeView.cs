@@ -21,16 +21,16 @@ public sealed class TreeView : Selectable, IView, IMoveHandler, IUpdateSelectedH
     private readonly UiBinding<ITreeViewNode?> selected;
     private readonly List<ITreeViewNode> listed = [];
     private readonly List<TreeViewItem> rows = [];
-    private List<ITreeViewNode> tops = [];
+    private List<ITreeViewNode> topNodes = [];
     private ITreeViewNode? chosen;
     private RectTransform content = null!;
-    private bool revealWhenSeen;
+    private bool mustReveal;
     private object? typed;
 
     public TreeView()
     {
-        Values = new UiBinding<IEnumerable<ITreeViewNode>>(() => tops, Offer) { Owner = this };
-        selected = new UiBinding<ITreeViewNode?>(() => chosen, Choose) { Owner = this };
+        Values = new UiBinding<IEnumerable<ITreeViewNode>>(() => topNodes, SetTopNodes) { Owner = this };
+        selected = new UiBinding<ITreeViewNode?>(() => chosen, SetChosen) { Owner = this };
     }
 
     public event Action<ITreeViewNode>? OnNodeDoubleClicked;
@@ -59,7 +59,7 @@ public sealed class TreeView : Selectable, IView, IMoveHandler, IUpdateSelectedH
     public void Refresh()
     {
         listed.Clear();
-        List(tops);
+        AddListed(topNodes);
         content.Sized(height: listed.Count * RowHeight);
         ShowRows(redraw: true);
     }
@@ -68,13 +68,14 @@ public sealed class TreeView : Selectable, IView, IMoveHandler, IUpdateSelectedH
 
     public void OnMove(MoveEvent data)
     {
-        var at = listed.IndexOf(chosen!);
+        // Left folds the selected node or goes to its parent. Right unfolds it or goes to its first child.
+        var index = listed.IndexOf(chosen!);
         data.Used = IsInteractable && data.Direction switch
         {
-            MoveDirection.Up => Pick(at - 1),
-            MoveDirection.Down => Pick(at + 1),
-            MoveDirection.Left => at >= 0 && (Fold(true) || Pick(listed.IndexOf(chosen!.Parent!))),
-            MoveDirection.Right => at >= 0 && (Fold(false) || (chosen!.Children.Count > 0 && Pick(at + 1))),
+            MoveDirection.Up => TrySelect(index - 1),
+            MoveDirection.Down => TrySelect(index + 1),
+            MoveDirection.Left => index >= 0 && (TryFold(collapsed: true) || TrySelect(listed.IndexOf(chosen!.Parent!))),
+            MoveDirection.Right => index >= 0 && (TryFold(collapsed: false) || (chosen!.Children.Count > 0 && TrySelect(index + 1))),
             _ => false,
         };
     }
@@ -84,8 +85,10 @@ public sealed class TreeView : Selectable, IView, IMoveHandler, IUpdateSelectedH
         for (var i = 0; i < Keyboard.Events.Count; i++)
         {
             if (Keyboard.Events[i] is not { Down: true, Key: not KeyCode.None } key) continue;
+
+            // In the editors, the arrow keys don't move the focus, and so don't call OnMove.
             if (!UiNavManager.HandlesArrows) OnMove(new MoveEvent { Direction = UiNavManager.DirectionOf(key.Key) });
-            if (key.Key is KeyCode.Home or KeyCode.End) Pick(key.Key == KeyCode.Home ? 0 : listed.Count - 1);
+            if (key.Key is KeyCode.Home or KeyCode.End) TrySelect(key.Key == KeyCode.Home ? 0 : listed.Count - 1);
             if (!key.Repeated && chosen is not null) OnKeyDown?.Invoke(key.Key, chosen);
         }
     }
@@ -102,53 +105,55 @@ public sealed class TreeView : Selectable, IView, IMoveHandler, IUpdateSelectedH
 
     protected override void AfterUpdate()
     {
-        if (revealWhenSeen) Reveal();
+        if (mustReveal) Reveal();
         if (rows.Count < RowsNeeded) ShowRows(redraw: false);
     }
 
+    /// <summary>Two more rows than fit into the view, because the first and the last one may be visible only in part.</summary>
     private int RowsNeeded => Math.Min(listed.Count, (int)(MathF.Max(0, this.Rect().Size.y) / RowHeight) + 2);
 
-    private void Offer(IEnumerable<ITreeViewNode>? nodes)
+    private void SetTopNodes(IEnumerable<ITreeViewNode>? nodes)
     {
-        tops = [.. nodes ?? []];
+        topNodes = [.. nodes ?? []];
         Refresh();
     }
 
-    private void List(IEnumerable<ITreeViewNode> nodes)
+    private void AddListed(IEnumerable<ITreeViewNode> nodes)
     {
         foreach (var node in nodes)
         {
             listed.Add(node);
-            if (!node.Collapsed) List(node.Children);
+            if (!node.Collapsed) AddListed(node.Children);
         }
     }
 
-    private void Choose(ITreeViewNode? node)
+    private void SetChosen(ITreeViewNode? node)
     {
         chosen = node;
         var unfolded = false;
-        for (var above = node?.Parent; above is not null; above = above.Parent)
+        for (var ancestor = node?.Parent; ancestor is not null; ancestor = ancestor.Parent)
         {
-            unfolded |= above.Collapsed;
-            above.Collapsed = false;
+            unfolded |= ancestor.Collapsed;
+            ancestor.Collapsed = false;
         }
 
         if (unfolded) Refresh();
         else ShowRows(redraw: false);
-        revealWhenSeen = node is not null;
+        mustReveal = node is not null;
     }
 
     /// <summary>Selects a node for the user, and reports it. Returns false if there is no such row.</summary>
-    private bool Pick(int index)
+    private bool TrySelect(int index)
     {
         if (index < 0 || index >= listed.Count) return false;
         if (listed[index] == chosen) return true;
-        Choose(listed[index]);
+        SetChosen(listed[index]);
         selected.Announce(chosen);
         return true;
     }
 
-    private bool Fold(bool collapsed)
+    /// <summary>Folds or unfolds the selected node. Returns false if that changes nothing.</summary>
+    private bool TryFold(bool collapsed)
     {
         if (chosen!.Children.Count == 0 || chosen.Collapsed == collapsed) return false;
         chosen.Collapsed = collapsed;
@@ -158,11 +163,14 @@ public sealed class TreeView : Selectable, IView, IMoveHandler, IUpdateSelectedH
 
     private void Reveal()
     {
-        revealWhenSeen = false;
+        mustReveal = false;
         var top = listed.IndexOf(chosen!) * RowHeight;
         if (top < 0) return;
         Layout.Rebuild(content);
-        var offset = MathF.Min(top, MathF.Max(Scroller.Offset.y, top + RowHeight - this.Rect().Size.y));
+
+        // Scrolls no further than needed, and not at all if the row is visible.
+        var smallestOffset = top + RowHeight - this.Rect().Size.y;
+        var offset = MathF.Min(top, MathF.Max(Scroller.Offset.y, smallestOffset));
         Scroller.Offset = new Vector2(0, offset);
     }
 
@@ -189,6 +197,6 @@ public sealed class TreeView : Selectable, IView, IMoveHandler, IUpdateSelectedH
         using var usage = look.Use();
         var row = content.Add(itemPrefab()).Across(0, RowHeight - RowGap, margin: RowMargin);
         row.OnDoubleClick += () => OnNodeDoubleClicked?.Invoke((ITreeViewNode)row.Value!);
-        return row.Does(() => Pick(listed.IndexOf((ITreeViewNode)row.Value!)));
+        return row.Does(() => TrySelect(listed.IndexOf((ITreeViewNode)row.Value!)));
     }
 }
