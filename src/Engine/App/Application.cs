@@ -52,6 +52,8 @@ public static class Application
         {
             Directory.CreateDirectory(DataFolder);
             var path = Path.Combine(DataFolder, Path.GetRandomFileName());
+
+            // Creates an empty file and deletes it at once.
             using var trial = new FileStream(path, FileMode.CreateNew, FileAccess.Write, FileShare.None, 1, FileOptions.DeleteOnClose);
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)

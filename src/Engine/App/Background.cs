@@ -7,11 +7,11 @@ public static class Background
     private static readonly HashSet<Task> pending = [];
     private static readonly HashSet<Task> writing = [];
 
-    public static Task Run(Action work) => Run(Resultless(work));
+    public static Task Run(Action work) => Run(WithoutResult(work));
 
     public static Task<T> Run<T>(Func<T> work) => Start(work, writes: false);
 
-    public static Task Write(Action work) => Write(Resultless(work));
+    public static Task Write(Action work) => Write(WithoutResult(work));
 
     public static Task<T> Write<T>(Func<T> work) => Start(work, writes: true);
 
@@ -20,7 +20,7 @@ public static class Background
 
     public static void FinishWriting() => Finish(writing);
 
-    private static Func<object?> Resultless(Action work) => () =>
+    private static Func<object?> WithoutResult(Action work) => () =>
     {
         work();
         return null;
@@ -32,7 +32,7 @@ public static class Background
         // task finds this code posted. Code that awaits the result on other threads doesn't run inside the task, because it could wait for
         // this very task, and block for ever.
         var result = new TaskCompletionSource<T>(TaskCreationOptions.RunContinuationsAsynchronously);
-        var whole = new Task(() =>
+        var task = new Task(() =>
         {
             try
             {
@@ -45,19 +45,19 @@ public static class Background
         });
         lock (guard)
         {
-            pending.Add(whole);
-            if (writes) writing.Add(whole);
+            pending.Add(task);
+            if (writes) writing.Add(task);
         }
 
-        whole.ContinueWith(done => Forget(done), TaskScheduler.Default);
-        whole.Start(TaskScheduler.Default);
+        task.ContinueWith(ended => Forget(ended), TaskScheduler.Default);
+        task.Start(TaskScheduler.Default);
         return result.Task;
     }
 
-    private static bool Finish(HashSet<Task> which)
+    private static bool Finish(HashSet<Task> unfinished)
     {
         Task[] tasks;
-        lock (guard) tasks = [.. which];
+        lock (guard) tasks = [.. unfinished];
         if (tasks.Length == 0) return false;
 
         Task.WaitAll(tasks);

@@ -28,10 +28,12 @@ public static class CompileAhead
     }
 
     /// <summary>Compiles the types' methods, in this order, and runs none of them. Two cores are left to the game.</summary>
-    public static void Methods(Func<IEnumerable<Type>> find)
+    public static void Methods(Func<IEnumerable<Type>> findTypes)
     {
         var helpers = Math.Min(Environment.ProcessorCount - 2, MostHelpers);
-        var types = new Lazy<ConcurrentQueue<Type>>(() => new(find()));
+
+        // Lazy, so that the first helper searches for the types, and not the calling thread.
+        var types = new Lazy<ConcurrentQueue<Type>>(() => new(findTypes()));
         for (var i = 0; i < helpers; i++)
         {
             Rehearse(() =>
@@ -62,7 +64,8 @@ public static class CompileAhead
     private static void Compile(Type type)
     {
         if (type.ContainsGenericParameters || type.IsSubclassOf(typeof(Delegate))) return;
-        foreach (var method in (MethodBase[])[.. type.GetConstructors(OwnMembers), .. type.GetMethods(OwnMembers)])
+        MethodBase[] methods = [.. type.GetConstructors(OwnMembers), .. type.GetMethods(OwnMembers)];
+        foreach (var method in methods)
             if (!method.IsAbstract && !method.ContainsGenericParameters) RuntimeHelpers.PrepareMethod(method.MethodHandle);
     }
 }

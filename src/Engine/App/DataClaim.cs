@@ -6,7 +6,7 @@ namespace Rollendra.Engine.App;
 public sealed class DataClaim : IDisposable
 {
     /// <summary>The error codes for a file that another program has locked: two of Unix and one of Windows.</summary>
-    private static readonly int[] taken = [11, 35, unchecked((int)0x80070020)];
+    private static readonly int[] lockErrors = [11, 35, unchecked((int)0x80070020)];
 
     /// <summary>The operating system releases this lock no matter how the program ends.</summary>
     private readonly FileStream? file;
@@ -17,7 +17,7 @@ public sealed class DataClaim : IDisposable
         {
             file = new FileStream(Path.Combine(folder, "running.lock"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
         }
-        catch (IOException error) when (taken.Contains(error.HResult))
+        catch (IOException error) when (lockErrors.Contains(error.HResult))
         {
             throw new StartException($"Rollendra is already running with the data in {folder}.");
         }

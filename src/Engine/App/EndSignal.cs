@@ -12,19 +12,19 @@ internal sealed partial class EndSignal : IDisposable
     /// How long the main thread may take to end the program, and how long files may be written after that: together less than three
     /// seconds.
     /// </summary>
-    private static readonly TimeSpan patience = TimeSpan.FromSeconds(2.5);
-    private static readonly TimeSpan rest = TimeSpan.FromSeconds(0.4);
+    private static readonly TimeSpan timeToEnd = TimeSpan.FromSeconds(2.5);
+    private static readonly TimeSpan timeToWriteFiles = TimeSpan.FromSeconds(0.4);
 
     /// <summary>
     /// Added once the main thread has begun to end the program, because a slow machine may need this long to back up a large level.
     /// </summary>
-    private static readonly TimeSpan patienceAtWork = TimeSpan.FromSeconds(10);
+    private static readonly TimeSpan extraTimeToEnd = TimeSpan.FromSeconds(10);
     private static readonly PosixSignal[] signals = [PosixSignal.SIGTERM, PosixSignal.SIGINT, PosixSignal.SIGHUP];
     private readonly ManualResetEventSlim ended = new();
     private readonly PosixSignalRegistration[] registrations;
     private volatile bool isHeard;
 
-    public EndSignal() => registrations = Array.ConvertAll(signals, signal => PosixSignalRegistration.Create(signal, HoldUp));
+    public EndSignal() => registrations = Array.ConvertAll(signals, signal => PosixSignalRegistration.Create(signal, DelayEnd));
 
     /// <summary>Whether a signal has arrived. The main loop then ends the program.</summary>
     public bool IsHeard => isHeard;
@@ -36,13 +36,16 @@ internal sealed partial class EndSignal : IDisposable
     }
 
     /// <summary>Runs on another thread. The main thread may still be starting up, or may hang.</summary>
-    private void HoldUp(PosixSignalContext context)
+    private void DelayEnd(PosixSignalContext context)
     {
         isHeard = true;
-        context.Cancel = ended.Wait(patience) || (Application.IsTerminated && ended.Wait(patienceAtWork));
-        if (context.Cancel) return;
+        var hasEnded = ended.Wait(timeToEnd) || (Application.IsTerminated && ended.Wait(extraTimeToEnd));
 
-        Task.Run(Background.FinishWriting).Wait(rest);
+        // A cancelled signal doesn't kill the process, which is about to exit by itself.
+        context.Cancel = hasEnded;
+        if (hasEnded) return;
+
+        Task.Run(Background.FinishWriting).Wait(timeToWriteFiles);
         if (!OperatingSystem.IsWindows()) ExitNow(0);
     }
 

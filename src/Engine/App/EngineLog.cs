@@ -13,7 +13,10 @@ public static class EngineLog
     /// <summary>Receives what is printed, whether or not there is a terminal to show it.</summary>
     public static event Action<string>? LinePrinted;
 
-    private static readonly Dictionary<string, int> printed = [];
+    private const int MostCountedLines = 1000;
+
+    /// <summary>How often each line was to be printed.</summary>
+    private static readonly Dictionary<string, int> timesPrinted = [];
 
     public static void Info(string text) => Write(LogLevel.Info, text, null);
 
@@ -22,18 +25,18 @@ public static class EngineLog
     /// </summary>
     public static void Say(string text)
     {
-        Put(Console.Out, text);
+        WriteLine(Console.Out, text);
         Info(text);
     }
 
     public static void Warning(string text) => Write(LogLevel.Warning, text, null);
 
-    public static void Error(string text, EngineObject? about = null) => Write(LogLevel.Error, Name(about) + text, null);
+    public static void Error(string text, EngineObject? about = null) => Write(LogLevel.Error, PrefixFor(about) + text, null);
 
     public static void Exception(Exception error, EngineObject? about = null) =>
-        Write(LogLevel.Error, $"{Name(about)}{error.GetType().Name}: {error.Message}", error);
+        Write(LogLevel.Error, $"{PrefixFor(about)}{error.GetType().Name}: {error.Message}", error);
 
-    private static string Name(EngineObject? about) => about is null ? "" : $"[{about.Name}] {about.GetType().Name}: ";
+    private static string PrefixFor(EngineObject? about) => about is null ? "" : $"[{about.Name}] {about.GetType().Name}: ";
 
     private static void Write(LogLevel level, string text, Exception? error)
     {
@@ -47,17 +50,19 @@ public static class EngineLog
     private static void Print(string line, Exception? error)
     {
         int times;
-        lock (printed)
+        lock (timesPrinted)
         {
-            if (printed.Count > 1000) printed.Clear();
-            times = printed[line] = printed.GetValueOrDefault(line) + 1;
+            if (timesPrinted.Count > MostCountedLines) timesPrinted.Clear();
+            times = timesPrinted.GetValueOrDefault(line) + 1;
+            timesPrinted[line] = times;
         }
 
-        if (times <= 3) Put(Console.Error, error == null ? line : $"{line}\n{error.StackTrace}");
-        else if (Math.Log10(times) % 1 == 0) Put(Console.Error, $"{line} ({times} times)");
+        var isPowerOfTen = Math.Log10(times) % 1 == 0;
+        if (times <= 3) WriteLine(Console.Error, error == null ? line : $"{line}\n{error.StackTrace}");
+        else if (isPowerOfTen) WriteLine(Console.Error, $"{line} ({times} times)");
     }
 
-    private static void Put(TextWriter output, string line)
+    private static void WriteLine(TextWriter output, string line)
     {
         LinePrinted?.Invoke(line);
         try

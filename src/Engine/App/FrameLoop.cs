@@ -46,8 +46,8 @@ public sealed class FrameLoop
         EventSystem.Update();
         SceneManager.Advance();
         mainThread.Run();
-        Play();
-        RunAhead();
+        PlayGame();
+        PlaySkippedTime();
         AudioScene.Advance(Clock.RealDelta);
         Canvases.Fit();
         Layout.Settle();
@@ -56,11 +56,12 @@ public sealed class FrameLoop
         Devices.EndFrame();
     }
 
-    private void Play()
+    /// <summary>Plays the time that the clock gives to the frame: physics steps, updates, routines and tweens.</summary>
+    private void PlayGame()
     {
-        var due = steps.Advance(Clock.Delta);
-        if (due > 0) PhysicsScene.BeginSteps();
-        for (var i = 0; i < due; i++) PhysicsStep();
+        var dueSteps = steps.Advance(Clock.Delta);
+        if (dueSteps > 0) PhysicsScene.BeginSteps();
+        for (var i = 0; i < dueSteps; i++) PhysicsStep();
         Clock.EndSteps(steps.Blend);
         PhysicsScene.Show();
 
@@ -73,7 +74,7 @@ public sealed class FrameLoop
     }
 
     /// <summary>Plays the game time of a pending <see cref="TimeSkip"/>, without drawing it.</summary>
-    private void RunAhead()
+    private void PlaySkippedTime()
     {
         isSkipping = TimeSkip.IsPending;
         if (!isSkipping) return;
@@ -84,7 +85,7 @@ public sealed class FrameLoop
         while (TimeSkip.TakeStep())
         {
             Clock.BeginFrame(realDelta: 0, skipped: true);
-            Play();
+            PlayGame();
             if (Stopwatch.GetElapsedTime(start) > LongestSkip) return;
         }
 
@@ -106,7 +107,7 @@ public sealed class FrameLoop
     {
         if (!mainThread.HasWork) return false;
         mainThread.Run();
-        RunAhead();
+        PlaySkippedTime();
         return true;
     }
 

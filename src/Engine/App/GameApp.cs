@@ -18,6 +18,10 @@ public sealed class GameApp : IDisposable
     public const float LongestCatchingUp = 1;
 
     private const int RestMilliseconds = 10;
+    private const int MinimisedFrameRate = 20;
+
+    /// <summary>In seconds: how much longer than asked a thread may sleep.</summary>
+    private const double SleepError = 0.001;
 
     private readonly AppOptions options;
     private readonly GameWindow window;
@@ -36,22 +40,22 @@ public sealed class GameApp : IDisposable
         ui = new InterfacePainter(window.Gl);
         AudioOutput.Open();
         Devices.Open();
-        DesktopEnd.Hear(window, EndAtOnce);
+        DesktopEnd.Watch(window, EndAtOnce);
     }
 
     /// <summary>Plays until somebody quits; returns the exit code.</summary>
     public int Run()
     {
         var start = Stopwatch.GetTimestamp();
-        var last = start;
+        var lastFrame = start;
         var played = LongestFrame;
         while (!Application.IsQuitting)
         {
-            var now = WaitForFrame(last);
-            played = TimeToPlay(played, took: (float)Stopwatch.GetElapsedTime(last, now).TotalSeconds);
+            var thisFrame = WaitForFrame(lastFrame);
+            played = TimeToPlay(played, took: (float)Stopwatch.GetElapsedTime(lastFrame, thisFrame).TotalSeconds);
             PlayFrame(played);
             if (endSignal.IsHeard) Application.Terminate();
-            last = now;
+            lastFrame = thisFrame;
             if (options.Seconds is { } seconds && Stopwatch.GetElapsedTime(start).TotalSeconds >= seconds) Application.Quit();
             if (Application.IsQuitting && options.PictureFile != null) SavePicture(options.PictureFile);
             if (resting) Thread.Sleep(RestMilliseconds);
@@ -74,8 +78,16 @@ public sealed class GameApp : IDisposable
     /// Limits how much game time the next frame plays. After a slow frame it would have more physics steps to play, and if the steps are
     /// what is slow, it would be even slower.
     /// </summary>
-    private static float TimeToPlay(float played, float took) =>
-        took <= LongestFrame ? took : Math.Clamp(played * LongestCatchingUp / took, Clock.StepLength, LongestFrame);
+    /// <param name="played">The seconds of game time that the last frame has played.</param>
+    /// <param name="took">The real seconds that the last frame took.</param>
+    private static float TimeToPlay(float played, float took)
+    {
+        if (took <= LongestFrame) return took;
+
+        // At the last frame's speed, playing this much would take as long as a frame may work.
+        var playable = played * LongestCatchingUp / took;
+        return Math.Clamp(playable, Clock.StepLength, LongestFrame);
+    }
 
     /// <summary>An error outside the components ends only this frame, not the program, because somebody may be building a level.</summary>
     private void PlayFrame(float seconds)
@@ -97,21 +109,24 @@ public sealed class GameApp : IDisposable
         if (window.Minimised) return;
 
         // A page that doesn't change and has no world behind it stays on the screen without being drawn again, so the processor can rest.
-        resting = (VisibleWorld.Cameras.Count == 0 || WorldCover.IsUp) && ui.UpdateIsStill() && !window.LostPicture;
+        var isWorldHidden = VisibleWorld.Cameras.Count == 0 || WorldCover.IsUp;
+        resting = isWorldHidden && ui.UpdateIsStill() && !window.LostPicture;
         if (resting) return;
         world.Draw();
         ui.Draw();
     }
 
-    private long WaitForFrame(long last)
+    /// <summary>Waits until the next frame is due, and returns the time.</summary>
+    private long WaitForFrame(long lastFrame)
     {
         // A minimised window has no vertical sync to wait for and would run the processor hot.
-        var cap = window.Minimised ? 20 : Screen.FrameRateCap;
-        if (cap <= 0) return Stopwatch.GetTimestamp();
+        var frameRate = window.Minimised ? MinimisedFrameRate : Screen.FrameRateCap;
+        if (frameRate <= 0) return Stopwatch.GetTimestamp();
 
-        var rest = 1.0 / cap - Stopwatch.GetElapsedTime(last).TotalSeconds;
-        if (rest > 0.002) Thread.Sleep(TimeSpan.FromSeconds(rest - 0.001));
-        while (Stopwatch.GetElapsedTime(last).TotalSeconds < 1.0 / cap) Thread.SpinWait(50);
+        // Sleeps for most of the time, and spins at the end to be exact.
+        var secondsLeft = 1.0 / frameRate - Stopwatch.GetElapsedTime(lastFrame).TotalSeconds;
+        if (secondsLeft > 2 * SleepError) Thread.Sleep(TimeSpan.FromSeconds(secondsLeft - SleepError));
+        while (Stopwatch.GetElapsedTime(lastFrame).TotalSeconds < 1.0 / frameRate) Thread.SpinWait(50);
         return Stopwatch.GetTimestamp();
     }
 

@@ -48,7 +48,14 @@ public sealed unsafe class GameWindow : IDisposable
     /// <summary>How many pixels one unit of the window system has.</summary>
     internal float PixelDensity => SDL_GetWindowPixelDensity(window);
 
-    public bool Minimised => (SDL_GetWindowFlags(window) & (SDL_WindowFlags.SDL_WINDOW_MINIMIZED | SDL_WindowFlags.SDL_WINDOW_HIDDEN)) != 0;
+    public bool Minimised
+    {
+        get
+        {
+            const SDL_WindowFlags invisible = SDL_WindowFlags.SDL_WINDOW_MINIMIZED | SDL_WindowFlags.SDL_WINDOW_HIDDEN;
+            return (SDL_GetWindowFlags(window) & invisible) != 0;
+        }
+    }
 
     public float RefreshRate
     {
@@ -63,12 +70,13 @@ public sealed unsafe class GameWindow : IDisposable
     {
         get
         {
-            var found = new List<Resolution>();
+            var resolutions = new List<Resolution>();
             int count;
             var modes = SDL_GetFullscreenDisplayModes(SDL_GetDisplayForWindow(window), &count);
-            for (var i = 0; modes != null && i < count; i++) found.Add(new Resolution(modes[i]->w, modes[i]->h, modes[i]->refresh_rate));
+            for (var i = 0; modes != null && i < count; i++)
+                resolutions.Add(new Resolution(modes[i]->w, modes[i]->h, modes[i]->refresh_rate));
             SDL_free(modes);
-            return found;
+            return resolutions;
         }
     }
 
@@ -107,9 +115,9 @@ public sealed unsafe class GameWindow : IDisposable
     public void Show()
     {
         LostPicture = false;
-        DesktopEnd.LetGo();
+        DesktopEnd.UnlockGame();
         SDL_GL_SwapWindow(window);
-        DesktopEnd.GoOn();
+        DesktopEnd.LockGame();
     }
 
     internal void SetVerticalSync(bool on) => SDL_GL_SetSwapInterval(on ? 1 : 0);
@@ -121,9 +129,9 @@ public sealed unsafe class GameWindow : IDisposable
 
         SDL_DisplayMode mode;
         var display = SDL_GetDisplayForWindow(window);
-        var found = on && resolution != null
+        var hasMode = on && resolution != null
             && SDL_GetClosestFullscreenDisplayMode(display, resolution.Width, resolution.Height, resolution.RefreshRate, true, &mode);
-        SDL_SetWindowFullscreenMode(window, found ? &mode : null);
+        SDL_SetWindowFullscreenMode(window, hasMode ? &mode : null);
         SDL_SetWindowFullscreen(window, on);
         if (on || resolution == null) return;
 
@@ -139,10 +147,10 @@ public sealed unsafe class GameWindow : IDisposable
 
     private static bool Poll(SDL_Event* happened)
     {
-        DesktopEnd.LetGo();
-        var found = SDL_PollEvent(happened);
-        DesktopEnd.GoOn();
-        return found;
+        DesktopEnd.UnlockGame();
+        var hasEvent = SDL_PollEvent(happened);
+        DesktopEnd.LockGame();
+        return hasEvent;
     }
 
     private void ReadSize()

@@ -4,7 +4,7 @@ namespace Rollendra.Engine.App;
 public sealed class HeadlessHost : IDisposable
 {
     private readonly FrameLoop loop;
-    private readonly SynchronizationContext? before = SynchronizationContext.Current;
+    private readonly SynchronizationContext? previousContext = SynchronizationContext.Current;
 
     /// <summary>How long one frame lasts; a physics step by default.</summary>
     public float FrameLength
@@ -47,10 +47,21 @@ public sealed class HeadlessHost : IDisposable
         for (var i = 0; i < frames; i++)
         {
             loop.Frame(FrameLength);
-            while (Background.Finish() | loop.RunMainThread())
-            {
-            }
+            FinishBackgroundWork();
         }
+    }
+
+    /// <summary>Also runs the code that awaits the work. This code may start more work, which is finished as well.</summary>
+    private void FinishBackgroundWork()
+    {
+        bool wasBusy;
+        do
+        {
+            var hadWork = Background.Finish();
+            var hadAwaitingCode = loop.RunMainThread();
+            wasBusy = hadWork || hadAwaitingCode;
+        }
+        while (wasBusy);
     }
 
     /// <summary>Plays until the condition holds. Returns false if it still doesn't after the given seconds.</summary>
@@ -69,6 +80,6 @@ public sealed class HeadlessHost : IDisposable
     {
         Background.Finish();
         FrameLoop.End();
-        SynchronizationContext.SetSynchronizationContext(before);
+        SynchronizationContext.SetSynchronizationContext(previousContext);
     }
 }

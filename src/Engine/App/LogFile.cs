@@ -65,12 +65,15 @@ public sealed class LogFile : IDisposable
     /// <summary>Keeps the beginning and the end, because the first errors and the last lines tell the most.</summary>
     private void LeaveOutMiddle()
     {
-        var last = new byte[MostBytes / 3];
-        log.Position -= last.Length;
-        log.ReadExactly(last);
-        log.SetLength(last.Length);
+        const int kept = MostBytes / 3;
+        var end = new byte[kept];
+        log.Position -= kept;
+        log.ReadExactly(end);
+
+        // Of the rest, only the beginning stays.
+        log.SetLength(kept);
         log.Write("\n[Lines are left out here.]\n"u8);
-        log.Write(last);
+        log.Write(end);
     }
 
     public void Dispose()

@@ -21,7 +21,7 @@ public sealed class MainThread : SynchronizationContext
             return;
         }
 
-        using var done = new ManualResetEventSlim();
+        using var wasCalled = new ManualResetEventSlim();
         Post(_ =>
         {
             try
@@ -30,10 +30,10 @@ public sealed class MainThread : SynchronizationContext
             }
             finally
             {
-                done.Set();
+                wasCalled.Set();
             }
         }, null);
-        done.Wait();
+        wasCalled.Wait();
     }
 
     public override SynchronizationContext CreateCopy() => this;
@@ -48,6 +48,7 @@ public sealed class MainThread : SynchronizationContext
 
     internal void Run()
     {
+        // Calls that are posted from now on wait for the next frame.
         lock (guard) (posted, running) = (running, posted);
         foreach (var (call, state) in running)
         {

@@ -6,14 +6,14 @@ namespace Rollendra.Engine.Audio;
 /// <summary>A sound. A compressed file is decoded in the background when it is first played, and can be heard meanwhile.</summary>
 public sealed class AudioClip : EngineObject
 {
-    private static readonly Random choice = new(1);
+    private static readonly Random random = new(1);
 
     private readonly Func<AudioClip, short[], bool>? unpack;
     private readonly AudioClip[] variants = [];
     private int lastVariant;
     private volatile short[]? samples;
     private volatile int ready;
-    private bool asked;
+    private bool isPrepared;
 
     /// <param name="samples">From -1 to 1, with the channels interleaved.</param>
     public AudioClip(string name, float[] samples, int channels, int frequency)
@@ -73,31 +73,35 @@ public sealed class AudioClip : EngineObject
         base.Remove();
     }
 
-    internal static AudioClip Silence(string name) => new(name, new short[4800], 1, 48000);
+    /// <summary>A tenth of a second without any sound.</summary>
+    internal static AudioClip Silence(string name) => new(name, new short[Mixer.Frequency / 10], 1, Mixer.Frequency);
 
     internal static short ToShort(float sample) => (short)MathF.Round(Math.Clamp(sample, -1, 1) * short.MaxValue);
 
     /// <summary>The clip to play this time: one of the variants, if there are any.</summary>
-    internal AudioClip Next()
+    internal AudioClip ChooseVariant()
     {
         if (variants.Length == 0) return this;
-        if (variants.Length > 1) lastVariant = (lastVariant + choice.Next(1, variants.Length)) % variants.Length;
-        return variants[lastVariant].Next();
+
+        // Goes on by less than a whole round, so that the last variant can't come again.
+        if (variants.Length > 1) lastVariant = (lastVariant + random.Next(1, variants.Length)) % variants.Length;
+        return variants[lastVariant].ChooseVariant();
     }
 
     /// <summary>Starts to decode the sound in the background. Called on the main thread before the sound is heard.</summary>
     internal void Prepare()
     {
-        if (asked || unpack == null) return;
-        asked = true;
+        if (isPrepared || unpack == null) return;
+        isPrepared = true;
         Background.Run(Unpack);
     }
 
     private void Unpack()
     {
-        var space = new short[Frames * Channels];
-        samples = space;
-        if (!unpack!(this, space)) EngineLog.Error($"The sound [{Name}] is damaged; the rest of it stays silent.");
+        // Set before they are filled, so that the beginning can be heard while the rest is decoded.
+        var decoded = new short[Frames * Channels];
+        samples = decoded;
+        if (!unpack!(this, decoded)) EngineLog.Error($"The sound [{Name}] is damaged; the rest of it stays silent.");
         ready = Frames;
     }
 }

@@ -40,12 +40,12 @@ public static class AudioFiles
     private static AudioClip OpenVorbis(string name, byte[] data)
     {
         var header = OggHeader.Read(data);
-        Check(header.Frames, header.Frequency);
+        CheckLength(header.Frames, header.Frequency);
         var channels = header.Channels == 2 ? 2 : 1;
         return new AudioClip(name, (int)header.Frames, channels, header.Frequency, (clip, samples) => UnpackVorbis(data, clip, samples));
     }
 
-    private static void Check(long frames, int frequency)
+    private static void CheckLength(long frames, int frequency)
     {
         if (frames <= 0 || frequency <= 0) throw new InvalidDataException("It is empty.");
         if (frames > Math.Min((long)frequency * MostSeconds, int.MaxValue))
@@ -58,14 +58,17 @@ public static class AudioFiles
         {
             VorbisTables.Check(data);
             using var reader = new VorbisReader(new MemoryStream(data));
+            const int framesAtOnce = 4096;
             var channels = reader.Channels;
-            var part = new float[4096 * channels];
-            for (var frame = 0; frame < clip.Frames;)
+            var buffer = new float[framesAtOnce * channels];
+            var frame = 0;
+            while (frame < clip.Frames)
             {
-                var count = Math.Min(reader.ReadSamples(part, 0, part.Length) / channels, clip.Frames - frame);
+                var count = Math.Min(reader.ReadSamples(buffer, 0, buffer.Length) / channels, clip.Frames - frame);
                 if (count <= 0) return false;
-                Copy(part, channels, samples.AsSpan(frame * clip.Channels, count * clip.Channels), clip.Channels);
-                clip.Ready = frame += count;
+                Copy(buffer, channels, samples.AsSpan(frame * clip.Channels, count * clip.Channels), clip.Channels);
+                frame += count;
+                clip.Ready = frame;
             }
 
             return true;
@@ -97,7 +100,7 @@ public static class AudioFiles
     private static unsafe AudioClip OpenWave(string name, byte[] data)
     {
         SDL_AudioSpec spec;
-        byte* content = null, plain = null;
+        byte* content = null, converted = null;
         try
         {
             uint length;
@@ -106,18 +109,18 @@ public static class AudioFiles
                     throw new InvalidDataException(SDL_GetError() ?? "It isn't a WAV file.");
 
             var wanted = new SDL_AudioSpec { format = SDL_AUDIO_S16, channels = Math.Min(spec.channels, 2), freq = spec.freq };
-            int plainLength;
-            if (!SDL_ConvertAudioSamples(&spec, content, (int)length, &wanted, &plain, &plainLength))
+            int convertedLength;
+            if (!SDL_ConvertAudioSamples(&spec, content, (int)length, &wanted, &converted, &convertedLength))
                 throw new InvalidDataException(SDL_GetError() ?? "Its form is unknown.");
 
-            var samples = new ReadOnlySpan<short>(plain, plainLength / sizeof(short)).ToArray();
-            Check(samples.Length / wanted.channels, wanted.freq);
+            var samples = new ReadOnlySpan<short>(converted, convertedLength / sizeof(short)).ToArray();
+            CheckLength(samples.Length / wanted.channels, wanted.freq);
             return new AudioClip(name, samples, wanted.channels, wanted.freq);
         }
         finally
         {
             SDL_free(content);
-            SDL_free(plain);
+            SDL_free(converted);
         }
     }
 }

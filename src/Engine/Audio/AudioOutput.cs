@@ -10,8 +10,10 @@ namespace Rollendra.Engine.Audio;
 public static unsafe class AudioOutput
 {
     private const int MostFrames = 2048;
-    private static readonly float[] part = GC.AllocateArray<float>(MostFrames * 2, pinned: true);
+    private static readonly float[] buffer = GC.AllocateArray<float>(MostFrames * 2, pinned: true);
     private static SDL_AudioStream* stream;
+
+    /// <summary>Whether the game wants to be heard, even if there is no device at the moment.</summary>
     private static bool wanted;
     private static bool failed;
 
@@ -64,13 +66,14 @@ public static unsafe class AudioOutput
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    private static void Fill(nint user, SDL_AudioStream* into, int bytes, int total)
+    private static void Fill(nint user, SDL_AudioStream* output, int bytes, int total)
     {
-        for (var frames = bytes / (2 * sizeof(float)); frames > 0; frames -= MostFrames)
+        const int bytesOfFrame = 2 * sizeof(float);
+        for (var framesLeft = bytes / bytesOfFrame; framesLeft > 0; framesLeft -= MostFrames)
         {
-            var now = part.AsSpan(0, 2 * Math.Min(frames, MostFrames));
-            MixSafely(now);
-            fixed (float* start = now) SDL_PutAudioStreamData(into, (nint)start, now.Length * sizeof(float));
+            var part = buffer.AsSpan(0, 2 * Math.Min(framesLeft, MostFrames));
+            MixSafely(part);
+            fixed (float* start = part) SDL_PutAudioStreamData(output, (nint)start, part.Length * sizeof(float));
         }
     }
 

@@ -17,7 +17,7 @@ internal static class AudioScene
     {
         for (var i = playing.Count - 1; i >= 0; i--)
             if (!playing[i].Advance(realSeconds)) playing.RemoveAt(i);
-        Mixer.Sweep(AudioOutput.IsOpen);
+        Mixer.TakeBackEnded(AudioOutput.IsOpen);
     }
 
     public static void Clear()

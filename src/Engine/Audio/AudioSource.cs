@@ -9,9 +9,15 @@ namespace Rollendra.Engine.Audio;
 /// </summary>
 public sealed class AudioSource : Component
 {
-    private readonly List<Voice> beside = [];
+    private const float HighestSpeed = 100;
+
+    private readonly List<Voice> oneShots = [];
+
+    /// <summary>Plays <see cref="Clip"/>; null while the source is paused or stopped.</summary>
     private Voice? own;
-    private AudioClip? chosen;
+
+    /// <summary>The value that <see cref="Clip"/> had when <see cref="own"/> began.</summary>
+    private AudioClip? startedClip;
     private double pausedAt;
 
     /// <summary>Set when the object is only there for one sound.</summary>
@@ -59,9 +65,9 @@ public sealed class AudioSource : Component
     public static AudioSource PlayAt(AudioClip clip, Vector3 position, float volume = 1, MixerGroup? group = null, float pitch = 1,
         bool loop = false, float spatialBlend = 1, float minDistance = 1, float maxDistance = 500, float delay = 0)
     {
-        var place = new SceneObject("Play One Shot");
-        place.Transform.Position = position;
-        var source = place.AddComponent<AudioSource>();
+        var item = new SceneObject("Play One Shot");
+        item.Transform.Position = position;
+        var source = item.AddComponent<AudioSource>();
         source.Clip = clip;
         source.Group = group;
         source.Volume = volume;
@@ -72,7 +78,9 @@ public sealed class AudioSource : Component
         source.MaxDistance = maxDistance;
         source.PlayDelayed(delay);
         source.endsItsObject = !loop;
-        source.EndObject();
+
+        // If the clip was skipped, the object has nothing to play.
+        source.DestroyObjectIfDone();
         return source;
     }
 
@@ -91,8 +99,8 @@ public sealed class AudioSource : Component
 
     public void Stop()
     {
-        foreach (var voice in beside) voice.Stop();
-        beside.Clear();
+        foreach (var voice in oneShots) voice.Stop();
+        oneShots.Clear();
         own?.Stop();
         own = null;
         pausedAt = 0;
@@ -102,7 +110,7 @@ public sealed class AudioSource : Component
     public void PlayOneShot(AudioClip clip, float volume = 1)
     {
         if (!Running || clip == null || IsSkipped(clip)) return;
-        beside.Add(Start(clip, 0, volume));
+        oneShots.Add(Start(clip, 0, volume));
     }
 
     protected override void OnEnable()
@@ -112,27 +120,27 @@ public sealed class AudioSource : Component
 
     protected override void OnDisable() => Stop();
 
-    private float Speed => Pitch > 0 ? Math.Min(Pitch, 100) : 0;
+    private float Speed => Pitch > 0 ? Math.Min(Pitch, HighestSpeed) : 0;
 
     /// <summary>
     /// While game time is skipped, clips that would end within the skipped time aren't played; otherwise they would all be heard at once.
     /// </summary>
     private static bool IsSkipped(AudioClip clip) => clip.Length < App.TimeSkip.Left;
 
-    private void Begin(double at)
+    private void Begin(double start)
     {
         own?.Stop();
         own = null;
         pausedAt = 0;
         if (!Running || Clip == null || !Loop && IsSkipped(Clip)) return;
-        chosen = Clip;
-        own = Start(Clip, at < Clip.Length ? at : 0, 1);
+        startedClip = Clip;
+        own = Start(Clip, start < Clip.Length ? start : 0, volume: 1);
     }
 
-    private Voice Start(AudioClip clip, double at, float volume)
+    private Voice Start(AudioClip clip, double start, float volume)
     {
-        var voice = Mixer.NewVoice(clip.Next(), at, volume);
-        Steer(voice, loop: false);
+        var voice = Mixer.NewVoice(clip.ChooseVariant(), start, volume);
+        AdjustVoice(voice, loop: false);
         AudioScene.Add(this, voice);
         return voice;
     }
@@ -141,7 +149,7 @@ public sealed class AudioSource : Component
     internal bool Advance(float seconds)
     {
         // The clip was exchanged, so the old one stops.
-        if (own != null && !ReferenceEquals(chosen, Clip))
+        if (own != null && !ReferenceEquals(startedClip, Clip))
         {
             own.Stop();
             own = null;
@@ -149,29 +157,32 @@ public sealed class AudioSource : Component
 
         if (own != null)
         {
-            Steer(own, Loop);
+            AdjustVoice(own, Loop);
             if (!own.Advance(seconds)) own = null;
         }
 
-        for (var i = beside.Count - 1; i >= 0; i--)
+        for (var i = oneShots.Count - 1; i >= 0; i--)
         {
-            Steer(beside[i], loop: false);
-            if (!beside[i].Advance(seconds)) beside.RemoveAt(i);
+            AdjustVoice(oneShots[i], loop: false);
+            if (!oneShots[i].Advance(seconds)) oneShots.RemoveAt(i);
         }
 
-        EndObject();
-        return own != null || beside.Count > 0;
+        DestroyObjectIfDone();
+        return own != null || oneShots.Count > 0;
     }
 
-    private void EndObject()
+    private void DestroyObjectIfDone()
     {
         if (endsItsObject && own == null) DestroyLater(SceneObject);
     }
 
-    private void Steer(Voice voice, bool loop)
+    /// <summary>Passes the source's present settings and position on to a voice.</summary>
+    private void AdjustVoice(Voice voice, bool loop)
     {
-        var volume = Mute || !(Volume > 0) ? 0 : Math.Min(Volume, 1) * voice.Volume * ((Group ?? DefaultGroup)?.Gain ?? 1);
-        var (left, right) = Hearing.Ears(this);
-        voice.Steer(volume * left, volume * right, Speed, LowPass, loop);
+        var gain = (Group ?? DefaultGroup)?.Gain ?? 1;
+        var isSilent = Mute || !(Volume > 0);
+        var volume = isSilent ? 0 : Math.Min(Volume, 1) * voice.Volume * gain;
+        var (left, right) = Hearing.VolumesAtEars(this);
+        voice.Adjust(volume * left, volume * right, Speed, LowPass, loop);
     }
 }

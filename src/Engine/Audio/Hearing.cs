@@ -8,26 +8,28 @@ internal static class Hearing
     /// <summary>Even a sound right beside one ear reaches the other.</summary>
     private const float MostToOneSide = 0.7f;
 
-    public static (float Left, float Right) Ears(AudioSource source)
+    public static (float Left, float Right) VolumesAtEars(AudioSource source)
     {
         var blend = Math.Clamp(source.SpatialBlend, 0, 1);
         if (blend == 0) return (1, 1);
         if (AudioListener.Current is not { } listener) return (1 - blend, 1 - blend);
 
-        var way = source.Transform.Position - listener.Transform.Position;
-        var distance = way.Length;
+        var toSource = source.Transform.Position - listener.Transform.Position;
+        var distance = toSource.Length;
         var near = Math.Max(source.MinDistance, 0.01f);
-        var volume = blend * Fading(distance, near, source.MaxDistance);
-        var side = MostToOneSide * Vector3.Dot(way, listener.Transform.Right) / Math.Max(distance, near);
+        var volume = blend * VolumeAt(distance, near, source.MaxDistance);
+
+        // From -0.7 on the listener's left to 0.7 on the right. The square roots keep the total power of both ears the same.
+        var side = MostToOneSide * Vector3.Dot(toSource, listener.Transform.Right) / Math.Max(distance, near);
         return (1 - blend + volume * MathF.Sqrt(1 - side), 1 - blend + volume * MathF.Sqrt(1 + side));
     }
 
     /// <summary>Falls with the distance like real sound, but reaches 0 at the far end.</summary>
-    private static float Fading(float distance, float near, float far)
+    private static float VolumeAt(float distance, float near, float far)
     {
         if (distance <= near) return 1;
         if (distance >= far) return 0;
-        var rest = near / far;
-        return (near / distance - rest) / (1 - rest);
+        var realVolumeAtFarEnd = near / far;
+        return (near / distance - realVolumeAtFarEnd) / (1 - realVolumeAtFarEnd);
     }
 }

@@ -1,21 +1,34 @@
 namespace Rollendra.Engine.Audio;
 
-/// <summary>Damps all sound above a frequency, which may change while the sound plays.</summary>
+/// <summary>
+/// Damps all sound above a frequency, which may change while the sound plays. It is a state variable filter with trapezoidal integration,
+/// as described by Andrew Simper.
+/// </summary>
 internal struct LowPassFilter
 {
+    /// <summary>The square root of 2: no frequency is made louder.</summary>
     private const float Damping = 1.414f;
-    private float tuned;
+    private const float LowestFrequency = 10;
+
+    /// <summary>The filter gets unstable near half the mixer's frequency.</summary>
+    private const float HighestFrequency = Mixer.Frequency * 0.45f;
+
+    private float tunedTo;
+
+    /// <summary>The filter's coefficients, which depend on the frequency.</summary>
     private float a, b, c;
+
+    /// <summary>The filter's state: its two integrators.</summary>
     private float first, second;
 
     public void Tune(float frequency)
     {
-        if (frequency == tuned) return;
-        tuned = frequency;
-        var pitch = MathF.Tan(MathF.PI * Math.Clamp(frequency, 10, Mixer.Frequency * 0.45f) / Mixer.Frequency);
-        a = 1 / (1 + pitch * (pitch + Damping));
-        b = pitch * a;
-        c = pitch * b;
+        if (frequency == tunedTo) return;
+        tunedTo = frequency;
+        var gain = MathF.Tan(MathF.PI * Math.Clamp(frequency, LowestFrequency, HighestFrequency) / Mixer.Frequency);
+        a = 1 / (1 + gain * (gain + Damping));
+        b = gain * a;
+        c = gain * b;
     }
 
     /// <summary>Sets the state as if the input had always had this value. Otherwise the output would jump at first, which clicks.</summary>
@@ -23,9 +36,9 @@ internal struct LowPassFilter
 
     public float Next(float input)
     {
-        var rest = input - second;
-        var band = a * first + b * rest;
-        var low = second + b * first + c * rest;
+        var difference = input - second;
+        var band = a * first + b * difference;
+        var low = second + b * first + c * difference;
         first = 2 * band - first;
         second = 2 * low - second;
         return low;

@@ -10,7 +10,7 @@ internal static class Mixer
 
     private static readonly Lock guard = new();
     private static readonly List<Voice> voices = [];
-    private static readonly Stack<Voice> spare = [];
+    private static readonly Stack<Voice> unused = [];
 
     public static int Count => voices.Count;
 
@@ -19,7 +19,7 @@ internal static class Mixer
     /// </summary>
     public static Voice NewVoice(AudioClip clip, double start, float volume)
     {
-        var voice = spare.TryPop(out var used) ? used : new Voice();
+        var voice = unused.TryPop(out var used) ? used : new Voice();
         voice.Begin(clip, start, volume);
         return voice;
     }
@@ -30,15 +30,15 @@ internal static class Mixer
     }
 
     /// <summary>Takes back the voices that are over. If there is a sound device, it must have finished reading them as well.</summary>
-    public static void Sweep(bool deviceReads)
+    public static void TakeBackEnded(bool deviceReads)
     {
         for (var i = voices.Count - 1; i >= 0; i--)
         {
             var voice = voices[i];
             if (!voice.IsOver || (deviceReads && !voice.IsSilent)) continue;
             lock (guard) voices.RemoveAt(i);
-            voice.Rest();
-            spare.Push(voice);
+            voice.ReleaseClip();
+            unused.Push(voice);
         }
     }
 
@@ -58,8 +58,9 @@ internal static class Mixer
         }
 
         foreach (ref var sample in output)
-            if (MathF.Abs(sample) > Knee) sample = MathF.CopySign(Rounded(MathF.Abs(sample)), sample);
+            if (MathF.Abs(sample) > Knee) sample = MathF.CopySign(Compress(MathF.Abs(sample)), sample);
     }
 
-    private static float Rounded(float loud) => Knee + (1 - Knee) * MathF.Tanh((loud - Knee) / (1 - Knee));
+    /// <summary>Maps levels from the knee to infinity smoothly to levels from the knee to 1.</summary>
+    private static float Compress(float level) => Knee + (1 - Knee) * MathF.Tanh((level - Knee) / (1 - Knee));
 }

@@ -3,6 +3,8 @@ namespace Rollendra.Engine.Audio;
 /// <summary>A group of sounds with a common volume. The volumes of its parents apply to them as well.</summary>
 public sealed class MixerGroup(string name, MixerGroup? parent = null)
 {
+    private const float SilentFrom = -80;
+
     private float volume;
     private float factor = 1;
 
@@ -16,7 +18,7 @@ public sealed class MixerGroup(string name, MixerGroup? parent = null)
         set
         {
             volume = value;
-            factor = value > -80 ? MathF.Pow(10, value / 20) : 0;
+            factor = value > SilentFrom ? MathF.Pow(10, value / 20) : 0;
         }
     }
 

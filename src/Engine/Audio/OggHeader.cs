@@ -5,17 +5,29 @@ namespace Rollendra.Engine.Audio;
 /// <summary>The header of an Ogg Vorbis file, read without the costly set-up of a decoder.</summary>
 internal readonly record struct OggHeader(int Channels, int Frequency, long Frames)
 {
-    private const int PageHeader = 27;
+    /// <summary>A page's header without the table that follows it. Its last byte is the length of this table.</summary>
+    private const int PageHeaderLength = 27;
+
+    /// <summary>Where a page's header tells how many frames the sound has up to the end of the page.</summary>
+    private const int FramesInPage = 6;
+
+    /// <summary>Where the sound's first packet has these values.</summary>
+    private const int ChannelsInPacket = 11, FrequencyInPacket = 12;
 
     /// <exception cref="InvalidDataException">It holds no Vorbis sound.</exception>
     public static OggHeader Read(ReadOnlySpan<byte> data)
     {
-        var packet = data.Length > PageHeader ? PageHeader + data[PageHeader - 1] : 0;
+        if (data.Length <= PageHeaderLength) throw NoVorbis();
+        var packet = PageHeaderLength + data[PageHeaderLength - 1];
         var lastPage = data.LastIndexOf("OggS"u8);
-        if (packet == 0 || data.Length < packet + 16 || !data[packet..].StartsWith("\x01vorbis"u8) || data.Length < lastPage + 14)
-            throw new InvalidDataException("It holds no Vorbis sound.");
+        var isComplete = data.Length >= packet + FrequencyInPacket + sizeof(int) && data.Length >= lastPage + FramesInPage + sizeof(long);
+        if (!isComplete || !data[packet..].StartsWith("\x01vorbis"u8)) throw NoVorbis();
 
-        return new OggHeader(data[packet + 11], BinaryPrimitives.ReadInt32LittleEndian(data[(packet + 12)..]),
-            BinaryPrimitives.ReadInt64LittleEndian(data[(lastPage + 6)..]));
+        return new OggHeader(
+            Channels: data[packet + ChannelsInPacket],
+            Frequency: BinaryPrimitives.ReadInt32LittleEndian(data[(packet + FrequencyInPacket)..]),
+            Frames: BinaryPrimitives.ReadInt64LittleEndian(data[(lastPage + FramesInPage)..]));
     }
+
+    private static InvalidDataException NoVorbis() => new("It holds no Vorbis sound.");
 }

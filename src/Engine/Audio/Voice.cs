@@ -6,18 +6,27 @@ namespace Rollendra.Engine.Audio;
 /// </summary>
 internal sealed class Voice
 {
+    /// <summary>From this frequency on, the low-pass filter changes nothing that can be heard, and is left out.</summary>
     private const float OpenFilter = 20000;
 
     private AudioClip clip = null!;
-    private bool begun;
+    private bool hasAdvanced;
 
+    // Shared by the two threads: the mixer sets "silent", the main thread all others.
     private volatile float left, right, speed, lowPass;
     private volatile bool loop, stopped, silent;
 
-    private double place;
+    // Only used by the mixer.
+
+    /// <summary>The next frame of the clip to read. It may lie between two frames, or below 0 while the voice waits.</summary>
+    private double position;
+
+    /// <summary>The volumes at which the sound was last mixed.</summary>
     private float heardLeft, heardRight;
-    private bool heard;
-    private bool settled;
+    private bool wasMixed;
+
+    /// <summary>Whether the filters have been in use since the last part.</summary>
+    private bool filtersSettled;
     private LowPassFilter leftFilter, rightFilter;
 
     public AudioClip Clip => clip;
@@ -38,22 +47,23 @@ internal sealed class Voice
         clip = sound;
         Volume = volume;
         Time = start;
-        place = start * sound.Frequency;
-        IsOver = begun = stopped = silent = heard = settled = false;
+        position = start * sound.Frequency;
+        IsOver = hasAdvanced = stopped = silent = wasMixed = filtersSettled = false;
         heardLeft = heardRight = 0;
         leftFilter = rightFilter = default;
     }
 
     /// <summary>Lets go of the clip, so that a voice that waits to be used again doesn't keep it in memory.</summary>
-    public void Rest() => clip = null!;
+    public void ReleaseClip() => clip = null!;
 
-    public void Steer(float toLeft, float toRight, float atSpeed, float below, bool looping)
+    /// <summary>Sets how the voice sounds from now on.</summary>
+    public void Adjust(float left, float right, float speed, float lowPass, bool loop)
     {
-        left = toLeft;
-        right = toRight;
-        speed = atSpeed;
-        lowPass = below;
-        loop = looping;
+        this.left = left;
+        this.right = right;
+        this.speed = speed;
+        this.lowPass = lowPass;
+        this.loop = loop;
     }
 
     public void Stop() => IsOver = stopped = true;
@@ -62,8 +72,8 @@ internal sealed class Voice
     public bool Advance(float seconds)
     {
         // The first call doesn't count: its seconds had passed before the voice was started.
-        if (begun) Time += seconds * speed;
-        begun = true;
+        if (hasAdvanced) Time += seconds * speed;
+        hasAdvanced = true;
 
         if (Time < clip.Length) return true;
         if (loop && clip.Length > 0) Time %= clip.Length;
@@ -78,31 +88,33 @@ internal sealed class Voice
         var (toLeft, toRight) = stopped ? (0, 0) : (left, right);
 
         // A clip starts at its full volume. But if it is entered in the middle, it must fade in, or it would click.
-        if (!heard && place <= 0) (heardLeft, heardRight) = (toLeft, toRight);
-        heard = true;
+        if (!wasMixed && position <= 0) (heardLeft, heardRight) = (toLeft, toRight);
+        wasMixed = true;
 
+        // How many frames of the clip are played during one frame of the output.
         var pace = speed * (double)clip.Frequency / frequency;
-        var unheard = toLeft + toRight + heardLeft + heardRight <= 0;
-        if (unheard) Skip(frames * pace);
+        var isMute = toLeft + toRight + heardLeft + heardRight <= 0;
+        if (isMute) Skip(frames * pace);
         else Read(output, frames, pace, (toLeft - heardLeft) / frames, (toRight - heardRight) / frames);
 
         (heardLeft, heardRight) = (toLeft, toRight);
-        if (stopped || (!loop && place >= clip.Frames)) silent = true;
+        if (stopped || (!loop && position >= clip.Frames)) silent = true;
     }
 
-    private void Skip(double way)
+    private void Skip(double clipFrames)
     {
-        place += way;
-        if (loop && place >= clip.Frames) place %= clip.Frames;
+        position += clipFrames;
+        if (loop && position >= clip.Frames) position %= clip.Frames;
     }
 
+    /// <param name="leftStep">How much the volume changes with each frame, so that it reaches the new value at the end.</param>
     private void Read(Span<float> output, int frames, double pace, float leftStep, float rightStep)
     {
         var samples = clip.Samples;
         var ready = clip.Ready;
-        var filtered = lowPass < OpenFilter;
-        settled &= filtered;
-        if (filtered)
+        var isFiltered = lowPass < OpenFilter;
+        filtersSettled &= isFiltered;
+        if (isFiltered)
         {
             leftFilter.Tune(lowPass);
             rightFilter.Tune(lowPass);
@@ -110,59 +122,66 @@ internal sealed class Voice
 
         for (var i = 0; i < frames; i++)
         {
-            if (place >= clip.Frames)
+            if (position >= clip.Frames)
             {
                 if (!loop) return;
-                place %= clip.Frames;
+                position %= clip.Frames;
             }
 
-            if (place >= 0)
+            if (position >= 0)
             {
-                // Not unpacked yet: the sound waits rather than lose its beginning.
-                if (samples == null || (place + 2 >= ready && ready < clip.Frames)) return;
-                var (a, b) = At(samples, place);
-                if (filtered) (a, b) = Damped(a, b);
-                output[2 * i] += a * (heardLeft += leftStep);
-                output[2 * i + 1] += b * (heardRight += rightStep);
+                // Not unpacked yet: the sound waits rather than lose its beginning. Up to two frames beyond the position are read.
+                var isUnpacked = samples != null && (position + 2 < ready || ready >= clip.Frames);
+                if (!isUnpacked) return;
+                var (leftSample, rightSample) = SampleAt(samples!, position);
+                if (isFiltered) (leftSample, rightSample) = Filter(leftSample, rightSample);
+                heardLeft += leftStep;
+                heardRight += rightStep;
+                output[2 * i] += leftSample * heardLeft;
+                output[2 * i + 1] += rightSample * heardRight;
             }
 
-            place += pace;
+            position += pace;
         }
     }
 
-    private (float Left, float Right) Damped(float a, float b)
+    private (float Left, float Right) Filter(float leftSample, float rightSample)
     {
-        if (!settled)
+        if (!filtersSettled)
         {
-            leftFilter.Settle(a);
-            rightFilter.Settle(b);
-            settled = true;
+            leftFilter.Settle(leftSample);
+            rightFilter.Settle(rightSample);
+            filtersSettled = true;
         }
 
-        return (leftFilter.Next(a), rightFilter.Next(b));
+        return (leftFilter.Next(leftSample), rightFilter.Next(rightSample));
     }
 
-    private (float Left, float Right) At(short[] samples, double at)
+    /// <summary>The clip's value at a position that may lie between two frames. A clip with one channel gives both ears the same.</summary>
+    private (float Left, float Right) SampleAt(short[] samples, double framePosition)
     {
         const float scale = 1f / short.MaxValue;
-        var frame = (int)at;
-        var part = (float)(at - frame);
+        var frame = (int)framePosition;
+        var fraction = (float)(framePosition - frame);
         var channels = clip.Channels;
-        if (part == 0) return (samples[frame * channels] * scale, samples[frame * channels + channels - 1] * scale);
+        var current = frame * channels;
+        if (fraction == 0) return (samples[current] * scale, samples[current + channels - 1] * scale);
 
-        var before = Near(frame - 1);
-        var next = Near(frame + 1);
-        var after = Near(frame + 2);
-        var first = Between(samples[before], samples[frame * channels], samples[next], samples[after], part) * scale;
+        var before = IndexOf(frame - 1);
+        var next = IndexOf(frame + 1);
+        var after = IndexOf(frame + 2);
+        var first = Interpolate(samples[before], samples[current], samples[next], samples[after], fraction) * scale;
         if (channels == 1) return (first, first);
-        return (first, Between(samples[before + 1], samples[frame * channels + 1], samples[next + 1], samples[after + 1], part) * scale);
+
+        var second = Interpolate(samples[before + 1], samples[current + 1], samples[next + 1], samples[after + 1], fraction) * scale;
+        return (first, second);
     }
 
     /// <summary>
     /// The index of a frame's first sample. Beyond an end of the clip, a loop continues at the other end; otherwise the nearest frame is
     /// used.
     /// </summary>
-    private int Near(int frame)
+    private int IndexOf(int frame)
     {
         var frames = clip.Frames;
         if (frame < 0) frame = loop ? frame + frames : 0;
@@ -171,11 +190,11 @@ internal sealed class Voice
     }
 
     /// <summary>Interpolates between b and c with a Catmull-Rom spline.</summary>
-    private static float Between(float a, float b, float c, float d, float part)
+    private static float Interpolate(float a, float b, float c, float d, float fraction)
     {
         var slope = 0.5f * (c - a);
         var bend = a - 2.5f * b + 2 * c - 0.5f * d;
         var twist = 0.5f * (d - a) + 1.5f * (b - c);
-        return ((twist * part + bend) * part + slope) * part + b;
+        return ((twist * fraction + bend) * fraction + slope) * fraction + b;
     }
 }

@@ -9,13 +9,16 @@ namespace Rollendra.Engine.Audio;
 internal static class VorbisTables
 {
     /// <summary>How many numbers all tables together may hold. The game's music needs a fortieth of this.</summary>
-    private const long Most = 10_000_000;
+    private const long MostNumbers = 10_000_000;
 
     /// <summary>The memory that the decoder needs for each entry besides its numbers, counted in numbers too.</summary>
-    private const int Entry = 16;
+    private const int EntryOverhead = 16;
 
+    /// <summary>The header of the packet with the tables: its kind and the word "vorbis".</summary>
     private const int HeaderBits = 7 * 8;
-    private const int Sync = 0x564342;
+
+    /// <summary>With this number, each table begins.</summary>
+    private const int TableStart = 0x564342;
 
     /// <exception cref="InvalidDataException">The tables would be too large.</exception>
     public static void Check(byte[] data)
@@ -29,19 +32,24 @@ internal static class VorbisTables
         pages.NewStreamCallback = stream =>
         {
             size += SizeOf(stream);
-            return isAlone || size > Most;
+            return isAlone || size > MostNumbers;
         };
         pages.TryInit();
-        if (size > Most) throw new InvalidDataException("Its tables are too large.");
+        if (size > MostNumbers) throw new InvalidDataException("Its tables are too large.");
     }
 
     private static int CountStreams(ReadOnlySpan<byte> data)
     {
-        const int kind = 5, first = 2;
+        // Each stream has one page whose flags mark it as the first.
+        const int flags = 5, isFirst = 2;
         var count = 0;
-        for (int next; (next = data.IndexOf("OggS"u8)) >= 0; data = data[(next + 4)..])
-            if (next + kind < data.Length && (data[next + kind] & first) != 0) count++;
-        return count;
+        while (true)
+        {
+            var page = data.IndexOf("OggS"u8);
+            if (page < 0) return count;
+            if (page + flags < data.Length && (data[page + flags] & isFirst) != 0) count++;
+            data = data[(page + "OggS"u8.Length)..];
+        }
     }
 
     /// <summary>The size of a stream's tables, which its third packet describes.</summary>
@@ -53,40 +61,56 @@ internal static class VorbisTables
 
         var size = 0L;
         packet.SkipBits(HeaderBits);
-        for (var left = packet.ReadBits(8) + 1; left > 0 && size <= Most && !packet.IsShort && packet.ReadBits(24) == Sync; left--)
+        for (var tablesLeft = packet.ReadBits(8) + 1; tablesLeft > 0 && size <= MostNumbers; tablesLeft--)
         {
+            if (packet.IsShort || packet.ReadBits(24) != TableStart) break;
             var dimensions = (long)packet.ReadBits(16);
             var entries = (long)packet.ReadBits(24);
-            size += entries * (dimensions + Entry);
-            if (size <= Most) Pass(packet, entries, dimensions);
+            size += entries * (dimensions + EntryOverhead);
+            if (size > MostNumbers) break;
+            SkipCodeLengths(packet, entries);
+            SkipNumbers(packet, entries, dimensions);
         }
 
         packet.Done();
         return size;
     }
 
-    /// <summary>Reads on to where the next table begins.</summary>
-    private static void Pass(IPacket packet, long entries, long dimensions)
+    /// <summary>Skips the first part of a table, which has the length of each entry's code.</summary>
+    private static void SkipCodeLengths(IPacket packet, long entries)
     {
-        if (packet.ReadBits(1) == 1)
+        const int lengthBits = 5;
+        var isOrdered = packet.ReadBits(1) == 1;
+        if (isOrdered)
         {
-            packet.SkipBits(5);
-            for (var known = 0L; known < entries && !packet.IsShort;) known += (long)packet.ReadBits(BitsOf(entries - known));
-        }
-        else
-        {
-            var isSparse = packet.ReadBits(1) == 1;
-            for (var i = 0L; i < entries && !packet.IsShort; i++)
-                if (!isSparse || packet.ReadBits(1) == 1) packet.SkipBits(5);
+            // The first length is followed by the number of entries that have it, then by the number of those with the next length, and
+            // so on.
+            packet.SkipBits(lengthBits);
+            var known = 0L;
+            while (known < entries && !packet.IsShort) known += (long)packet.ReadBits(BitsOf(entries - known));
+            return;
         }
 
+        // In a sparse table, a bit before each length tells whether the entry is used. If not, it has no length.
+        var isSparse = packet.ReadBits(1) == 1;
+        for (var i = 0L; i < entries && !packet.IsShort; i++)
+            if (!isSparse || packet.ReadBits(1) == 1) packet.SkipBits(lengthBits);
+    }
+
+    /// <summary>Skips the second and last part of a table, which has the numbers from which the entries are made.</summary>
+    private static void SkipNumbers(IPacket packet, long entries, long dimensions)
+    {
+        const int none = 0, sharedByEntries = 1;
+        const int rangeBits = 2 * 32;
         var kind = packet.ReadBits(4);
-        if (kind == 0) return;
-        packet.SkipBits(64);
-        var bits = (int)packet.ReadBits(4) + 1;
+        if (kind == none) return;
+        packet.SkipBits(rangeBits);
+        var bitsOfNumber = (int)packet.ReadBits(4) + 1;
+
+        // A flag that only matters for decoding.
         packet.SkipBits(1);
-        var values = kind == 1 ? Root(entries, dimensions) : entries * dimensions;
-        for (var i = 0L; i < values && !packet.IsShort; i++) packet.SkipBits(bits);
+        var numbers = kind == sharedByEntries ? Root(entries, dimensions) : entries * dimensions;
+        for (var i = 0L; i < numbers && !packet.IsShort; i++) packet.SkipBits(bitsOfNumber);
     }
 
     private static int BitsOf(long number) => 64 - System.Numerics.BitOperations.LeadingZeroCount((ulong)number);

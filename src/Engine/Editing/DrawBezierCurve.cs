@@ -29,5 +29,9 @@ public sealed class DrawBezierCurve : OverlayMark
     /// <summary>Shows other colours for a while; <see cref="Color"/> keeps the usual ones.</summary>
     public void UpdateColor(ColorGradient gradient) => shown = gradient;
 
-    internal override void Draw(OverlayPen pen) => pen.Curve(World ? Path : Array.ConvertAll(Path, Transform.TransformPoint), shown, Width);
+    internal override void Draw(OverlayPen pen)
+    {
+        var points = World ? Path : Array.ConvertAll(Path, Transform.TransformPoint);
+        pen.Curve(points, shown, Width);
+    }
 }

@@ -9,9 +9,10 @@ namespace Rollendra.Engine.Editing;
 /// <summary>The editor's camera. It orbits a point in front of it, pans and zooms, with or without perspective.</summary>
 public sealed class EditorCamera : Component
 {
-    private const float Opening = 40;
+    private const float FieldOfView = 40;
     private const float Nearest = 0.5f;
     private const float Farthest = 3000;
+    private const float SmallestFarClip = 1000;
     private const float DegreesPerUnit = 0.25f;
     private const float ZoomPerNotch = 0.86f;
 
@@ -87,54 +88,60 @@ public sealed class EditorCamera : Component
 
     internal static EditorCamera Create(Transform parent)
     {
-        var made = new SceneObject("Editor Camera", parent) { Tag = Camera.MainTag }.AddComponent<EditorCamera>();
-        made.Camera = made.SceneObject.AddComponent<Camera>();
-        made.Camera.FieldOfView = Opening;
-        made.Transform.Position = Vector3.Back * made.distance;
-        made.FitLens();
-        return made;
+        var editorCamera = new SceneObject("Editor Camera", parent) { Tag = Camera.MainTag }.AddComponent<EditorCamera>();
+        editorCamera.Camera = editorCamera.SceneObject.AddComponent<Camera>();
+        editorCamera.Camera.FieldOfView = FieldOfView;
+        editorCamera.Transform.Position = Vector3.Back * editorCamera.distance;
+        editorCamera.FitLens();
+        return editorCamera;
     }
 
     internal void Orbit(Vector2 pixels)
     {
-        var turn = pixels * (DegreesPerUnit / ScreenView.Unit);
+        var degrees = pixels * (DegreesPerUnit / ScreenView.Unit);
         var angles = Transform.EulerAngles;
-        var pitch = Math.Clamp((angles.x > 180 ? angles.x - 360 : angles.x) - turn.y, -90, 90);
-        TurnTo(Quaternion.Euler(pitch, angles.y + turn.x, 0));
+        var pitch = angles.x > 180 ? angles.x - 360 : angles.x;
+        TurnTo(Quaternion.Euler(Math.Clamp(pitch - degrees.y, -90, 90), angles.y + degrees.x, 0));
     }
 
     /// <summary>The depth of the surface under the pointer. Pans and zooms use it to keep that surface under the pointer.</summary>
-    internal float DepthAt(Vector2 pointer) => !Orthographic && Picker.Surface(View, pointer) is { } point ? View.Depth(point) : distance;
+    internal float DepthAt(Vector2 pointer)
+    {
+        if (!Orthographic && Picker.Surface(View, pointer) is { } point) return View.Depth(point);
+        return distance;
+    }
 
     internal void Pan(Vector2 pixels, float depth) => Transform.Position -= Transform.Rotation * (pixels * View.UnitsPerPixel(depth));
 
     internal void Zoom(float notches, Vector2 pointer)
     {
         var depth = DepthAt(pointer);
-        if (View.OnPlane(pointer, Transform.Position + Transform.Forward * depth, Transform.Forward) is not { } aim) return;
+        var pointAhead = Transform.Position + Transform.Forward * depth;
+        if (View.OnPlane(pointer, pointAhead, Transform.Forward) is not { } target) return;
 
+        // Moves the camera along a line to the target, so that the target stays under the pointer.
         distance = Math.Clamp(depth * MathF.Pow(ZoomPerNotch, notches), MathF.Min(Nearest, depth), Farthest);
-        Transform.Position = aim + (Transform.Position - aim) * (distance / depth);
+        Transform.Position = target + (Transform.Position - target) * (distance / depth);
         FitLens();
     }
 
     protected override void AfterUpdate() => FitArea();
 
-    private static float HalfHeight => MathF.Tan(float.DegreesToRadians(Opening / 2));
+    private static float HalfHeight => MathF.Tan(float.DegreesToRadians(FieldOfView / 2));
 
     private static Bounds FocusBox(SceneObject item)
     {
-        var own = ObjectBox.Measure(item) ?? default;
-        var box = new Bounds(item.Transform.TransformPoint(own.center), Vector3.Zero);
-        for (var i = 0; i < 8; i++) box.Encapsulate(item.Transform.TransformPoint(ObjectBox.Corner(own, i)));
+        var localBox = ObjectBox.Measure(item) ?? default;
+        var box = new Bounds(item.Transform.TransformPoint(localBox.center), Vector3.Zero);
+        for (var i = 0; i < 8; i++) box.Encapsulate(item.Transform.TransformPoint(ObjectBox.Corner(localBox, i)));
 
-        var floor = item.GetComponentsInChildren<Renderer>().Where(part => ObjectBox.ShapeOf(part) is not null)
-            .Select(part => WorkedDownTo(part.Bounds)).DefaultIfEmpty(WorkedDownTo(box)).Min();
-        return Bounds.FromMinMax(box.Min with { y = Math.Clamp(floor, box.Min.y, box.Max.y) }, box.Max);
+        var parts = item.GetComponentsInChildren<Renderer>().Where(renderer => ObjectBox.ShapeOf(renderer) is not null);
+        var lowest = parts.Select(part => LowestToShow(part.Bounds)).DefaultIfEmpty(LowestToShow(box)).Min();
+        return Bounds.FromMinMax(box.Min with { y = Math.Clamp(lowest, box.Min.y, box.Max.y) }, box.Max);
     }
 
-    /// <summary>The lowest point to show. Of a tall pillar only the top is shown, because that is the part that authors work on.</summary>
-    private static float WorkedDownTo(Bounds box)
+    /// <summary>The lowest height to show. Of a tall pillar only the top is shown, because that is the part that authors work on.</summary>
+    private static float LowestToShow(Bounds box)
     {
         var width = MathF.Max(MathF.Max(box.Size.x, box.Size.z), SmallestFocus);
         return box.Size.y > width * PillarShape ? box.Max.y - width : box.Min.y;
@@ -143,7 +150,7 @@ public sealed class EditorCamera : Component
     private void FitLens()
     {
         Camera.OrthographicSize = distance * HalfHeight;
-        Camera.FarClip = MathF.Max(1000, distance * 4);
+        Camera.FarClip = MathF.Max(SmallestFarClip, distance * 4);
 
         // Without perspective, zooming in only enlarges the picture, so what is behind the camera must stay visible too.
         Camera.NearClip = Orthographic ? -Camera.FarClip / 2 : Math.Clamp(distance / 100, 0.05f, 5);
@@ -157,11 +164,13 @@ public sealed class EditorCamera : Component
             return;
         }
 
+        // The corners go clockwise from the lower left one.
         Span<Vector3> corners = stackalloc Vector3[4];
         area.GetWorldCorners(corners);
         var window = new Vector2(Screen.Width, Screen.Height);
-        var low = new Vector2(MathF.Round(corners[0].x), MathF.Round(corners[0].y));
-        var high = new Vector2(MathF.Round(corners[2].x), MathF.Round(corners[2].y));
-        if (high.x > low.x && high.y > low.y) Camera.Viewport = Rect.FromMinMax(low / window, high / window);
+        var lowerLeft = new Vector2(MathF.Round(corners[0].x), MathF.Round(corners[0].y));
+        var upperRight = new Vector2(MathF.Round(corners[2].x), MathF.Round(corners[2].y));
+        var hasArea = upperRight.x > lowerLeft.x && upperRight.y > lowerLeft.y;
+        if (hasArea) Camera.Viewport = Rect.FromMinMax(lowerLeft / window, upperRight / window);
     }
 }

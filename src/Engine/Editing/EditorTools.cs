@@ -48,7 +48,7 @@ public sealed class EditorTools : Component
     public bool IsDragging => drag is not null;
 
     /// <summary>The gizmo that is shown, if one is.</summary>
-    internal Gizmo? Shown => Selected is { ActiveInHierarchy: true } ? Gizmo(ActiveGizmo) : null;
+    internal Gizmo? ShownGizmo => Selected is { ActiveInHierarchy: true } ? Gizmo(ActiveGizmo) : null;
 
     /// <summary>Makes the tools on a new object, with their camera and the canvas on which they draw.</summary>
     public static EditorTools Create(string name)
@@ -77,9 +77,9 @@ public sealed class EditorTools : Component
         if (ReferenceEquals(item, Selected)) return;
 
         EndDrag();
-        var before = Selected;
+        var oldSelection = Selected;
         Selected = null;
-        before?.GetComponent<ISelectionListener>()?.OnDeselected();
+        oldSelection?.GetComponent<ISelectionListener>()?.OnDeselected();
         if (item is not { IsAlive: true } || Selected is not null) return;
 
         Selected = item;
@@ -111,14 +111,15 @@ public sealed class EditorTools : Component
 
     /// <summary>Where in the window each handle of the active gizmo can be grabbed, by names such as "X", "XZ", "-Y" and "All".</summary>
     public Dictionary<string, Vector2> HandlePlaces() =>
-        Shown?.Handles(Camera.View).ToDictionary(handle => handle.Name, handle => handle.Grip) ?? [];
+        ShownGizmo?.Handles(Camera.View).ToDictionary(handle => handle.Name, handle => handle.Grip) ?? [];
 
     /// <summary>The handle that a press would grab. Another object's dot takes precedence over shafts, rings and planes.</summary>
     internal Handle? HandleAt(Vector2 pointer)
     {
         var view = Camera.View;
-        var handle = Shown?.HandleAt(view, pointer);
-        return handle is { IsKnob: false } && Picker.PickPoint(view, pointer) is { } dot && dot != Selected ? null : handle;
+        var handle = ShownGizmo?.HandleAt(view, pointer);
+        if (handle is { IsKnob: false } && Picker.PickPoint(view, pointer) is { } dot && dot != Selected) return null;
+        return handle;
     }
 
     internal bool BeginDrag(Vector2 pointer)
@@ -135,13 +136,13 @@ public sealed class EditorTools : Component
     internal void DragTo(Vector2 pointer)
     {
         // Done twice, because the object may have changed its shape in response to the first change.
-        for (var look = 0; look < 2; look++)
+        for (var pass = 0; pass < 2; pass++)
         {
-            if (drag is not { Target.IsAlive: true } || Gizmo(ActiveGizmo).PoseAt(Camera.View, pointer) is not { } pose) return;
-            if (pose.IsCloseTo(drag.Last)) return;
+            if (drag is not { Target.IsAlive: true }) return;
+            if (Gizmo(ActiveGizmo).PoseAt(Camera.View, pointer) is not { } pose || pose.IsCloseTo(drag.Last)) return;
 
             drag.Last = pose;
-            Alter(drag.Target, pose, ActiveGizmo);
+            ApplyPose(drag.Target, pose, ActiveGizmo);
         }
     }
 
@@ -184,10 +185,10 @@ public sealed class EditorTools : Component
     private void Restore(DragHistory.Entry entry, LocalPose pose)
     {
         Select(entry.Target.SceneObject);
-        Alter(entry.Target, pose, entry.Kind);
+        ApplyPose(entry.Target, pose, entry.Kind);
     }
 
-    private static void Alter(Transform target, LocalPose pose, GizmoKind kind)
+    private static void ApplyPose(Transform target, LocalPose pose, GizmoKind kind)
     {
         pose.ApplyTo(target, kind);
         target.GetComponent<ISelectionListener>()?.OnAlteredByTransformGizmo(kind);

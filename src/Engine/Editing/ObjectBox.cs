@@ -20,9 +20,15 @@ public static class ObjectBox
         return box;
     }
 
-    /// <summary>The first, second and third bit of i tell whether the corner lies at the high end of x, y and z.</summary>
-    internal static Vector3 Corner(Bounds box, int i) =>
-        box.center + Vector3.Scale(box.extents, new Vector3((i & 1) * 2 - 1, (i & 2) - 1, (i & 4) / 2 - 1));
+    /// <summary>One of the eight corners.</summary>
+    /// <param name="corner">Its first, second and third bit tell whether the corner lies at the high end of x, y and z.</param>
+    internal static Vector3 Corner(Bounds box, int corner)
+    {
+        var x = (corner & 1) != 0 ? 1 : -1;
+        var y = (corner & 2) != 0 ? 1 : -1;
+        var z = (corner & 4) != 0 ? 1 : -1;
+        return box.center + Vector3.Scale(box.extents, new Vector3(x, y, z));
+    }
 
     /// <summary>The box that a renderer fills, in the local space of its object; null for lines and particles.</summary>
     internal static Bounds? ShapeOf(Component component) => component switch
@@ -33,37 +39,43 @@ public static class ObjectBox
         _ => null,
     };
 
-    private static void Add(Transform at, in Matrix4x4 toRoot, bool withAids, ref Bounds? box)
+    private static void Add(Transform transform, in Matrix4x4 toRoot, bool withAids, ref Bounds? box)
     {
-        var item = at.SceneObject;
+        var item = transform.SceneObject;
         if (!item.Active || (!withAids && item.GetComponent<IDrawingAid>() is not null)) return;
 
         for (var i = 0; i < item.Components.Count; i++)
         {
             var component = item.Components[i];
-            var isVolume = component is BoxCollider { IsTrigger: true }
-                && item.GetComponent<ISelectionListener>()?.OnCanBeSelected() == true;
-            var shape = isVolume && component is BoxCollider volume ? new Bounds(volume.Center, volume.Size) : ShapeOf(component);
+            var shape = SelectableVolume(component) ?? ShapeOf(component);
             if (shape is { } part) Include(part, toRoot, ref box);
             if (!withAids || component is not LineRenderer { Running: true, InLocalSpace: true } line) continue;
             foreach (var point in line.Points) Include(new Bounds(point, Vector3.Zero), toRoot, ref box);
         }
 
-        for (var i = 0; i < at.ChildCount; i++)
+        for (var i = 0; i < transform.ChildCount; i++)
         {
-            var child = at.GetChild(i);
+            var child = transform.GetChild(i);
             var local = Matrix4x4.CreateScale(child.LocalScale) * Matrix4x4.CreateFromQuaternion(child.LocalRotation);
             local.Translation = child.LocalPosition;
             Add(child, local * toRoot, withAids, ref box);
         }
     }
 
+    /// <summary>The box of a trigger, if its object can be selected; otherwise null.</summary>
+    private static Bounds? SelectableVolume(Component component)
+    {
+        if (component is not BoxCollider { IsTrigger: true } volume) return null;
+        var canBeSelected = component.GetComponent<ISelectionListener>()?.OnCanBeSelected() == true;
+        return canBeSelected ? new Bounds(volume.Center, volume.Size) : null;
+    }
+
     private static void Include(Bounds part, in Matrix4x4 toRoot, ref Bounds? box)
     {
-        var half = Abs(toRoot.M11, toRoot.M12, toRoot.M13) * part.extents.x
+        var extents = Abs(toRoot.M11, toRoot.M12, toRoot.M13) * part.extents.x
             + Abs(toRoot.M21, toRoot.M22, toRoot.M23) * part.extents.y
             + Abs(toRoot.M31, toRoot.M32, toRoot.M33) * part.extents.z;
-        var whole = new Bounds(System.Numerics.Vector3.Transform(part.center, toRoot), half * 2);
+        var whole = new Bounds(System.Numerics.Vector3.Transform(part.center, toRoot), extents * 2);
         if (box is { } known) whole.Encapsulate(known);
         box = whole;
 

@@ -23,35 +23,46 @@ internal sealed class Overlay : Graphic
         var area = Canvas!.PixelRect;
         var pen = new OverlayPen(painter, tools.Camera.View, new Vector2(area.XMin, area.YMax));
         if (tools.Selected is { ActiveInHierarchy: true } selected) DrawBox(pen, selected);
+
+        // Points come last, so that they are drawn over the lines.
         foreach (var mark in OverlayMark.All.OrderBy(mark => mark is OverlayPoint)) mark.Draw(pen);
-        tools.Shown?.Draw(pen, !tools.IsDragging && Pointers.Hover is { } pointer ? tools.HandleAt(pointer) : null);
+        if (tools.ShownGizmo is not { } gizmo) return;
+
+        var hovered = !tools.IsDragging && Pointers.Hover is { } pointer ? tools.HandleAt(pointer) : null;
+        gizmo.Draw(pen, hovered);
     }
 
     private static void DrawBox(OverlayPen pen, SceneObject item)
     {
         if (ObjectBox.Measure(item) is not { } box) return;
 
+        // Each edge runs along an axis, from a corner at the low end of this axis to the one at its high end.
         var near = new List<Vector3>();
         var far = new List<Vector3>();
         for (var corner = 0; corner < 8; corner++)
         {
             for (var axis = 0; axis < 3; axis++)
             {
-                if ((corner & 1 << axis) != 0) continue;
+                if (IsAtHighEnd(corner, axis)) continue;
+                var highCorner = corner | 1 << axis;
                 var isNear = FacesViewer(corner, (axis + 1) % 3) || FacesViewer(corner, (axis + 2) % 3);
-                (isNear ? near : far).AddRange(Corner(corner), Corner(corner | 1 << axis));
+                var edges = isNear ? near : far;
+                edges.AddRange(Corner(corner), Corner(highCorner));
             }
         }
 
         pen.Lines([.. far], Gizmo.Yellow.WithAlpha(FarOpacity), BoxWidth / 2);
         pen.Lines([.. near], Gizmo.Yellow, BoxWidth);
 
-        Vector3 Corner(int i) => item.Transform.TransformPoint(ObjectBox.Corner(box, i));
+        Vector3 Corner(int corner) => item.Transform.TransformPoint(ObjectBox.Corner(box, corner));
+
+        // Each bit of a corner's number stands for an axis; see ObjectBox.Corner.
+        static bool IsAtHighEnd(int corner, int axis) => (corner & 1 << axis) != 0;
 
         // Whether the viewer sees the face on which the corner lies, of the two faces that are perpendicular to the axis.
         bool FacesViewer(int corner, int axis)
         {
-            var outward = item.Transform.TransformVector(new Vector3 { [axis] = (corner & 1 << axis) == 0 ? -1 : 1 });
+            var outward = item.Transform.TransformVector(new Vector3 { [axis] = IsAtHighEnd(corner, axis) ? 1 : -1 });
             return Vector3.Dot(outward, pen.View.SightOf(Corner(corner))) < 0;
         }
     }

@@ -14,6 +14,9 @@ internal sealed class OverlayPen(Painter painter, ScreenView view, Vector2 corne
     private const float EdgeWidth = 2.5f;
     private const int MostShades = 16;
     private const float LetterSize = 24;
+    private const float LetterRim = 6;
+    private const float SquareRounding = 3;
+    private const float SquareRimRounding = 4;
     private static readonly Color rimColor = Color.Rgb(0x14182A).WithAlpha(0.62f);
 
     private readonly SKCanvas canvas = painter.Canvas;
@@ -23,8 +26,8 @@ internal sealed class OverlayPen(Painter painter, ScreenView view, Vector2 corne
 
     public void Line(Vector2 from, Vector2 to, Color color, float width, bool rim = true)
     {
-        if (rim) Bar(At(from), At(to), RimFor(color), width + 2 * Rim);
-        Bar(At(from), At(to), color, width);
+        if (rim) Bar(ToCanvas(from), ToCanvas(to), RimFor(color), width + 2 * Rim);
+        Bar(ToCanvas(from), ToCanvas(to), color, width);
     }
 
     /// <summary>Separate lines between points of the world, two points for each; no rim crosses another line.</summary>
@@ -35,8 +38,8 @@ internal sealed class OverlayPen(Painter painter, ScreenView view, Vector2 corne
         for (var i = 0; i + 1 < ends.Length; i += 2)
         {
             if (!view.Project(ends[i], ends[i + 1], out var from, out var to)) continue;
-            seen[count++] = At(from);
-            seen[count++] = At(to);
+            seen[count++] = ToCanvas(from);
+            seen[count++] = ToCanvas(to);
         }
 
         for (var i = 0; i < count; i += 2) Bar(seen[i], seen[i + 1], RimFor(color), width + 2 * Rim);
@@ -46,7 +49,7 @@ internal sealed class OverlayPen(Painter painter, ScreenView view, Vector2 corne
     /// <summary>One line through points of the world.</summary>
     public void Curve(ReadOnlySpan<Vector3> points, Color color, float width, bool rim = true)
     {
-        using var path = Through(points);
+        using var path = PathThrough(points);
         if (rim) canvas.DrawPath(path, RimStroke(width, color));
         canvas.DrawPath(path, painter.Stroke(color, width * unit, SKStrokeCap.Round));
     }
@@ -54,15 +57,18 @@ internal sealed class OverlayPen(Painter painter, ScreenView view, Vector2 corne
     /// <summary>One line with a gradient, painted in pieces of one colour each.</summary>
     public void Curve(ReadOnlySpan<Vector3> points, ColorGradient colors, float width)
     {
-        using var whole = Through(points);
+        using var whole = PathThrough(points);
         canvas.DrawPath(whole, RimStroke(width, colors.Start));
 
         var pieces = points.Length - 1;
         var shades = Math.Min(pieces, MostShades);
         for (var i = 0; i < shades; i++)
         {
-            var stretch = points[(pieces * i / shades)..(pieces * (i + 1) / shades + 1)];
-            Curve(stretch, colors.At(i / MathF.Max(shades - 1, 1)), width, rim: false);
+            // The last point of a part is the first of the next one, so that no gap is left.
+            var first = pieces * i / shades;
+            var last = pieces * (i + 1) / shades;
+            var color = colors.At(i / MathF.Max(shades - 1, 1));
+            Curve(points[first..(last + 1)], color, width, rim: false);
         }
     }
 
@@ -70,8 +76,8 @@ internal sealed class OverlayPen(Painter painter, ScreenView view, Vector2 corne
     public void Polygon(ReadOnlySpan<Vector2> corners, Color color, Color? edge = null)
     {
         using var builder = new SKPathBuilder();
-        builder.MoveTo(At(corners[0]));
-        foreach (var next in corners[1..]) builder.LineTo(At(next));
+        builder.MoveTo(ToCanvas(corners[0]));
+        foreach (var nextCorner in corners[1..]) builder.LineTo(ToCanvas(nextCorner));
         builder.Close();
         using var path = builder.Detach();
         canvas.DrawPath(path, RimStroke(edge is null ? 0 : EdgeWidth, edge ?? color));
@@ -81,16 +87,17 @@ internal sealed class OverlayPen(Painter painter, ScreenView view, Vector2 corne
 
     public void Disc(Vector2 center, float radius, Color color)
     {
-        canvas.DrawCircle(At(center), (radius + Rim) * unit, painter.Fill(RimFor(color)));
-        canvas.DrawCircle(At(center), radius * unit, painter.Fill(color));
+        canvas.DrawCircle(ToCanvas(center), (radius + Rim) * unit, painter.Fill(RimFor(color)));
+        canvas.DrawCircle(ToCanvas(center), radius * unit, painter.Fill(color));
     }
 
     public void Square(Vector2 center, float half, Color color)
     {
-        var at = At(center);
-        var rect = SKRect.Inflate(new SKRect(at.X, at.Y, at.X, at.Y), half * unit, half * unit);
-        canvas.DrawRoundRect(SKRect.Inflate(rect, Rim * unit, Rim * unit), 4 * unit, 4 * unit, painter.Fill(RimFor(color)));
-        canvas.DrawRoundRect(rect, 3 * unit, 3 * unit, painter.Fill(color));
+        var middle = ToCanvas(center);
+        var rect = SKRect.Inflate(new SKRect(middle.X, middle.Y, middle.X, middle.Y), half * unit, half * unit);
+        var rim = SKRect.Inflate(rect, Rim * unit, Rim * unit);
+        canvas.DrawRoundRect(rim, SquareRimRounding * unit, SquareRimRounding * unit, painter.Fill(RimFor(color)));
+        canvas.DrawRoundRect(rect, SquareRounding * unit, SquareRounding * unit, painter.Fill(color));
     }
 
     public void Letter(Vector2 center, string letter)
@@ -99,9 +106,9 @@ internal sealed class OverlayPen(Painter painter, ScreenView view, Vector2 corne
         var font = Font.Load("Rubik_700Bold.ttf").SkiaFont;
         var baseline = TextLayout.CapitalHeight * Font.MeasuredSize / 2;
         canvas.Save();
-        canvas.Translate(At(center));
+        canvas.Translate(ToCanvas(center));
         canvas.Scale(scale);
-        canvas.DrawText(letter, 0, baseline, SKTextAlign.Center, font, painter.Stroke(rimColor, 6 * unit / scale));
+        canvas.DrawText(letter, 0, baseline, SKTextAlign.Center, font, painter.Stroke(rimColor, LetterRim * unit / scale));
         canvas.DrawText(letter, 0, baseline, SKTextAlign.Center, font, painter.Fill(Color.White));
         canvas.Restore();
     }
@@ -111,24 +118,24 @@ internal sealed class OverlayPen(Painter painter, ScreenView view, Vector2 corne
     /// </summary>
     private void Bar(SKPoint from, SKPoint to, Color color, float width)
     {
-        var way = to - from;
+        var line = to - from;
         var radius = MathF.Max(width * unit, 1 / painter.Scale) / 2;
         canvas.Save();
         canvas.Translate(from);
-        canvas.RotateRadians(MathF.Atan2(way.Y, way.X));
-        canvas.DrawRoundRect(new SKRect(-radius, -radius, way.Length + radius, radius), radius, radius, painter.Fill(color));
+        canvas.RotateRadians(MathF.Atan2(line.Y, line.X));
+        canvas.DrawRoundRect(new SKRect(-radius, -radius, line.Length + radius, radius), radius, radius, painter.Fill(color));
         canvas.Restore();
     }
 
-    private SKPath Through(ReadOnlySpan<Vector3> points)
+    private SKPath PathThrough(ReadOnlySpan<Vector3> points)
     {
         using var builder = new SKPathBuilder();
         Vector2? last = null;
         for (var i = 0; i + 1 < points.Length; i++)
         {
             if (!view.Project(points[i], points[i + 1], out var from, out var to)) continue;
-            if (last != from) builder.MoveTo(At(from));
-            builder.LineTo(At(to));
+            if (last != from) builder.MoveTo(ToCanvas(from));
+            builder.LineTo(ToCanvas(to));
             last = to;
         }
 
@@ -139,5 +146,5 @@ internal sealed class OverlayPen(Painter painter, ScreenView view, Vector2 corne
 
     private static Color RimFor(Color color) => rimColor.WithAlpha(rimColor.a * color.a);
 
-    private SKPoint At(Vector2 pixel) => new(pixel.x - corner.x, corner.y - pixel.y);
+    private SKPoint ToCanvas(Vector2 pixel) => new(pixel.x - corner.x, corner.y - pixel.y);
 }

@@ -5,6 +5,7 @@ namespace Rollendra.Engine.Editing;
 /// <summary>A dot at its object's position. It can be clicked even if something stands in front of it.</summary>
 public sealed class OverlayPoint : OverlayMark
 {
+    /// <summary>How far beside the dot a click still counts.</summary>
     private const float Margin = 5;
 
     /// <summary>In pixels, for a window that is 1080 pixels high.</summary>
@@ -15,7 +16,8 @@ public sealed class OverlayPoint : OverlayMark
     internal float? DistanceTo(in ScreenView view, Vector2 pointer)
     {
         var distance = Vector2.Distance(view.Project(Transform.Position), pointer);
-        return view.IsAhead(Transform.Position) && distance <= (Radius + Margin) * ScreenView.Unit ? distance : null;
+        var isOnDot = view.IsAhead(Transform.Position) && distance <= (Radius + Margin) * ScreenView.Unit;
+        return isOnDot ? distance : null;
     }
 
     internal override void Draw(OverlayPen pen)

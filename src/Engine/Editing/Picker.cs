@@ -15,6 +15,9 @@ internal static class Picker
     /// <summary>Flat objects count as nearer by this much, so that a sticker wins over the floor in the same plane.</summary>
     private const float FlatLead = 0.02f;
 
+    /// <summary>An object counts as flat if half its thickness is below this.</summary>
+    private const float FlatBelow = 1e-4f;
+
     /// <param name="Distance">Along the ray.</param>
     /// <param name="SeeThrough">Whether one can see what lies behind the object.</param>
     /// <param name="FromBehind">Whether the ray only meets the back of the surface, which is mostly not drawn.</param>
@@ -26,14 +29,18 @@ internal static class Picker
         if (PickPoint(view, pointer) is { } marked) return marked;
 
         var reached = new List<SceneObject>();
-        foreach (var hit in Hits(view, pointer))
+        foreach (var hit in FindHits(view, pointer))
         {
-            if (Selectable(hit.Target) is not { } owner || (hit.FromBehind && reached.Count > 0)) continue;
+            if (FindSelectable(hit.Target) is not { } owner || (hit.FromBehind && reached.Count > 0)) continue;
             if (!reached.Contains(owner)) reached.Add(owner);
             if (!hit.SeeThrough) break;
         }
 
-        return reached.Count == 0 ? null : reached[(reached.IndexOf(selected!) + 1) % reached.Count];
+        if (reached.Count == 0) return null;
+
+        // If none of them is selected yet, IndexOf returns -1, so the next one is the first.
+        var next = reached.IndexOf(selected!) + 1;
+        return reached[next % reached.Count];
     }
 
     /// <summary>The object of the dot under the pointer.</summary>
@@ -44,7 +51,7 @@ internal static class Picker
         foreach (var mark in OverlayMark.All)
         {
             if ((mark as OverlayPoint)?.DistanceTo(view, pointer) is not { } distance || distance >= nearest) continue;
-            if (Selectable(mark.SceneObject) is not { } owner) continue;
+            if (FindSelectable(mark.SceneObject) is not { } owner) continue;
             found = owner;
             nearest = distance;
         }
@@ -55,27 +62,27 @@ internal static class Picker
     /// <summary>The nearest point of a solid surface under the pointer.</summary>
     public static Vector3? Surface(in ScreenView view, Vector2 pointer)
     {
-        foreach (var hit in Hits(view, pointer))
+        foreach (var hit in FindHits(view, pointer))
             if (hit is { SeeThrough: false, FromBehind: false }) return view.RayThrough(pointer).GetPoint(hit.Distance);
         return null;
     }
 
-    private static SceneObject? Selectable(SceneObject from)
+    private static SceneObject? FindSelectable(SceneObject from)
     {
-        for (var at = from.Transform; at is not null; at = at.Parent)
-            if (at.GetComponent<ISelectionListener>()?.OnCanBeSelected() == true) return at.SceneObject;
+        for (var transform = from.Transform; transform is not null; transform = transform.Parent)
+            if (transform.GetComponent<ISelectionListener>()?.OnCanBeSelected() == true) return transform.SceneObject;
         return null;
     }
 
-    private static IEnumerable<Hit> Hits(in ScreenView view, Vector2 pointer)
+    private static IEnumerable<Hit> FindHits(in ScreenView view, Vector2 pointer)
     {
         var ray = view.RayThrough(pointer);
         var hits = new List<Hit>();
         foreach (var renderer in VisibleWorld.Renderers)
         {
             if (renderer.ShadowCasting == ShadowCastingMode.ShadowsOnly) continue;
-            var met = renderer is LineRenderer line ? Meet(line, view, pointer, ray) : Meet(renderer, ray);
-            if (met is { } hit && !IsAir(renderer, hit, view)) hits.Add(hit);
+            var found = renderer is LineRenderer line ? HitLine(line, view, pointer, ray) : HitShape(renderer, ray);
+            if (found is { } hit && !IsAir(renderer, hit, view)) hits.Add(hit);
         }
 
         return hits.OrderBy(hit => hit.FromBehind).ThenBy(hit => hit.Distance);
@@ -84,11 +91,13 @@ internal static class Picker
     /// <summary>
     /// True for a tinted volume that is larger than the view. Only its edges can be clicked; otherwise no click would reach the empty sky.
     /// </summary>
-    private static bool IsAir(Renderer renderer, Hit hit, in ScreenView view) =>
-        hit.SeeThrough && renderer is MeshRenderer && renderer.GetComponentInParent<IDrawingAid>() is not null
-        && renderer.Bounds.Size.Length / view.UnitsPerPixel(hit.Distance) > Screen.Height;
+    private static bool IsAir(Renderer renderer, Hit hit, in ScreenView view)
+    {
+        var isVolume = hit.SeeThrough && renderer is MeshRenderer && renderer.GetComponentInParent<IDrawingAid>() is not null;
+        return isVolume && renderer.Bounds.Size.Length / view.UnitsPerPixel(hit.Distance) > Screen.Height;
+    }
 
-    private static Hit? Meet(Renderer renderer, Ray ray)
+    private static Hit? HitShape(Renderer renderer, Ray ray)
     {
         if (ObjectBox.ShapeOf(renderer) is not { } shape || !Matrix4x4.Invert(renderer.Transform.ToWorld, out var toLocal)) return null;
 
@@ -97,53 +106,59 @@ internal static class Picker
         Vector3 direction = System.Numerics.Vector3.TransformNormal(ray.direction, toLocal);
         if (EnterBox(origin, direction, shape) is not { } entry) return null;
 
-        var lead = MathF.Min(shape.extents.x, MathF.Min(shape.extents.y, shape.extents.z)) < 1e-4f ? FlatLead : 0;
+        var isFlat = MathF.Min(shape.extents.x, MathF.Min(shape.extents.y, shape.extents.z)) < FlatBelow;
+        var lead = isFlat ? FlatLead : 0;
         if (renderer is not MeshRenderer { Mesh: { } mesh })
-            return new Hit(renderer.SceneObject, entry - lead, renderer is WorldText, false);
-        if (MeetMesh(origin, direction, mesh) is not var (distance, fromBehind)) return null;
+            return new Hit(renderer.SceneObject, entry - lead, SeeThrough: renderer is WorldText, FromBehind: false);
+        if (HitMesh(origin, direction, mesh) is not { } hit) return null;
 
         var seeThrough = Array.TrueForAll(renderer.DrawnMaterials, static material => material is null || IsSeeThrough(material));
-        return new Hit(renderer.SceneObject, distance - lead, seeThrough, fromBehind);
+        return new Hit(renderer.SceneObject, hit.Distance - lead, seeThrough, hit.FromBehind);
     }
 
     private static bool IsSeeThrough(Material material) =>
         material.Shader is not (Material.Standard or Material.Unlit) || material.GetFloat("_DstBlend") != 0;
 
-    private static Hit? Meet(LineRenderer line, in ScreenView view, Vector2 pointer, Ray ray)
+    private static Hit? HitLine(LineRenderer line, in ScreenView view, Vector2 pointer, Ray ray)
     {
-        for (var i = 0; i < (line.Closed ? line.Points.Length : line.Points.Length - 1); i++)
+        var pieces = line.Closed ? line.Points.Length : line.Points.Length - 1;
+        for (var i = 0; i < pieces; i++)
         {
             var from = line.At(i);
             var to = line.At(i + 1);
             if (!view.Project(from, to, out var start, out var end)) continue;
             if (ScreenView.DistanceToLine(pointer, start, end) > LineReach * ScreenView.Unit) continue;
 
-            var way = to - from;
-            var met = from + way.Normalized * Math.Clamp(view.AlongLine(pointer, from, way.Normalized) ?? 0, 0, way.Length);
-            return new Hit(line.SceneObject, Vector3.Dot(met - ray.origin, ray.direction) - line.Width, true, false);
+            var piece = to - from;
+            var along = Math.Clamp(view.AlongLine(pointer, from, piece.Normalized) ?? 0, 0, piece.Length);
+            var nearest = from + piece.Normalized * along;
+            var distance = Vector3.Dot(nearest - ray.origin, ray.direction) - line.Width;
+            return new Hit(line.SceneObject, distance, SeeThrough: true, FromBehind: false);
         }
 
         return null;
     }
 
+    /// <summary>The distance at which a ray enters a box; null if it misses the box.</summary>
     private static float? EnterBox(Vector3 origin, Vector3 direction, Bounds box)
     {
+        // The ray is in the box where it is between both faces of each axis.
         const float Slack = 1e-4f;
         var enter = 0f;
         var leave = float.MaxValue;
         for (var axis = 0; axis < 3; axis++)
         {
-            var low = (box.Min[axis] - Slack - origin[axis]) / direction[axis];
-            var high = (box.Max[axis] + Slack - origin[axis]) / direction[axis];
-            enter = MathF.Max(enter, MathF.Min(low, high));
-            leave = MathF.Min(leave, MathF.Max(low, high));
+            var toLowFace = (box.Min[axis] - Slack - origin[axis]) / direction[axis];
+            var toHighFace = (box.Max[axis] + Slack - origin[axis]) / direction[axis];
+            enter = MathF.Max(enter, MathF.Min(toLowFace, toHighFace));
+            leave = MathF.Min(leave, MathF.Max(toLowFace, toHighFace));
         }
 
         return enter <= leave ? enter : null;
     }
 
     /// <summary>The nearest triangle that faces the ray, or else the nearest of the others.</summary>
-    private static (float Distance, bool FromBehind)? MeetMesh(Vector3 origin, Vector3 direction, Mesh mesh)
+    private static (float Distance, bool FromBehind)? HitMesh(Vector3 origin, Vector3 direction, Mesh mesh)
     {
         const float Slack = 1e-5f;
         var front = float.MaxValue;
@@ -152,6 +167,7 @@ internal static class Picker
         var triangles = mesh.Triangles;
         for (var i = 0; i + 2 < triangles.Length; i += 3)
         {
+            // The Möller–Trumbore algorithm: u and v are the position in the triangle, as fractions of its first and second side.
             var first = corners[triangles[i + 1]] - corners[triangles[i]];
             var second = corners[triangles[i + 2]] - corners[triangles[i]];
             var offset = origin - corners[triangles[i]];
@@ -161,12 +177,16 @@ internal static class Picker
             var u = Vector3.Dot(offset, across) / facing;
             var v = Vector3.Dot(direction, turned) / facing;
             var distance = Vector3.Dot(second, turned) / facing;
-            if (!(u >= -Slack && v >= -Slack && u + v <= 1 + Slack && distance >= 0)) continue;
+
+            // If the ray runs parallel to the triangle, the numbers are infinite or NaN, and this is false.
+            var isHit = u >= -Slack && v >= -Slack && u + v <= 1 + Slack && distance >= 0;
+            if (!isHit) continue;
 
             if (facing > 0) front = MathF.Min(front, distance);
             else back = MathF.Min(back, distance);
         }
 
-        return front < float.MaxValue ? (front, false) : back < float.MaxValue ? (back, true) : null;
+        if (front < float.MaxValue) return (front, false);
+        return back < float.MaxValue ? (back, true) : null;
     }
 }

@@ -25,8 +25,8 @@ internal readonly struct ScreenView
         eye = camera.Transform.Position;
         toView = camera.Transform.Rotation.Inverse;
         middle = camera.Viewport.Center * new Vector2(Screen.Width, Screen.Height);
-        var half = camera.Orthographic ? camera.OrthographicSize : MathF.Tan(float.DegreesToRadians(camera.FieldOfView / 2));
-        zoom = camera.Viewport.height * Screen.Height / 2 / half;
+        var halfHeight = camera.Orthographic ? camera.OrthographicSize : MathF.Tan(float.DegreesToRadians(camera.FieldOfView / 2));
+        zoom = camera.Viewport.height * Screen.Height / 2 / halfHeight;
     }
 
     /// <summary>Pixels per handle unit. The sizes of handles are given in this unit, so that they grow with the window.</summary>
@@ -47,24 +47,27 @@ internal readonly struct ScreenView
     /// <summary>The direction in which the point is seen.</summary>
     public Vector3 SightOf(Vector3 point) => camera.Orthographic ? Forward : (point - eye).Normalized;
 
-    public float UnitsPerPixel(Vector3 at) => UnitsPerPixel(Depth(at));
+    public float UnitsPerPixel(Vector3 point) => UnitsPerPixel(Depth(point));
 
     public float UnitsPerPixel(float depth) => (camera.Orthographic ? 1 : MathF.Max(depth, camera.NearClip)) / zoom;
 
     public Vector2 Project(Vector3 point)
     {
-        var seen = toView * (point - eye);
-        return middle + (Vector2)seen / UnitsPerPixel(seen.z);
+        var seenPoint = toView * (point - eye);
+        return middle + (Vector2)seenPoint / UnitsPerPixel(seenPoint.z);
     }
 
     /// <summary>Projects the part of a line that lies in front of the camera; returns false if there is none.</summary>
     public bool Project(Vector3 from, Vector3 to, out Vector2 start, out Vector2 end)
     {
-        var first = Depth(from) - camera.NearClip;
-        var second = Depth(to) - camera.NearClip;
-        start = Project(first < 0 ? Vector3.Lerp(from, to, first / (first - second)) : from);
-        end = Project(second < 0 ? Vector3.Lerp(from, to, first / (first - second)) : to);
-        return first > 0 || second > 0;
+        // Both depths are measured from the plane at which the camera begins to see. An end behind this plane is replaced by the point
+        // where the line crosses it.
+        var fromDepth = Depth(from) - camera.NearClip;
+        var toDepth = Depth(to) - camera.NearClip;
+        var crossing = Vector3.Lerp(from, to, fromDepth / (fromDepth - toDepth));
+        start = Project(fromDepth < 0 ? crossing : from);
+        end = Project(toDepth < 0 ? crossing : to);
+        return fromDepth > 0 || toDepth > 0;
     }
 
     public Ray RayThrough(Vector2 pixel) => camera.ScreenPointToRay(pixel);
@@ -73,9 +76,8 @@ internal readonly struct ScreenView
     public Vector3? OnPlane(Vector2 pixel, Vector3 point, Vector3 normal)
     {
         var ray = RayThrough(pixel);
-        return new Plane(normal, point).Raycast(ray, out var distance) && distance < camera.FarClip - camera.NearClip
-            ? ray.GetPoint(distance)
-            : null;
+        if (!new Plane(normal, point).Raycast(ray, out var distance)) return null;
+        return distance < camera.FarClip - camera.NearClip ? ray.GetPoint(distance) : null;
     }
 
     /// <summary>
@@ -84,23 +86,27 @@ internal readonly struct ScreenView
     /// </summary>
     public float? AlongLine(Vector2 pixel, Vector3 origin, Vector3 direction)
     {
-        var start = toView * (origin - eye);
-        var way = toView * direction;
-        var onScreen = camera.Orthographic ? (Vector2)way : (Vector2)way - (Vector2)start * (way.z / start.z);
-        if (!(onScreen.Length > 1e-3f)) return null;
+        var seenOrigin = toView * (origin - eye);
+        var seenDirection = toView * direction;
+        var onScreen = (Vector2)seenDirection;
+        if (!camera.Orthographic) onScreen -= (Vector2)seenOrigin * (seenDirection.z / seenOrigin.z);
+        var isEndOn = !(onScreen.Length > 1e-3f);
+        if (isEndOn) return null;
 
         var pixels = Vector2.Dot(pixel - Project(origin), onScreen.Normalized);
         if (camera.Orthographic) return pixels / zoom / onScreen.Length;
 
-        var divisor = zoom * onScreen.Length - pixels * way.z;
-        var along = pixels * start.z / divisor;
-        return divisor > 0 && MathF.Abs(along) < camera.FarClip ? along : null;
+        // A point at the distance d along the line appears zoom * d * onScreen / (seenOrigin.z + d * seenDirection.z) pixels from the
+        // origin. This is solved for d.
+        var divisor = zoom * onScreen.Length - pixels * seenDirection.z;
+        var distance = pixels * seenOrigin.z / divisor;
+        return divisor > 0 && MathF.Abs(distance) < camera.FarClip ? distance : null;
     }
 
     public static float DistanceToLine(Vector2 pixel, Vector2 from, Vector2 to)
     {
-        var way = to - from;
-        var share = way.LengthSquared > 0 ? Vector2.Dot(pixel - from, way) / way.LengthSquared : 0;
-        return Vector2.Distance(pixel, Vector2.Lerp(from, to, share));
+        var line = to - from;
+        var fraction = line.LengthSquared > 0 ? Vector2.Dot(pixel - from, line) / line.LengthSquared : 0;
+        return Vector2.Distance(pixel, Vector2.Lerp(from, to, fraction));
     }
 }

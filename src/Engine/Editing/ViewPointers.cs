@@ -9,14 +9,18 @@ namespace Rollendra.Engine.Editing;
 internal sealed class ViewPointers : Component, IPointerEnterHandler, IPointerExitHandler, IPointerDownHandler, IPointerUpHandler,
     IInitializePotentialDragHandler, IDragHandler, IScrollHandler
 {
+    /// <summary>The ids that a <see cref="PointerEvent"/> has for the mouse's right and middle button.</summary>
     private const int Secondary = -2;
     private const int Middle = -3;
 
     /// <summary>In handle units. A press that moves less than this is still a click, because hands tremble.</summary>
     private const float Tremble = 4;
 
+    /// <summary>The ids of the pointers that have moved so far since their press that it isn't a click any more.</summary>
     private readonly HashSet<int> moved = [];
     private bool pointerInside;
+
+    /// <summary>Whether the last press was on a handle.</summary>
     private bool tookHandle;
     private float panDepth;
 
@@ -42,17 +46,17 @@ internal sealed class ViewPointers : Component, IPointerEnterHandler, IPointerEx
 
     public void OnDrag(PointerEvent pointer)
     {
-        var way = pointer.Delta;
+        var movement = pointer.Delta;
         if (!moved.Contains(pointer.PointerId))
         {
-            way = pointer.Position - pointer.PressPosition;
-            if (way.Length < Tremble * ScreenView.Unit) return;
+            movement = pointer.Position - pointer.PressPosition;
+            if (movement.Length < Tremble * ScreenView.Unit) return;
             moved.Add(pointer.PointerId);
         }
 
         if (pointer.IsPrimary) Tools.DragTo(pointer.Position);
-        else if (pointer.PointerId == Secondary) Tools.Camera.Orbit(way);
-        else Tools.Camera.Pan(way, panDepth);
+        else if (pointer.PointerId == Secondary) Tools.Camera.Orbit(movement);
+        else Tools.Camera.Pan(movement, panDepth);
     }
 
     public void OnPointerUp(PointerEvent pointer)

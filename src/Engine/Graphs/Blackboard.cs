@@ -10,8 +10,13 @@ public sealed class Blackboard : Component
     /// <summary>The variable of that name. The first call creates it, and so decides its type.</summary>
     public Variable<T> Find<T>(string name)
     {
-        if (!variables.TryGetValue(name, out var known)) variables[name] = known = new Variable<T>();
-        return known as Variable<T> ?? throw new InvalidCastException($"Variable [{name}] holds no [{typeof(T).Name}].");
+        if (!variables.TryGetValue(name, out var variable))
+        {
+            variable = new Variable<T>();
+            variables[name] = variable;
+        }
+
+        return variable as Variable<T> ?? throw new InvalidCastException($"Variable [{name}] holds no [{typeof(T).Name}].");
     }
 
     public T Get<T>(string name) => Find<T>(name).Value;

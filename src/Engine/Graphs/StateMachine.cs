@@ -8,7 +8,7 @@ namespace Rollendra.Engine.Graphs;
 /// </summary>
 public abstract class StateMachine : Component
 {
-    private State? first;
+    private State? firstState;
 
     public Blackboard Blackboard => field ??= GetComponent<Blackboard>() ?? SceneObject.AddComponent<Blackboard>();
 
@@ -24,7 +24,9 @@ public abstract class StateMachine : Component
 
     protected override void PhysicsStep()
     {
-        if (Current == null) Enter(first ??= Build());
+        if (Current == null) Enter(firstState ??= Build());
+
+        // An action may have disabled the machine.
         if (Current?.Update() is { } next && Running) Enter(next);
     }
 

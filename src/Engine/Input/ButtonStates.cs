@@ -15,7 +15,8 @@ internal sealed class ButtonStates(int count)
     {
         if (down[button] == isDown) return;
         down[button] = isDown;
-        (isDown ? wentDown : wentUp)[button] = true;
+        if (isDown) wentDown[button] = true;
+        else wentUp[button] = true;
     }
 
     /// <summary>Hides this frame's press from all code that asks later.</summary>

@@ -9,7 +9,7 @@ namespace Rollendra.Engine.Input;
 /// <summary>The mouse cursor: its image, and whether it is visible or locked to the middle of the window.</summary>
 public static unsafe class Cursor
 {
-    private static readonly Dictionary<(Texture2D Picture, int Version, Vector2 HotSpot), nint> made = [];
+    private static readonly Dictionary<(Texture2D Picture, int Version, Vector2 HotSpot), nint> cursors = [];
 
     public static bool Visible
     {
@@ -39,7 +39,7 @@ public static unsafe class Cursor
     public static void SetPicture(Texture2D? picture, Vector2 hotSpot = default)
     {
         if (Screen.Window == null) return;
-        SDL_SetCursor(picture == null ? SDL_GetDefaultCursor() : Make(picture, hotSpot));
+        SDL_SetCursor(picture == null ? SDL_GetDefaultCursor() : FindOrCreate(picture, hotSpot));
     }
 
     internal static void Clear()
@@ -47,8 +47,8 @@ public static unsafe class Cursor
         Visible = true;
         Locked = false;
         SetPicture(null);
-        foreach (var cursor in made.Values) SDL_DestroyCursor((SDL_Cursor*)cursor);
-        made.Clear();
+        foreach (var cursor in cursors.Values) SDL_DestroyCursor((SDL_Cursor*)cursor);
+        cursors.Clear();
     }
 
     /// <summary>
@@ -70,27 +70,31 @@ public static unsafe class Cursor
         else SDL_HideCursor();
     }
 
-    private static SDL_Cursor* Make(Texture2D picture, Vector2 hotSpot)
+    private static SDL_Cursor* FindOrCreate(Texture2D picture, Vector2 hotSpot)
     {
         var key = (picture, picture.Version, hotSpot);
-        if (made.TryGetValue(key, out var known)) return (SDL_Cursor*)known;
+        if (cursors.TryGetValue(key, out var known)) return (SDL_Cursor*)known;
 
-        var length = picture.Width * 4;
+        // A texture begins with its lowest row, a cursor's surface with its highest.
+        var rowLength = picture.Width * 4;
         var pixels = new byte[picture.Pixels.Length];
         for (var y = 0; y < picture.Height; y++)
-            picture.Pixels.AsSpan(y * length, length).CopyTo(pixels.AsSpan((picture.Height - 1 - y) * length));
+        {
+            var row = picture.Pixels.AsSpan(y * rowLength, rowLength);
+            row.CopyTo(pixels.AsSpan((picture.Height - 1 - y) * rowLength));
+        }
 
         SDL_Cursor* cursor;
         fixed (byte* start = pixels)
         {
             var surface =
-                SDL_CreateSurfaceFrom(picture.Width, picture.Height, SDL_PixelFormat.SDL_PIXELFORMAT_ABGR8888, (nint)start, length);
+                SDL_CreateSurfaceFrom(picture.Width, picture.Height, SDL_PixelFormat.SDL_PIXELFORMAT_ABGR8888, (nint)start, rowLength);
             cursor = SDL_CreateColorCursor(surface, (int)hotSpot.x, (int)hotSpot.y);
             SDL_DestroySurface(surface);
         }
 
         if (cursor == null) return SDL_GetDefaultCursor();
-        made[key] = (nint)cursor;
+        cursors[key] = (nint)cursor;
         return cursor;
     }
 }

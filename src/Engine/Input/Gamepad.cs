@@ -44,9 +44,18 @@ public sealed class Gamepad
     public bool WentDown(GamepadElement element) => buttons.WentDown((int)element);
 
     /// <summary>Up is positive; each axis from -1 to 1, as the device reports it.</summary>
-    public void MoveLeftStick(Vector2 to) => MoveStick(GamepadElement.LeftStickUp, leftStick = to);
+    public void MoveLeftStick(Vector2 to)
+    {
+        leftStick = to;
+        SetStick(GamepadElement.LeftStickUp, to);
+    }
 
-    public void MoveRightStick(Vector2 to) => MoveStick(GamepadElement.RightStickUp, rightStick = to);
+
+    public void MoveRightStick(Vector2 to)
+    {
+        rightStick = to;
+        SetStick(GamepadElement.RightStickUp, to);
+    }
 
     public void Set(GamepadElement element, float value)
     {
@@ -71,19 +80,22 @@ public sealed class Gamepad
         leftStick = rightStick = Vector2.Zero;
     }
 
-    private void MoveStick(GamepadElement up, Vector2 raw)
+    /// <param name="up">The stick's first element. Those for down, left and right follow it.</param>
+    private void SetStick(GamepadElement up, Vector2 position)
     {
-        var length = raw.Length;
-        var push = length <= DeadZone ? Vector2.Zero : raw / length * MathF.Min((length - DeadZone) / (1 - DeadZone), 1);
+        var length = position.Length;
+        var push = length <= DeadZone ? Vector2.Zero : position / length * MathF.Min((length - DeadZone) / (1 - DeadZone), 1);
         Set(up, MathF.Max(push.y, 0));
         Set(up + 1, MathF.Max(-push.y, 0));
         Set(up + 2, MathF.Max(-push.x, 0));
         Set(up + 3, MathF.Max(push.x, 0));
     }
 
+    /// <summary>Such as "Left Stick Up" and "D-Pad Up".</summary>
     private static string ReadableName(GamepadElement element)
     {
-        var words = string.Concat(element.ToString().Select((letter, i) => i > 0 && char.IsUpper(letter) ? $" {letter}" : $"{letter}"));
+        var letters = element.ToString().Select((letter, i) => i > 0 && char.IsUpper(letter) ? $" {letter}" : $"{letter}");
+        var words = string.Concat(letters);
         return words.StartsWith("Pad ") ? "D-" + words : words;
     }
 }

@@ -10,7 +10,8 @@ namespace Rollendra.Engine.Input;
 /// </summary>
 internal static unsafe class GamepadPorts
 {
-    private const float Full = 32767;
+    /// <summary>The value of an axis that is pushed all the way.</summary>
+    private const float FullPush = 32767;
 
     private static readonly Dictionary<SDL_JoystickID, Port> ports = [];
 
@@ -40,6 +41,8 @@ internal static unsafe class GamepadPorts
         GamepadElement.LeftShoulder, GamepadElement.RightShoulder, GamepadElement.Back, GamepadElement.Start,
     ];
 
+    /// <param name="Device">SDL's joystick if it is a plain one, otherwise SDL's gamepad.</param>
+    /// <param name="Plain">Whether SDL doesn't know it as a gamepad.</param>
     private sealed record Port(Gamepad Pad, nint Device, bool Plain);
 
     public static void Handle(in SDL_Event e)
@@ -53,14 +56,14 @@ internal static unsafe class GamepadPorts
                 Unplug(e.jdevice.which);
                 break;
             case SDL_EventType.SDL_EVENT_GAMEPAD_AXIS_MOTION when Find(e.gaxis.which, plain: false) is { } pad:
-                Move(pad, e.gaxis.Axis, e.gaxis.value / Full);
+                Move(pad, e.gaxis.Axis, e.gaxis.value / FullPush);
                 break;
             case SDL_EventType.SDL_EVENT_GAMEPAD_BUTTON_DOWN or SDL_EventType.SDL_EVENT_GAMEPAD_BUTTON_UP
                 when Find(e.gbutton.which, plain: false) is { } pad && buttons.TryGetValue(e.gbutton.Button, out var element):
                 pad.Set(element, e.gbutton.down ? 1 : 0);
                 break;
             case SDL_EventType.SDL_EVENT_JOYSTICK_AXIS_MOTION when e.jaxis.axis < 2 && Find(e.jaxis.which, plain: true) is { } pad:
-                Move(pad, (SDL_GamepadAxis)e.jaxis.axis, e.jaxis.value / Full);
+                Move(pad, (SDL_GamepadAxis)e.jaxis.axis, e.jaxis.value / FullPush);
                 break;
             case SDL_EventType.SDL_EVENT_JOYSTICK_HAT_MOTION when Find(e.jhat.which, plain: true) is { } pad:
                 MoveHat(pad, e.jhat.value);
@@ -100,9 +103,11 @@ internal static unsafe class GamepadPorts
 
     private static string ReadGuid(SDL_JoystickID id)
     {
-        var text = stackalloc byte[33];
-        SDL_GUIDToString(SDL_GetJoystickGUIDForID(id), text, 33);
-        return Encoding.ASCII.GetString(text, 32);
+        // SDL ends the text with a zero.
+        const int length = 32;
+        var text = stackalloc byte[length + 1];
+        SDL_GUIDToString(SDL_GetJoystickGUIDForID(id), text, length + 1);
+        return Encoding.ASCII.GetString(text, length);
     }
 
     private static void Move(Gamepad pad, SDL_GamepadAxis axis, float value)

@@ -6,7 +6,7 @@ namespace Rollendra.Engine.Input;
 public static class Gamepads
 {
     private static readonly List<Gamepad> connected = [];
-    private static readonly List<Gamepad> away = [];
+    private static readonly List<Gamepad> unplugged = [];
 
     public static event Action<Gamepad>? OnConnected, OnDisconnected;
 
@@ -15,8 +15,8 @@ public static class Gamepads
     /// <summary>A gamepad that was plugged in before gets the same object again.</summary>
     public static Gamepad Connect(string name, string guid)
     {
-        var pad = away.Find(known => known.Guid == guid) ?? new Gamepad(name, guid);
-        away.Remove(pad);
+        var pad = unplugged.Find(known => known.Guid == guid) ?? new Gamepad(name, guid);
+        unplugged.Remove(pad);
         connected.Add(pad);
         pad.Connected = true;
         OnConnected.Tell(pad);
@@ -26,7 +26,7 @@ public static class Gamepads
     public static void Disconnect(Gamepad pad)
     {
         if (!connected.Remove(pad)) return;
-        away.Add(pad);
+        unplugged.Add(pad);
         pad.Release();
         pad.Connected = false;
         OnDisconnected.Tell(pad);
@@ -40,6 +40,6 @@ public static class Gamepads
     internal static void Clear()
     {
         foreach (var pad in connected.ToArray()) Disconnect(pad);
-        away.Clear();
+        unplugged.Clear();
     }
 }

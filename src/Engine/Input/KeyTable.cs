@@ -67,10 +67,11 @@ internal static class KeyTable
     /// <summary>
     /// A letter that <see cref="KeyCode"/> lacks, such as a Cyrillic one, counts as the letter that an American keyboard has in its place.
     /// </summary>
-    public static KeyCode Find(SDL_Keycode key, SDL_Scancode place)
+    public static KeyCode Find(SDL_Keycode key, SDL_Scancode scancode)
     {
         var found = Find(key);
-        return found == KeyCode.None && place is >= SDL_SCANCODE_A and <= SDL_SCANCODE_Z ? KeyCode.A + (place - SDL_SCANCODE_A) : found;
+        var isLetter = scancode is >= SDL_SCANCODE_A and <= SDL_SCANCODE_Z;
+        return found == KeyCode.None && isLetter ? KeyCode.A + (scancode - SDL_SCANCODE_A) : found;
     }
 
     private static KeyCode Find(SDL_Keycode key) => key switch

@@ -21,7 +21,7 @@ public static class Keyboard
             field = value;
             if (value) InputGate.Close();
             else InputGate.Open();
-            ReadText(value);
+            ReceiveText(value);
         }
     }
 
@@ -34,8 +34,8 @@ public static class Keyboard
     public static IReadOnlyList<KeyEvent> Events => events;
 
     public static KeyModifiers Modifiers =>
-        Either(KeyCode.LeftShift, KeyModifiers.Shift) | Either(KeyCode.LeftControl, KeyModifiers.Control)
-        | Either(KeyCode.LeftAlt, KeyModifiers.Alt) | Either(KeyCode.LeftCommand, KeyModifiers.Command);
+        ModifierIfDown(KeyCode.LeftShift, KeyModifiers.Shift) | ModifierIfDown(KeyCode.LeftControl, KeyModifiers.Control)
+        | ModifierIfDown(KeyCode.LeftAlt, KeyModifiers.Alt) | ModifierIfDown(KeyCode.LeftCommand, KeyModifiers.Command);
 
     /// <summary>For the game: always false while the <see cref="InputGate"/> is closed.</summary>
     public static bool IsDown(KeyCode key) => !InputGate.IsClosed && keys.IsDown((int)key);
@@ -103,20 +103,24 @@ public static class Keyboard
     private static KeyCode FindInLayout(KeyCode letter)
     {
         if (letter is < KeyCode.A or > KeyCode.Z) return letter;
-        var place = SDL_Scancode.SDL_SCANCODE_A + (letter - KeyCode.A);
-        return KeyTable.Find(SDL_GetKeyFromScancode(place, SDL_Keymod.SDL_KMOD_NONE, true), place);
+        var scancode = SDL_Scancode.SDL_SCANCODE_A + (letter - KeyCode.A);
+        return KeyTable.Find(SDL_GetKeyFromScancode(scancode, SDL_Keymod.SDL_KMOD_NONE, true), scancode);
     }
 
     /// <summary>
     /// Only while this is on, the window system sends typed text, in which dead keys such as ^ are combined with letters.
     /// </summary>
-    private static unsafe void ReadText(bool on)
+    private static unsafe void ReceiveText(bool on)
     {
         if (Screen.Window is not { } window) return;
         if (on) SDL_StartTextInput(window.Handle);
         else SDL_StopTextInput(window.Handle);
     }
 
-    private static KeyModifiers Either(KeyCode left, KeyModifiers modifier) =>
-        keys.IsDown((int)left) || keys.IsDown((int)left + 1) ? modifier : KeyModifiers.None;
+    /// <param name="left">The modifier's left key. The right one follows it in <see cref="KeyCode"/>.</param>
+    private static KeyModifiers ModifierIfDown(KeyCode left, KeyModifiers modifier)
+    {
+        var right = left + 1;
+        return keys.IsDown((int)left) || keys.IsDown((int)right) ? modifier : KeyModifiers.None;
+    }
 }

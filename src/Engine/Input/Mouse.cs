@@ -48,7 +48,7 @@ public static class Mouse
     }
 
     /// <summary>Movement of a mouse whose cursor is locked.</summary>
-    public static void MoveBy(Vector2 way) => Delta += way;
+    public static void MoveBy(Vector2 movement) => Delta += movement;
 
     public static void Press(MouseButton button, int clickCount = 1)
     {
@@ -69,7 +69,7 @@ public static class Mouse
     internal static void Handle(in SDL_MouseMotionEvent e)
     {
         if (Cursor.Locked) MoveBy(new Vector2(e.xrel, -e.yrel) * Density);
-        else MoveTo(Place(e.x, e.y));
+        else MoveTo(ToPixels(e.x, e.y));
     }
 
     internal static void Handle(in SDL_MouseButtonEvent e)
@@ -86,7 +86,7 @@ public static class Mouse
         if (button is not { } known) return;
 
         // A first click into the window may come without a movement before it.
-        if (!Cursor.Locked) MoveTo(Place(e.x, e.y));
+        if (!Cursor.Locked) MoveTo(ToPixels(e.x, e.y));
         if (e.down) Press(known, e.clicks);
         else Release(known);
     }
@@ -113,5 +113,5 @@ public static class Mouse
 
     private static float Density => Screen.Window?.PixelDensity ?? 1;
 
-    private static Vector2 Place(float x, float y) => new(x * Density, Screen.Height - y * Density);
+    private static Vector2 ToPixels(float x, float y) => new(x * Density, Screen.Height - y * Density);
 }

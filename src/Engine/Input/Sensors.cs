@@ -15,9 +15,21 @@ public static unsafe class Sensors
     /// </summary>
     private const float Correction = 0.02f, AloneCorrection = 0.2f;
 
+    /// <summary>In m/s². With less, as in free fall, the accelerometer can't tell which way is up.</summary>
+    private const float LeastAcceleration = 1;
+
+    /// <summary>In seconds. After a longer gap between two readings, the gyroscope can't tell how far the device was turned.</summary>
+    private const float LongestGap = 0.2f;
+
     private static readonly List<nint> open = [];
+
+    /// <summary>The world's up in the sensors' axes.</summary>
     private static Vector3 up = Vector3.Up;
+
+    /// <summary>When the gyroscope was last read, in nanoseconds; 0 before the first reading.</summary>
     private static ulong lastTurn;
+
+    /// <summary>How many quarter turns the picture is away from the sensors' axes.</summary>
     private static int quarterTurns;
 
     /// <summary>How many quarter turns the picture is away from portrait. A desktop's picture is in landscape.</summary>
@@ -42,8 +54,8 @@ public static unsafe class Sensors
         {
             const float flatFrom = 0.95f;
             if (!HasAccelerometer || MathF.Abs(up.z) > flatFrom) return null;
-            var fromPicture = (int)MathF.Round(MathF.Atan2(Up.x, Up.y) / (MathF.PI / 2));
-            return ((pictureTurns + fromPicture + 4) % 4) switch
+            var turnsFromPicture = (int)MathF.Round(MathF.Atan2(Up.x, Up.y) / (MathF.PI / 2));
+            return ((pictureTurns + turnsFromPicture + 4) % 4) switch
             {
                 0 => ScreenOrientation.Portrait,
                 1 => ScreenOrientation.LandscapeLeft,
@@ -65,12 +77,12 @@ public static unsafe class Sensors
 
     internal static void Open()
     {
-        using var found = SDL_GetSensors();
-        for (var i = 0; found != null && i < found.Count; i++)
+        using var sensors = SDL_GetSensors();
+        for (var i = 0; sensors != null && i < sensors.Count; i++)
         {
-            var kind = SDL_GetSensorTypeForID(found[i]);
+            var kind = SDL_GetSensorTypeForID(sensors[i]);
             if (kind is not (SDL_SensorType.SDL_SENSOR_ACCEL or SDL_SensorType.SDL_SENSOR_GYRO)) continue;
-            var sensor = SDL_OpenSensor(found[i]);
+            var sensor = SDL_OpenSensor(sensors[i]);
             if (sensor == null) continue;
             open.Add((nint)sensor);
             if (kind == SDL_SensorType.SDL_SENSOR_ACCEL) HasAccelerometer = true;
@@ -98,8 +110,8 @@ public static unsafe class Sensors
     internal static void FollowRotation()
     {
         var display = SDL_GetPrimaryDisplay();
-        pictureTurns = Turns(SDL_GetCurrentDisplayOrientation(display));
-        quarterTurns = (pictureTurns - Turns(SDL_GetNaturalDisplayOrientation(display)) + 4) % 4;
+        pictureTurns = QuarterTurnsOf(SDL_GetCurrentDisplayOrientation(display));
+        quarterTurns = (pictureTurns - QuarterTurnsOf(SDL_GetNaturalDisplayOrientation(display)) + 4) % 4;
     }
 
     internal static void Handle(in SDL_SensorEvent e)
@@ -107,18 +119,19 @@ public static unsafe class Sensors
         var value = new Vector3(e.data[0], e.data[1], e.data[2]);
         switch (SDL_GetSensorType(SDL_GetSensorFromID(e.which)))
         {
-            case SDL_SensorType.SDL_SENSOR_ACCEL when value.Length > 1:
+            case SDL_SensorType.SDL_SENSOR_ACCEL when value.Length > LeastAcceleration:
                 up = Vector3.Lerp(up, value.Normalized, HasGyroscope ? Correction : AloneCorrection).Normalized;
                 break;
             case SDL_SensorType.SDL_SENSOR_GYRO:
-                var seconds = lastTurn == 0 ? 0 : (e.sensor_timestamp - lastTurn) * 1e-9f;
+                const float secondsPerNanosecond = 1e-9f;
+                var seconds = lastTurn == 0 ? 0 : (e.sensor_timestamp - lastTurn) * secondsPerNanosecond;
                 lastTurn = e.sensor_timestamp;
-                if (seconds < 0.2f) up = (up - Vector3.Cross(value, up) * seconds).Normalized;
+                if (seconds < LongestGap) up = (up - Vector3.Cross(value, up) * seconds).Normalized;
                 break;
         }
     }
 
-    private static int Turns(SDL_DisplayOrientation orientation) => orientation switch
+    private static int QuarterTurnsOf(SDL_DisplayOrientation orientation) => orientation switch
     {
         SDL_DisplayOrientation.SDL_ORIENTATION_LANDSCAPE => 1,
         SDL_DisplayOrientation.SDL_ORIENTATION_PORTRAIT_FLIPPED => 2,

@@ -21,43 +21,41 @@ public static class Touches
         return id;
     }
 
-    public static void Move(int id, Vector2 position) => Change(id, position, TouchPhase.Moved);
-
-    public static void End(int id)
+    public static void Move(int id, Vector2 position)
     {
-        var at = all.FindIndex(touch => touch.Id == id);
-        if (at >= 0) all[at] = all[at] with { Phase = TouchPhase.Ended };
-    }
-
-    private static void Change(int id, Vector2 position, TouchPhase phase)
-    {
-        var at = all.FindIndex(touch => touch.Id == id);
-        if (at < 0 || all[at].Phase == TouchPhase.Ended) return;
-        var old = all[at];
-        all[at] = old with
+        var index = all.FindIndex(touch => touch.Id == id);
+        if (index < 0 || all[index].Phase == TouchPhase.Ended) return;
+        var old = all[index];
+        all[index] = old with
         {
             Position = position,
             Delta = old.Delta + position - old.Position,
-            Phase = old.Phase == TouchPhase.Began ? TouchPhase.Began : phase,
+            Phase = old.Phase == TouchPhase.Began ? TouchPhase.Began : TouchPhase.Moved,
         };
+    }
+
+    public static void End(int id)
+    {
+        var index = all.FindIndex(touch => touch.Id == id);
+        if (index >= 0) all[index] = all[index] with { Phase = TouchPhase.Ended };
     }
 
     internal static void Handle(in SDL_TouchFingerEvent e)
     {
         var finger = e.fingerID;
         var position = new Vector2(e.x * Screen.Width, (1 - e.y) * Screen.Height);
-        var at = fingers.FindIndex(known => known.Finger == finger);
+        var index = fingers.FindIndex(known => known.Finger == finger);
         switch (e.type)
         {
             case SDL_EventType.SDL_EVENT_FINGER_DOWN:
                 fingers.Add((finger, Begin(position)));
                 break;
-            case SDL_EventType.SDL_EVENT_FINGER_MOTION when at >= 0:
-                Move(fingers[at].Id, position);
+            case SDL_EventType.SDL_EVENT_FINGER_MOTION when index >= 0:
+                Move(fingers[index].Id, position);
                 break;
-            case SDL_EventType.SDL_EVENT_FINGER_UP or SDL_EventType.SDL_EVENT_FINGER_CANCELED when at >= 0:
-                End(fingers[at].Id);
-                fingers.RemoveAt(at);
+            case SDL_EventType.SDL_EVENT_FINGER_UP or SDL_EventType.SDL_EVENT_FINGER_CANCELED when index >= 0:
+                End(fingers[index].Id);
+                fingers.RemoveAt(index);
                 break;
         }
     }

@@ -21,7 +21,14 @@ public enum Ease
 /// <summary>The curves behind the ease names.</summary>
 public static class Eases
 {
+    /// <summary>Swings 10 % over the end.</summary>
     private const float Overshoot = 1.70158f;
+
+    /// <summary>At half the height, a curve needs this much more overshoot to swing 10 % over the whole height.</summary>
+    private const float InOutOvershoot = 1.525f;
+
+    /// <summary>The time that an elastic curve takes for one swing.</summary>
+    private const float Swing = 0.3f;
 
     /// <summary>
     /// The fraction of the change that is done after a fraction of the time, 0 to 1. Some curves leave this range on their way.
@@ -40,16 +47,16 @@ public static class Eases
             Ease.InOutSine => (1 - MathF.Cos(t * MathF.PI)) / 2,
             Ease.InQuad => t * t,
             Ease.OutQuad => OutQuad(t),
-            Ease.InOutQuad => Both(t, 2),
+            Ease.InOutQuad => InOutPower(t, 2),
             Ease.InCubic => t * t * t,
             Ease.OutCubic => 1 - MathF.Pow(1 - t, 3),
-            Ease.InOutCubic => Both(t, 3),
+            Ease.InOutCubic => InOutPower(t, 3),
             Ease.InQuart => MathF.Pow(t, 4),
             Ease.OutQuart => 1 - MathF.Pow(1 - t, 4),
-            Ease.InOutQuart => Both(t, 4),
+            Ease.InOutQuart => InOutPower(t, 4),
             Ease.InQuint => MathF.Pow(t, 5),
             Ease.OutQuint => 1 - MathF.Pow(1 - t, 5),
-            Ease.InOutQuint => Both(t, 5),
+            Ease.InOutQuint => InOutPower(t, 5),
             Ease.InExpo => InExpo(t),
             Ease.OutExpo => 1 - InExpo(1 - t),
             Ease.InOutExpo => t < 0.5f ? InExpo(2 * t) / 2 : 1 - InExpo(2 - 2 * t) / 2,
@@ -61,7 +68,9 @@ public static class Eases
             Ease.InOutElastic => t < 0.5f ? (1 - OutElastic(1 - 2 * t)) / 2 : 0.5f + OutElastic(2 * t - 1) / 2,
             Ease.InBack => InBack(t, overshoot),
             Ease.OutBack => 1 - InBack(1 - t, overshoot),
-            Ease.InOutBack => t < 0.5f ? InBack(2 * t, overshoot * 1.525f) / 2 : 1 - InBack(2 - 2 * t, overshoot * 1.525f) / 2,
+            Ease.InOutBack => t < 0.5f
+                ? InBack(2 * t, overshoot * InOutOvershoot) / 2
+                : 1 - InBack(2 - 2 * t, overshoot * InOutOvershoot) / 2,
             Ease.InBounce => 1 - OutBounce(1 - t),
             Ease.OutBounce => OutBounce(t),
             Ease.InOutBounce => t < 0.5f ? (1 - OutBounce(1 - 2 * t)) / 2 : 0.5f + OutBounce(2 * t - 1) / 2,
@@ -71,7 +80,7 @@ public static class Eases
 
     private static float OutQuad(float t) => t * (2 - t);
 
-    private static float Both(float t, float power) =>
+    private static float InOutPower(float t, float power) =>
         t < 0.5f ? MathF.Pow(2 * t, power) / 2 : 1 - MathF.Pow(2 - 2 * t, power) / 2;
 
     private static float InExpo(float t) => t == 0 ? 0 : MathF.Pow(2, 10 * (t - 1));
@@ -81,8 +90,12 @@ public static class Eases
     private static float InBack(float t, float overshoot) => t * t * ((overshoot + 1) * t - overshoot);
 
     private static float OutElastic(float t) =>
-        t is 0 or 1 ? t : MathF.Pow(2, -10 * t) * MathF.Sin((t - 0.075f) * 2 * MathF.PI / 0.3f) + 1;
+        t is 0 or 1 ? t : MathF.Pow(2, -10 * t) * MathF.Sin((t - Swing / 4) * 2 * MathF.PI / Swing) + 1;
 
+    /// <summary>
+    /// Four parabolas like the path of a bouncing ball, with their lowest points at 0, 1.5, 2.25 and 2.625 of 2.75 parts of the time. The
+    /// factor 7.5625 is the square of 2.75, so that the first one reaches 1.
+    /// </summary>
     private static float OutBounce(float t) => t switch
     {
         < 1 / 2.75f => 7.5625f * t * t,

@@ -5,7 +5,7 @@ namespace Rollendra.Engine.Maths;
 /// <summary>A rotation in space. Euler angles are in degrees and apply about z, then x, then y.</summary>
 public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quaternion>
 {
-    private const float Degrees = 180 / MathF.PI;
+    private const float DegreesPerRadian = 180 / MathF.PI;
 
     public float x = x;
     public float y = y;
@@ -49,7 +49,7 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
                 roll = MathF.Atan2(2 * (q.w * q.z + q.x * q.y), 1 - 2 * (q.x * q.x + q.z * q.z));
             }
 
-            return Positive(new Vector3(pitch, yaw, roll) * Degrees);
+            return Positive(new Vector3(pitch, yaw, roll) * DegreesPerRadian);
         }
     }
 
@@ -65,14 +65,14 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
     }
 
     public static Quaternion Euler(float x, float y, float z) =>
-        Numerics.Quaternion.CreateFromYawPitchRoll(y / Degrees, x / Degrees, z / Degrees);
+        Numerics.Quaternion.CreateFromYawPitchRoll(y / DegreesPerRadian, x / DegreesPerRadian, z / DegreesPerRadian);
 
     public static Quaternion Euler(Vector3 degrees) => Euler(degrees.x, degrees.y, degrees.z);
 
     public static Quaternion AngleAxis(float degrees, Vector3 axis)
     {
         var unit = axis.Normalized;
-        return unit.LengthSquared == 0 ? Identity : Numerics.Quaternion.CreateFromAxisAngle(unit, degrees / Degrees);
+        return unit.LengthSquared == 0 ? Identity : Numerics.Quaternion.CreateFromAxisAngle(unit, degrees / DegreesPerRadian);
     }
 
     /// <summary>The shortest rotation from one direction to the other.</summary>
@@ -87,6 +87,7 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
             return new Quaternion(axis.x, axis.y, axis.z, 1 + dot).Normalized;
         }
 
+        // Between opposite directions all ways round are equally long, so any axis at a right angle will do.
         var side = Vector3.Cross(a, MathF.Abs(a.x) < 0.9f ? Vector3.Right : Vector3.Up);
         return AngleAxis(180, side);
     }
@@ -131,16 +132,17 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
     public static float Angle(Quaternion a, Quaternion b)
     {
         var dot = MathF.Min(MathF.Abs(Dot(a, b)), 1);
-        return dot > 0.999999f ? 0 : MathF.Acos(dot) * 2 * Degrees;
+        return dot > 0.999999f ? 0 : MathF.Acos(dot) * 2 * DegreesPerRadian;
     }
 
     public static Quaternion operator *(Quaternion a, Quaternion b) => (Numerics.Quaternion)a * (Numerics.Quaternion)b;
 
-    public static Vector3 operator *(Quaternion turn, Vector3 v)
+    /// <summary>Rotates a vector: the same as rotation * vector * rotation.Inverse, but with fewer multiplications.</summary>
+    public static Vector3 operator *(Quaternion rotation, Vector3 vector)
     {
-        var axis = new Vector3(turn.x, turn.y, turn.z);
-        var t = 2 * Vector3.Cross(axis, v);
-        return v + turn.w * t + Vector3.Cross(axis, t);
+        var axis = new Vector3(rotation.x, rotation.y, rotation.z);
+        var twiceCross = 2 * Vector3.Cross(axis, vector);
+        return vector + rotation.w * twiceCross + Vector3.Cross(axis, twiceCross);
     }
 
     public static bool operator ==(Quaternion a, Quaternion b) => Dot(a, b) > 1 - 1e-6f;

@@ -8,10 +8,22 @@ public sealed class SeededRandom(int seed)
     private ulong state = (ulong)(uint)seed;
 
     /// <summary>From 0 up to but not including 1.</summary>
-    public float NextFloat() => (NextBits() >> 40) / (float)(1 << 24);
+    public float NextFloat()
+    {
+        // As many bits as a float can hold exactly.
+        const int bits = 24;
+        return (NextBits() >> (64 - bits)) / (float)(1 << bits);
+    }
 
     /// <summary>From 0 up to but not including the limit; 0 for a limit below 1.</summary>
-    public int Next(int limit) => limit < 1 ? 0 : (int)((NextBits() >> 32) * (ulong)limit >> 32);
+    public int Next(int limit)
+    {
+        if (limit < 1) return 0;
+
+        // The upper 32 bits as a fraction of 2^32, times the limit.
+        var fraction = NextBits() >> 32;
+        return (int)(fraction * (ulong)limit >> 32);
+    }
 
     public int Next(int from, int limit) => from + Next(limit - from);
 

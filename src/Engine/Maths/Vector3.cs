@@ -70,20 +70,22 @@ public struct Vector3(float x, float y, float z) : IEquatable<Vector3>
     public static Vector3 Slerp(Vector3 a, Vector3 b, float t)
     {
         t = Math.Clamp(t, 0, 1);
-        var (from, to) = (a.Length, b.Length);
-        var cosine = from * to > 0 ? Dot(a, b) / (from * to) : 1;
-        if (t == 1 || cosine > 0.999999f) return t == 1 ? b : Lerp(a, b, t);
+        var (lengthA, lengthB) = (a.Length, b.Length);
+        var cosine = lengthA * lengthB > 0 ? Dot(a, b) / (lengthA * lengthB) : 1;
+        if (t == 1) return b;
+        if (cosine > 0.999999f) return Lerp(a, b, t);
 
         // Between opposite vectors all ways round are equally long, so any axis will do.
         if (cosine < -0.999999f)
         {
-            var axis = Cross(a, MathF.Abs(a.x) < 0.9f * from ? Right : Up);
-            return Quaternion.AngleAxis(180 * t, axis) * a / from * (from + (to - from) * t);
+            var axis = Cross(a, MathF.Abs(a.x) < 0.9f * lengthA ? Right : Up);
+            return Quaternion.AngleAxis(180 * t, axis) * a / lengthA * (lengthA + (lengthB - lengthA) * t);
         }
 
+        // The sum of both directions, weighted so that the angle changes evenly.
         var angle = MathF.Acos(cosine);
-        var way = a / from * MathF.Sin((1 - t) * angle) + b / to * MathF.Sin(t * angle);
-        return way / MathF.Sin(angle) * (from + (to - from) * t);
+        var direction = a / lengthA * MathF.Sin((1 - t) * angle) + b / lengthB * MathF.Sin(t * angle);
+        return direction / MathF.Sin(angle) * (lengthA + (lengthB - lengthA) * t);
     }
 
     /// <summary>The smaller value of each component. If one of the two is NaN, the value of b is taken.</summary>

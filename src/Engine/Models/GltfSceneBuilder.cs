@@ -13,28 +13,30 @@ public sealed class GltfSceneBuilder
 
     public GltfSceneBuilder() => model.DefaultScene = model.UseScene(0);
 
-    public void AddMarker(string name, Matrix4x4 place) => model.DefaultScene.CreateNode(name).LocalMatrix = place;
+    /// <summary>A node without a mesh.</summary>
+    public void AddMarker(string name, Matrix4x4 pose) => model.DefaultScene.CreateNode(name).LocalMatrix = pose;
 
     /// <summary>A node with one mesh of one primitive. Triangles without an area are left out; with none left, nothing is added.</summary>
     public void AddMesh(string name, GltfVertex[] vertices, int[] triangles, GltfSurface surface)
     {
-        var numbers = new OrderedDictionary<GltfVertex, int>();
-        var indices = new List<int>();
-        foreach (var corner in Corners(vertices, triangles))
+        // Equal corners share a vertex.
+        var vertexIndices = new OrderedDictionary<GltfVertex, int>();
+        var triangleIndices = new List<int>();
+        foreach (var corner in CornersOf(vertices, triangles))
         {
-            numbers.TryAdd(corner, numbers.Count);
-            indices.Add(numbers[corner]);
+            vertexIndices.TryAdd(corner, vertexIndices.Count);
+            triangleIndices.Add(vertexIndices[corner]);
         }
 
-        if (indices.Count == 0) return;
+        if (triangleIndices.Count == 0) return;
         var mesh = model.CreateMesh(name);
         var primitive = mesh.CreatePrimitive();
-        var used = numbers.Keys;
-        primitive.SetVertexAccessor("POSITION", Attribute<Vector3>([.. used.Select(vertex => vertex.Position)], DimensionType.VEC3));
-        primitive.SetVertexAccessor("NORMAL", Attribute<Vector3>([.. used.Select(vertex => vertex.Normal)], DimensionType.VEC3));
-        primitive.SetVertexAccessor("TEXCOORD_0", Attribute<Vector2>([.. used.Select(vertex => vertex.Uv)], DimensionType.VEC2));
-        primitive.SetIndexAccessor(Indices([.. indices]));
-        primitive.Material = MaterialOf(surface);
+        var used = vertexIndices.Keys;
+        primitive.SetVertexAccessor("POSITION", CreateAttribute<Vector3>([.. used.Select(vertex => vertex.Position)], DimensionType.VEC3));
+        primitive.SetVertexAccessor("NORMAL", CreateAttribute<Vector3>([.. used.Select(vertex => vertex.Normal)], DimensionType.VEC3));
+        primitive.SetVertexAccessor("TEXCOORD_0", CreateAttribute<Vector2>([.. used.Select(vertex => vertex.Uv)], DimensionType.VEC2));
+        primitive.SetIndexAccessor(CreateIndices([.. triangleIndices]));
+        primitive.Material = CreateMaterial(surface);
         model.DefaultScene.CreateNode(name).Mesh = mesh;
     }
 
@@ -44,14 +46,16 @@ public sealed class GltfSceneBuilder
         model.WriteGLB(file);
     }
 
-    private static IEnumerable<GltfVertex> Corners(GltfVertex[] vertices, int[] triangles)
+    /// <summary>Three corners with unit normals for each triangle that has an area.</summary>
+    private static IEnumerable<GltfVertex> CornersOf(GltfVertex[] vertices, int[] triangles)
     {
         for (var i = 0; i < triangles.Length; i += 3)
         {
             GltfVertex[] corners = [vertices[triangles[i]], vertices[triangles[i + 1]], vertices[triangles[i + 2]]];
             var origin = corners[0].Position;
-            if (Unit(Vector3.Cross(corners[1].Position - origin, corners[2].Position - origin)) is not { } face) continue;
-            foreach (var corner in corners) yield return corner with { Normal = Unit(corner.Normal) ?? face };
+            var across = Vector3.Cross(corners[1].Position - origin, corners[2].Position - origin);
+            if (Unit(across) is not { } faceNormal) continue;
+            foreach (var corner in corners) yield return corner with { Normal = Unit(corner.Normal) ?? faceNormal };
         }
     }
 
@@ -59,23 +63,23 @@ public sealed class GltfSceneBuilder
     private static Vector3? Unit(Vector3 vector) =>
         vector.Length() is > 1e-15f and < float.PositiveInfinity ? Vector3.Normalize(vector) : null;
 
-    private static Vector4 Factor(Maths.Color color) => Vector4.Clamp(new(color.r, color.g, color.b, color.a), Vector4.Zero, Vector4.One);
+    private static Vector4 ToFactor(Maths.Color color) => Vector4.Clamp(new(color.r, color.g, color.b, color.a), Vector4.Zero, Vector4.One);
 
-    private Accessor Attribute<T>(T[] values, DimensionType dimensions) where T : struct
+    private Accessor CreateAttribute<T>(T[] values, DimensionType dimensions) where T : struct
     {
         var accessor = model.CreateAccessor();
-        accessor.SetVertexData(ViewOf(values, BufferMode.ARRAY_BUFFER), 0, values.Length, new AttributeFormat(dimensions));
+        accessor.SetVertexData(CreateView(values, BufferMode.ARRAY_BUFFER), 0, values.Length, new AttributeFormat(dimensions));
         return accessor;
     }
 
-    private Accessor Indices(int[] indices)
+    private Accessor CreateIndices(int[] indices)
     {
         var accessor = model.CreateAccessor();
-        accessor.SetIndexData(ViewOf(indices, BufferMode.ELEMENT_ARRAY_BUFFER), 0, indices.Length, IndexEncodingType.UNSIGNED_INT);
+        accessor.SetIndexData(CreateView(indices, BufferMode.ELEMENT_ARRAY_BUFFER), 0, indices.Length, IndexEncodingType.UNSIGNED_INT);
         return accessor;
     }
 
-    private BufferView ViewOf<T>(T[] values, BufferMode target) where T : struct
+    private BufferView CreateView<T>(T[] values, BufferMode target) where T : struct
     {
         var bytes = MemoryMarshal.AsBytes(values.AsSpan());
         var view = model.CreateBufferView(bytes.Length, 0, target);
@@ -83,7 +87,7 @@ public sealed class GltfSceneBuilder
         return view;
     }
 
-    private Material MaterialOf(GltfSurface surface)
+    private Material CreateMaterial(GltfSurface surface)
     {
         var material = model.CreateMaterial(surface.Picture?.Name);
         material.InitializePBRMetallicRoughness();
@@ -92,14 +96,14 @@ public sealed class GltfSceneBuilder
         material.FindChannel("MetallicRoughness")!.Value.SetFactor("MetallicFactor", 0);
 
         var emissive = material.FindChannel("Emissive")!.Value;
-        emissive.Color = Factor(surface.Emissive.WithAlpha(1));
+        emissive.Color = ToFactor(surface.Emissive.WithAlpha(1));
         var baseColor = material.FindChannel("BaseColor")!.Value;
-        baseColor.Color = Factor(surface.BaseColor);
-        if (surface.Picture is { } picture) baseColor.SetTexture(0, ImageOf(picture));
+        baseColor.Color = ToFactor(surface.BaseColor);
+        if (surface.Picture is { } picture) baseColor.SetTexture(0, FindOrCreateImage(picture));
         return material;
     }
 
-    private Image ImageOf(GltfPicture picture)
+    private Image FindOrCreateImage(GltfPicture picture)
     {
         if (images.TryGetValue(picture, out var image)) return image;
         image = model.CreateImage(picture.Name);

@@ -17,27 +17,29 @@ internal sealed class MaterialReader(long mostPixels)
     public Material Read(Gltf.Material? source)
     {
         if (source is null) return plain;
-        if (materials.TryGetValue(source, out var made)) return made;
+        if (materials.TryGetValue(source, out var material)) return material;
 
         var name = string.IsNullOrEmpty(source.Name) ? $"Material {source.LogicalIndex + 1}" : source.Name;
-        made = materials[source] = new Material(source.Unlit ? Material.Unlit : Material.Standard, name);
+        material = new Material(source.Unlit ? Material.Unlit : Material.Standard, name);
+        materials[source] = material;
         if ((source.FindChannel("BaseColor") ?? source.FindChannel("Diffuse")) is { } paint)
         {
-            made.Color = new Color(Shown(paint.Color.X), Shown(paint.Color.Y), Shown(paint.Color.Z), Math.Clamp(paint.Color.W, 0, 1));
-            if (paint.Texture?.PrimaryImage is { } image) made.MainTexture = Read(image);
+            var color = paint.Color;
+            material.Color = new Color(ToOurs(color.X), ToOurs(color.Y), ToOurs(color.Z), Math.Clamp(color.W, 0, 1));
+            if (paint.Texture?.PrimaryImage is { } image) material.MainTexture = Read(image);
         }
 
         if (source.FindChannel("MetallicRoughness") is { } finish)
-            made.SetFloat("_Glossiness", Math.Clamp(1 - finish.GetFactor("RoughnessFactor"), 0, 1));
-        made.SetKeyword("_ALPHATEST_ON", source.Alpha == Gltf.AlphaMode.MASK);
-        if (source.Alpha == Gltf.AlphaMode.BLEND) LetThrough(made);
-        return made;
+            material.SetFloat("_Glossiness", Math.Clamp(1 - finish.GetFactor("RoughnessFactor"), 0, 1));
+        material.SetKeyword("_ALPHATEST_ON", source.Alpha == Gltf.AlphaMode.MASK);
+        if (source.Alpha == Gltf.AlphaMode.BLEND) MakeTransparent(material);
+        return material;
     }
 
     /// <summary>Colours in the file are linear. Ours are squared before they are lit, so they need the square root.</summary>
-    private static float Shown(float light) => MathF.Sqrt(Math.Clamp(light, 0, 1));
+    private static float ToOurs(float channel) => MathF.Sqrt(Math.Clamp(channel, 0, 1));
 
-    private static void LetThrough(Material material)
+    private static void MakeTransparent(Material material)
     {
         const int sourceAlpha = 5, oneMinusSourceAlpha = 10;
         material.SetFloat("_SrcBlend", sourceAlpha);

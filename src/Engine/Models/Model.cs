@@ -20,9 +20,9 @@ public sealed record Model(IReadOnlyList<Model.Part> Parts, ModelSize Size)
         var root = new SceneObject(name, parent);
         foreach (var part in Parts)
         {
-            var shown = new SceneObject(part.Name, root.Transform);
-            shown.AddComponent<MeshFilter>().SharedMesh = part.Mesh;
-            shown.AddComponent<MeshRenderer>().SharedMaterials = part.Materials;
+            var child = new SceneObject(part.Name, root.Transform);
+            child.AddComponent<MeshFilter>().SharedMesh = part.Mesh;
+            child.AddComponent<MeshRenderer>().SharedMaterials = part.Materials;
         }
 
         return root;

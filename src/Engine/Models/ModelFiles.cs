@@ -20,7 +20,10 @@ public static class ModelFiles
 
     /// <summary>The limit for all values in the JSON text, because the library may make an object for each.</summary>
     private const int MostValues = 1_000_000;
-    private const int BinaryHeader = 20;
+
+    /// <summary>A GLB file has a header and several chunks. Each chunk begins with its length and its kind.</summary>
+    private const int FileHeaderLength = 12;
+    private const int ChunkHeaderLength = 8;
 
     /// <summary>glTF is right-handed. Exported levels are mirrored on z, so they come back as they were.</summary>
     private static readonly Matrix4x4 IntoOurSpace = Matrix4x4.CreateScale(1, 1, -1);
@@ -33,7 +36,7 @@ public static class ModelFiles
         {
             if (extension.ToLowerInvariant() is not ("glb" or "gltf")) throw new NotSupportedException("Models are GLB or glTF files.");
             if (bytes.Length > MostBytes) throw new NotSupportedException("The file is too large.");
-            Screen(bytes);
+            CheckSafety(bytes);
             return Convert(Parse(bytes), most);
         }
         catch (Exception error) when (error is not InvalidDataException)
@@ -43,32 +46,34 @@ public static class ModelFiles
     }
 
     /// <summary>Refuses files that would be dangerous to pass to the library.</summary>
-    private static void Screen(byte[] bytes)
+    private static void CheckSafety(byte[] bytes)
     {
         var text = JsonOf(bytes);
-        CountValues(text.Span);
+        CheckValueCount(text.Span);
         using var document = JsonDocument.Parse(text, new JsonDocumentOptions { AllowDuplicateProperties = false });
         CheckPictures(document.RootElement);
-        foreach (var list in document.RootElement.EnumerateObject().Where(member => member.Value.ValueKind == JsonValueKind.Array))
+        foreach (var member in document.RootElement.EnumerateObject())
+            if (member.Value.ValueKind == JsonValueKind.Array) CheckList(member.Name, member.Value, bytes.Length);
+    }
+
+    private static void CheckList(string name, JsonElement list, int fileLength)
+    {
+        if (list.GetArrayLength() > (name == "nodes" ? MostNodes : MostEntries))
+            throw new InvalidDataException($"The model has too many {name}.");
+        foreach (var entry in list.EnumerateArray())
         {
-            var name = list.Name;
-            if (list.Value.GetArrayLength() > (name == "nodes" ? MostNodes : MostEntries))
-                throw new InvalidDataException($"The model has too many {name}.");
-            foreach (var entry in list.Value.EnumerateArray())
-            {
-                if (name is "accessors" or "buffers" or "bufferViews" && ClaimsMoreThan(entry, bytes.Length))
-                    throw new InvalidDataException("The model claims more data than it has.");
-                if (name == "extensionsRequired" && entry.GetString()!.EndsWith("_compression", StringComparison.Ordinal))
-                    throw new InvalidDataException("Compressed meshes can't be read.");
-            }
+            if (name is "accessors" or "buffers" or "bufferViews" && ClaimsMoreThan(entry, fileLength))
+                throw new InvalidDataException("The model claims more data than it has.");
+            if (name == "extensionsRequired" && entry.GetString()!.EndsWith("_compression", StringComparison.Ordinal))
+                throw new InvalidDataException("Compressed meshes can't be read.");
         }
     }
 
-    private static void CountValues(ReadOnlySpan<byte> text)
+    private static void CheckValueCount(ReadOnlySpan<byte> text)
     {
         var reader = new Utf8JsonReader(text);
-        for (var left = MostValues; reader.Read(); left--)
-            if (left == 0) throw new InvalidDataException("The model has too many parts.");
+        for (var valuesLeft = MostValues; reader.Read(); valuesLeft--)
+            if (valuesLeft == 0) throw new InvalidDataException("The model has too many parts.");
     }
 
     /// <summary>Limits the data of all pictures, because the library copies each one out of the data, even if many are the same.</summary>
@@ -91,20 +96,30 @@ public static class ModelFiles
         _ => false,
     });
 
+    /// <summary>The JSON text of a file: a whole glTF file, or the first chunk of a GLB file.</summary>
     private static ReadOnlyMemory<byte> JsonOf(byte[] bytes)
     {
-        if (!bytes.AsSpan().StartsWith("glTF"u8)) return bytes.AsMemory(bytes.AsSpan().StartsWith("\uFEFF"u8) ? 3 : 0);
-
-        // The library allocates memory for a chunk before it checks that the chunk is there, and uses the last JSON chunk that it finds.
-        for (var at = 12; at < bytes.Length;)
+        var isBinary = bytes.AsSpan().StartsWith("glTF"u8);
+        if (!isBinary)
         {
-            var length = BinaryPrimitives.ReadUInt32LittleEndian(bytes.AsSpan(at));
-            if (length > bytes.Length - at - 8 || bytes.AsSpan(at + 4).StartsWith("JSON"u8) != (at == 12))
-                throw new InvalidDataException("The file is damaged.");
-            at += 8 + (int)length;
+            var byteOrderMark = "\uFEFF"u8;
+            return bytes.AsMemory(bytes.AsSpan().StartsWith(byteOrderMark) ? byteOrderMark.Length : 0);
         }
 
-        return bytes.AsMemory(BinaryHeader, BinaryPrimitives.ReadInt32LittleEndian(bytes.AsSpan(12)));
+        // The library allocates memory for a chunk before it checks that the chunk is there, and uses the last JSON chunk that it finds.
+        var chunk = FileHeaderLength;
+        while (chunk < bytes.Length)
+        {
+            var length = BinaryPrimitives.ReadUInt32LittleEndian(bytes.AsSpan(chunk));
+            var isJson = bytes.AsSpan(chunk + sizeof(uint)).StartsWith("JSON"u8);
+            var mustBeJson = chunk == FileHeaderLength;
+            if (length > bytes.Length - chunk - ChunkHeaderLength || isJson != mustBeJson)
+                throw new InvalidDataException("The file is damaged.");
+            chunk += ChunkHeaderLength + (int)length;
+        }
+
+        var jsonLength = BinaryPrimitives.ReadInt32LittleEndian(bytes.AsSpan(FileHeaderLength));
+        return bytes.AsMemory(FileHeaderLength + ChunkHeaderLength, jsonLength);
     }
 
     private static ModelRoot Parse(byte[] bytes)
@@ -118,29 +133,31 @@ public static class ModelFiles
 
     private static Model Convert(ModelRoot file, ModelSize most)
     {
-        var placed = FindMeshes(file);
-        var triangles = placed.CountBy(found => found.Node.Mesh).Sum(uses => MeshReader.CountTriangles(uses.Key) * uses.Value);
-        if (placed.Count > most.Parts || triangles > most.Triangles) throw new InvalidDataException("The model is too large.");
+        var nodes = FindNodesWithMesh(file);
+        var usesOfMeshes = nodes.CountBy(found => found.Node.Mesh);
+        var triangles = usesOfMeshes.Sum(uses => MeshReader.CountTriangles(uses.Key) * uses.Value);
+        if (nodes.Count > most.Parts || triangles > most.Triangles) throw new InvalidDataException("The model is too large.");
 
         var materials = new MaterialReader(most.Pixels);
-        var parts = placed.ConvertAll(found => MeshReader.Read(found.Node, found.Pose, materials));
+        var parts = nodes.ConvertAll(found => MeshReader.Read(found.Node, found.Pose, materials));
         parts.RemoveAll(part => part.Materials.Length == 0);
         if (parts.Count == 0) throw new InvalidDataException("The model has no triangles.");
         return new Model(parts, new ModelSize(parts.Count, triangles, materials.Pixels));
     }
 
-    private static List<(Node Node, Matrix4x4 Pose)> FindMeshes(ModelRoot file)
+    private static List<(Node Node, Matrix4x4 Pose)> FindNodesWithMesh(ModelRoot file)
     {
         var found = new List<(Node, Matrix4x4)>();
-        var seen = new HashSet<Node>();
+        var visited = new HashSet<Node>();
         var scene = file.DefaultScene ?? file.LogicalScenes.FirstOrDefault();
-        var open = new Queue<(Node Node, Matrix4x4 Parent)>((scene?.VisualChildren ?? []).Select(node => (node, IntoOurSpace)));
-        while (open.TryDequeue(out var next))
+        var roots = scene?.VisualChildren ?? [];
+        var waiting = new Queue<(Node Node, Matrix4x4 ParentPose)>(roots.Select(node => (node, IntoOurSpace)));
+        while (waiting.TryDequeue(out var next))
         {
-            if (!seen.Add(next.Node)) throw new InvalidDataException("The model's nodes don't form a tree.");
-            var pose = next.Node.LocalMatrix * next.Parent;
+            if (!visited.Add(next.Node)) throw new InvalidDataException("The model's nodes don't form a tree.");
+            var pose = next.Node.LocalMatrix * next.ParentPose;
             if (next.Node.Mesh is not null) found.Add((next.Node, pose));
-            foreach (var child in next.Node.VisualChildren) open.Enqueue((child, pose));
+            foreach (var child in next.Node.VisualChildren) waiting.Enqueue((child, pose));
         }
 
         return found;

@@ -5,7 +5,7 @@ namespace Rollendra.Engine.Scene;
 /// <summary>Which callbacks a kind of component overrides, found out once for each kind.</summary>
 internal static class CallbackTable
 {
-    private static readonly Dictionary<Type, Callbacks> known = [];
+    private static readonly Dictionary<Type, Callbacks> callbacksOfTypes = [];
 
     private static readonly (string Method, Callbacks Flag)[] methods =
     [
@@ -26,24 +26,27 @@ internal static class CallbackTable
     public static Callbacks Of(Component component)
     {
         var type = component.GetType();
-        if (known.TryGetValue(type, out var found)) return found;
+        if (callbacksOfTypes.TryGetValue(type, out var known)) return known;
 
+        var overridden = Callbacks.None;
         foreach (var (name, flag) in methods)
-            if (IsOverridden(type, name)) found |= flag;
-        return known[type] = found;
+            if (IsOverridden(type, name)) overridden |= flag;
+        callbacksOfTypes[type] = overridden;
+        return overridden;
     }
 
     /// <summary>Replaces Enum.HasFlag, which boxes both values until the JIT has optimised the caller.</summary>
     public static bool Has(this Callbacks all, Callbacks one) => (all & one) == one;
 
-    private static bool IsOverridden(Type type, string name)
+    private static bool IsOverridden(Type componentType, string name)
     {
-        for (var at = type; at != typeof(Component) && at != null; at = at.BaseType)
-        {
-            var declared = at.GetMethods(BindingFlags.Instance | BindingFlags.NonPublic | BindingFlags.Public | BindingFlags.DeclaredOnly);
-            if (declared.Any(method => method.Name == name && method.GetBaseDefinition().DeclaringType == typeof(Component))) return true;
-        }
-
+        const BindingFlags ownMethods =
+            BindingFlags.Instance | BindingFlags.NonPublic | BindingFlags.Public | BindingFlags.DeclaredOnly;
+        for (var type = componentType; type != typeof(Component) && type != null; type = type.BaseType)
+            if (type.GetMethods(ownMethods).Any(method => method.Name == name && IsFromComponent(method))) return true;
         return false;
+
+        // A class may also have a method of its own with the same name.
+        static bool IsFromComponent(MethodInfo method) => method.GetBaseDefinition().DeclaringType == typeof(Component);
     }
 }

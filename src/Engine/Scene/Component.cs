@@ -96,12 +96,12 @@ public abstract class Component : EngineObject
 
     internal void RefreshRunning()
     {
-        var now = awake && enabled && IsAlive && SceneObject.ActiveInHierarchy;
+        var shouldRun = awake && enabled && IsAlive && SceneObject.ActiveInHierarchy;
         if (!SceneObject.ActiveInHierarchy) Routines.StopAll(this);
-        if (now == Running) return;
+        if (shouldRun == Running) return;
 
-        Running = now;
-        if (now)
+        Running = shouldRun;
+        if (shouldRun)
         {
             RunningComponents.Add(this);
             Guard(static component => component.OnEnable());
@@ -115,6 +115,7 @@ public abstract class Component : EngineObject
 
     protected internal override void Remove()
     {
+        // A transform can't be destroyed alone, only together with its object.
         if (this is Transform)
         {
             if (!SceneObject.IsAlive) base.Remove();

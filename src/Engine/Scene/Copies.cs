@@ -9,28 +9,35 @@ namespace Rollendra.Engine.Scene;
 /// </summary>
 public static class Copies
 {
+    private const BindingFlags InstanceMembers = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic;
+
+    /// <summary>The fields of each class that are copied.</summary>
     private static readonly Dictionary<Type, FieldInfo[]> settings = [];
 
     public static SceneObject Make(SceneObject source, Transform? parent = null)
     {
         using var hold = Waking.HoldBack();
-        var twins = new Dictionary<object, object>(ReferenceEqualityComparer.Instance);
-        var copy = CopyTree(source, parent, twins);
-        foreach (var (original, twin) in twins.ToArray())
-            if (original is Component component) CopySettings(component, twin, twins);
-        foreach (var twin in twins.Values)
-            if (twin is Ui.RectTransform rect) rect.Settle();
+        var copies = new Dictionary<object, object>(ReferenceEqualityComparer.Instance);
+        var copy = CopyTree(source, parent, copies);
+
+        // Only now, since a setting may refer to any object of the tree. Copying the settings adds what they hold to the copies.
+        foreach (var (original, copied) in copies.ToArray())
+            if (original is Component component) CopySettings(component, copied, copies);
+        foreach (var copied in copies.Values)
+            if (copied is Ui.RectTransform rect) rect.Settle();
         return copy;
     }
 
-    /// <summary>Copies the whole object that carries the component, and returns the component's twin.</summary>
+    /// <summary>Copies the whole object that carries the component, and returns the component's copy.</summary>
     public static T Make<T>(T source, Transform? parent = null) where T : Component
     {
         var index = source.SceneObject.Components.ToList().IndexOf(source);
         return (T)Make(source.SceneObject, parent).Components[index];
     }
 
-    private static SceneObject CopyTree(SceneObject source, Transform? parent, Dictionary<object, object> twins)
+    /// <summary>Makes the objects and components, without the components' settings.</summary>
+    /// <param name="copies">Gets the copy of each object and component, by the original.</param>
+    private static SceneObject CopyTree(SceneObject source, Transform? parent, Dictionary<object, object> copies)
     {
         var transform = (Transform)Activator.CreateInstance(source.Transform.GetType(), nonPublic: true)!;
         var copy = new SceneObject(source.Name, transform, parent, parent?.SceneObject.Scene ?? SceneManager.Target)
@@ -39,33 +46,33 @@ public static class Copies
             Tag = source.Tag,
             Active = source.Active,
         };
-        twins[source] = copy;
-        twins[source.Transform] = transform;
+        copies[source] = copy;
+        copies[source.Transform] = transform;
         transform.LocalPosition = source.Transform.LocalPosition;
         transform.SetLocalRotation(source.Transform.LocalRotation, source.Transform.LocalEulerAngles);
         transform.LocalScale = source.Transform.LocalScale;
 
         foreach (var component in source.Components)
-            if (component is not Transform && component.IsAlive) twins[component] = copy.AddComponent(component.GetType());
+            if (component is not Transform && component.IsAlive) copies[component] = copy.AddComponent(component.GetType());
         for (var i = 0; i < source.Transform.ChildCount; i++)
-            CopyTree(source.Transform.GetChild(i).SceneObject, transform, twins);
+            CopyTree(source.Transform.GetChild(i).SceneObject, transform, copies);
         return copy;
     }
 
-    private static void CopySettings(object source, object target, Dictionary<object, object> twins)
+    private static void CopySettings(object source, object target, Dictionary<object, object> copies)
     {
         foreach (var field in SettingsOf(source.GetType()))
-            field.SetValue(target, CopyValue(field.GetValue(source), twins));
+            field.SetValue(target, CopyValue(field.GetValue(source), copies));
     }
 
     private static FieldInfo[] SettingsOf(Type type)
     {
         if (settings.TryGetValue(type, out var known)) return known;
 
+        const BindingFlags ownFields = InstanceMembers | BindingFlags.DeclaredOnly;
         var found = new List<FieldInfo>();
-        for (var at = type; at != null && at != typeof(object); at = at.BaseType)
-            found.AddRange(at.GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly)
-                .Where(IsSetting));
+        for (var declaring = type; declaring != null && declaring != typeof(object); declaring = declaring.BaseType)
+            found.AddRange(declaring.GetFields(ownFields).Where(IsSetting));
         return settings[type] = [.. found];
     }
 
@@ -75,74 +82,85 @@ public static class Copies
         && !field.IsDefined(typeof(NotStoredAttribute))
         && !typeof(Delegate).IsAssignableFrom(field.FieldType);
 
-    private static object? CopyValue(object? value, Dictionary<object, object> twins)
+    private static object? CopyValue(object? value, Dictionary<object, object> copies)
     {
         if (value is null || value is string || value is Type || value is Delegate) return value;
-        if (twins.TryGetValue(value, out var twin)) return twin;
+        if (copies.TryGetValue(value, out var copy)) return copy;
         if (value is EngineObject) return value;
 
         var type = value.GetType();
-        if (type.IsValueType) return HoldsReferences(type) ? CopyFields(value, type, twins) : value;
-        return twins[value] = value switch
+        if (type.IsValueType) return HoldsReferences(type) ? CopyFields(value, type, copies) : value;
+        return copies[value] = value switch
         {
-            ICopied copied => copied.Copy(),
-            Array array => CopyArray(array, twins),
-            IDictionary map => CopyMap(map, type, twins),
-            IList list => CopyList(list, type, twins),
-            _ => CopySet(value, type, twins) ?? CopyPlain(value, type, twins),
+            ICopied copiesItself => copiesItself.Copy(),
+            Array array => CopyArray(array, copies),
+            IDictionary map => CopyMap(map, type, copies),
+            IList list => CopyList(list, type, copies),
+            _ => CopySet(value, type, copies) ?? CopyPlain(value, type, copies),
         };
     }
 
-    private static bool HoldsReferences(Type type) => !type.IsPrimitive && !type.IsEnum
-        && type.GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic)
-            .Any(field => !field.FieldType.IsValueType || (field.FieldType != type && HoldsReferences(field.FieldType)));
+    private static bool HoldsReferences(Type type)
+    {
+        if (type.IsPrimitive || type.IsEnum) return false;
+        foreach (var field in type.GetFields(InstanceMembers))
+        {
+            if (!field.FieldType.IsValueType) return true;
+            if (field.FieldType != type && HoldsReferences(field.FieldType)) return true;
+        }
 
-    private static Array CopyArray(Array source, Dictionary<object, object> twins)
+        return false;
+    }
+
+    private static Array CopyArray(Array source, Dictionary<object, object> copies)
     {
         var copy = (Array)source.Clone();
         if (source.Rank == 1 && !source.GetType().GetElementType()!.IsPrimitive)
-            for (var i = 0; i < copy.Length; i++) copy.SetValue(CopyValue(source.GetValue(i), twins), i);
+            for (var i = 0; i < copy.Length; i++) copy.SetValue(CopyValue(source.GetValue(i), copies), i);
         return copy;
     }
 
-    private static IDictionary CopyMap(IDictionary source, Type type, Dictionary<object, object> twins)
+    private static IDictionary CopyMap(IDictionary source, Type type, Dictionary<object, object> copies)
     {
         var copy = (IDictionary)Activator.CreateInstance(type)!;
-        foreach (DictionaryEntry entry in source) copy.Add(CopyValue(entry.Key, twins)!, CopyValue(entry.Value, twins));
+        foreach (DictionaryEntry entry in source) copy.Add(CopyValue(entry.Key, copies)!, CopyValue(entry.Value, copies));
         return copy;
     }
 
-    private static IList CopyList(IList source, Type type, Dictionary<object, object> twins)
+    private static IList CopyList(IList source, Type type, Dictionary<object, object> copies)
     {
         var copy = (IList)Activator.CreateInstance(type)!;
-        foreach (var item in source) copy.Add(CopyValue(item, twins));
+        foreach (var item in source) copy.Add(CopyValue(item, copies));
         return copy;
     }
 
-    private static object? CopySet(object source, Type type, Dictionary<object, object> twins)
+    /// <summary>Null if the object is no <see cref="HashSet{T}"/>.</summary>
+    private static object? CopySet(object source, Type type, Dictionary<object, object> copies)
     {
         if (!type.IsGenericType || type.GetGenericTypeDefinition() != typeof(HashSet<>)) return null;
         var copy = Activator.CreateInstance(type)!;
         var add = type.GetMethod("Add")!;
-        foreach (var item in (IEnumerable)source) add.Invoke(copy, [CopyValue(item, twins)]);
+        foreach (var item in (IEnumerable)source) add.Invoke(copy, [CopyValue(item, copies)]);
         return copy;
     }
 
     /// <summary>A plain object without a parameterless constructor can't be copied, so the copy shares it.</summary>
-    private static object CopyPlain(object source, Type type, Dictionary<object, object> twins)
+    private static object CopyPlain(object source, Type type, Dictionary<object, object> copies)
     {
-        if (type.GetConstructor(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic, []) is not { } constructor)
-            return source;
+        if (type.GetConstructor(InstanceMembers, []) is not { } constructor) return source;
         var copy = constructor.Invoke(null);
-        twins[source] = copy;
-        CopySettings(source, copy, twins);
+
+        // Before the settings are copied, because they may refer back to this object.
+        copies[source] = copy;
+        CopySettings(source, copy, copies);
         return copy;
     }
 
-    private static object CopyFields(object value, Type type, Dictionary<object, object> twins)
+    /// <summary>Exchanges what a boxed struct refers to for copies. The struct itself was copied when it was read from its field.</summary>
+    private static object CopyFields(object value, Type type, Dictionary<object, object> copies)
     {
-        foreach (var field in type.GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic))
-            if (!typeof(Delegate).IsAssignableFrom(field.FieldType)) field.SetValue(value, CopyValue(field.GetValue(value), twins));
+        foreach (var field in type.GetFields(InstanceMembers))
+            if (!typeof(Delegate).IsAssignableFrom(field.FieldType)) field.SetValue(value, CopyValue(field.GetValue(value), copies));
         return value;
     }
 }

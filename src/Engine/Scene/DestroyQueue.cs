@@ -5,14 +5,18 @@ namespace Rollendra.Engine.Scene;
 /// <summary>The objects to destroy at the end of the frame or later.</summary>
 internal static class DestroyQueue
 {
+    /// <summary>A time that is always over, for objects that go at the end of this frame.</summary>
+    private const double AtEndOfFrame = double.NegativeInfinity;
+
     private static readonly List<(EngineObject Target, double Due)> waiting = [];
 
     public static void Add(EngineObject target, float seconds) =>
-        waiting.Add((target, seconds > 0 ? Clock.Time + seconds : double.NegativeInfinity));
+        waiting.Add((target, seconds > 0 ? Clock.Time + seconds : AtEndOfFrame));
 
     public static void Run()
     {
-        // Destroying an object may add more objects to the list, which are then destroyed in the same frame.
+        // Destroying an object may add more objects to the list, which are then destroyed in the same frame. The objects that have to wait
+        // longer move to the front of the list.
         var kept = 0;
         for (var i = 0; i < waiting.Count; i++)
         {

@@ -14,13 +14,13 @@ public abstract class EngineObject
     public bool IsAlive { get; private set; } = true;
 
     /// <summary>Whether the object's destruction has begun. If callbacks ask for it again meanwhile, that is ignored.</summary>
-    internal bool IsGoing { get; private set; }
+    internal bool IsBeingDestroyed { get; private set; }
 
     /// <summary>The object is gone when the call returns.</summary>
     public static void DestroyNow(EngineObject? target)
     {
-        if (target is null || target.IsGoing) return;
-        target.IsGoing = true;
+        if (target is null || target.IsBeingDestroyed) return;
+        target.IsBeingDestroyed = true;
         target.Remove();
     }
 

@@ -17,7 +17,7 @@ internal static class HierarchyOrder
     private static List<int> PathOf(SceneObject item)
     {
         var path = new List<int>();
-        for (var at = item.Transform; at is not null; at = at.Parent) path.Add(at.SiblingIndex);
+        for (var current = item.Transform; current is not null; current = current.Parent) path.Add(current.SiblingIndex);
         path.Reverse();
         return path;
     }

@@ -30,6 +30,6 @@ public sealed class LoadedScene(string name, int id)
     internal void DestroyAll()
     {
         // Objects that callbacks make meanwhile are destroyed as well.
-        while (roots.FindLast(static root => !root.IsGoing) is { } root) EngineObject.DestroyNow(root);
+        while (roots.FindLast(static root => !root.IsBeingDestroyed) is { } root) EngineObject.DestroyNow(root);
     }
 }

@@ -4,15 +4,15 @@ namespace Rollendra.Engine.Scene;
 public readonly struct Routine
 {
     private readonly RunningRoutine? entry;
-    private readonly int turn;
+    private readonly int use;
 
     internal Routine(RunningRoutine entry)
     {
         this.entry = entry;
-        turn = entry.Turn;
+        use = entry.Use;
     }
 
-    public bool IsRunning => entry is { } running && running.Turn == turn && running.Active;
+    public bool IsRunning => entry != null && entry.Use == use && entry.Active;
 
     public void Stop()
     {

@@ -6,7 +6,7 @@ namespace Rollendra.Engine.Scene;
 public static class Routines
 {
     private static readonly List<RunningRoutine> running = [];
-    private static readonly Stack<RunningRoutine> free = [];
+    private static readonly Stack<RunningRoutine> unused = [];
 
     /// <summary>
     /// Starts a routine, which runs at once up to its first wait. Without an owner, it runs until it ends or its handle stops it.
@@ -14,11 +14,11 @@ public static class Routines
     public static Routine Start(Component? owner, IEnumerator<Wait> steps)
     {
         if (!CanRun(owner)) return default;
-        var entry = Take(owner);
+        var entry = TakeUnused(owner);
         entry.Steps = steps;
         var handle = new Routine(entry);
         running.Add(entry);
-        GoOn(entry);
+        Continue(entry);
         return handle;
     }
 
@@ -26,9 +26,9 @@ public static class Routines
     public static Routine After(Component? owner, Wait wait, Action action)
     {
         if (!CanRun(owner)) return default;
-        var entry = Take(owner);
+        var entry = TakeUnused(owner);
         entry.Action = action;
-        Begin(entry, wait);
+        BeginWait(entry, wait);
         running.Add(entry);
         return new Routine(entry);
     }
@@ -41,16 +41,16 @@ public static class Routines
 
     private static bool CanRun(Component? owner) => owner is null || (owner.IsAlive && owner.SceneObject.ActiveInHierarchy);
 
-    private static RunningRoutine Take(Component? owner)
+    private static RunningRoutine TakeUnused(Component? owner)
     {
-        var entry = free.Count > 0 ? free.Pop() : new RunningRoutine();
-        entry.Turn++;
+        var entry = unused.Count > 0 ? unused.Pop() : new RunningRoutine();
+        entry.Use++;
         entry.Owner = owner;
         entry.Active = true;
         return entry;
     }
 
-    private static void Begin(RunningRoutine entry, Wait wait)
+    private static void BeginWait(RunningRoutine entry, Wait wait)
     {
         entry.Wait = wait;
         entry.BeganInFrame = Clock.Frame;
@@ -62,7 +62,7 @@ public static class Routines
         };
     }
 
-    private static void GoOn(RunningRoutine entry)
+    private static void Continue(RunningRoutine entry)
     {
         try
         {
@@ -73,7 +73,7 @@ public static class Routines
             }
             else if (entry.Steps.MoveNext())
             {
-                Begin(entry, entry.Steps.Current);
+                BeginWait(entry, entry.Steps.Current);
             }
             else
             {
@@ -87,29 +87,38 @@ public static class Routines
         }
     }
 
-    internal static void AfterUpdates() => Run(entry => entry.BeganInFrame < Clock.Frame && entry.Wait.What switch
+    internal static void AfterUpdates() => ContinueDue(entry => entry.BeganInFrame < Clock.Frame && IsWaitOver(entry));
+
+    /// <summary>For the waits that are checked once a frame; false for all others.</summary>
+    private static bool IsWaitOver(RunningRoutine entry) => entry.Wait.What switch
     {
         Wait.Kind.NextFrame => true,
         Wait.Kind.GameTime => Clock.Time >= entry.Due,
         Wait.Kind.RealTime => Clock.RealTime >= entry.Due,
         Wait.Kind.Until => entry.Wait.Condition!(),
         _ => false,
-    });
+    };
 
-    internal static void AfterStep() => Run(entry => entry.Wait.What == Wait.Kind.EndOfStep);
+    internal static void AfterStep() => ContinueDue(entry => entry.Wait.What == Wait.Kind.EndOfStep);
 
-    internal static void AfterFrame() => Run(entry => entry.Wait.What == Wait.Kind.EndOfFrame);
+    internal static void AfterFrame() => ContinueDue(entry => entry.Wait.What == Wait.Kind.EndOfFrame);
 
-    private static void Run(Func<RunningRoutine, bool> isDue)
+    private static void ContinueDue(Func<RunningRoutine, bool> isDue)
     {
         // Routines that begin during this loop are first checked in the next one.
         var count = running.Count;
         for (var i = 0; i < count; i++)
         {
             var entry = running[i];
-            if (entry.Active && IsDue(entry, isDue)) GoOn(entry);
+            if (entry.Active && IsDue(entry, isDue)) Continue(entry);
         }
 
+        RemoveEnded();
+    }
+
+    /// <summary>Moves the active routines to the front of the list, and keeps the objects of the others for later routines.</summary>
+    private static void RemoveEnded()
+    {
         var kept = 0;
         for (var i = 0; i < running.Count; i++)
         {
@@ -124,12 +133,13 @@ public static class Routines
             entry.Steps = null;
             entry.Action = null;
             entry.Wait = default;
-            free.Push(entry);
+            unused.Push(entry);
         }
 
         running.RemoveRange(kept, running.Count - kept);
     }
 
+    /// <summary>A routine whose condition throws an exception ends.</summary>
     private static bool IsDue(RunningRoutine entry, Func<RunningRoutine, bool> isDue)
     {
         try

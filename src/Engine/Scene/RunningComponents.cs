@@ -72,54 +72,59 @@ internal static class RunningComponents
     /// </summary>
     private sealed class CallList(Action<Component> call)
     {
+        /// <summary>A longer list is shortened at once when most of it is gaps. Shorter ones wait for the next call.</summary>
+        private const int LongList = 64;
+
+        /// <summary>A removed component leaves a gap, so that the others keep their indices while they are called.</summary>
         private readonly List<Component?> items = [];
-        private readonly Dictionary<Component, int> places = [];
-        private bool gaps;
-        private bool calling;
+        private readonly Dictionary<Component, int> indices = [];
+        private bool hasGaps;
+        private bool isCalling;
 
         public void Add(Component component)
         {
-            places[component] = items.Count;
+            indices[component] = items.Count;
             items.Add(component);
         }
 
         public void Remove(Component component)
         {
-            if (!places.Remove(component, out var place)) return;
-            items[place] = null;
-            gaps = true;
-            if (!calling && items.Count > 64 && places.Count < items.Count / 2) Close();
+            if (!indices.Remove(component, out var index)) return;
+            items[index] = null;
+            hasGaps = true;
+            var isMostlyGaps = indices.Count < items.Count / 2;
+            if (!isCalling && items.Count > LongList && isMostlyGaps) CloseGaps();
         }
 
         public void Call()
         {
-            if (gaps) Close();
-            calling = true;
+            if (hasGaps) CloseGaps();
+            isCalling = true;
             var count = items.Count;
             for (var i = 0; i < count && i < items.Count; i++)
                 if (items[i] is { Started: true } component) call(component);
-            calling = false;
+            isCalling = false;
         }
 
-        private void Close()
+        private void CloseGaps()
         {
             var kept = 0;
             for (var i = 0; i < items.Count; i++)
             {
                 if (items[i] is not { } item) continue;
-                places[item] = kept;
+                indices[item] = kept;
                 items[kept++] = item;
             }
 
             items.RemoveRange(kept, items.Count - kept);
-            gaps = false;
+            hasGaps = false;
         }
 
         public void Clear()
         {
             items.Clear();
-            places.Clear();
-            gaps = false;
+            indices.Clear();
+            hasGaps = false;
         }
     }
 }

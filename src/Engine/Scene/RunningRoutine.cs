@@ -10,5 +10,7 @@ internal sealed class RunningRoutine
     public double Due;
     public long BeganInFrame;
     public bool Active;
-    public int Turn;
+
+    /// <summary>Counts how often this object was used, so that a handle of an earlier routine doesn't stop a later one.</summary>
+    public int Use;
 }

@@ -4,7 +4,7 @@ namespace Rollendra.Engine.Scene;
 public sealed class SceneLoad(string name, bool additive)
 {
     private const float Ready = 0.9f;
-    private readonly TaskCompletionSource<LoadedScene> done = new();
+    private readonly TaskCompletionSource<LoadedScene> completion = new();
 
     public string Name { get; } = name;
     public bool Additive { get; } = additive;
@@ -14,11 +14,11 @@ public sealed class SceneLoad(string name, bool additive)
 
     public bool AllowChange { get; set; } = true;
     public bool IsDone => Progress >= 1;
-    public Task<LoadedScene> Task => done.Task;
+    public Task<LoadedScene> Task => completion.Task;
 
+    /// <summary>Returns whether the change can take place now.</summary>
     internal bool Advance()
     {
-        if (Progress >= Ready) return AllowChange;
         Progress = Ready;
         return AllowChange;
     }
@@ -26,6 +26,6 @@ public sealed class SceneLoad(string name, bool additive)
     internal void Finish(LoadedScene scene)
     {
         Progress = 1;
-        done.SetResult(scene);
+        completion.SetResult(scene);
     }
 }

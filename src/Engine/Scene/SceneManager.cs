@@ -9,19 +9,23 @@ public static class SceneManager
     private static readonly Dictionary<string, Action> builders = [];
     private static readonly List<LoadedScene> loaded = [];
     private static readonly List<SceneLoad> loading = [];
-    private static LoadedScene? kept;
-    private static LoadedScene? building;
+
+    /// <summary>Holds the objects that survive scene changes.</summary>
+    private static LoadedScene? keptObjects;
+
+    /// <summary>The scene whose builder is running.</summary>
+    private static LoadedScene? sceneBeingBuilt;
     private static int lastId;
 
     /// <summary>Raised when all active objects of a scene are awake, but before any of them starts.</summary>
     public static event Action<LoadedScene>? SceneLoaded;
 
-    public static LoadedScene Active { get; private set; } = New("");
+    public static LoadedScene Active { get; private set; } = NewScene("");
 
     public static IReadOnlyList<LoadedScene> Loaded => loaded;
 
     /// <summary>Where new objects without a parent go.</summary>
-    internal static LoadedScene Target => building ?? Active;
+    internal static LoadedScene Target => sceneBeingBuilt ?? Active;
 
     public static void Register(string name, Action build) => builders[name] = build;
 
@@ -47,13 +51,13 @@ public static class SceneManager
     {
         if (!loaded.Remove(scene)) return;
         scene.DestroyAll();
-        if (scene == Active) Active = loaded.Count > 0 ? loaded[^1] : New("");
+        if (scene == Active) Active = loaded.Count > 0 ? loaded[^1] : NewScene("");
     }
 
     /// <summary>The first component of a class or interface on an active object of any scene.</summary>
     public static T? Find<T>() where T : class
     {
-        foreach (var scene in All())
+        foreach (var scene in AllScenes())
             foreach (var root in scene.Roots)
                 if (root.GetComponentInChildren<T>() is { } found) return found;
         return null;
@@ -62,7 +66,7 @@ public static class SceneManager
     public static List<T> FindAll<T>(bool includeInactive = false) where T : class
     {
         var found = new List<T>();
-        foreach (var scene in All())
+        foreach (var scene in AllScenes())
             foreach (var root in scene.Roots) found.AddRange(root.GetComponentsInChildren<T>(includeInactive));
         return found;
     }
@@ -72,19 +76,19 @@ public static class SceneManager
 
     public static List<SceneObject> FindAllByTag(string tag, bool includeInactive = false) => TagIndex.All(tag, includeInactive);
 
-    private static IEnumerable<LoadedScene> All()
+    private static IEnumerable<LoadedScene> AllScenes()
     {
-        if (kept != null) yield return kept;
+        if (keptObjects != null) yield return keptObjects;
         foreach (var scene in loaded.ToArray()) yield return scene;
-        if (building != null && !loaded.Contains(building)) yield return building;
+        if (sceneBeingBuilt != null && !loaded.Contains(sceneBeingBuilt)) yield return sceneBeingBuilt;
     }
 
     internal static void Keep(SceneObject item)
     {
         if (item.Transform.Parent is not null) throw new InvalidOperationException($"[{item.Name}] has a parent and goes with it.");
-        kept ??= New("Kept");
+        keptObjects ??= NewScene("Kept");
         item.Scene.RemoveRoot(item);
-        kept.AddRoot(item);
+        keptObjects.AddRoot(item);
     }
 
     /// <summary>Called once a frame: advances the scenes that are loading, and changes to those that are ready.</summary>
@@ -95,11 +99,11 @@ public static class SceneManager
             var load = loading[i];
             if (!load.Advance()) continue;
             loading.RemoveAt(i--);
-            Change(load);
+            ChangeTo(load);
         }
     }
 
-    private static void Change(SceneLoad load)
+    private static void ChangeTo(SceneLoad load)
     {
         if (!load.Additive)
         {
@@ -110,10 +114,10 @@ public static class SceneManager
             TimeSkip.Clear();
         }
 
-        var scene = New(load.Name);
+        var scene = NewScene(load.Name);
         loaded.Add(scene);
         if (!load.Additive) Active = scene;
-        building = scene;
+        sceneBeingBuilt = scene;
         using (Waking.HoldBack())
         {
             try
@@ -125,24 +129,24 @@ public static class SceneManager
                 EngineLog.Exception(error);
             }
 
-            building = null;
+            sceneBeingBuilt = null;
         }
 
         load.Finish(scene);
         SceneLoaded.Tell(scene);
     }
 
-    private static LoadedScene New(string name) => new(name, ++lastId);
+    private static LoadedScene NewScene(string name) => new(name, ++lastId);
 
     /// <summary>Destroys all scenes, so that the game can run again in the same process, as in tests.</summary>
     internal static void Clear()
     {
         loading.Clear();
-        foreach (var scene in All().ToArray()) scene.DestroyAll();
+        foreach (var scene in AllScenes().ToArray()) scene.DestroyAll();
         Active.DestroyAll();
         loaded.Clear();
-        kept = null;
-        Active = New("");
+        keptObjects = null;
+        Active = NewScene("");
         loaded.Add(Active);
         Atmosphere.Reset();
         SceneLoaded = null;

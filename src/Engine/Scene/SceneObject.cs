@@ -76,7 +76,7 @@ public sealed class SceneObject : EngineObject
         if (!IsAlive) throw new InvalidOperationException($"[{Name}] was destroyed and takes no more components.");
         components.Add(component);
         component.Attach(this);
-        Waking.Created(component);
+        Waking.WakeOrHoldBack(component);
         return component;
     }
 
@@ -115,6 +115,7 @@ public sealed class SceneObject : EngineObject
         return found;
     }
 
+    /// <summary>Adds the components of this object and all below it.</summary>
     private void Collect<T>(List<T> found, bool includeInactive) where T : class
     {
         if (!includeInactive && !ActiveInHierarchy) return;
@@ -127,8 +128,8 @@ public sealed class SceneObject : EngineObject
     /// <summary>On this object or the nearest one above it.</summary>
     public T? GetComponentInParent<T>() where T : class
     {
-        for (var at = Transform; at is not null; at = at.Parent)
-            if (at.SceneObject.GetComponent<T>() is { } found) return found;
+        for (var current = Transform; current is not null; current = current.Parent)
+            if (current.SceneObject.GetComponent<T>() is { } found) return found;
         return null;
     }
 
@@ -136,16 +137,16 @@ public sealed class SceneObject : EngineObject
 
     internal void RefreshActive()
     {
-        var now = active && (Transform.Parent is not { } parent || parent.SceneObject.ActiveInHierarchy);
-        if (now == ActiveInHierarchy) return;
+        var isActive = active && (Transform.Parent is not { } parent || parent.SceneObject.ActiveInHierarchy);
+        if (isActive == ActiveInHierarchy) return;
 
-        ActiveInHierarchy = now;
-        if (now) Waking.Activated(this);
+        ActiveInHierarchy = isActive;
+        if (isActive) Waking.WakeComponents(this);
         else StopComponents();
         Transform.ActiveChanged();
 
         // A callback may have changed the object's state back already. Its children then know of it.
-        for (var i = 0; i < Transform.ChildCount && ActiveInHierarchy == now; i++)
+        for (var i = 0; i < Transform.ChildCount && ActiveInHierarchy == isActive; i++)
             Transform.GetChild(i).SceneObject.RefreshActive();
     }
 
@@ -168,6 +169,8 @@ public sealed class SceneObject : EngineObject
         }
 
         Transform.DestroyChildren();
+
+        // All but the transform, which is the first component. Callbacks may remove further components meanwhile.
         for (var i = components.Count - 1; i > 0; i--)
             if (i < components.Count) DestroyNow(components[i]);
         Transform.Leave();

@@ -19,8 +19,8 @@ internal static class TagIndex
 
     public static SceneObject? First(string tag)
     {
-        SceneObject? first = null;
         if (!objects.TryGetValue(tag, out var list)) return null;
+        SceneObject? first = null;
         foreach (var item in list)
             if (item.ActiveInHierarchy && (first is null || HierarchyOrder.Compare(item, first) < 0)) first = item;
         return first;

@@ -24,8 +24,8 @@ public static class TemplateRegistry
     {
         if (!builders.TryGetValue(path, out var build)) throw new ArgumentException($"Template [{path}] does not exist.", nameof(path));
         using var hold = Waking.HoldBack();
-        var made = build();
-        if (parent is not null) made.Transform.SetParent(parent, keepWorld: false);
-        return made;
+        var item = build();
+        if (parent is not null) item.Transform.SetParent(parent, keepWorld: false);
+        return item;
     }
 }

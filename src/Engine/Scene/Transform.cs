@@ -44,7 +44,7 @@ public class Transform : Component
         set
         {
             if (localPosition.Equals(value)) return;
-            localPosition = value.IsFinite ? value : Refuse(localPosition);
+            localPosition = value.IsFinite ? value : LogErrorAndKeep(localPosition);
             SetStale();
             WasPlaced();
         }
@@ -74,9 +74,9 @@ public class Transform : Component
 
             // Compared again once normalized: code may set the same rotation in every frame, and if that counted as a change, a still scene
             // behind a menu would be drawn anew each time.
-            var turn = value.IsFinite ? value.Normalized : Refuse(localRotation);
-            if (localRotation.Equals(turn)) return;
-            localRotation = turn;
+            var rotation = value.IsFinite ? value.Normalized : LogErrorAndKeep(localRotation);
+            if (localRotation.Equals(rotation)) return;
+            localRotation = rotation;
             SetStale();
         }
     }
@@ -87,7 +87,7 @@ public class Transform : Component
         set
         {
             if (localScale.Equals(value)) return;
-            localScale = value.IsFinite ? value : Refuse(localScale);
+            localScale = value.IsFinite ? value : LogErrorAndKeep(localScale);
             SetStale();
         }
     }
@@ -99,7 +99,11 @@ public class Transform : Component
     /// </summary>
     public Vector3 LocalEulerAngles
     {
-        get => Quaternion.Euler(givenAngles).IsSameTurn(localRotation) ? Quaternion.Positive(givenAngles) : localRotation.EulerAngles;
+        get
+        {
+            var stillFit = Quaternion.Euler(givenAngles).IsSameTurn(localRotation);
+            return stillFit ? Quaternion.Positive(givenAngles) : localRotation.EulerAngles;
+        }
         set => SetLocalRotation(Quaternion.Euler(value), value);
     }
 
@@ -171,15 +175,15 @@ public class Transform : Component
     public Vector3 TransformPoint(Vector3 point) => System.Numerics.Vector3.Transform(point, ToWorld);
 
     /// <summary>The axis-aligned box in the world that contains a box of the object's local space.</summary>
-    internal Bounds BoundsInWorld(Bounds own)
+    internal Bounds BoundsInWorld(Bounds localBox)
     {
-        var half = own.extents;
+        var halfSize = localBox.extents;
         var world = ToWorld;
-        var room = new Vector3(
-            MathF.Abs(world.M11) * half.x + MathF.Abs(world.M21) * half.y + MathF.Abs(world.M31) * half.z,
-            MathF.Abs(world.M12) * half.x + MathF.Abs(world.M22) * half.y + MathF.Abs(world.M32) * half.z,
-            MathF.Abs(world.M13) * half.x + MathF.Abs(world.M23) * half.y + MathF.Abs(world.M33) * half.z);
-        return new Bounds(TransformPoint(own.center), room * 2);
+        var extents = new Vector3(
+            MathF.Abs(world.M11) * halfSize.x + MathF.Abs(world.M21) * halfSize.y + MathF.Abs(world.M31) * halfSize.z,
+            MathF.Abs(world.M12) * halfSize.x + MathF.Abs(world.M22) * halfSize.y + MathF.Abs(world.M32) * halfSize.z,
+            MathF.Abs(world.M13) * halfSize.x + MathF.Abs(world.M23) * halfSize.y + MathF.Abs(world.M33) * halfSize.z);
+        return new Bounds(TransformPoint(localBox.center), extents * 2);
     }
 
     /// <summary>Returns the local origin if the object is flat, because there is no inverse then.</summary>
@@ -206,24 +210,24 @@ public class Transform : Component
     /// </summary>
     public void StandLike(Transform other)
     {
-        new Stance(other).Take(this);
+        new Stance(other).ApplyTo(this);
 
         // If the other object is skewed, another rotation than its own comes nearest to its look.
         var signs = System.Numerics.Vector3.CopySign(Vector3.One, localScale);
-        if (!other.IsFlat) LocalRotation = Stance.NearestTurn(Matrix4x4.CreateScale(signs) * other.ToWorld);
+        if (!other.IsFlat) LocalRotation = Stance.NearestRotation(Matrix4x4.CreateScale(signs) * other.ToWorld);
     }
 
     public void LookAt(Vector3 point, Vector3 up) => Rotation = Quaternion.LookRotation(point - Position, up);
 
     public void LookAt(Vector3 point) => LookAt(point, Vector3.Up);
 
-    public void Translate(Vector3 way) => Position += way;
+    public void Translate(Vector3 offset) => Position += offset;
 
     /// <summary>Turns about an axis of the world that runs through a point.</summary>
     public void RotateAround(Vector3 point, Vector3 axis, float degrees)
     {
-        var turn = Quaternion.AngleAxis(degrees, axis);
-        SetPositionAndRotation(point + turn * (Position - point), turn * Rotation);
+        var rotation = Quaternion.AngleAxis(degrees, axis);
+        SetPositionAndRotation(point + rotation * (Position - point), rotation * Rotation);
     }
 
     public int SiblingIndex
@@ -246,15 +250,16 @@ public class Transform : Component
     /// <summary>If the child has moved, all children are numbered at once, so that thousands can be sorted quickly.</summary>
     private int IndexOf(Transform child)
     {
-        if (child.lastIndex >= children.Count || !ReferenceEquals(children[child.lastIndex], child))
+        var hasMoved = child.lastIndex >= children.Count || !ReferenceEquals(children[child.lastIndex], child);
+        if (hasMoved)
             for (var i = 0; i < children.Count; i++) children[i].lastIndex = i;
         return child.lastIndex;
     }
 
     public bool IsChildOf(Transform other)
     {
-        for (var at = this; at is not null; at = at.Parent)
-            if (ReferenceEquals(at, other)) return true;
+        for (var current = this; current is not null; current = current.Parent)
+            if (ReferenceEquals(current, other)) return true;
         return false;
     }
 
@@ -281,7 +286,7 @@ public class Transform : Component
 
         SetStale();
         ParentChanged();
-        before?.Take(this);
+        before?.ApplyTo(this);
         SceneObject.RefreshActive();
         Parent?.TellChildrenChanged();
     }
@@ -298,16 +303,16 @@ public class Transform : Component
         var old = Parent;
 
         // Searched from the end, because a level that is torn down removes its blocks from there.
-        var place = old.children.Count - 1;
-        while (!ReferenceEquals(old.children[place], this)) place--;
-        old.children.RemoveAt(place);
+        var index = old.children.Count - 1;
+        while (!ReferenceEquals(old.children[index], this)) index--;
+        old.children.RemoveAt(index);
         Parent = null;
         old.TellChildrenChanged();
     }
 
     internal void DestroyChildren()
     {
-        while (children.FindLast(static child => !child.SceneObject.IsGoing) is { } child) DestroyNow(child.SceneObject);
+        while (children.FindLast(static child => !child.SceneObject.IsBeingDestroyed) is { } child) DestroyNow(child.SceneObject);
     }
 
     internal void SetScene(LoadedScene scene)
@@ -351,15 +356,15 @@ public class Transform : Component
     }
 
     /// <summary>A value that is not finite would spread to everything below; the last good one stays instead.</summary>
-    private T Refuse<T>(T last)
+    private T LogErrorAndKeep<T>(T last)
     {
         App.EngineLog.Error("was given a place, turn or scale that is not finite.", this);
         return last;
     }
 
     /// <summary>How much a matrix scales each of the three axes of a rotation.</summary>
-    private static Vector3 ScaleAlong(Quaternion turn, Matrix4x4 m) => new(
-        Vector3.Dot(turn * Vector3.Right, new Vector3(m.M11, m.M12, m.M13)),
-        Vector3.Dot(turn * Vector3.Up, new Vector3(m.M21, m.M22, m.M23)),
-        Vector3.Dot(turn * Vector3.Forward, new Vector3(m.M31, m.M32, m.M33)));
+    private static Vector3 ScaleAlong(Quaternion rotation, Matrix4x4 m) => new(
+        Vector3.Dot(rotation * Vector3.Right, new Vector3(m.M11, m.M12, m.M13)),
+        Vector3.Dot(rotation * Vector3.Up, new Vector3(m.M21, m.M22, m.M23)),
+        Vector3.Dot(rotation * Vector3.Forward, new Vector3(m.M31, m.M32, m.M33)));
 }

@@ -23,18 +23,19 @@ public static class Waking
         }
     }
 
-    internal static void Created(Component component)
+    internal static void WakeOrHoldBack(Component component)
     {
         if (holds > 0) sleeping.Add(component);
         else if (component.SceneObject.ActiveInHierarchy) component.Wake();
     }
 
-    internal static void Activated(SceneObject item)
+    /// <summary>Called when an object has become active.</summary>
+    internal static void WakeComponents(SceneObject item)
     {
         foreach (var component in item.Components.ToArray())
         {
             if (component.IsAwake) component.RefreshRunning();
-            else Created(component);
+            else WakeOrHoldBack(component);
         }
     }
 

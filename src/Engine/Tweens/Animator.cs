@@ -26,11 +26,11 @@ public sealed class Animator : Component
     {
         foreach (var state in States)
         {
-            var last = playing.GetValueOrDefault(state.Layer);
-            var layerIsPosed = last.State is not null && last.Frame == Clock.Frame;
+            var lastPlayed = playing.GetValueOrDefault(state.Layer);
+            var layerIsPosed = lastPlayed.State is not null && lastPlayed.Frame == Clock.Frame;
             if (layerIsPosed || state.When?.Invoke(this) == false) continue;
 
-            var time = ReferenceEquals(last.State, state) ? last.Time + Clock.Delta * Speed : 0;
+            var time = ReferenceEquals(lastPlayed.State, state) ? lastPlayed.Time + Clock.Delta * Speed : 0;
             playing[state.Layer] = (state, time, Clock.Frame);
             state.Pose(this, time);
         }

@@ -11,5 +11,11 @@ public sealed record AnimatorState(
 
     public int FullPathHash => Animator.StringToHash(FullPath);
 
-    public bool IsName(string name) => name == Path || name == FullPath || name == Path[(Path.LastIndexOf('.') + 1)..];
+    /// <summary>Whether this is the state's name, with or without its groups and its layer.</summary>
+    public bool IsName(string name)
+    {
+        if (name == Path || name == FullPath) return true;
+        var nameWithoutGroups = Path[(Path.LastIndexOf('.') + 1)..];
+        return name == nameWithoutGroups;
+    }
 }

@@ -5,11 +5,16 @@ namespace Rollendra.Engine.Tweens;
 /// <summary>Tweens, pauses and calls on one timeline. The sequence's own ease applies to this timeline as a whole.</summary>
 public sealed class Sequence : Tween
 {
+    /// <summary>Any time below 0 means the state before the start; see <see cref="Tween.Show"/>.</summary>
     private const double BeforeAll = -1;
 
     private readonly List<Step> steps = [];
     private double length;
+
+    /// <summary>Where the tween that was added last begins.</summary>
     private double lastStart;
+
+    /// <summary>The time on the timeline that was shown last.</summary>
     private double shown = BeforeAll;
 
     private sealed record Step(double Start, Tween? Tween, Action? Call)
@@ -61,8 +66,8 @@ public sealed class Sequence : Tween
 
     private void Add(Step step)
     {
-        var place = steps.FindLastIndex(other => other.Start <= step.Start) + 1;
-        steps.Insert(place, step);
+        var index = steps.FindLastIndex(other => other.Start <= step.Start) + 1;
+        steps.Insert(index, step);
         length = Math.Max(length, step.End);
     }
 

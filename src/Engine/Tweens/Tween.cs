@@ -18,6 +18,9 @@ public abstract class Tween
 {
     private const int MostPassesInFrame = 1000;
 
+    /// <summary>In passes. If rounding leaves less than this to the end of a pass, the pass counts as complete.</summary>
+    private const double Rounding = 1e-9;
+
     /// <summary>The tweens that are playing. A paused one isn't held here, so it can be garbage collected.</summary>
     private static readonly List<Tween> playing = [];
 
@@ -25,10 +28,18 @@ public abstract class Tween
     private TweenLoop loopKind;
     private int loops = 1;
     private float delay;
+
+    /// <summary>Seconds since the start of the first pass; below 0 during the delay.</summary>
     private double time;
+
+    /// <summary>1 forwards, -1 backwards.</summary>
     private int direction = 1;
     private bool keeps;
+
+    /// <summary>Whether a sequence plays this tween.</summary>
     private bool nested;
+
+    /// <summary>Whether the tween is in the list of those that are playing.</summary>
     private bool listed;
     private bool started;
     private TaskCompletionSource? finished;
@@ -203,16 +214,16 @@ public abstract class Tween
     public void Kill()
     {
         if (!IsAlive) return;
-        Forget();
+        Discard();
         finished?.TrySetResult();
     }
 
-    private void Forget() => IsAlive = IsPlaying = false;
+    private void Discard() => IsAlive = IsPlaying = false;
 
     private void Finish()
     {
         IsPlaying = false;
-        if (!keeps && !nested) Forget();
+        if (!keeps && !nested) Discard();
         finished?.TrySetResult();
         finished = null;
     }
@@ -242,11 +253,13 @@ public abstract class Tween
     /// <summary>Used by the sequence that contains this tween, which decides its time. Below 0 the tween is undone.</summary>
     internal void SeekFromStart(double seconds, bool calls)
     {
-        var wanted = Math.Min(seconds - delay, TotalLength);
-        if (wanted < 0 && !started) return;
-        var done = IsDone;
-        Seek(Length > 0 ? Math.Max(0, wanted) : wanted, calls);
-        if (calls && !done && IsDone) onComplete?.Invoke();
+        var newTime = Math.Min(seconds - delay, TotalLength);
+        if (newTime < 0 && !started) return;
+        var wasDone = IsDone;
+
+        // Only a tween of length 0 needs a time below 0, to show the state before it; see Show.
+        Seek(Length > 0 ? Math.Max(0, newTime) : newTime, calls);
+        if (calls && !wasDone && IsDone) onComplete?.Invoke();
     }
 
     /// <summary>Moves to a point of the timeline; what lies between is played through, with its calls if wanted.</summary>
@@ -274,40 +287,45 @@ public abstract class Tween
         Show(SecondsOfPass(to, length), calls);
     }
 
+    /// <summary>Completes the passes that end before a point of the timeline.</summary>
     private void PassForwards(double to, double length, bool calls)
     {
-        var pass = (long)Math.Floor(time / length + 1e-9);
-        var last = (long)Math.Floor(to / length + 1e-9);
-        if (last - pass > MostPassesInFrame) pass = last - 1;
-        for (; pass < last; pass++)
+        var pass = (long)Math.Floor(time / length + Rounding);
+        var lastPass = (long)Math.Floor(to / length + Rounding);
+
+        // After a very long frame, only one pass is completed.
+        if (lastPass - pass > MostPassesInFrame) pass = lastPass - 1;
+        for (; pass < lastPass; pass++)
         {
-            var backwards = loopKind == TweenLoop.Yoyo && pass % 2 == 1;
-            Show(backwards ? 0 : (float)length, calls);
+            Show(RunsBackwards(pass) ? 0 : (float)length, calls);
             if (calls) onStep?.Invoke();
             if (!IsAlive) return;
-            var more = loops < 0 || pass + 1 < loops;
-            if (more && loopKind == TweenLoop.Restart) BeginPassAnew();
+            var hasNextPass = loops < 0 || pass + 1 < loops;
+            if (hasNextPass && loopKind == TweenLoop.Restart) BeginPassAnew();
         }
     }
 
     private float SecondsOfPass(double at, double length)
     {
-        var pass = Math.Floor(at / length + 1e-9);
+        var pass = Math.Floor(at / length + Rounding);
         if (loops > 0 && pass >= loops) pass = loops - 1;
         var seconds = Math.Clamp(at - pass * length, 0, length);
-        return (float)(loopKind == TweenLoop.Yoyo && pass % 2 == 1 ? length - seconds : seconds);
+        return (float)(RunsBackwards(pass) ? length - seconds : seconds);
     }
+
+    private bool RunsBackwards(double pass) => loopKind == TweenLoop.Yoyo && pass % 2 == 1;
 
     private void Advance(float delta)
     {
         if (target is not null && !target.IsAlive)
         {
-            Forget();
+            Discard();
             return;
         }
 
         var to = time + delta * direction;
-        if (to < 0 && direction > 0)
+        var isDelayed = to < 0 && direction > 0;
+        if (isDelayed)
         {
             time = to;
             return;
@@ -349,17 +367,18 @@ public abstract class Tween
             }
             catch (Exception error)
             {
-                tween.Forget();
+                tween.Discard();
                 EngineLog.Exception(error, tween.target);
             }
         }
 
-        playing.RemoveAll(static tween => !(tween.listed = tween.IsPlaying));
+        foreach (var tween in playing) tween.listed = tween.IsPlaying;
+        playing.RemoveAll(static tween => !tween.listed);
     }
 
     internal static void Clear()
     {
-        foreach (var tween in playing) tween.Forget();
+        foreach (var tween in playing) tween.Discard();
         playing.Clear();
     }
 }

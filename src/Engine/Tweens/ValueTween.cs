@@ -3,7 +3,7 @@ using Rollendra.Engine.Maths;
 namespace Rollendra.Engine.Tweens;
 
 /// <summary>Changes one value from what it is at the start to an end value.</summary>
-internal sealed class ValueTween<T>(Func<T> get, Action<T> set, T end, float seconds, Func<T, T, float, T> between) : Tween
+internal sealed class ValueTween<T>(Func<T> get, Action<T> set, T end, float seconds, Func<T, T, float, T> interpolate) : Tween
 {
     private T start = default!;
 
@@ -11,9 +11,11 @@ internal sealed class ValueTween<T>(Func<T> get, Action<T> set, T end, float sec
 
     protected override void Begin() => start = get();
 
-    protected override void Show(float secondsOfPass, bool calls)
+    protected override void Show(float secondsOfPass, bool calls) => set(interpolate(start, end, FractionAt(secondsOfPass)));
+
+    private float FractionAt(float secondsOfPass)
     {
-        var part = Length > 0 ? Curve.Evaluate(secondsOfPass / Length) : secondsOfPass < 0 ? 0 : 1;
-        set(between(start, end, part));
+        if (Length > 0) return Curve.Evaluate(secondsOfPass / Length);
+        return secondsOfPass < 0 ? 0 : 1;
     }
 }

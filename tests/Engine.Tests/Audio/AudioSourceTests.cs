@@ -214,7 +214,7 @@ public sealed class AudioSourceTests : IDisposable
         AudioClip[] variants =
             [.. Enumerable.Range(0, 3).Select(i => new AudioClip($"{i}", Tone(440, 0.1f + 0.1f * i), 1, Mixer.Frequency))];
         var clip = new AudioClip("all", variants);
-        var played = Enumerable.Range(0, 50).Select(_ => clip.Next()).ToList();
+        var played = Enumerable.Range(0, 50).Select(_ => clip.ChooseVariant()).ToList();
         Assert.Equal(0.3f, clip.Length, 0.001f);
         Assert.Equal(3, played.Distinct().Count());
         Assert.DoesNotContain(Enumerable.Range(1, 49), i => played[i] == played[i - 1]);

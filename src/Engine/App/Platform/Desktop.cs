@@ -21,6 +21,7 @@ public static unsafe class Desktop
     public static void ShowError(string message)
     {
         // X11's message box doesn't wrap lines, not even at the screen's edge. A long path may have no space where it could be broken.
+        // So lines of more than 70 characters are broken, if possible after a space.
         var lines = Regex.Replace(message, "(?=.{71})(.{1,70} |.{70})", "$1\n");
         SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, "Rollendra", lines, null);
     }
@@ -38,7 +39,7 @@ public static unsafe class Desktop
     {
         var folder = Directory.Exists(path) ? path : Path.GetDirectoryName(path);
         if (Directory.Exists(folder)) Open(AddressOf(Path.GetFullPath(folder)), "folder", "file browser", folder);
-        else Fail(new DesktopFailure("The folder doesn't exist.", path), SynchronizationContext.Current);
+        else TellFailed(new DesktopFailure("The folder doesn't exist.", path), SynchronizationContext.Current);
     }
 
     /// <summary>
@@ -48,27 +49,33 @@ public static unsafe class Desktop
     private static string AddressOf(string folder) =>
         OperatingSystem.IsWindows() ? Path.Join(folder, @"\") : new Uri(folder).AbsoluteUri;
 
-    private static void Open(string what, string kind, string program, string address)
+    /// <param name="url">What the desktop has to open.</param>
+    /// <param name="kind">What it is, in words for the user.</param>
+    /// <param name="program">What kind of program opens it, in words for the user.</param>
+    /// <param name="address">How the user knows it.</param>
+    private static void Open(string url, string kind, string program, string address)
     {
-        var main = SynchronizationContext.Current;
-        void Lacks(string missing) => Fail(new DesktopFailure($"The {kind} can't be opened: {missing}.", address), main);
-        void LacksProgram() => Lacks($"no {program} was found");
+        var mainThread = SynchronizationContext.Current;
+        if (OperatingSystem.IsLinux() && StartOpener(url, TellProgramMissing)) return;
+        if (SDL_OpenURL(url)) return;
+        if (OperatingSystem.IsLinux()) TellCantOpen("the program xdg-open is not installed");
+        else TellProgramMissing();
 
-        if (OperatingSystem.IsLinux() && StartOpener(what, LacksProgram)) return;
-        if (SDL_OpenURL(what)) return;
-        if (OperatingSystem.IsLinux()) Lacks("the program xdg-open is not installed");
-        else LacksProgram();
+        void TellProgramMissing() => TellCantOpen($"no {program} was found");
+
+        void TellCantOpen(string reason) =>
+            TellFailed(new DesktopFailure($"The {kind} can't be opened: {reason}.", address), mainThread);
     }
 
     /// <summary>
     /// Starts xdg-open. SDL would do this too, but doesn't notice if xdg-open finds no program for the address. Returns false if xdg-open
     /// is missing.
     /// </summary>
-    private static bool StartOpener(string what, Action failed)
+    private static bool StartOpener(string url, Action failed)
     {
         const int noProgram = 3;
         const int programFailed = 4;
-        var opener = new Process { StartInfo = new ProcessStartInfo("xdg-open", [what]), EnableRaisingEvents = true };
+        var opener = new Process { StartInfo = new ProcessStartInfo("xdg-open", [url]), EnableRaisingEvents = true };
         opener.Exited += (_, _) =>
         {
             if (opener.ExitCode is noProgram or programFailed) failed();
@@ -85,7 +92,7 @@ public static unsafe class Desktop
         }
     }
 
-    private static void Fail(DesktopFailure failure, SynchronizationContext? main) => main?.Post(_ =>
+    private static void TellFailed(DesktopFailure failure, SynchronizationContext? mainThread) => mainThread?.Post(_ =>
     {
         EngineLog.Warning($"{failure.Reason} {failure.Address}");
         Failed?.Invoke(failure);
@@ -93,7 +100,7 @@ public static unsafe class Desktop
 
     /// <summary>The chosen file; null when the user cancelled or has been told that no dialog can open.</summary>
     public static Task<string?> AskForFile(string title, string? folder, params FileKind[] kinds) =>
-        First(Ask(SDL_FileDialogType.SDL_FILEDIALOG_OPENFILE, title, folder, kinds));
+        FirstOf(Ask(SDL_FileDialogType.SDL_FILEDIALOG_OPENFILE, title, folder, kinds));
 
     /// <summary>The chosen files; none when the user cancelled or has been told that no dialog can open.</summary>
     public static Task<string[]> AskForFiles(string title, string? folder, params FileKind[] kinds) =>
@@ -101,9 +108,9 @@ public static unsafe class Desktop
 
     /// <summary>The chosen folder; null when the user cancelled or has been told that no dialog can open.</summary>
     public static Task<string?> AskForFolder(string title, string? folder) =>
-        First(Ask(SDL_FileDialogType.SDL_FILEDIALOG_OPENFOLDER, title, folder, []));
+        FirstOf(Ask(SDL_FileDialogType.SDL_FILEDIALOG_OPENFOLDER, title, folder, []));
 
-    private static Task<string?> First(Task<string[]> answer) =>
+    private static Task<string?> FirstOf(Task<string[]> answer) =>
         answer.ContinueWith(chosen => chosen.Result.FirstOrDefault(), TaskScheduler.Default);
 
     private static Task<string[]> Ask(SDL_FileDialogType type, string title, string? folder, FileKind[] kinds, bool many = false)
@@ -111,11 +118,13 @@ public static unsafe class Desktop
         // The game goes on while a dialog is open, or about to open: another click would open one more.
         if (open is { } other)
         {
-            if (!other.IsOpening) Fail(new DesktopFailure("A file dialog is already open. It may be behind this window."), other.Main);
+            if (!other.IsOpening)
+                TellFailed(new DesktopFailure("A file dialog is already open. It may be behind this window."), other.MainThread);
             return Task.FromResult<string[]>([]);
         }
 
-        var question = open = new Question(kinds);
+        var question = new Question(kinds);
+        open = question;
 
         var settings = SDL_CreateProperties();
         SDL_SetStringProperty(settings, SDL_PROP_FILE_DIALOG_TITLE_STRING, title);
@@ -136,13 +145,20 @@ public static unsafe class Desktop
     {
         if (Interlocked.Exchange(ref open, null) is not { } question) return;
 
-        // Cancelling gives an empty list, or an empty name from zenity; no list at all means that nothing has opened.
-        var advice = OperatingSystem.IsLinux() ? "Install zenity or a desktop portal (xdg-desktop-portal)." : SDL_GetError();
-        if (files == null) Fail(new DesktopFailure($"No file dialog can be opened. {advice}"), question.Main);
+        // If the user cancels, the list is empty, or zenity gives an empty name. Without any list, no dialog has opened.
+        if (files == null)
+        {
+            var advice = OperatingSystem.IsLinux() ? "Install zenity or a desktop portal (xdg-desktop-portal)." : SDL_GetError();
+            TellFailed(new DesktopFailure($"No file dialog can be opened. {advice}"), question.MainThread);
+        }
 
         var chosen = new List<string>();
         for (var file = files; file != null && *file != null; file++)
-            if (**file != 0) chosen.Add(Marshal.PtrToStringUTF8((nint)(*file))!);
+        {
+            var isEmptyName = **file == 0;
+            if (!isEmptyName) chosen.Add(Marshal.PtrToStringUTF8((nint)(*file))!);
+        }
+
         question.Answer.SetResult([.. chosen]);
         question.Free();
     }
@@ -152,6 +168,8 @@ public static unsafe class Desktop
     /// </summary>
     private sealed class Question
     {
+        private const int OpeningMilliseconds = 3000;
+
         private readonly int count;
         private readonly long asked = Environment.TickCount64;
 
@@ -160,19 +178,19 @@ public static unsafe class Desktop
             count = kinds.Length;
             Filters = (SDL_DialogFileFilter*)NativeMemory.Alloc((nuint)Math.Max(count, 1), (nuint)sizeof(SDL_DialogFileFilter));
             for (var i = 0; i < count; i++)
-                Filters[i] = new SDL_DialogFileFilter { name = Text(kinds[i].Name), pattern = Text(kinds[i].Extensions) };
+                Filters[i] = new SDL_DialogFileFilter { name = ToNative(kinds[i].Name), pattern = ToNative(kinds[i].Extensions) };
         }
 
         public TaskCompletionSource<string[]> Answer { get; } = new(TaskCreationOptions.RunContinuationsAsynchronously);
 
-        public SynchronizationContext? Main { get; } = SynchronizationContext.Current;
+        public SynchronizationContext? MainThread { get; } = SynchronizationContext.Current;
 
         public SDL_DialogFileFilter* Filters { get; }
 
         /// <summary>
         /// Whether the dialog may not be visible yet, which can take some seconds. Further clicks are ignored silently until then.
         /// </summary>
-        public bool IsOpening => Environment.TickCount64 - asked < 3000;
+        public bool IsOpening => Environment.TickCount64 - asked < OpeningMilliseconds;
 
         public void Free()
         {
@@ -185,6 +203,6 @@ public static unsafe class Desktop
             NativeMemory.Free(Filters);
         }
 
-        private static byte* Text(string text) => (byte*)Marshal.StringToCoTaskMemUTF8(text);
+        private static byte* ToNative(string text) => (byte*)Marshal.StringToCoTaskMemUTF8(text);
     }
 }

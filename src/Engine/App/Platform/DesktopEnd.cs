@@ -11,47 +11,56 @@ namespace Rollendra.Engine.App;
 /// </summary>
 internal static unsafe partial class DesktopEnd
 {
+    /// <summary>Windows calls these WM_ENDSESSION and GWLP_WNDPROC.</summary>
     private const uint SessionEnds = 0x16;
     private const int WindowProcedure = -4;
 
     private static Action end = static () => { };
-    private static nint before;
+
+    /// <summary>The window's own procedure, which still handles all messages.</summary>
+    private static nint oldProcedure;
     private static bool isEnding;
 
     /// <summary>
     /// Held by the thread that is running or ending the game, so that no other thread does so at the same time. Only used on Wayland.
     /// </summary>
-    private static Lock? turn;
+    private static Lock? gameLock;
 
-    public static void Hear(GameWindow window, Action end)
+    public static void Watch(GameWindow window, Action end)
     {
         DesktopEnd.end = end;
         var properties = SDL_GetWindowProperties(window.Handle);
         if (SDL_GetCurrentVideoDriver() == "x11") OnConnectionLost(&LoseConnection);
         if (SDL_GetCurrentVideoDriver() == "wayland")
-            Watch(Descriptor(SDL_GetPointerProperty(properties, SDL_PROP_WINDOW_WAYLAND_DISPLAY_POINTER, 0)));
+            WatchConnection(Descriptor(SDL_GetPointerProperty(properties, SDL_PROP_WINDOW_WAYLAND_DISPLAY_POINTER, 0)));
         if (!OperatingSystem.IsWindows()) return;
 
-        before = Replace(SDL_GetPointerProperty(properties, SDL_PROP_WINDOW_WIN32_HWND_POINTER, 0), WindowProcedure, &Receive);
+        var handle = SDL_GetPointerProperty(properties, SDL_PROP_WINDOW_WIN32_HWND_POINTER, 0);
+        oldProcedure = Replace(handle, WindowProcedure, &Receive);
     }
 
-    /// <summary>To be called before every call that waits for the desktop, with <see cref="GoOn"/> after it.</summary>
-    public static void LetGo() => turn?.Exit();
+    /// <summary>To be called before every call that waits for the desktop, with <see cref="LockGame"/> after it.</summary>
+    public static void UnlockGame() => gameLock?.Exit();
 
     /// <summary>Never returns once the desktop has gone and the program is being ended.</summary>
-    public static void GoOn() => turn?.Enter();
+    public static void LockGame() => gameLock?.Enter();
 
-    private static void Watch(int connection)
+    private static void WatchConnection(int connection)
     {
-        turn = new Lock();
-        turn.Enter();
+        gameLock = new Lock();
+        gameLock.Enter();
         new Thread(() =>
         {
-            // The lower half is the descriptor. The upper half would name events to wait for, but a closed connection is always reported.
+            // This is a "pollfd". The lower half is the descriptor. The upper half would name events to wait for, but a closed connection
+            // is always reported.
             long watched = connection;
-            while (Poll(ref watched, 1, -1) < 0) { }
+            const int noTimeout = -1;
+            while (Poll(ref watched, 1, noTimeout) < 0)
+            {
+                // A signal has interrupted the waiting.
+            }
 
-            turn.Enter();
+            gameLock.Enter();
             end.Tell();
             EndSignal.ExitNow(Application.ExitCode);
         })
@@ -68,7 +77,7 @@ internal static unsafe partial class DesktopEnd
     private static partial nint OnConnectionLost(delegate* unmanaged[Cdecl]<nint, int> handler);
 
     [LibraryImport("user32", EntryPoint = "SetWindowLongPtrW")]
-    private static partial nint Replace(nint window, int what, delegate* unmanaged[Stdcall]<nint, uint, nint, nint, nint> procedure);
+    private static partial nint Replace(nint window, int index, delegate* unmanaged[Stdcall]<nint, uint, nint, nint, nint> procedure);
 
     [LibraryImport("user32", EntryPoint = "CallWindowProcW")]
     private static partial nint Call(nint procedure, nint window, uint message, nint first, nint second);
@@ -83,8 +92,9 @@ internal static unsafe partial class DesktopEnd
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvStdcall)])]
     private static nint Receive(nint window, uint message, nint first, nint second)
     {
-        if (message == SessionEnds && first != 0) End();
-        return Call(before, window, message, first, second);
+        var isSessionEnding = message == SessionEnds && first != 0;
+        if (isSessionEnding) End();
+        return Call(oldProcedure, window, message, first, second);
     }
 
     private static void End()

@@ -6,6 +6,8 @@ namespace Rollendra.Engine.App;
 /// <summary>An id that never changes on one machine, but reveals nothing about it.</summary>
 internal static class DeviceIdentity
 {
+    private const int Length = 32;
+
     private static string? value;
 
     public static string Value => value ??= Make();
@@ -13,9 +15,9 @@ internal static class DeviceIdentity
     private static string Make()
     {
         var machine = MachineId();
-        return machine == null
-            ? KeptRandomId()
-            : Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes("Rollendra" + machine)))[..32];
+        if (machine == null) return FindOrCreateRandomId();
+        var hash = SHA256.HashData(Encoding.UTF8.GetBytes("Rollendra" + machine));
+        return Convert.ToHexStringLower(hash)[..Length];
     }
 
     private static string? MachineId()
@@ -29,20 +31,21 @@ internal static class DeviceIdentity
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException or System.Security.SecurityException)
         {
+            // A random id takes the place of one that can't be read.
         }
 
         return null;
     }
 
     /// <summary>Outside the data folder, so that clearing all data doesn't make old saves unreadable.</summary>
-    private static string KeptRandomId()
+    private static string FindOrCreateRandomId()
     {
         var folder = Environment.GetFolderPath(Environment.SpecialFolder.ApplicationData, Environment.SpecialFolderOption.DoNotVerify);
         var file = Path.Combine(folder, "rollendra-device");
-        if (File.Exists(file) && File.ReadAllText(file).Trim() is { Length: 32 } kept) return kept;
+        if (File.Exists(file) && File.ReadAllText(file).Trim() is { Length: Length } kept) return kept;
 
-        var made = RandomNumberGenerator.GetHexString(32, lowercase: true);
-        SafeFile.Write(file, made);
-        return made;
+        var newId = RandomNumberGenerator.GetHexString(Length, lowercase: true);
+        SafeFile.Write(file, newId);
+        return newId;
     }
 }

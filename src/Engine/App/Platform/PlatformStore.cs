@@ -36,6 +36,7 @@ public static class PlatformStore
         SafeFile.Write(FileName, text);
     }
 
+    /// <summary>Reads the file at the first call, and again if the data folder has changed.</summary>
     private static Dictionary<string, string> Values()
     {
         if (loadedFrom == FileName) return values;

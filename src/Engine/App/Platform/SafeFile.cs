@@ -20,7 +20,8 @@ public static class SafeFile
     /// </summary>
     public static string ReadText(string path)
     {
-        for (var watch = Stopwatch.StartNew(); ; Thread.Sleep(50))
+        var watch = Stopwatch.StartNew();
+        while (true)
         {
             try
             {
@@ -29,6 +30,7 @@ public static class SafeFile
             catch (Exception error) when (watch.Elapsed < patience
                 && error is UnauthorizedAccessException or (IOException and not (FileNotFoundException or DirectoryNotFoundException)))
             {
+                Thread.Sleep(50);
             }
         }
     }
@@ -55,24 +57,24 @@ public static class SafeFile
     public static void SetAside(string path)
     {
         if (!File.Exists(path)) return;
-        var place = FreePlace(path, ".unreadable");
-        File.Move(path, place);
-        EngineLog.Warning($"[{path}] can't be used. It is kept as [{Path.GetFileName(place)}].");
+        var newPath = FreePath(path, ".unreadable");
+        File.Move(path, newPath);
+        EngineLog.Warning($"[{path}] can't be used. It is kept as [{Path.GetFileName(newPath)}].");
     }
 
     /// <summary>For a file that is about to be replaced by one with less content.</summary>
     public static void KeepCopy(string path)
     {
-        if (File.Exists(path)) File.Copy(path, FreePlace(path, ".old"));
+        if (File.Exists(path)) File.Copy(path, FreePath(path, ".old"));
     }
 
     public static bool IsDiskFull(Exception error) => error is IOException && diskFull.Contains(error.HResult);
 
-    private static string FreePlace(string path, string ending)
+    private static string FreePath(string path, string ending)
     {
-        var place = path + ending;
-        for (var number = 2; File.Exists(place); number++) place = $"{path}{ending}{number}";
-        return place;
+        var free = path + ending;
+        for (var number = 2; File.Exists(free); number++) free = $"{path}{ending}{number}";
+        return free;
     }
 
     private sealed class Draft : IDisposable

@@ -61,7 +61,14 @@ public static class Clock
     private static double frameTime;
     private static double stepTime;
 
-    private static float FrameDelta => isSkipped ? StepLength : Held ? 0 : RealDelta * Scale * Pace;
+    private static float FrameDelta
+    {
+        get
+        {
+            if (isSkipped) return StepLength;
+            return Held ? 0 : RealDelta * Scale * Pace;
+        }
+    }
 
     /// <param name="skipped">For a <see cref="TimeSkip"/>: the frame lasts one physics step, whatever the real time.</param>
     internal static void BeginFrame(float realDelta, bool skipped = false)
@@ -78,6 +85,7 @@ public static class Clock
 
     internal static void BeginStep()
     {
+        // Still true from the frame's last step, if there was one.
         if (InPhysicsStep) FurtherSteps++;
         InPhysicsStep = true;
         stepTime += StepLength;

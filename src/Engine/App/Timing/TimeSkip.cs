@@ -3,38 +3,39 @@ namespace Rollendra.Engine.App;
 /// <summary>Lets game time pass before the next frame is drawn, step by step as if it were played, while real time stands still.</summary>
 public static class TimeSkip
 {
-    private static int steps;
-    private static TaskCompletionSource? done;
+    private static int stepsLeft;
+    private static TaskCompletionSource? completion;
 
     /// <summary>The seconds that are still to be skipped.</summary>
-    internal static float Left => steps * Clock.StepLength;
+    internal static float Left => stepsLeft * Clock.StepLength;
 
-    internal static bool IsPending => done != null;
+    internal static bool IsPending => completion != null;
 
     /// <summary>Skips this much game time. Code that awaits this continues right after the skip, in the same frame.</summary>
     public static Task Of(float seconds)
     {
-        steps = Math.Max(steps, (int)MathF.Round(seconds / Clock.StepLength));
-        return (done ??= new TaskCompletionSource()).Task;
+        stepsLeft = Math.Max(stepsLeft, (int)MathF.Round(seconds / Clock.StepLength));
+        return (completion ??= new TaskCompletionSource()).Task;
     }
 
     internal static bool TakeStep()
     {
-        if (steps == 0) return false;
-        steps--;
+        if (stepsLeft == 0) return false;
+        stepsLeft--;
         return true;
     }
 
     internal static void End()
     {
-        var ended = done;
-        done = null;
+        // Cleared first, because the code that awaits the skip runs within SetResult and may begin another one.
+        var ended = completion;
+        completion = null;
         ended?.SetResult();
     }
 
     internal static void Clear()
     {
-        steps = 0;
-        done = null;
+        stepsLeft = 0;
+        completion = null;
     }
 }

@@ -17,8 +17,12 @@ public abstract class Gizmo
     /// <summary>No drag makes a scale smaller than this: at 0 an object can't be measured, picked or stretched again.</summary>
     private protected const float SmallestScale = 0.01f;
 
+    /// <summary>How far from a handle the pointer may be to grab it, in handle units.</summary>
     private const float GrabReach = 15;
     private const float KnobReach = 19;
+
+    /// <summary>How opaque the other handles are while one is held.</summary>
+    private const float FadedOpacity = 0.3f;
 
     private static readonly Color[] axisColors = [Color.Rgb(0xFF4545), Color.Rgb(0x4CCB3A), Color.Rgb(0x3D7BFF)];
     private readonly bool[] hidden = new bool[3];
@@ -69,14 +73,14 @@ public abstract class Gizmo
     internal void Begin(Handle handle, in ScreenView view, Vector2 pointer)
     {
         Start = LocalPose.Of(Target!);
-        Take(handle, view, pointer);
+        Grab(handle, view, pointer);
         Held = handle;
     }
 
     internal void End() => Held = null;
 
     /// <summary>Remembers where the handle was grabbed.</summary>
-    private protected abstract void Take(Handle handle, in ScreenView view, Vector2 pointer);
+    private protected abstract void Grab(Handle handle, in ScreenView view, Vector2 pointer);
 
     private protected static Vector3 UnitAxis(int axis) => new() { [axis] = 1 };
 
@@ -88,13 +92,18 @@ public abstract class Gizmo
     {
         if (!Snaps) return value;
 
-        var snapped = (float)(Math.Round(value / Step) * (double)(decimal)Step);
+        // As a decimal, a step of 0.1f is exactly 0.1. Otherwise its multiples would be slightly off.
+        var exactStep = (double)(decimal)Step;
+        var snapped = (float)(Math.Round(value / Step) * exactStep);
         return MathF.Abs(value - start) < MathF.Abs(value - snapped) ? start : snapped;
     }
 
     /// <summary>Like <see cref="Snap"/>, but for a size, which must stay above 0.</summary>
-    private protected float SnapSize(float value, float start, float smallest) =>
-        MathF.Max(Snap(value, start), MathF.Min(Snaps ? MathF.Max(Step, smallest) : smallest, start));
+    private protected float SnapSize(float value, float start, float smallest)
+    {
+        var smallestSnapped = Snaps ? MathF.Max(Step, smallest) : smallest;
+        return MathF.Max(Snap(value, start), MathF.Min(smallestSnapped, start));
+    }
 
     private protected bool IsLit(Handle handle, Handle? hovered) => handle.Name == (Held ?? hovered)?.Name;
 
@@ -103,20 +112,25 @@ public abstract class Gizmo
     {
         var isMiddle = handle.Axis == Handle.AllAxes;
         if (IsLit(handle, hovered)) return isMiddle ? Color.White : Yellow;
-        return (isMiddle ? Yellow : axisColors[handle.Axis]).WithAlpha(IsDragging ? 0.3f : 1);
+        return (isMiddle ? Yellow : axisColors[handle.Axis]).WithAlpha(IsDragging ? FadedOpacity : 1);
     }
 
     /// <summary>The line along which a held handle runs.</summary>
     private protected static void DrawGuide(OverlayPen pen, Vector3 point, Vector3 direction, int axis)
     {
-        var far = direction * (ReachAt(pen.View, point) * 40);
-        if (pen.View.Project(point - far, point + far, out var from, out var to)) pen.Line(from, to, axisColors[axis], 2, rim: false);
+        // So long that it crosses the whole view.
+        var half = direction * (ReachAt(pen.View, point) * 40);
+        if (pen.View.Project(point - half, point + half, out var from, out var to))
+            pen.Line(from, to, axisColors[axis], width: 2, rim: false);
     }
 
     /// <summary>The axis's letter, beyond the end of its shaft.</summary>
     private protected void DrawName(OverlayPen pen, Handle shaft, float gap)
     {
-        var way = (shaft.Outline[1] - shaft.Outline[0]).Normalized;
-        if (!IsDragging || IsLit(shaft, null)) pen.Letter(shaft.Outline[1] + way * (gap * ScreenView.Unit), shaft.Name);
+        var isHeld = IsLit(shaft, null);
+        if (IsDragging && !isHeld) return;
+
+        var (start, end) = (shaft.Outline[0], shaft.Outline[1]);
+        pen.Letter(end + (end - start).Normalized * (gap * ScreenView.Unit), shaft.Name);
     }
 }

@@ -27,17 +27,20 @@ internal sealed record Handle(string Name, int Axis, Vector2 Grip)
     {
         if (IsPlane && Surrounds(pointer)) return 0;
 
+        // A plane's outline is closed, a shaft's or ring's isn't.
+        var lines = IsPlane ? Outline.Length : Outline.Length - 1;
         var nearest = Vector2.Distance(pointer, Grip);
-        for (var i = 0; i < (IsPlane ? Outline.Length : Outline.Length - 1); i++)
+        for (var i = 0; i < lines; i++)
             nearest = MathF.Min(nearest, ScreenView.DistanceToLine(pointer, Outline[i], Outline[(i + 1) % Outline.Length]));
         return nearest;
     }
 
     private bool Surrounds(Vector2 pointer)
     {
-        var turns = 0;
+        // A point is within a convex outline if it lies on the same side of each of its lines.
+        var sides = 0;
         for (var i = 0; i < Outline.Length; i++)
-            turns += MathF.Sign(Vector3.Cross(Outline[i] - pointer, Outline[(i + 1) % Outline.Length] - pointer).z);
-        return Math.Abs(turns) == Outline.Length;
+            sides += MathF.Sign(Vector3.Cross(Outline[i] - pointer, Outline[(i + 1) % Outline.Length] - pointer).z);
+        return Math.Abs(sides) == Outline.Length;
     }
 }

@@ -9,7 +9,10 @@ namespace Rollendra.Engine.Editing;
 /// </summary>
 internal sealed class RotationGizmo() : Gizmo(step: 45)
 {
+    /// <summary>How many straight lines an arc is drawn with.</summary>
     private const int Pieces = 64;
+
+    /// <summary>As a fraction of a handle's length.</summary>
     private const float Radius = 0.8f;
 
     /// <summary>
@@ -24,12 +27,15 @@ internal sealed class RotationGizmo() : Gizmo(step: 45)
     /// <summary>If the sine of an object's pitch is above this, two of the three rings would coincide (gimbal lock).</summary>
     private const float Steepest = 0.98f;
 
+    /// <summary>The axis of the held ring in the world.</summary>
     private Vector3 normal;
+
+    /// <summary>From the ring's middle towards the point where it was grabbed.</summary>
     private Vector3 spoke;
     private Vector2 pressed;
 
     /// <summary>For a ring that is seen edge-on: how many degrees it turns for each pixel that the pointer moves.</summary>
-    private Vector2? pull;
+    private Vector2? degreesPerPixel;
     private float angle;
     private float snappedAngle;
 
@@ -38,9 +44,13 @@ internal sealed class RotationGizmo() : Gizmo(step: 45)
         var handles = new List<Handle>();
         for (var axis = 0; axis < 3 && view.IsAhead(Target!.Position); axis++)
         {
-            var seen = view;
-            var outline = Array.ConvertAll(NearPart(view, axis), point => seen.Project(point));
-            handles.Add(new Handle(AxisNames[axis], axis, outline[outline.Length * 3 / 8]) { Outline = outline });
+            // A lambda can't use an "in" parameter.
+            var viewCopy = view;
+            var outline = Array.ConvertAll(NearPart(view, axis), point => viewCopy.Project(point));
+
+            // Not in the middle of the arc, where the arcs of two rings may cross.
+            var grip = outline[outline.Length * 3 / 8];
+            handles.Add(new Handle(AxisNames[axis], axis, grip) { Outline = outline });
         }
 
         return handles;
@@ -48,17 +58,20 @@ internal sealed class RotationGizmo() : Gizmo(step: 45)
 
     internal override LocalPose? PoseAt(in ScreenView view, Vector2 pointer)
     {
-        if (pull is { } perPixel) angle = Vector2.Dot(pointer - pressed, perPixel);
-        else if (view.OnPlane(pointer, Target!.Position, normal) is { } point) angle += AngleFrom(Turned(angle), point - Target.Position);
+        // Unless the ring is seen edge-on, the angle grows by the pointer's movement since the last call, so it can exceed 180 degrees.
+        if (degreesPerPixel is { } edgeOnTurn) angle = Vector2.Dot(pointer - pressed, edgeOnTurn);
+        else if (view.OnPlane(pointer, Target!.Position, normal) is { } point) angle += AngleFrom(SpokeAt(angle), point - Target.Position);
 
+        // What snaps is the object's own angle, not the angle of the drag.
         var axis = Held!.Axis;
-        var before = axis == 2 && IsSteep(Start.Rotation) ? 0 : MathF.Round(Start.Angles[axis], 2);
-        snappedAngle = Snap(before + angle, before) - before;
+        var startAngle = axis == 2 && IsSteep(Start.Rotation) ? 0 : MathF.Round(Start.Angles[axis], 2);
+        snappedAngle = Snap(startAngle + angle, startAngle) - startAngle;
         if (snappedAngle == 0) return Start;
 
         var angles = Start.Angles;
         angles[axis] += snappedAngle;
-        return Start with { Rotation = Quaternion.AngleAxis(snappedAngle, LocalAxis(Start, axis)) * Start.Rotation, Angles = angles };
+        var rotation = Quaternion.AngleAxis(snappedAngle, LocalAxis(Start, axis)) * Start.Rotation;
+        return Start with { Rotation = rotation, Angles = angles };
     }
 
     internal override void Draw(OverlayPen pen, Handle? hovered)
@@ -70,46 +83,57 @@ internal sealed class RotationGizmo() : Gizmo(step: 45)
         var radius = ReachAt(pen.View, center) * Radius;
         if (Held is { } held)
         {
-            DrawTurn(pen, center, radius);
-            pen.Curve(Arc(center, spoke * radius, normal, 0, 360), ColorOf(held, null), LitWidth);
-            pen.Disc(pen.View.Project(center + Turned(snappedAngle) * radius), 9, Color.White);
+            DrawSlice(pen, center, radius);
+            pen.Curve(PointsOfArc(center, spoke * radius, normal, 0, 360), ColorOf(held, null), LitWidth);
+            pen.Disc(pen.View.Project(center + SpokeAt(snappedAngle) * radius), 9, Color.White);
             return;
         }
 
         foreach (var ring in handles)
         {
-            var whole = Arc(center, Nearest(pen.View, WorldAxis(ring.Axis)) * radius, WorldAxis(ring.Axis), 0, 360);
-            pen.Curve(whole, ColorOf(ring, hovered).WithAlpha(0.4f), 2, rim: false);
+            var axis = WorldAxis(ring.Axis);
+            var wholeRing = PointsOfArc(center, NearestSpoke(pen.View, axis) * radius, axis, 0, 360);
+            pen.Curve(wholeRing, ColorOf(ring, hovered).WithAlpha(0.4f), width: 2, rim: false);
         }
 
+        // The ring under the pointer comes last, so that it covers the others.
         foreach (var ring in handles.OrderBy(ring => IsLit(ring, hovered)))
             pen.Curve(NearPart(pen.View, ring.Axis), ColorOf(ring, hovered), IsLit(ring, hovered) ? LitWidth : ShaftWidth);
         pen.Disc(pen.View.Project(center), 4, Yellow);
     }
 
-    private protected override void Take(Handle handle, in ScreenView view, Vector2 pointer)
+    private protected override void Grab(Handle handle, in ScreenView view, Vector2 pointer)
     {
         var center = Target!.Position;
-        var seen = view;
         normal = WorldAxis(handle.Axis);
         pressed = pointer;
         angle = 0;
         snappedAngle = 0;
-        pull = null;
-        if (MathF.Abs(Vector3.Dot(normal, view.SightOf(center))) >= FlattestRing && view.OnPlane(pointer, center, normal) is { } point)
+        degreesPerPixel = null;
+        var isEdgeOn = MathF.Abs(Vector3.Dot(normal, view.SightOf(center))) < FlattestRing;
+        if (!isEdgeOn && view.OnPlane(pointer, center, normal) is { } point)
         {
             spoke = (point - center).Normalized;
             return;
         }
 
-        spoke = (NearPart(view, handle.Axis).MinBy(on => Vector2.Distance(seen.Project(on), pointer)) - center).Normalized;
-        var ahead = Vector3.Cross(normal, Nearest(view, normal)) * ReachAt(view, center);
-        pull = (view.Project(center + ahead) - view.Project(center)).Normalized
+        // A lambda can't use an "in" parameter.
+        var viewCopy = view;
+        var grabbed = NearPart(view, handle.Axis).MinBy(ringPoint => Vector2.Distance(viewCopy.Project(ringPoint), pointer));
+        spoke = (grabbed - center).Normalized;
+
+        // The direction in which the near side of the ring moves when the ring turns.
+        var movement = Vector3.Cross(normal, NearestSpoke(view, normal)) * ReachAt(view, center);
+        degreesPerPixel = (view.Project(center + movement) - view.Project(center)).Normalized
             * float.RadiansToDegrees(1 / (Reach * Radius * ScreenView.Unit));
     }
 
     private static bool IsSteep(Quaternion rotation) => MathF.Abs((rotation * Vector3.Forward).y) > Steepest;
 
+    /// <summary>
+    /// A ring's axis in the parent's space. If the object points steeply up or down, its forward axis would coincide with the up axis, so
+    /// the ring uses the horizontal forward direction instead.
+    /// </summary>
     private static Vector3 LocalAxis(LocalPose pose, int axis) => axis switch
     {
         1 => Vector3.Up,
@@ -118,31 +142,37 @@ internal sealed class RotationGizmo() : Gizmo(step: 45)
     };
 
     /// <summary>A ring's axis in the world, as it is seen: in a mirrored parent, objects appear to turn the opposite way.</summary>
-    private Vector3 WorldAxis(int axis) => Stance.LookOf(Target!.Parent).Turn * LocalAxis(LocalPose.Of(Target), axis);
+    private Vector3 WorldAxis(int axis) => Stance.LookOf(Target!.Parent).Rotation * LocalAxis(LocalPose.Of(Target), axis);
 
-    private Vector3 Turned(float degrees) => Quaternion.AngleAxis(degrees, normal) * spoke;
+    /// <summary>Where the grabbed point of the ring is after the ring has turned.</summary>
+    private Vector3 SpokeAt(float degrees) => Quaternion.AngleAxis(degrees, normal) * spoke;
 
+    /// <summary>The angle round the ring's axis from one direction to another, from -180 to 180 degrees.</summary>
     private float AngleFrom(Vector3 from, Vector3 to) =>
         float.RadiansToDegrees(MathF.Atan2(Vector3.Dot(Vector3.Cross(from, to), normal), Vector3.Dot(from, to)));
 
     /// <summary>From the middle of a ring towards its point that is nearest to the viewer.</summary>
-    private Vector3 Nearest(in ScreenView view, Vector3 axis)
+    private Vector3 NearestSpoke(in ScreenView view, Vector3 axis)
     {
-        var back = -view.SightOf(Target!.Position);
-        var flat = back - axis * Vector3.Dot(back, axis);
-        return flat.Length > 1e-3f ? flat.Normalized : Quaternion.LookRotation(axis) * Vector3.Up;
+        var towardsViewer = -view.SightOf(Target!.Position);
+        var inRingPlane = towardsViewer - axis * Vector3.Dot(towardsViewer, axis);
+
+        // If the viewer looks along the axis, all points are equally near, and any will do.
+        return inRingPlane.Length > 1e-3f ? inRingPlane.Normalized : Quaternion.LookRotation(axis) * Vector3.Up;
     }
 
     /// <summary>The part of a ring that can be grabbed.</summary>
     private Vector3[] NearPart(in ScreenView view, int axis)
     {
         var center = Target!.Position;
-        var around = WorldAxis(axis);
-        var half = MathF.Abs(Vector3.Dot(around, view.SightOf(center))) > FacingRing ? 180 : 100;
-        return Arc(center, Nearest(view, around) * (ReachAt(view, center) * Radius), around, -half, half);
+        var worldAxis = WorldAxis(axis);
+        var isFacing = MathF.Abs(Vector3.Dot(worldAxis, view.SightOf(center))) > FacingRing;
+        var degreesToEachSide = isFacing ? 180 : 100;
+        var middle = NearestSpoke(view, worldAxis) * (ReachAt(view, center) * Radius);
+        return PointsOfArc(center, middle, worldAxis, -degreesToEachSide, degreesToEachSide);
     }
 
-    private static Vector3[] Arc(Vector3 center, Vector3 spoke, Vector3 axis, float from, float to)
+    private static Vector3[] PointsOfArc(Vector3 center, Vector3 spoke, Vector3 axis, float from, float to)
     {
         var points = new Vector3[Pieces + 1];
         for (var i = 0; i <= Pieces; i++) points[i] = center + Quaternion.AngleAxis(from + (to - from) * i / Pieces, axis) * spoke;
@@ -150,9 +180,9 @@ internal sealed class RotationGizmo() : Gizmo(step: 45)
     }
 
     /// <summary>Draws a slice of the ring's disc that shows how far the object has been turned.</summary>
-    private void DrawTurn(OverlayPen pen, Vector3 center, float radius)
+    private void DrawSlice(OverlayPen pen, Vector3 center, float radius)
     {
-        Vector3[] slice = [center, .. Arc(center, spoke * radius, normal, 0, snappedAngle % 360)];
+        Vector3[] slice = [center, .. PointsOfArc(center, spoke * radius, normal, 0, snappedAngle % 360)];
         pen.Polygon(Array.ConvertAll(slice, point => pen.View.Project(point)), Yellow.WithAlpha(0.3f), Yellow);
     }
 }

@@ -5,10 +5,13 @@ namespace Rollendra.Engine.Editing;
 /// <summary>Shafts that stretch the object from its origin along its own axes, and a square that enlarges all of it.</summary>
 internal sealed class ScaleGizmo() : Gizmo(step: 0.5f)
 {
+    /// <summary>As a fraction of a handle's usual length.</summary>
     private const float Length = 0.88f;
 
     private Vector2 pressed;
-    private float taken;
+
+    /// <summary>The distance from the object's origin at which the shaft was grabbed.</summary>
+    private float grabbedAt;
 
     /// <summary>How much longer the held shaft is drawn than usual, so that its end stays under the pointer.</summary>
     private float stretch = 1;
@@ -20,10 +23,13 @@ internal sealed class ScaleGizmo() : Gizmo(step: 0.5f)
 
         var sight = view.SightOf(center);
         var handles = new List<Handle>();
+
+        // The farthest first, so that the nearer are drawn over it.
         foreach (var axis in Enumerable.Range(0, 3).OrderByDescending(axis => Vector3.Dot(Direction(axis), sight)))
         {
             if (!IsAxisVisible(axis) && Held?.Axis != axis) continue;
-            var length = ReachAt(view, center) * Length * (Held?.Axis == axis || Held?.Axis == Handle.AllAxes ? stretch : 1);
+            var isStretched = Held?.Axis == axis || Held?.Axis == Handle.AllAxes;
+            var length = ReachAt(view, center) * Length * (isStretched ? stretch : 1);
             if (view.Project(center, center + Direction(axis) * length, out var from, out var end))
                 handles.Add(new Handle(AxisNames[axis], axis, end) { Outline = [from, end] });
         }
@@ -37,19 +43,20 @@ internal sealed class ScaleGizmo() : Gizmo(step: 0.5f)
         var scale = Start.Scale;
         if (Held!.Axis == Handle.AllAxes)
         {
-            var way = pointer - pressed;
+            // Doubles the size for each handle's length that the pointer moves to the right or up.
+            var movement = pointer - pressed;
             var largest = MathF.Max(SizeOf(scale.x), MathF.Max(SizeOf(scale.y), SizeOf(scale.z)));
             var smallest = MathF.Min(SizeOf(scale.x), MathF.Min(SizeOf(scale.y), SizeOf(scale.z)));
-            var wanted = largest * MathF.Pow(2, (way.x + way.y) / (Reach * ScreenView.Unit));
+            var wanted = largest * MathF.Pow(2, (movement.x + movement.y) / (Reach * ScreenView.Unit));
             stretch = SnapSize(wanted, largest, SmallestScale * largest / smallest) / largest;
             return Start with { Scale = scale * stretch };
         }
 
         if (view.AlongLine(pointer, Target!.Position, Direction(Held.Axis)) is not { } along) return null;
 
-        var before = SizeOf(scale[Held.Axis]);
-        var size = SnapSize(before * along / taken, before, SmallestScale);
-        stretch = size / before;
+        var startSize = SizeOf(scale[Held.Axis]);
+        var size = SnapSize(startSize * along / grabbedAt, startSize, SmallestScale);
+        stretch = size / startSize;
         scale[Held.Axis] = MathF.CopySign(size, scale[Held.Axis]);
         return Start with { Scale = scale };
     }
@@ -67,14 +74,17 @@ internal sealed class ScaleGizmo() : Gizmo(step: 0.5f)
         }
     }
 
-    private protected override void Take(Handle handle, in ScreenView view, Vector2 pointer)
+    private protected override void Grab(Handle handle, in ScreenView view, Vector2 pointer)
     {
         pressed = pointer;
         stretch = 1;
         if (handle.IsKnob) return;
 
         var reach = ReachAt(view, Target!.Position);
-        taken = MathF.Max(view.AlongLine(pointer, Target.Position, Direction(handle.Axis)) ?? reach, reach / 20);
+
+        // Near the origin, the smallest movement would change the scale by far too much.
+        var smallest = reach / 20;
+        grabbedAt = MathF.Max(view.AlongLine(pointer, Target.Position, Direction(handle.Axis)) ?? reach, smallest);
     }
 
     private static float SizeOf(float scale) => MathF.Max(MathF.Abs(scale), SmallestScale);

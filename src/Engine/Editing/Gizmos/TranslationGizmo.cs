@@ -8,6 +8,9 @@ internal sealed class TranslationGizmo() : Gizmo(step: 0.5f)
     private const float HeadLength = 36;
     private const float HeadWidth = 15;
 
+    /// <summary>Where an arrow is best grabbed, as a fraction of its length.</summary>
+    private const float GripAt = 0.85f;
+
     /// <summary>Where the squares of the planes begin and end, as fractions of an arrow's length.</summary>
     private const float PlaneFrom = 0.24f;
     private const float PlaneTo = 0.46f;
@@ -17,9 +20,14 @@ internal sealed class TranslationGizmo() : Gizmo(step: 0.5f)
     /// </summary>
     private const float FlattestPlane = 0.2f;
 
+    /// <summary>The object's position when the drag began.</summary>
     private Vector3 origin;
+
+    /// <summary>Of the plane in which a plane or the dot is dragged.</summary>
     private Vector3 normal;
-    private Vector3 taken;
+
+    /// <summary>The point in the world at which the handle was grabbed.</summary>
+    private Vector3 grabbed;
 
     /// <summary>The line of sight. It isn't updated during a drag, so that no plane vanishes or changes sides under the pointer.</summary>
     private Vector3 sight;
@@ -43,7 +51,7 @@ internal sealed class TranslationGizmo() : Gizmo(step: 0.5f)
         {
             if (!IsAxisVisible(axis) && Held?.Name != AxisNames[axis]) continue;
             var tip = view.Project(center + Direction(axis) * reach);
-            handles.Add(new Handle(AxisNames[axis], axis, Vector2.Lerp(middle, tip, 0.85f)) { Outline = [middle, tip] });
+            handles.Add(new Handle(AxisNames[axis], axis, Vector2.Lerp(middle, tip, GripAt)) { Outline = [middle, tip] });
         }
 
         handles.Add(new Handle("All", Handle.AllAxes, middle));
@@ -54,11 +62,11 @@ internal sealed class TranslationGizmo() : Gizmo(step: 0.5f)
     {
         if (PointAt(Held!, view, pointer) is not { } point) return null;
 
-        var moved = point - taken + origin;
-        var wanted = Target!.Parent is { } parent ? parent.InverseTransformPoint(moved) : moved;
+        var worldPosition = point - grabbed + origin;
+        var localPosition = Target!.Parent is { } parent ? parent.InverseTransformPoint(worldPosition) : worldPosition;
         var position = Start.Position;
         for (var axis = 0; axis < 3; axis++)
-            if (Moves(Held!, axis)) position[axis] = Snap(wanted[axis], position[axis]);
+            if (Moves(Held!, axis)) position[axis] = Snap(localPosition[axis], position[axis]);
         return Start with { Position = position };
     }
 
@@ -70,24 +78,32 @@ internal sealed class TranslationGizmo() : Gizmo(step: 0.5f)
         foreach (var handle in Handles(pen.View))
         {
             var color = ColorOf(handle, hovered);
-            if (handle.IsKnob) pen.Disc(handle.Grip, IsLit(handle, hovered) ? 11 : 9, color);
-            else if (handle.IsPlane) pen.Polygon(handle.Outline, color.WithAlpha(color.a * (IsLit(handle, hovered) ? 0.75f : 0.4f)), color);
-            else DrawArrow(pen, handle, color, IsLit(handle, hovered));
+            var isLit = IsLit(handle, hovered);
+            if (handle.IsKnob) pen.Disc(handle.Grip, isLit ? 11 : 9, color);
+            else if (handle.IsPlane) pen.Polygon(handle.Outline, color.WithAlpha(color.a * (isLit ? 0.75f : 0.4f)), edge: color);
+            else DrawArrow(pen, handle, color, isLit);
         }
     }
 
-    private protected override void Take(Handle handle, in ScreenView view, Vector2 pointer)
+    private protected override void Grab(Handle handle, in ScreenView view, Vector2 pointer)
     {
         origin = Target!.Position;
         normal = handle.IsPlane ? NormalOf(handle.Axis) : view.Forward;
-        taken = PointAt(handle, view, pointer) ?? origin;
+        grabbed = PointAt(handle, view, pointer) ?? origin;
     }
 
-    private static bool Moves(Handle handle, int axis) => handle.IsKnob || handle.IsPlane != (axis == handle.Axis);
+    private static bool Moves(Handle handle, int axis)
+    {
+        if (handle.IsKnob) return true;
+        return handle.IsPlane ? axis != handle.Axis : axis == handle.Axis;
+    }
 
-    private Vector3? PointAt(Handle handle, in ScreenView view, Vector2 pointer) => handle.IsPlane || handle.IsKnob
-        ? view.OnPlane(pointer, origin, normal)
-        : origin + Direction(handle.Axis) * view.AlongLine(pointer, origin, Direction(handle.Axis));
+    /// <summary>The point in the world that a handle has when it is dragged to the pointer.</summary>
+    private Vector3? PointAt(Handle handle, in ScreenView view, Vector2 pointer)
+    {
+        if (handle.IsPlane || handle.IsKnob) return view.OnPlane(pointer, origin, normal);
+        return origin + Direction(handle.Axis) * view.AlongLine(pointer, origin, Direction(handle.Axis));
+    }
 
     private Vector3 Direction(int axis) => Target!.Parent?.TransformVector(UnitAxis(axis)).Normalized ?? UnitAxis(axis);
 
@@ -100,6 +116,7 @@ internal sealed class TranslationGizmo() : Gizmo(step: 0.5f)
 
     private Handle? PlaneHandle(in ScreenView view, int axis, Vector3 center, float reach)
     {
+        // The two axes in the plane, in the order in which its name has them.
         var first = axis == 0 ? 1 : 0;
         var second = axis == 2 ? 1 : 2;
         if (MathF.Abs(Vector3.Dot(NormalOf(axis), sight)) < FlattestPlane) return null;
@@ -121,9 +138,11 @@ internal sealed class TranslationGizmo() : Gizmo(step: 0.5f)
     {
         var from = arrow.Outline[0];
         var tip = arrow.Outline[1];
-        var way = (tip - from).Normalized;
-        var neck = tip - way * MathF.Min(HeadLength * ScreenView.Unit, Vector2.Distance(from, tip) * 0.6f);
-        var side = new Vector2(-way.y, way.x) * ((lit ? HeadWidth + 2 : HeadWidth) * ScreenView.Unit);
+        var direction = (tip - from).Normalized;
+
+        // An arrow that points towards the viewer looks short, so its head has to be shorter too.
+        var neck = tip - direction * MathF.Min(HeadLength * ScreenView.Unit, Vector2.Distance(from, tip) * 0.6f);
+        var side = new Vector2(-direction.y, direction.x) * ((lit ? HeadWidth + 2 : HeadWidth) * ScreenView.Unit);
         pen.Line(from, neck, color, lit ? LitWidth : ShaftWidth);
         pen.Polygon([tip, neck + side, neck - side], color);
         DrawName(pen, arrow, gap: 19);

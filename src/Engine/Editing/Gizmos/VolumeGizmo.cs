@@ -16,11 +16,14 @@ internal sealed class VolumeGizmo() : Gizmo(step: 0.5f)
 
     private const float Thinnest = 0.001f;
 
+    /// <summary>The object's box, the dragged face's middle and direction, and the box's size along it, all when the drag began.</summary>
     private Bounds box;
     private Vector3 face;
     private Vector3 outward;
     private float size;
-    private float taken;
+
+    /// <summary>How far from the face's middle the dot was grabbed.</summary>
+    private float grabbedAt;
 
     internal override List<Handle> Handles(in ScreenView view)
     {
@@ -34,14 +37,17 @@ internal sealed class VolumeGizmo() : Gizmo(step: 0.5f)
             var side = i % 2 == 0 ? 1 : -1;
             var name = (side < 0 ? "-" : "") + AxisNames[axis];
             var middle = MiddleOf(measured, anchor, axis);
-            var half = Target.TransformVector(UnitAxis(axis) * (side * measured.extents[axis]));
-            var squareness = MathF.Abs(Vector3.Dot(half.Normalized, view.SightOf(middle + half)));
-            if (Held?.Name != name && (half.Length < Thinnest || squareness > Squarest)) continue;
+            var toFace = Target.TransformVector(UnitAxis(axis) * (side * measured.extents[axis]));
+            var squareness = MathF.Abs(Vector3.Dot(toFace.Normalized, view.SightOf(middle + toFace)));
+            var canBeDragged = toFace.Length >= Thinnest && squareness <= Squarest;
+            if (!canBeDragged && Held?.Name != name) continue;
 
-            var place = middle + half.Normalized * MathF.Max(half.Length, Apart * ScreenView.Unit * view.UnitsPerPixel(middle));
-            if (view.IsAhead(place)) handles.Add((new Handle(name, axis, view.Project(place)) { Side = side }, view.Depth(place)));
+            var leastDistance = Apart * ScreenView.Unit * view.UnitsPerPixel(middle);
+            var dot = middle + toFace.Normalized * MathF.Max(toFace.Length, leastDistance);
+            if (view.IsAhead(dot)) handles.Add((new Handle(name, axis, view.Project(dot)) { Side = side }, view.Depth(dot)));
         }
 
+        // The farthest first, so that the nearer are drawn over it.
         return [.. handles.OrderByDescending(entry => entry.Depth).Select(entry => entry.Handle)];
     }
 
@@ -51,14 +57,16 @@ internal sealed class VolumeGizmo() : Gizmo(step: 0.5f)
 
         var axis = Held!.Axis;
         var scale = Start.Scale;
-        scale[axis] *= SnapSize(size + along - taken, size, size * SmallestScale / MathF.Abs(scale[axis])) / size;
+        var smallest = size * SmallestScale / MathF.Abs(scale[axis]);
+        scale[axis] *= SnapSize(size + along - grabbedAt, size, smallest) / size;
 
-        // Some objects keep their thickness when they are stretched, so the box has to be measured again.
-        var now = ObjectBox.Measure(Target!.SceneObject) ?? box;
-        var shift = FarFace(box) * Start.Scale[axis] - FarFace(now) * scale[axis];
+        // Moves the object so that the opposite face stays where it is. Some objects keep their thickness when they are stretched, so the
+        // box has to be measured again.
+        var newBox = ObjectBox.Measure(Target!.SceneObject) ?? box;
+        var shift = OppositeFace(box) * Start.Scale[axis] - OppositeFace(newBox) * scale[axis];
         return Start with { Position = Start.Position + Start.Rotation * (UnitAxis(axis) * shift), Scale = scale };
 
-        float FarFace(Bounds of) => of.center[axis] - Held.Side * of.extents[axis];
+        float OppositeFace(Bounds of) => of.center[axis] - Held.Side * of.extents[axis];
     }
 
     internal override void Draw(OverlayPen pen, Handle? hovered)
@@ -68,14 +76,14 @@ internal sealed class VolumeGizmo() : Gizmo(step: 0.5f)
         foreach (var handle in Handles(pen.View)) pen.Disc(handle.Grip, IsLit(handle, hovered) ? 14 : 11, ColorOf(handle, hovered));
     }
 
-    private protected override void Take(Handle handle, in ScreenView view, Vector2 pointer)
+    private protected override void Grab(Handle handle, in ScreenView view, Vector2 pointer)
     {
         box = ObjectBox.Measure(Target!.SceneObject)!.Value;
-        var half = Target.TransformVector(UnitAxis(handle.Axis) * (handle.Side * box.extents[handle.Axis]));
-        face = MiddleOf(box, Anchor(view, box), handle.Axis) + half;
-        outward = half.Normalized;
-        size = MathF.Round(half.Length * 2, 4);
-        taken = view.AlongLine(pointer, face, outward) ?? 0;
+        var toFace = Target.TransformVector(UnitAxis(handle.Axis) * (handle.Side * box.extents[handle.Axis]));
+        face = MiddleOf(box, Anchor(view, box), handle.Axis) + toFace;
+        outward = toFace.Normalized;
+        size = MathF.Round(toFace.Length * 2, 4);
+        grabbedAt = view.AlongLine(pointer, face, outward) ?? 0;
     }
 
     /// <summary>
@@ -85,11 +93,11 @@ internal sealed class VolumeGizmo() : Gizmo(step: 0.5f)
     private Vector3 Anchor(in ScreenView view, Bounds of)
     {
         var anchor = of.center;
-        var looked = Target!.InverseTransformPoint(view.Pivot);
+        var pivot = Target!.InverseTransformPoint(view.Pivot);
         for (var axis = 0; axis < 3; axis++)
         {
             var isLong = Target.TransformVector(UnitAxis(axis) * of.Size[axis]).Length > view.Span;
-            if (isLong && of.Size[axis] > 0) anchor[axis] = Math.Clamp(looked[axis], of.Min[axis], of.Max[axis]);
+            if (isLong && of.Size[axis] > 0) anchor[axis] = Math.Clamp(pivot[axis], of.Min[axis], of.Max[axis]);
         }
 
         return anchor;
@@ -107,11 +115,12 @@ internal sealed class VolumeGizmo() : Gizmo(step: 0.5f)
     {
         if (ObjectBox.Measure(Target!.SceneObject) is not { } measured) return;
 
-        var own = handle.Side > 0 ? 1 << handle.Axis : 0;
+        // Each bit of a corner's number stands for an axis; see ObjectBox.Corner. A face's corners have the bit of its own axis in common.
+        var common = handle.Side > 0 ? 1 << handle.Axis : 0;
         var first = 1 << (handle.Axis + 1) % 3;
         var second = 1 << (handle.Axis + 2) % 3;
-        int[] order = [own, own | first, own | first | second, own | second];
-        var corners = Array.ConvertAll(order, corner => Target.TransformPoint(ObjectBox.Corner(measured, corner)));
+        int[] cornersInTurn = [common, common | first, common | first | second, common | second];
+        var corners = Array.ConvertAll(cornersInTurn, corner => Target.TransformPoint(ObjectBox.Corner(measured, corner)));
         if (Array.TrueForAll(corners, corner => pen.View.IsAhead(corner)))
             pen.Polygon(Array.ConvertAll(corners, corner => pen.View.Project(corner)), Yellow.WithAlpha(0.25f), Yellow);
     }

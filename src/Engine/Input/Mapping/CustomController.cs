@@ -8,7 +8,7 @@ public sealed class CustomController(string name, int id, InputDeviceType type =
     : InputController(name, name, type, id)
 {
     private readonly float[] axes = new float[2];
-    private long readIn = -1;
+    private long lastReadFrame = -1;
 
     /// <summary>Called at most once per frame, and only if the axes are read. If null, the axes stay as they were set.</summary>
     public Func<Vector2>? Source { get; init; }
@@ -18,8 +18,8 @@ public sealed class CustomController(string name, int id, InputDeviceType type =
     {
         get
         {
-            if (Source == null || readIn == Clock.Frame) return axes;
-            readIn = Clock.Frame;
+            if (Source == null || lastReadFrame == Clock.Frame) return axes;
+            lastReadFrame = Clock.Frame;
             Set(Source());
             return axes;
         }

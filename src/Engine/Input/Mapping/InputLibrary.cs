@@ -5,7 +5,7 @@ namespace Rollendra.Engine.Input;
 /// <summary>The players and the controllers that they can be given.</summary>
 public static class InputLibrary
 {
-    private static readonly List<InputController> all = [];
+    private static readonly List<InputController> allControllers = [];
     private static readonly InputPlayer[] players = [new("P1"), new("P2"), new("P3"), new("P4")];
 
     static InputLibrary()
@@ -33,17 +33,17 @@ public static class InputLibrary
     public static KeyboardController Keyboard { get; private set; } = null!;
 
     /// <summary>The controllers that can be used now.</summary>
-    public static IEnumerable<InputController> Controllers => all.Where(controller => controller.Connected);
+    public static IEnumerable<InputController> Controllers => allControllers.Where(controller => controller.Connected);
 
     /// <summary>Also finds one that is unplugged at the moment.</summary>
     public static InputController? GetController(InputDeviceType type, int id) =>
-        all.Find(controller => controller.Type == type && controller.Id == id);
+        allControllers.Find(controller => controller.Type == type && controller.Id == id);
 
     public static void Add(CustomController controller)
     {
         if (GetController(controller.Type, controller.Id) != null)
             throw new ArgumentException($"There is a {controller.Type} with the id {controller.Id} already.", nameof(controller));
-        all.Add(controller);
+        allControllers.Add(controller);
     }
 
     /// <summary>
@@ -52,46 +52,54 @@ public static class InputLibrary
     /// </summary>
     public static InputController Expect(string name, string hardwareId, int id)
     {
-        var pads = all.OfType<GamepadController>().ToList();
+        var pads = allControllers.OfType<GamepadController>().ToList();
         var expected = pads.Find(pad => pad.HardwareId == hardwareId && pad.Id == id)
             ?? pads.Find(pad => pad.HardwareId == hardwareId && !pad.Expected);
-        if (expected == null) all.Add(expected = new GamepadController(name, hardwareId, id));
+        if (expected == null)
+        {
+            expected = new GamepadController(name, hardwareId, id);
+            allControllers.Add(expected);
+        }
+
         expected.Expected = true;
         expected.Id = id;
-        if (pads.Find(pad => pad.Id == id && !pad.Expected) is { } other) other.Id = FreeId();
+        if (pads.Find(pad => pad.Id == id && !pad.Expected) is { } other) other.Id = FindFreeId();
         return expected;
     }
 
     /// <summary>Forgets everything but the keyboard and the gamepads that are plugged in.</summary>
     public static void Clear()
     {
-        all.Clear();
-        all.Add(Keyboard = new KeyboardController());
-        foreach (var pad in Gamepads.Connected) Adopt(pad);
+        allControllers.Clear();
+        Keyboard = new KeyboardController();
+        allControllers.Add(Keyboard);
+        foreach (var pad in Gamepads.Connected) FindOrAddController(pad);
         foreach (var player in players) player.TakeAll();
         SystemPlayer.TakeAll();
     }
 
     private static void Connect(Gamepad pad)
     {
-        var controller = Adopt(pad);
+        var controller = FindOrAddController(pad);
         OnConnected.Tell(controller);
     }
 
-    private static GamepadController Adopt(Gamepad pad)
+    /// <summary>A gamepad that was unplugged, or is expected from an earlier run, gets its old controller again.</summary>
+    private static GamepadController FindOrAddController(Gamepad pad)
     {
-        var controller = all.OfType<GamepadController>().FirstOrDefault(known => known.Pad == null && known.HardwareId == pad.Guid);
+        var controller = allControllers.OfType<GamepadController>()
+            .FirstOrDefault(known => known.Pad == null && known.HardwareId == pad.Guid);
         if (controller == null)
         {
-            controller = new GamepadController(pad.Name, pad.Guid, FreeId());
-            all.Add(controller);
+            controller = new GamepadController(pad.Name, pad.Guid, FindFreeId());
+            allControllers.Add(controller);
         }
 
         controller.Pad = pad;
         return controller;
     }
 
-    private static int FreeId()
+    private static int FindFreeId()
     {
         var id = 0;
         while (GetController(InputDeviceType.Joystick, id) != null) id++;
@@ -100,7 +108,7 @@ public static class InputLibrary
 
     private static void Disconnect(Gamepad pad)
     {
-        if (all.OfType<GamepadController>().FirstOrDefault(known => known.Pad == pad) is not { } controller) return;
+        if (allControllers.OfType<GamepadController>().FirstOrDefault(known => known.Pad == pad) is not { } controller) return;
         controller.Pad = null;
         OnDisconnected.Tell(controller);
     }

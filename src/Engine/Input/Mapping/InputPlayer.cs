@@ -3,15 +3,15 @@ namespace Rollendra.Engine.Input;
 /// <summary>A player with one or more controllers, and the actions that the controllers' elements have for this player.</summary>
 public sealed class InputPlayer(string name)
 {
-    private readonly List<(InputController Controller, List<ControllerMap> Maps)> given = [];
+    private readonly List<(InputController Controller, List<ControllerMap> Maps)> controllersWithMaps = [];
 
     public string Name { get; } = name;
 
-    public IEnumerable<InputController> Controllers => given.Select(entry => entry.Controller);
+    public IEnumerable<InputController> Controllers => controllersWithMaps.Select(entry => entry.Controller);
 
     public bool Has(InputController controller)
     {
-        foreach (var entry in given)
+        foreach (var entry in controllersWithMaps)
             if (entry.Controller == controller) return true;
         return false;
     }
@@ -21,32 +21,33 @@ public sealed class InputPlayer(string name)
         Controllers.FirstOrDefault(controller => controller.Type == type && controller.Id == id);
 
     public IReadOnlyList<ControllerMap> GetMaps(InputController controller) =>
-        given.Find(entry => entry.Controller == controller).Maps ?? [];
+        controllersWithMaps.Find(entry => entry.Controller == controller).Maps ?? [];
 
     /// <summary>Gives the player a controller with these maps. If the player has the controller already, replaces its maps.</summary>
     public void Give(InputController controller, params IEnumerable<ControllerMap> maps)
     {
-        var at = given.FindIndex(entry => entry.Controller == controller);
-        if (at < 0) given.Add((controller, [.. maps]));
-        else given[at] = (controller, [.. maps]);
+        var index = controllersWithMaps.FindIndex(entry => entry.Controller == controller);
+        if (index < 0) controllersWithMaps.Add((controller, [.. maps]));
+        else controllersWithMaps[index] = (controller, [.. maps]);
     }
 
-    public void Take(InputController controller) => given.RemoveAll(entry => entry.Controller == controller);
+    public void Take(InputController controller) => controllersWithMaps.RemoveAll(entry => entry.Controller == controller);
 
-    public void TakeAll() => given.Clear();
+    public void TakeAll() => controllersWithMaps.Clear();
 
     /// <summary>True in the frame in which a bound element was pressed.</summary>
     /// <param name="pastGate">For the interface itself: works even while the <see cref="InputGate"/> is closed.</param>
     public bool GetButtonDown(string action, bool pastGate = false)
     {
         if (InputGate.IsClosed && !pastGate) return false;
-        foreach (var (controller, maps) in given)
+        foreach (var (controller, maps) in controllersWithMaps)
             foreach (var map in maps)
                 foreach (var binding in map.Bindings)
                     if (binding.Action == action && controller.WentDown(binding)) return true;
         return false;
     }
 
+    /// <summary>Whether a bound element is pushed at least half way.</summary>
     public bool GetButton(string action, bool pastGate = false) => MathF.Abs(GetAxis(action, pastGate)) >= 0.5f;
 
     /// <summary>From -1 to 1: of all controllers the one that is pushed furthest counts. Opposite elements cancel each other.</summary>
@@ -54,16 +55,16 @@ public sealed class InputPlayer(string name)
     {
         if (InputGate.IsClosed && !pastGate) return 0;
         var furthest = 0f;
-        foreach (var (controller, maps) in given)
+        foreach (var (controller, maps) in controllersWithMaps)
         {
-            var value = Axis(controller, maps, action);
+            var value = AxisOf(controller, maps, action);
             if (MathF.Abs(value) > MathF.Abs(furthest)) furthest = value;
         }
 
         return furthest;
     }
 
-    private static float Axis(InputController controller, List<ControllerMap> maps, string action)
+    private static float AxisOf(InputController controller, List<ControllerMap> maps, string action)
     {
         float positive = 0, negative = 0;
         foreach (var map in maps)
