@@ -136,7 +136,7 @@ public sealed class EveryAttributeTests : InspectorTest
     [
         .. from part in block.GetComponentsInChildren<Renderer>()
            where part is not LineRenderer && !EditorBehaviour.IsOnlyForEditor(part.SceneObject)
-           let extent = part is MeshRenderer ? part.Bounds.Size : part is ParticleSystem wind ? wind.Way : default
+           let extent = part is MeshRenderer ? part.Bounds.Size : part is ParticleSystem wind ? wind.Direction : default
            from measure in new[] { part.Transform.Position, part.Transform.Forward, extent }
            select measure,
     ];

@@ -33,14 +33,14 @@ internal sealed class MaterialTable : IDisposable
     {
         this.gl = gl;
         texture = gl.GenTexture();
-        Missing = Look(new Material(Material.Unlit, "Missing") { Color = Color.Magenta });
+        Missing = LookOf(new Material(Material.Unlit, "Missing") { Color = Color.Magenta });
     }
 
     /// <summary>For renderers that lack a material.</summary>
     public MaterialLook Missing { get; }
 
     /// <summary>The current look of a material. Its row is written if it is missing or outdated.</summary>
-    public MaterialLook Look(Material? material)
+    public MaterialLook LookOf(Material? material)
     {
         if (material is null) return Missing;
         if (!looks.TryGetValue(material, out var look))

@@ -30,7 +30,7 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
             if ((view.Mask & layerBit) == 0) continue;
             if (!view.Camera.NeverCull && !view.Frustum.Shows(bounds)) continue;
             if (shown.ShadowCasting == ShadowCastingMode.ShadowsOnly) continue;
-            var hasOwnShader = shown.DrawnMaterials is [var first, ..] && materials.Look(first).Special != null;
+            var hasOwnShader = shown.DrawnMaterials is [var first, ..] && materials.LookOf(first).Special != null;
             if (view.Overdraw.TryAdd(bounds, mesh, shown.Transform.ToWorld, hasOwnShader)) Add(shown, mesh, bounds, view, marbles.Features);
         }
 
@@ -44,13 +44,13 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
         var stored = meshes.Get(mesh);
         var depth = Vector3.Dot(bounds.center - (Vector3)view.Eye, view.Forward);
         var mirrored = renderer.Transform.ToWorld.GetDeterminant() < 0;
-        var isShaded = shade.Touches(bounds);
+        var isShaded = shade.TryAdd(bounds);
         var looks = renderer.DrawnMaterials;
         for (var part = 0; part < stored.Parts.Count; part++)
         {
             var hasNoMaterial = looks.Length > 0 && part >= looks.Length;
             if (stored.Parts[part].Count == 0 || hasNoMaterial) continue;
-            var look = materials.Look(looks.Length > 0 ? looks[part] : null);
+            var look = materials.LookOf(looks.Length > 0 ? looks[part] : null);
 
             // Only the plain shader is always compiled both with and without marble shadows. For any other, a second form would have to be
             // compiled in the middle of a race, and the game would hitch.

@@ -56,7 +56,7 @@ public sealed class ParticleSystem : EffectRenderer
     /// The direction of flight, relative to the object. From a ring, particles fly outwards instead; with full <see cref="Spread"/>, in any
     /// direction.
     /// </summary>
-    public Vector3 Way = Vector3.Forward;
+    public Vector3 Direction = Vector3.Forward;
 
     /// <summary>How much lifetime, speed and size differ from one to the next, from 0 to 1.</summary>
     public float Variety = 0.3f;
@@ -144,7 +144,7 @@ public sealed class ParticleSystem : EffectRenderer
     private Particle MakeParticle(float roundRing)
     {
         var (start, outward) = ChooseStart(roundRing);
-        var direction = From == EmissionShape.Ring || Spread >= 1 ? outward : Way;
+        var direction = From == EmissionShape.Ring || Spread >= 1 ? outward : Direction;
         direction = (direction * (1 - MathF.Min(Spread, 1)) + RandomDirection() * Spread).Normalized;
         var lifetime = Lifetime * RandomFactor();
         return new Particle

@@ -29,7 +29,7 @@ internal sealed class MarbleShade
     /// <summary>The corners of a box beyond which no marble darkens anything.</summary>
     private Vector3 reachMin, reachMax;
 
-    /// <summary>The rectangle around everything that <see cref="Touches"/> has found since <see cref="Begin"/>.</summary>
+    /// <summary>The rectangle around everything that <see cref="TryAdd"/> has found since <see cref="Begin"/>.</summary>
     public (int Left, int Bottom, int Width, int Height) Pixels
     {
         get
@@ -61,9 +61,9 @@ internal sealed class MarbleShade
     }
 
     /// <summary>
-    /// Whether marbles darken an object where the view shows it. If so, <see cref="Pixels"/> grows until it covers the darkened places too.
+    /// Enlarges <see cref="Pixels"/> until it covers the places of an object that marbles darken. Returns false if the view shows none.
     /// </summary>
-    public bool Touches(in Bounds part)
+    public bool TryAdd(in Bounds part)
     {
         Vector3 min = part.Min, max = part.Max;
         if (Vector3.LessThanAny(max, reachMin) || Vector3.GreaterThanAny(min, reachMax)) return false;

@@ -136,7 +136,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         foreach (var (look, features) in looks)
         {
             // Reads the material again if it has changed.
-            materials.Look(look.Material);
+            materials.LookOf(look.Material);
             if (look.Features == features && !look.IsBlended) continue;
             foreach (var part in Stage!.Geometry.Parts)
                 if (part.Renderer.OnStage == part && part.Looks.Contains(look)) changed.Add(part);
@@ -264,7 +264,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         var mustRest = rests.TryGetValue(renderer, out var rest) && rest.Until > Clock.RealTime;
         if (mustRest) return false;
         foreach (var material in renderer.DrawnMaterials)
-            if (materials.Look(material) is { IsBlended: true } or { IsCutout: true }) return false;
+            if (materials.LookOf(material) is { IsBlended: true } or { IsCutout: true }) return false;
         return !Moves(renderer) && SolidField.CanHold(renderer.Bounds);
     }
 

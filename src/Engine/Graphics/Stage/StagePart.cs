@@ -27,7 +27,7 @@ internal sealed class StagePart
         Renderer = renderer;
         Mesh = mesh;
         Materials = renderer.DrawnMaterials;
-        Looks = [.. Materials.Select(table.Look)];
+        Looks = [.. Materials.Select(table.LookOf)];
         ToWorld = renderer.Transform.ToWorld;
         Bounds = renderer.Bounds;
         Box = BoxMesh.Read(mesh);

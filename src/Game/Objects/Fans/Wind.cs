@@ -21,8 +21,8 @@ public sealed class Wind : Component
 
         // A sphere without any length in the direction of the stream is a disc.
         streaks.From = EmissionShape.Sphere;
-        streaks.FromSize = (Vector3.One - streaks.Way.Abs()) * radius;
-        streaks.Lifetime = Transform.TransformVector(streaks.Way * length).Length / streaks.Speed;
+        streaks.FromSize = (Vector3.One - streaks.Direction.Abs()) * radius;
+        streaks.Lifetime = Transform.TransformVector(streaks.Direction * length).Length / streaks.Speed;
         streaks.Rate = Math.Clamp(radius * radius * 8, LowestRate, 40);
     }
 
@@ -40,8 +40,8 @@ public sealed class Wind : Component
     {
         Transform.LocalPosition = position;
         var streaks = GetComponent<ParticleSystem>()!;
-        streaks.Way = force.Normalized;
-        streaks.Emission = streaks.Way != Vector3.Zero;
+        streaks.Direction = force.Normalized;
+        streaks.Emission = streaks.Direction != Vector3.Zero;
         streaks.Speed = Math.Clamp(force.Length * SpeedPerForce, SlowestStreak, FastestStreak);
         return streaks;
     }
