@@ -83,7 +83,7 @@ public sealed class AudioClip : EngineObject
     {
         if (variants.Length == 0) return this;
 
-        // Goes on by less than a whole round, so that the last variant can't come again.
+        // Moves on by at least one variant, but not all the way round, so that the last variant isn't chosen again.
         if (variants.Length > 1) lastVariant = (lastVariant + random.Next(1, variants.Length)) % variants.Length;
         return variants[lastVariant].ChooseVariant();
     }

@@ -129,6 +129,7 @@ public sealed class EditorCamera : Component
 
     private static float HalfHeight => MathF.Tan(float.DegreesToRadians(FieldOfView / 2));
 
+    /// <summary>The box in the world that has to be in view when an object is focused.</summary>
     private static Bounds FocusBox(SceneObject item)
     {
         var localBox = ObjectBox.Measure(item) ?? default;
@@ -147,6 +148,7 @@ public sealed class EditorCamera : Component
         return box.Size.y > width * PillarShape ? box.Max.y - width : box.Min.y;
     }
 
+    /// <summary>Fits all values of the camera that depend on the distance.</summary>
     private void FitLens()
     {
         Camera.OrthographicSize = distance * HalfHeight;
@@ -156,6 +158,7 @@ public sealed class EditorCamera : Component
         Camera.NearClip = Orthographic ? -Camera.FarClip / 2 : Math.Clamp(distance / 100, 0.05f, 5);
     }
 
+    /// <summary>Fits the camera's viewport to its panel, in whole pixels.</summary>
     private void FitArea()
     {
         if (Area is not { IsAlive: true, SceneObject.ActiveInHierarchy: true } area)

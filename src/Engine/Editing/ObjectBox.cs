@@ -39,6 +39,7 @@ public static class ObjectBox
         _ => null,
     };
 
+    /// <summary>Enlarges the box by everything that an object and its children show.</summary>
     private static void Add(Transform transform, in Matrix4x4 toRoot, bool withAids, ref Bounds? box)
     {
         var item = transform.SceneObject;
@@ -70,6 +71,7 @@ public static class ObjectBox
         return canBeSelected ? new Bounds(volume.Center, volume.Size) : null;
     }
 
+    /// <summary>Enlarges the box until it holds a part, whose own box is in the space of a child.</summary>
     private static void Include(Bounds part, in Matrix4x4 toRoot, ref Bounds? box)
     {
         var extents = Abs(toRoot.M11, toRoot.M12, toRoot.M13) * part.extents.x

@@ -32,6 +32,7 @@ internal sealed class Overlay : Graphic
         gizmo.Draw(pen, hovered);
     }
 
+    /// <summary>Draws the edges of the selection's box, those at the back fainter.</summary>
     private static void DrawBox(OverlayPen pen, SceneObject item)
     {
         if (ObjectBox.Measure(item) is not { } box) return;

@@ -97,6 +97,7 @@ internal static class Picker
         return isVolume && renderer.Bounds.Size.Length / view.UnitsPerPixel(hit.Distance) > Screen.Height;
     }
 
+    /// <summary>Where a ray meets a mesh or another shape; null if it misses.</summary>
     private static Hit? HitShape(Renderer renderer, Ray ray)
     {
         if (ObjectBox.ShapeOf(renderer) is not { } shape || !Matrix4x4.Invert(renderer.Transform.ToWorld, out var toLocal)) return null;
@@ -119,6 +120,7 @@ internal static class Picker
     private static bool IsSeeThrough(Material material) =>
         material.Shader is not (Material.Standard or Material.Unlit) || material.GetFloat("_DstBlend") != 0;
 
+    /// <summary>A line is too thin to be met by a ray, so its distance from the pointer on the screen counts.</summary>
     private static Hit? HitLine(LineRenderer line, in ScreenView view, Vector2 pointer, Ray ray)
     {
         var pieces = line.Closed ? line.Points.Length : line.Points.Length - 1;

@@ -43,7 +43,8 @@ internal sealed class ScaleGizmo() : Gizmo(step: 0.5f)
         var scale = Start.Scale;
         if (Held!.Axis == Handle.AllAxes)
         {
-            // Doubles the size for each handle's length that the pointer moves to the right or up.
+            // Doubles the size for each handle's length that the pointer moves to the right or up. All sides are scaled alike, so the
+            // smallest one limits how far the object can shrink.
             var movement = pointer - pressed;
             var largest = MathF.Max(SizeOf(scale.x), MathF.Max(SizeOf(scale.y), SizeOf(scale.z)));
             var smallest = MathF.Min(SizeOf(scale.x), MathF.Min(SizeOf(scale.y), SizeOf(scale.z)));

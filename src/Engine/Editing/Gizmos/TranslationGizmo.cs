@@ -114,6 +114,8 @@ internal sealed class TranslationGizmo() : Gizmo(step: 0.5f)
 
     private Vector3 NormalOf(int axis) => Vector3.Cross(Direction((axis + 1) % 3), Direction((axis + 2) % 3)).Normalized;
 
+    /// <summary>The square handle that moves the object along two axes. Null if it is hidden, or too flat to drag in.</summary>
+    /// <param name="axis">The axis that is perpendicular to the plane.</param>
     private Handle? PlaneHandle(in ScreenView view, int axis, Vector3 center, float reach)
     {
         // The two axes in the plane, in the order in which its name has them.

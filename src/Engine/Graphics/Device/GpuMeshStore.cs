@@ -20,6 +20,8 @@ internal abstract class GpuMeshStore(GL gl) : IDisposable
     public void Tidy()
     {
         if (App.Clock.Frame % MostFramesUnused != 0) return;
+
+        // A Dictionary, unlike a List, may lose entries while a loop runs over it.
         foreach (var (mesh, stored) in meshes)
         {
             if (App.Clock.Frame - stored.LastUse <= MostFramesUnused) continue;

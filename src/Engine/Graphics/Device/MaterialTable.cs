@@ -83,6 +83,8 @@ internal sealed class MaterialTable : IDisposable
     public void Tidy()
     {
         if (App.Clock.Frame % MostFramesUnused != 0) return;
+
+        // A Dictionary, unlike a List, may lose entries while a loop runs over it.
         foreach (var (material, look) in looks)
         {
             if (look == Missing || App.Clock.Frame - look.LastUse <= MostFramesUnused) continue;

@@ -88,6 +88,8 @@ internal sealed class TextureStore(GL gl) : IDisposable
         var isNewScene = scene != SceneManager.Active;
         scene = SceneManager.Active;
         if (!isNewScene && App.Clock.Frame % MostFramesUnused != 0) return;
+
+        // A Dictionary, unlike a List, may lose entries while a loop runs over it.
         foreach (var (picture, entry) in entries)
         {
             var isUnused = App.Clock.Frame - entry.LastUse > MostFramesUnused;

@@ -131,6 +131,7 @@ internal sealed class CameraPainter : IDisposable
         return stage;
     }
 
+    /// <summary>Draws the world in the order that it needs: opaque things, the background, then everything that one can see through.</summary>
     private void DrawWorld(GpuStage? stage, SurfaceFeatures features, bool intoTexture, bool glows)
     {
         gl.DepthFunc(DepthFunction.Less);
@@ -182,6 +183,7 @@ internal sealed class CameraPainter : IDisposable
 
     private void FreeUnusedShadows()
     {
+        // A Dictionary, unlike a List, may lose entries while a loop runs over it.
         foreach (var (camera, maps) in shadows)
         {
             if (Clock.Frame - maps.LastUse < MostFramesUnused) continue;

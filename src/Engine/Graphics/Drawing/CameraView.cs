@@ -75,7 +75,8 @@ internal sealed class CameraView
 
     private void SetAtmosphere(Camera camera)
     {
-        // The shader gets the mean of the light from above and from below, and how far both are from it.
+        // The colours of the light from above and from below follow from the level's own colours, in fractions that were chosen by eye. The
+        // shader gets the mean of the two lights, and how far both are from it.
         var fromAbove = Squared(Atmosphere.AmbientLight);
         var fog = Squared(Atmosphere.FogColor);
         var fromBelow = fog * 0.42f + fromAbove * 0.20f;

@@ -72,6 +72,7 @@ internal sealed class CasterPainter(GL gl, MeshStore meshes, LooseMeshes loose) 
         gl.BindBuffer(BufferTargetARB.ArrayBuffer, instances);
         gl.BufferData<InstanceData>(BufferTargetARB.ArrayBuffer, poses.AsSpan(0, casters.Count), BufferUsageARB.StreamDraw);
 
+        // One call draws a run of things that have the same mesh and sides, as far as their number allows.
         for (var start = 0; start < casters.Count;)
         {
             var mesh = casters[start].Mesh;

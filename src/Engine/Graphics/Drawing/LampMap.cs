@@ -8,9 +8,11 @@ namespace Rollendra.Engine.Graphics;
 internal sealed class LampMap : IDisposable
 {
     private const int Size = 1024;
+
     /// <summary>In degrees. Lamps that shine in all directions get a map of this width too.</summary>
     private const float WidestAngle = 150;
     private const float Near = 0.2f;
+
     private readonly GL gl;
     private readonly uint texture, framebuffer;
 
@@ -23,6 +25,7 @@ internal sealed class LampMap : IDisposable
     /// <summary>From the world to the texture, depth included.</summary>
     public Matrix4x4 Lookup { get; private set; }
 
+    /// <summary>Draws everything that throws a shadow in this lamp's light, as seen from the lamp.</summary>
     public void Draw(ShaderProgram program, Light light, uint mask, GpuStage? stage, CasterPainter movers)
     {
         var toMap = FindProjection(light);

@@ -28,6 +28,7 @@ internal sealed class LampSet
     /// <summary>The nearest lamp that throws shadows; null if there is none.</summary>
     public Light? Shadowing { get; private set; }
 
+    /// <summary>Passes the lamps that shine on a view to its shaders.</summary>
     public void Collect(CameraView view, int most)
     {
         found.Clear();

@@ -39,6 +39,7 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
         blended.Sort(static (a, b) => a.Look.Queue != b.Look.Queue ? a.Look.Queue.CompareTo(b.Look.Queue) : b.Depth.CompareTo(a.Depth));
     }
 
+    /// <summary>Adds each part of a mesh to the opaque or the blended items.</summary>
     private void Add(MeshRenderer renderer, Mesh mesh, Bounds bounds, CameraView view, SurfaceFeatures marbles)
     {
         var stored = meshes.Get(mesh);
@@ -75,6 +76,7 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
     {
         Upload(opaque);
         gl.Disable(EnableCap.Blend);
+        // One call draws a run of items that belong to the same group, as far as their number allows.
         for (var start = 0; start < opaque.Count;)
         {
             var end = start + 1;

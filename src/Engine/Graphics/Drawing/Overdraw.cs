@@ -164,6 +164,8 @@ internal sealed class Overdraw
         static Vector3 OnScreen(Vector4 place) => new(place.X / place.W, place.Y / place.W, 0);
     }
 
+    /// <summary>Takes screens from what is left for this picture.</summary>
+    /// <returns>False if they are too many, and the thing must be left out.</returns>
     private bool TryAddScreens(in Bounds bounds, double screens)
     {
         if (screens <= screensLeft * LargestShare)

@@ -58,6 +58,7 @@ internal sealed class SunMap(GL gl, int size) : IDisposable
     /// <summary>From the world to the texture, depth included.</summary>
     public Matrix4x4 Lookup => toMap * Matrix4x4.CreateScale(0.5f) * Matrix4x4.CreateTranslation(0.5f, 0.5f, 0.5f);
 
+    /// <summary>Draws the shadows of moving things, and before that those of the stage if its map is outdated.</summary>
     /// <param name="focus">The middle of what the view shows, and how far around it the view reaches.</param>
     public void Draw(
         ShaderProgram program, CameraView view, (Vector3 Middle, float Reach) focus, GpuStage? stage, int version, CasterPainter movers)
@@ -99,6 +100,7 @@ internal sealed class SunMap(GL gl, int size) : IDisposable
             -middle.X / halfWidth, -middle.Y / halfWidth, center.Y / DepthRange, 1);
     }
 
+    /// <summary>Draws the map of the stage alone. The whole copy then has to be renewed.</summary>
     private void DrawResting(ShaderProgram program, GpuStage? stage)
     {
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, resting.Framebuffer);

@@ -20,11 +20,15 @@ internal struct ViewBlock
 
     /// <summary>The direction to the sun, and 1 / the y of that direction.</summary>
     public Vector4 Sun;
+
+    /// <summary>The direction halfway between sun and eye, from which surfaces find their highlights.</summary>
     public Vector4 Half;
     public Vector4 SunColor;
     public Vector4 AmbientMean;
     public Vector4 AmbientUp;
     public Vector4 AmbientSide;
+
+    /// <summary>The factor for the light deep in a corner, which tints and darkens it.</summary>
     public Vector4 Corner;
 
     /// <summary>What lies behind everything, and 1 when it brightens towards the top left.</summary>

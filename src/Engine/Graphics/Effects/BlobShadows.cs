@@ -20,6 +20,7 @@ internal sealed class BlobShadows
     private const float LargestRound = 1.25f;
     private readonly List<(Bounds Box, Footprint Footprint)> things = [];
 
+    /// <summary>Adds a patch to the batch for each moving thing that the view shows.</summary>
     public void Write(EffectBatch batch, CameraView view, GpuStage stage)
     {
         things.Clear();

@@ -63,6 +63,7 @@ public sealed class ParticleSystem : EffectRenderer
 
     /// <summary>From 0 for all in one direction to 1 for any direction.</summary>
     public float Spread = 0.2f;
+
     /// <summary>A particle's radius when it starts; <see cref="EndSize"/> is its radius at the end.</summary>
     public float StartSize = 0.2f;
     public float EndSize = 0.4f;

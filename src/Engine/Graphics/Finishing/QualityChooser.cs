@@ -100,6 +100,7 @@ internal sealed class QualityChooser
         if (framesInRun == FramesInRun || runTime > LongestRun) JudgeRun();
     }
 
+    /// <summary>Watches a new scene from now on.</summary>
     private void BeginScene(double now, LoadedScene shown)
     {
         if (scene == null) Quality.Choose(best);
@@ -118,6 +119,7 @@ internal sealed class QualityChooser
         runTime = 0;
     }
 
+    /// <summary>Lowers the quality if the frames of the last run were slow, and raises it after enough fast runs.</summary>
     private void JudgeRun()
     {
         Array.Sort(frameTimes, 0, framesInRun);

@@ -135,6 +135,7 @@ internal sealed class MarblePainter : IDisposable
         mostShadows = Math.Max(mostShadows, Shadows.Count);
     }
 
+    /// <summary>Passes the nearest marbles to the shaders of all surfaces, which draw the marbles' shadows.</summary>
     private void CollectShadows(ref ViewBlock block)
     {
         Shadows.Clear();

@@ -37,6 +37,7 @@ internal sealed class BlockWriter(StageWriter stage, SolidField field)
         foreach (var piece in cutter.Cut(box.Min, box.Max)) AddPiece(box, piece);
     }
 
+    /// <summary>Adds the faces of a piece, the strips along its open edges, and the small triangles at its corners.</summary>
     private void AddPiece(AlignedBox box, in BoxPiece piece)
     {
         firstVertex = vertices.Count;
@@ -132,6 +133,7 @@ internal sealed class BlockWriter(StageWriter stage, SolidField field)
         return b.IsPlain && !a.IsPlain ? b : a;
     }
 
+    /// <summary>Adds one face. At an inner corner, its outline has a notch.</summary>
     private void AddFace(AlignedBox box, in BoxPiece piece, MaterialLook look, int face)
     {
         // The corners in order around the face. A corner's number has one bit for each axis.
