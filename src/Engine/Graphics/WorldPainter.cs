@@ -132,6 +132,7 @@ internal sealed class WorldPainter : IDisposable
         ApplyFilters(camera, window.Framebuffer);
     }
 
+    /// <summary>Draws what a camera sees into its texture. Small textures get smooth edges.</summary>
     private void DrawIntoTexture(Camera camera, RenderTexture texture)
     {
         var target = texture.Target ??= new DrawTarget(gl, texture.Width, texture.Height);

@@ -50,7 +50,6 @@ public sealed class Gamepad
         SetStick(GamepadElement.LeftStickUp, to);
     }
 
-
     public void MoveRightStick(Vector2 to)
     {
         rightStick = to;

@@ -45,7 +45,7 @@ public static class ModelFiles
         }
     }
 
-    /// <summary>Refuses files that would be dangerous to pass to the library.</summary>
+    /// <summary>Refuses files that would crash the library or have it use up all memory.</summary>
     private static void CheckSafety(byte[] bytes)
     {
         var text = JsonOf(bytes);
@@ -131,6 +131,7 @@ public static class ModelFiles
         return context.ReadSchema2(new MemoryStream(bytes));
     }
 
+    /// <summary>Converts the nodes of a file into a model, unless that would be larger than allowed.</summary>
     private static Model Convert(ModelRoot file, ModelSize most)
     {
         var nodes = FindNodesWithMesh(file);
@@ -145,6 +146,7 @@ public static class ModelFiles
         return new Model(parts, new ModelSize(parts.Count, triangles, materials.Pixels));
     }
 
+    /// <summary>Finds all nodes that have a mesh, and where each lies in the model.</summary>
     private static List<(Node Node, Matrix4x4 Pose)> FindNodesWithMesh(ModelRoot file)
     {
         var found = new List<(Node, Matrix4x4)>();

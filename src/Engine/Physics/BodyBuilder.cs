@@ -8,6 +8,9 @@ namespace Rollendra.Engine.Physics;
 /// </summary>
 internal static class BodyBuilder
 {
+    /// <summary>
+    /// Returns the present body if it still fits the colliders. Otherwise, returns a new one that goes on moving as the present one did.
+    /// </summary>
     public static MovingBody Build(PhysicsWorld world, Rigidbody owner, BodySettings settings, MovingBody? previous)
     {
         var sphere = owner.IsJointed ? null : FindOnlySphere(owner.Colliders);

@@ -135,6 +135,7 @@ public sealed class ClothSheet : Component
         }
     }
 
+    /// <summary>Moves the ends of a thread until it has its length again.</summary>
     private void RestoreLength(int a, int b, float length)
     {
         var offset = positions[b] - positions[a];
@@ -145,6 +146,7 @@ public sealed class ClothSheet : Component
         positions[b] -= move;
     }
 
+    /// <summary>Moves the vertices inside a sphere to its surface.</summary>
     private void PushOut(SphereCollider sphere)
     {
         var bounds = sphere.Bounds;
@@ -156,6 +158,7 @@ public sealed class ClothSheet : Component
         }
     }
 
+    /// <summary>Keeps each vertex within its greatest distance from its place in the resting sheet.</summary>
     private void KeepNearRest()
     {
         for (var i = 0; i < positions.Length; i++)

@@ -145,6 +145,7 @@ public abstract class Collider : Component
         RunningBody = null;
     }
 
+    /// <summary>For a collider that only its transform moves: ground, or a part of a kinematic body.</summary>
     private void RefreshGround(PhysicsWorld world, Form form, Vector3 position, Quaternion rotation)
     {
         if (Solid == null)
@@ -160,14 +161,15 @@ public abstract class Collider : Component
         world.SetRigidbody(Solid, RunningBody);
     }
 
+    /// <summary>For a collider on a body that forces move. The body is rebuilt if the collider has changed.</summary>
     private void RefreshPart(PhysicsWorld world, Form form, Vector3 position, Quaternion rotation)
     {
         var bodyTransform = RunningBody!.Transform;
         var toBody = bodyTransform.Rotation.Inverse;
         var positionOnBody = toBody * (position - bodyTransform.Position);
         var rotationOnBody = toBody * rotation;
-        var hasMoved = (positionOnBody - PositionOnBody).LengthSquared >= RoundingSquared || rotationOnBody != RotationOnBody;
-        if (Solid?.Body != null && Solid.Form == form && !hasMoved) return;
+        var isInPlace = (positionOnBody - PositionOnBody).LengthSquared < RoundingSquared && rotationOnBody == RotationOnBody;
+        if (Solid?.Body != null && Solid.Form == form && isInPlace) return;
 
         (PositionOnBody, RotationOnBody) = (positionOnBody, rotationOnBody);
         if (Solid == null) Solid = world.Add(this, form, isTrigger, position, rotation);

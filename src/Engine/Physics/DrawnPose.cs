@@ -80,6 +80,8 @@ internal sealed class DrawnPose(Transform transform)
         if (Jumped) DrawFromHere();
     }
 
+    /// <summary>Writes the pose for this frame to the transform.</summary>
+    /// <param name="blend">How far the frame lies between the last two poses, from 0 to 1.</param>
     public void Show(BodyInterpolation mode, float blend)
     {
         if (mode == BodyInterpolation.None || (TruePosition.Equals(lastPosition) && TrueRotation.Equals(lastRotation)))

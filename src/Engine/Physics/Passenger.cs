@@ -27,6 +27,7 @@ internal sealed class Passenger
     /// <summary>The body's velocities, to be restored after it has jumped with its parent; null if it doesn't jump in this step.</summary>
     private (Vector3 Velocity, Vector3 AngularVelocity)? velocitiesBeforeJump;
 
+    /// <summary>Takes the body along if that needs no jump. Otherwise, notes whether it has to jump at the end of the step.</summary>
     public void BeginStep(Rigidbody body, DrawnPose pose)
     {
         var solverBody = body.SolverBody!;

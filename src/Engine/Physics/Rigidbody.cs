@@ -255,6 +255,7 @@ public sealed class Rigidbody : Component
         return SolverBody;
     }
 
+    /// <summary>Makes the solver's body, or adapts it to changed colliders.</summary>
     internal void Build(PhysicsWorld world)
     {
         IsQueuedForBuild = false;
@@ -289,6 +290,7 @@ public sealed class Rigidbody : Component
         pose.ShowTrue();
     }
 
+    /// <summary>Tells the solver where other code has moved the object since the last step.</summary>
     internal void BeginStep()
     {
         if (SolverBody == null)

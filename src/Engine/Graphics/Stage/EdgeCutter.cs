@@ -65,6 +65,7 @@ internal sealed class EdgeCutter
 
     public List<Strip> Strips { get; } = [];
 
+    /// <summary>Fills <see cref="welded"/>. Rounding finds the vertices that lie at the same place.</summary>
     private int[] FindFirstAtSamePlace()
     {
         const float cellsPerUnit = 500;
@@ -93,6 +94,7 @@ internal sealed class EdgeCutter
         AddSide(c, a, b, part, normal);
     }
 
+    /// <summary>Stores a side of a triangle. The triangle beyond it has the same side in the opposite direction.</summary>
     private void AddSide(int from, int to, int opposite, int part, Vector3 normal)
     {
         var along = Vector3.Normalize(places[to] - places[from]);
@@ -185,6 +187,7 @@ internal sealed class EdgeCutter
         return false;
     }
 
+    /// <summary>Joins the two faces at an edge, if the edge was cut.</summary>
     private void AddStrip(in Side side, in Side other)
     {
         var isCut = CornerOf(side.From).Moves || CornerOf(side.To).Moves || CornerOf(other.From).Moves || CornerOf(other.To).Moves;

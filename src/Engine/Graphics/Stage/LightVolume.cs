@@ -100,6 +100,7 @@ internal sealed class LightVolume
         static int CellsIn(float blocks) => (int)MathF.Ceiling(MathF.Max(blocks, 1)) * BlockSize;
     }
 
+    /// <summary>Marks the cells that a part fills. Of a part that isn't a box, only the surface counts.</summary>
     private void MarkSolid(StagePart part)
     {
         if (part.Box != null && AlignedBox.Read(part.Box, part.ToWorld) is { } box)
@@ -183,6 +184,7 @@ internal sealed class LightVolume
         return false;
     }
 
+    /// <summary>Finds the light of all cells. Where nothing has changed nearby, it is copied from the previous volume.</summary>
     private void FillWithLight(LightVolume? previous)
     {
         var isSameGrid = previous != null && previous.Origin == Origin && previous.CellSize == CellSize && previous.Size == Size;
@@ -222,6 +224,7 @@ internal sealed class LightVolume
         });
     }
 
+    /// <summary>How far rays get from a cell in all directions, from 0 for a closed corner to 255 for open space.</summary>
     private byte OpennessAt(int x, int y, int z)
     {
         var middle = new Vector3(x + 0.5f, y + 0.5f, z + 0.5f);
@@ -242,6 +245,7 @@ internal sealed class LightVolume
         return (byte)(255 * Math.Clamp(sum / aroundDirections.Length / FullyOpen, 0, 1));
     }
 
+    /// <summary>How many of the rays from a cell towards the sun get through, from 0 for none to 255 for all.</summary>
     private byte SunlightAt(int x, int y, int z, Vector3[] rays)
     {
         var free = 0;
@@ -285,6 +289,7 @@ internal sealed class LightVolume
         });
     }
 
+    /// <summary>Gives a solid cell the mean light of the open cells around it.</summary>
     private void FillFromNeighbours(byte[] source, int x, int y, int z)
     {
         var openness = 0;

@@ -125,6 +125,7 @@ internal sealed class PaperSheet
         return tile;
     }
 
+    /// <summary>Writes the shadow and the print into each texel of the picture.</summary>
     /// <param name="tile">The brightness of one repetition of the print, a square that is repeated all over the sheet.</param>
     private void Fill(TrackShadow shadow, int shadowTexels, float[] tile, float size)
     {

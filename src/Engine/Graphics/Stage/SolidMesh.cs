@@ -26,6 +26,7 @@ internal sealed class SolidMesh
     /// <summary>Found on first use, because most meshes are never tested.</summary>
     private List<(Vector3 A, Vector3 B, Vector3 C, bool FacesUp)> triangles => field ??= FindTriangles(Part);
 
+    /// <summary>All triangles in world space that a vertical line can meet.</summary>
     private static List<(Vector3 A, Vector3 B, Vector3 C, bool FacesUp)> FindTriangles(StagePart part)
     {
         var triangles = new List<(Vector3, Vector3, Vector3, bool)>(part.Mesh.TriangleCount);

@@ -149,6 +149,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         isStale = true;
     }
 
+    /// <summary>Has a part drawn on its own from now on. It may rejoin the stage when it has rested.</summary>
     private void TakeOut(StagePart part)
     {
         if (part.Renderer.OnStage != part) return;
@@ -197,6 +198,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         work = null;
     }
 
+    /// <summary>Shows the stage that was gathered in the background.</summary>
     private void FinishWork()
     {
         var done = work!;
@@ -241,6 +243,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         }
     }
 
+    /// <summary>Finds everything that stands still, up to the limits of the stage.</summary>
     private List<StagePart> CollectParts()
     {
         var parts = new List<StagePart>();
@@ -279,6 +282,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         return isHighEnough ? direction : Vector3.Normalize(direction with { Y = SceneLights.LowestSun });
     }
 
+    /// <summary>Makes everything that the graphics card needs for the stage. May run on another thread.</summary>
     private static (StageGeometry, LightVolume, PaperSheet) Build(
         List<StagePart> parts, Vector3 sun, (LightVolume? Light, PaperSheet? Sheet) previous, PaperPrint print,
         CancellationToken unwanted = default)
@@ -297,6 +301,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         return (geometry, light.Result, sheet);
     }
 
+    /// <summary>Replaces the stage with a new one.</summary>
     private void Install((StageGeometry Geometry, LightVolume Light, PaperSheet Sheet) made)
     {
         workParts = [];

@@ -40,6 +40,7 @@ internal sealed class StagePainter(GL gl, SurfaceBinder surfaces)
     private static bool Shows(CameraView view, StageBatch batch) =>
         (view.Mask & 1u << batch.Layer) != 0 && (view.Camera.NeverCull || view.Frustum.Shows(batch.Bounds));
 
+    /// <summary>Draws the plain materials of all parts near a marble, with the marbles' shadows on them.</summary>
     private void DrawNearMarbles(GpuStage stage, CameraView view, SurfaceFeatures features, MarblePainter marbles)
     {
         nearMarbles.Clear();

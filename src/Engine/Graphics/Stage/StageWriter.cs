@@ -98,6 +98,7 @@ internal sealed class StageWriter
         return 1 + fraction * BrightnessRange - BrightnessRange / 2;
     }
 
+    /// <summary>Adds a part that isn't a box: its triangles, and the strips along its edges.</summary>
     private void AddMesh()
     {
         var normals = MeshNormals.Of(part.Mesh);
@@ -183,9 +184,9 @@ internal sealed class StageWriter
     {
         Position = position,
         Normal = normal,
-        Shadowed = part.Shadowed ? (sbyte)127 : (sbyte)0,
+        Shadowed = part.Shadowed ? SurfaceVertex.GetsShadows : (sbyte)0,
         Material = (ushort)(look?.Row ?? 0),
-        Tint = (byte)Math.Clamp(brightness * partBrightness * 128, 0, 255),
+        Tint = (byte)Math.Clamp(brightness * partBrightness * SurfaceVertex.Untinted, 0, 255),
         Uv = uv,
     };
 
@@ -195,7 +196,9 @@ internal sealed class StageWriter
         AddTriangle(look, a, c, d);
     }
 
-    /// <summary>Turned so that it faces the way its normals point; triangles without an area are left out.</summary>
+    /// <summary>
+    /// Adds a triangle, with its corners in the order that makes it face the way its normals point. Triangles without an area are left out.
+    /// </summary>
     public void AddTriangle(MaterialLook look, int a, int b, int c)
     {
         var va = vertices[a];
@@ -230,7 +233,10 @@ internal sealed class StageWriter
         return bucket;
     }
 
-    /// <summary>Plain batches come first and one behind the other, so that neighbours can be drawn in one go.</summary>
+    /// <summary>
+    /// Joins all buckets into one list of indices, and tells each part where its triangles are in it. Plain batches come first and one
+    /// behind the other, so that neighbours can be drawn in one go.
+    /// </summary>
     private void JoinBuckets()
     {
         geometry.Indices.Capacity = buckets.Values.Sum(bucket => bucket.Indices.Count);

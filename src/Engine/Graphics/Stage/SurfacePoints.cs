@@ -29,6 +29,7 @@ internal static class SurfacePoints
         if (area < size.x * size.z * LeastFilled) return;
         foreach (var (a, ab, ac, _) in triangles)
         {
+            // The points lie on a grid along two sides of the triangle.
             var steps = Math.Clamp((int)(MathF.Max(ab.Length(), ac.Length()) / Spacing) + 1, 1, MostSteps);
             var count = (steps + 1) * (steps + 2) / 2;
             if (!points.Spend(count)) return;

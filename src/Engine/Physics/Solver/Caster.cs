@@ -31,6 +31,7 @@ internal sealed class Caster(SolidIndex solids, SolidIndex triggers)
         return hitsSolid || hitsTrigger;
     }
 
+    /// <summary>Finds a collider that is nearer than the given distance, and then shortens the distance.</summary>
     private bool FindNearer(SolidIndex tree, Vector3 from, Vector3 unitDirection, ref float distance, ref CastHit hit)
     {
         isOnLayers ??= candidate => IsOn((Solid)candidate, layers);
@@ -79,6 +80,7 @@ internal sealed class Caster(SolidIndex solids, SolidIndex triggers)
         return firstFraction <= 1;
     }
 
+    /// <summary>Replaces the hit if the sphere meets this piece earlier.</summary>
     private static void KeepIfFirst(in Piece piece, Vector3 from, float radius, Vector3 movement, ref float firstFraction, ref CastHit hit)
     {
         if (!NearestPoint.Find(piece, from, out var point) || point.Distance < radius + StartSkin) return;

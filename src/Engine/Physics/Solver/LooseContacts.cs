@@ -84,6 +84,7 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
         contacts.Clear();
     }
 
+    /// <summary>Finds what one part of a body touches, and hands it to the library.</summary>
     private void RegisterContactsOf(LooseBody body, Solid solid)
     {
         if (work > MostWork) return;
@@ -101,6 +102,7 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
             if (!IsHidden(contact, body)) HandToLibrary(body, solid, contact);
     }
 
+    /// <summary>Whether two solids can touch, and it is this one's turn to look for the contact.</summary>
     private static bool ShouldCheck(LooseBody body, Solid solid, Solid other)
     {
         if (!other.Touchable || other.Body == body || solid.Ignores(other)) return false;
@@ -151,6 +153,7 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
         }
     }
 
+    /// <summary>Finds up to six points at which two forms touch, and keeps them as one contact.</summary>
     private void KeepContact<T>(in T otherForm, Solid solid, Solid other, JVector pointOnOther, JVector pointOnThing, JVector normal)
         where T : ISupportMappable
     {
@@ -194,6 +197,7 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
         return highest;
     }
 
+    /// <summary>Registers a contact in the library, with its friction and bounce.</summary>
     private void HandToLibrary(LooseBody body, Solid solid, in Contact contact)
     {
         var other = contact.Other;
@@ -270,6 +274,7 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
         return motion.Anchor;
     }
 
+    /// <summary>Makes the body that represents a ball in the library.</summary>
     private RigidBody MakeStandIn(Ball ball)
     {
         var body = world.CreateRigidBody();

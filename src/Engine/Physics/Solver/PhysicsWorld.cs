@@ -223,6 +223,7 @@ internal sealed class PhysicsWorld : IDisposable
         touches.Deliver();
     }
 
+    /// <summary>Moves everything on by one of the equal parts of a step.</summary>
     private void InnerStep(int number, int count)
     {
         var duration = StepLength / count;
@@ -262,7 +263,10 @@ internal sealed class PhysicsWorld : IDisposable
         }
     }
 
-    /// <summary>Balls take part with their stand-ins, so that crates and balls push each other.</summary>
+    /// <summary>
+    /// Has the physics library move crates and shards. Balls that have met one take part with a body of the library, their stand-in, so that
+    /// both push each other.
+    /// </summary>
     private void MoveCrates(float duration)
     {
         foreach (var ball in balls)
@@ -288,6 +292,7 @@ internal sealed class PhysicsWorld : IDisposable
         }
     }
 
+    /// <summary>So many that even the fastest ball never passes a surface unseen.</summary>
     private int CountInnerSteps()
     {
         var count = FewestInnerSteps;
@@ -301,6 +306,7 @@ internal sealed class PhysicsWorld : IDisposable
         return Math.Min(count, Math.Clamp(equalShare, FewestInnerSteps, MostInnerSteps));
     }
 
+    /// <summary>Checks which triggers everything is in that has moved or changed. Balls themselves are checked after each inner step.</summary>
     private void CheckTriggers()
     {
         foreach (var ball in balls)

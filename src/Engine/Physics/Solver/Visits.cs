@@ -36,6 +36,7 @@ internal sealed class Visits(SolidIndex solids, SolidIndex triggers)
     /// <summary>For a ball, which is checked even when the limits of the step are reached.</summary>
     public void Check(Ball ball, int step, int maxNeighbours) => FindVisits(ball.Solid, step, Math.Min(maxNeighbours, MostVolumesOfABall));
 
+    /// <summary>Records each pair that the solid forms with a trigger, or as a trigger with anything inside it.</summary>
     private void FindVisits(Solid solid, int step, int maxNeighbours)
     {
         nearby.Clear();

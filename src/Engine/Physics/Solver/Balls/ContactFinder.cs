@@ -66,6 +66,7 @@ internal sealed class ContactFinder(SolidIndex tree)
         }
     }
 
+    /// <summary>Finds what one ball touches, and wakes the crates that it runs into.</summary>
     private void Find(Ball ball, float duration, int mostNeighbours)
     {
         var center = ball.Position;
@@ -230,6 +231,7 @@ internal sealed class ContactFinder(SolidIndex tree)
         return false;
     }
 
+    /// <summary>Adds the contact of two balls if they touch, or will within the inner step.</summary>
     private void AddBall(Ball ball, Ball other, float duration)
     {
         var piece = new Piece(other.Solid);

@@ -50,6 +50,7 @@ internal static class ContactSolver
             contact.ReboundSpeed = bounces ? FindReboundSpeed(contact, closingSpeed, elapsed, duration) : 0;
         }
 
+        // A contact that changes a ball's velocity makes the ball's other contacts due again, until all agree.
         MarkChanged(contacts);
         var busy = true;
         for (var round = 0; busy && round < MostRounds; round++)

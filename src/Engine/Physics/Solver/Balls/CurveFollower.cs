@@ -16,6 +16,7 @@ internal static class CurveFollower
 
     private const float SlowestTurn = 0.001f;
 
+    /// <summary>Turns the velocity of each ball that rolls from one piece of a curve onto the next.</summary>
     public static void TurnBalls(Span<BallContact> contacts, float duration)
     {
         foreach (ref var contact in contacts)

@@ -15,6 +15,7 @@ internal sealed class PressureMemory
 
     private readonly record struct Entry(Solid Other, Vector3 Normal, float Pressure, Vector3 Friction);
 
+    /// <summary>Starts each contact with the pressure and friction that the same contact had one step ago.</summary>
     /// <param name="slot">Which of the ball's <see cref="Ball.PressureRanges"/> lies in this memory.</param>
     public void Recall(Span<BallContact> contacts, int slot)
     {
@@ -31,6 +32,7 @@ internal sealed class PressureMemory
         }
     }
 
+    /// <summary>Stores the pressure and friction of each contact for the next step.</summary>
     /// <param name="contacts">All contacts of a ball have to follow one another.</param>
     public void Keep(ReadOnlySpan<BallContact> contacts, List<Ball> balls, int slot)
     {

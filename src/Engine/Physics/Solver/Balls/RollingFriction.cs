@@ -13,6 +13,7 @@ internal static class RollingFriction
     /// </summary>
     private const float SpeedShare = 5 / 7f;
 
+    /// <summary>Brakes the balls that rest or roll on ground.</summary>
     public static void Apply(Span<BallContact> contacts)
     {
         foreach (ref readonly var contact in contacts)

@@ -33,6 +33,7 @@ internal static class WayOut
         return nearestOpen ?? nearest!.Value;
     }
 
+    /// <summary>Whether a position lies in another block.</summary>
     private static bool IsCovered(Solid solid, Vector3 position, List<Solid> neighbours)
     {
         foreach (var other in neighbours)

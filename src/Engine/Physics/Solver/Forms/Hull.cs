@@ -17,6 +17,7 @@ internal static class Hull
 
     private readonly record struct Side(int A, int B, int C, Vector3 Normal, float Height);
 
+    /// <returns>Three corners for each triangle.</returns>
     public static Vector3[] Sides(Vector3[] allPoints)
     {
         var points = allPoints.Distinct().ToArray();
@@ -77,6 +78,7 @@ internal static class Hull
         return best;
     }
 
+    /// <summary>The four sides of the first body, which the other points then enlarge.</summary>
     private static List<Side> MakeTetrahedron(Vector3[] points, int[] firstFour)
     {
         var a = firstFour[0];

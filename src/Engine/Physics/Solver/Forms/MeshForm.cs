@@ -87,6 +87,7 @@ internal sealed class MeshForm : Form
 
     public int Count { get; private set; }
 
+    /// <summary>Adds a node for a range of triangles, and then all nodes below it.</summary>
     private void BuildNode(Vector3[] centers, int from, int to, int depth)
     {
         var min = new Vector3(float.PositiveInfinity);
@@ -114,7 +115,10 @@ internal sealed class MeshForm : Form
         BuildNode(centers, splitIndex, to, depth + 1);
     }
 
-    /// <summary>Splits the triangles in the middle of their longest axis, or into equal numbers if they all lie at one place.</summary>
+    /// <summary>
+    /// Sorts a range of triangles into two parts, and returns the index at which the second part begins. They are split in the middle of
+    /// their longest axis, or into equal numbers if they all lie at one place.
+    /// </summary>
     private int Split(Vector3[] centers, int from, int to, Vector3 minCenter, Vector3 maxCenter)
     {
         var size = maxCenter - minCenter;
@@ -200,6 +204,7 @@ internal sealed class MeshForm : Form
         return found;
     }
 
+    /// <summary>Whether a ray passes through a box before it has reached the given distance.</summary>
     private static bool CrossesBox(Vector3 from, Vector3 direction, float maxDistance, Vector3 min, Vector3 max)
     {
         var (lastEntry, firstExit) = (0f, maxDistance);
