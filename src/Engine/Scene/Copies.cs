@@ -59,6 +59,7 @@ public static class Copies
         return copy;
     }
 
+    /// <summary>Copies all settings of a component or plain object to its copy.</summary>
     private static void CopySettings(object source, object target, Dictionary<object, object> copies)
     {
         foreach (var field in SettingsOf(source.GetType()))
@@ -82,6 +83,9 @@ public static class Copies
         && !field.IsDefined(typeof(NotStoredAttribute))
         && !typeof(Delegate).IsAssignableFrom(field.FieldType);
 
+    /// <summary>
+    /// What the copy gets for a value: the copy of an object within the tree, outside objects themselves, and new plain objects.
+    /// </summary>
     private static object? CopyValue(object? value, Dictionary<object, object> copies)
     {
         if (value is null || value is string || value is Type || value is Delegate) return value;

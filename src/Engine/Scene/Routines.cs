@@ -62,6 +62,7 @@ public static class Routines
         };
     }
 
+    /// <summary>Runs a routine up to its next wait, or makes the delayed call.</summary>
     private static void Continue(RunningRoutine entry)
     {
         try

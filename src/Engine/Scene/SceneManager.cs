@@ -103,6 +103,7 @@ public static class SceneManager
         }
     }
 
+    /// <summary>Builds a scene. Unless it is added to the present ones, those are destroyed first.</summary>
     private static void ChangeTo(SceneLoad load)
     {
         if (!load.Additive)

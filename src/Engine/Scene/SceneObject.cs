@@ -135,6 +135,7 @@ public sealed class SceneObject : EngineObject
 
     internal void Detach(Component component) => components.Remove(component);
 
+    /// <summary>Brings the object and all below it up to date after it, or a parent, was switched on or off.</summary>
     internal void RefreshActive()
     {
         var isActive = active && (Transform.Parent is not { } parent || parent.SceneObject.ActiveInHierarchy);

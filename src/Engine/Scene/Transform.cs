@@ -321,6 +321,7 @@ public class Transform : Component
         foreach (var child in children) child.SetScene(scene);
     }
 
+    /// <summary>Notes that the pose in the world has changed, for this object and all below it.</summary>
     private void SetStale()
     {
         // Below a stale transform all are stale, since reading one of them refreshes its parents.
@@ -332,6 +333,7 @@ public class Transform : Component
         foreach (var child in children) child.SetStale();
     }
 
+    /// <summary>Computes the pose in the world again if it has changed.</summary>
     private void Refresh()
     {
         if (!stale) return;

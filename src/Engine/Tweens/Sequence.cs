@@ -88,6 +88,7 @@ public sealed class Sequence : Tween
         else if (to < from) ShowBackwards(from, to, calls);
     }
 
+    /// <summary>Shows all steps that have begun by now, and makes the calls that were passed on the way.</summary>
     private void ShowForwards(double from, double to, bool calls)
     {
         for (var i = 0; i < steps.Count && steps[i].Start <= to; i++)
@@ -104,6 +105,7 @@ public sealed class Sequence : Tween
         }
     }
 
+    /// <summary>Undoes the steps that lie after the new time, the last one first.</summary>
     private void ShowBackwards(double from, double to, bool calls)
     {
         for (var i = steps.Count - 1; i >= 0; i--)

@@ -305,6 +305,7 @@ public abstract class Tween
         }
     }
 
+    /// <summary>How far the pass at a point of the timeline has got. A pass that runs backwards counts from its end.</summary>
     private float SecondsOfPass(double at, double length)
     {
         var pass = Math.Floor(at / length + Rounding);
@@ -315,6 +316,7 @@ public abstract class Tween
 
     private bool RunsBackwards(double pass) => loopKind == TweenLoop.Yoyo && pass % 2 == 1;
 
+    /// <summary>Moves the tween on by some seconds, and finishes it at its end.</summary>
     private void Advance(float delta)
     {
         if (target is not null && !target.IsAlive)

@@ -128,6 +128,7 @@ internal static class Canvases
         return changed;
     }
 
+    /// <summary>Paints all visible canvases, the lowest first.</summary>
     public static void Paint(Painter painter)
     {
         // In the window, y points up; in the picture that is painted, it points down.

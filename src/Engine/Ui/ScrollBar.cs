@@ -40,6 +40,9 @@ public sealed class ScrollBar : Component, IInitializePotentialDragHandler, IDra
         if (Handle is { } handle) ScrollBy(pointer.Delta[Axis] / Rect.LossyScale[Axis] / RoomToMove(handle));
     }
 
+    /// <summary>
+    /// Gives the handle a length that shows how much of the content is visible, and the place that fits the scroll position.
+    /// </summary>
     protected override void AfterUpdate()
     {
         if (View is not { Content: { } content } view || Handle is not { } handle) return;

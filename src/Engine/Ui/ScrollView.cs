@@ -145,6 +145,7 @@ public sealed class ScrollView
         Offset = Clamped(Offset + new Vector2(Horizontal ? notches.x : 0, Vertical ? -notches.y : 0) * Sensitivity);
     }
 
+    /// <summary>Lets the content glide on, and brings it back when it lies beyond its ends.</summary>
     protected override void AfterUpdate()
     {
         if (dragging && Clock.RealTime - movedAt > RestBeforeRelease) velocity = Vector2.Zero;

@@ -111,6 +111,7 @@ public sealed class Shape : Graphic
         painter.Canvas.DrawRoundRect(outline, painter.Stroke(StrokeColor, width));
     }
 
+    /// <summary>Paints the edge below the face that makes the shape look like a solid block.</summary>
     private void PaintLip(Painter painter, SKRect face)
     {
         var canvas = painter.Canvas;

@@ -47,6 +47,7 @@ public sealed partial class Context
         }
     }
 
+    /// <summary>Runs the steps that aren't done yet, one after the other, and ends at the first that fails.</summary>
     private IEnumerator<Wait> LoadAll()
     {
         // Waits a frame, because the loading screen only subscribes when the scene starts.

@@ -131,7 +131,9 @@ internal sealed class CameraPainter : IDisposable
         return stage;
     }
 
-    /// <summary>Draws the world in the order that it needs: opaque things, the background, then everything that one can see through.</summary>
+    /// <summary>
+    /// Draws the world in the order that it needs: opaque things, the background, then everything that one can see through.
+    /// </summary>
     private void DrawWorld(GpuStage? stage, SurfaceFeatures features, bool intoTexture, bool glows)
     {
         gl.DepthFunc(DepthFunction.Less);

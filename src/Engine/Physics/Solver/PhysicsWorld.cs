@@ -264,8 +264,8 @@ internal sealed class PhysicsWorld : IDisposable
     }
 
     /// <summary>
-    /// Has the physics library move crates and shards. Balls that have met one take part with a body of the library, their stand-in, so that
-    /// both push each other.
+    /// Has the physics library move crates and shards. Balls that have met one take part with a body of the library, their stand-in, so
+    /// that both push each other.
     /// </summary>
     private void MoveCrates(float duration)
     {
@@ -306,7 +306,9 @@ internal sealed class PhysicsWorld : IDisposable
         return Math.Min(count, Math.Clamp(equalShare, FewestInnerSteps, MostInnerSteps));
     }
 
-    /// <summary>Checks which triggers everything is in that has moved or changed. Balls themselves are checked after each inner step.</summary>
+    /// <summary>
+    /// Checks which triggers everything is in that has moved or changed. Balls themselves are checked after each inner step.
+    /// </summary>
     private void CheckTriggers()
     {
         foreach (var ball in balls)

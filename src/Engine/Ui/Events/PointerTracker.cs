@@ -100,6 +100,7 @@ internal sealed class PointerTracker(int id)
         Hover(null);
     }
 
+    /// <summary>Begins a click, and maybe a drag.</summary>
     public void Press()
     {
         var pause = Clock.RealTime - lastPressTime;
@@ -154,6 +155,7 @@ internal sealed class PointerTracker(int id)
             : clickedControl != EventSystem.Selected;
     }
 
+    /// <summary>Begins the drag once the pointer has moved far enough, and then reports each movement.</summary>
     private void Drag()
     {
         if (data.Dragged is null) return;
@@ -171,6 +173,7 @@ internal sealed class PointerTracker(int id)
         Send<IDragHandler>(data.Dragged, static (handler, data) => handler.OnDrag(data));
     }
 
+    /// <summary>Completes a click if the pointer is still on what was pressed, or ends a drag.</summary>
     public void Release()
     {
         if (!isDown) return;

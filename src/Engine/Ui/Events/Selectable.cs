@@ -106,6 +106,7 @@ public class Selectable : Component,
         RefreshState();
     }
 
+    /// <summary>Finds the state that the control is in now, and reports it if it has changed.</summary>
     internal void RefreshState()
     {
         var before = (State, focused);

@@ -83,6 +83,7 @@ public static class Layout
         }
     }
 
+    /// <summary>Measures all layouts in a rectangle, the innermost first.</summary>
     private static void Measure(RectTransform rect, int axis)
     {
         if (!HasController(rect)) return;
@@ -93,6 +94,7 @@ public static class Layout
             if (components[i] is ILayoutController controller && components[i].Running) controller.Measure(axis);
     }
 
+    /// <summary>Arranges a rectangle's own layouts, then those below it.</summary>
     private static void Arrange(RectTransform rect, int axis)
     {
         if (!HasController(rect)) return;

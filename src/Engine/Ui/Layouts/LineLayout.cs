@@ -104,6 +104,7 @@ public abstract class LineLayout : LayoutGroup
         else ArrangeAcross(axis);
     }
 
+    /// <summary>Gives each element as much of the room between the edges as it wants.</summary>
     private void ArrangeAcross(int axis)
     {
         var room = Rect.Size[axis] - Padding.Sum(axis);
@@ -116,6 +117,7 @@ public abstract class LineLayout : LayoutGroup
         }
     }
 
+    /// <summary>Puts the elements one after the other, and shares out the room among them.</summary>
     private void ArrangeAlong(int axis)
     {
         var room = Rect.Size[axis];

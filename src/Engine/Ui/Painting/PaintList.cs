@@ -233,6 +233,7 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
         return true;
     }
 
+    /// <summary>Paints some steps into a picture of their own.</summary>
     private SKImage MakePicture(Painter painter, int first, int end, SKRectI area, in Matrix4x4 view)
     {
         var canvasBefore = painter.Canvas;

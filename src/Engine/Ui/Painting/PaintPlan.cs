@@ -104,6 +104,7 @@ internal sealed class PaintPlan : IDisposable
         AddPart(steps, partStart, end, frame);
     }
 
+    /// <summary>Adds a part for some steps. If there was one with the same elements, that stays, with its picture.</summary>
     private void AddPart(List<PaintList.Step> steps, int first, int end, long frame)
     {
         if (end - first < FewestSteps) return;

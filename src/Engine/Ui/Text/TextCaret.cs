@@ -17,6 +17,7 @@ public sealed class TextCaret : Graphic
 
     public Color SelectionColor = new(0, 0.4f, 1, 0.6f);
 
+    /// <summary>Takes over the state of the text field, and has the text painted again if anything has changed.</summary>
     internal void Show(int newCaret, int newAnchor, bool showsCaret, bool hasFocus)
     {
         if ((newCaret, newAnchor, showsCaret, hasFocus) == (caret, anchor, isCaretVisible, hasKeyboard)) return;

@@ -191,6 +191,7 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
         return HandleCaretKey(key.Key, byWord: hasControl, selecting: key.Modifiers.HasFlag(KeyModifiers.Shift));
     }
 
+    /// <summary>Handles keys that are pressed together with Control. Returns whether the field has used the key.</summary>
     private bool HandleShortcut(KeyCode key)
     {
         switch (key)
@@ -210,6 +211,7 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
         }
     }
 
+    /// <summary>Handles keys that change the text or leave the field. Returns whether the field has used the key.</summary>
     private bool HandleEditingKey(KeyCode key, bool wholeWord)
     {
         switch (key)
@@ -234,6 +236,7 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
         }
     }
 
+    /// <summary>Handles keys that move the caret or extend the selection. Returns whether the field has used the key.</summary>
     private bool HandleCaretKey(KeyCode key, bool byWord, bool selecting)
     {
         // Without Shift, an arrow key first ends a selection: the caret goes to that side of it.

@@ -126,6 +126,7 @@ internal sealed class TextLayout
         return (line.Left + x, line.Top, request.LineHeight * line.Size);
     }
 
+    /// <summary>The line that holds the letter with this index in the text.</summary>
     private Line LineAt(int index)
     {
         foreach (var line in lines)
@@ -155,6 +156,7 @@ internal sealed class TextLayout
         return isLastLine ? request.Text.Length : letters[line.End - 1].Index;
     }
 
+    /// <summary>Finds the glyph, size, colour and width of each letter, and leaves out the tags.</summary>
     private void ReadLetters()
     {
         letters.Clear();
@@ -191,6 +193,7 @@ internal sealed class TextLayout
     /// <summary>The extra room after a letter: the spacing of capitals, or that of a digit that is narrower than others.</summary>
     private static float ExtraRoomAfter(in Letter letter) => letter.Advance - letter.Glyph.Advance * letter.Size;
 
+    /// <summary>Divides the letters into lines that are no longer than the width.</summary>
     private void BreakLines(float width)
     {
         lines.Clear();
@@ -205,6 +208,9 @@ internal sealed class TextLayout
         if (letters.Count > 0 && letters[^1].CodePoint == '\n') AddLine(letters.Count, letters.Count);
     }
 
+    /// <summary>
+    /// The index after the last letter of a line. A line ends between two words, unless a single word is too long for it.
+    /// </summary>
     private int EndOfLine(int first, float width)
     {
         var x = 0f;
@@ -225,6 +231,7 @@ internal sealed class TextLayout
         return letters.Count;
     }
 
+    /// <summary>Adds a line, and places its letters side by side from the line's beginning.</summary>
     private void AddLine(int first, int end)
     {
         var x = 0f;
@@ -293,6 +300,7 @@ internal sealed class TextLayout
     /// <summary>Where a line or text of this width begins, measured like <see cref="Line.Left"/>.</summary>
     private float LeftOf(float width) => request.Align switch { TextAlign.Left => 0, TextAlign.Center => -width / 2, _ => -width };
 
+    /// <summary>Puts the lines below each other, and finds out how large the whole text is.</summary>
     private void PlaceLines()
     {
         Width = 0;
@@ -312,6 +320,7 @@ internal sealed class TextLayout
         if (lines.Count == 0) Height = request.LineHeight;
     }
 
+    /// <summary>Makes a run for each colour that occurs in the text.</summary>
     private void MakeRuns()
     {
         if (glyphIds.Length < letters.Count)

@@ -41,6 +41,7 @@ internal ref struct TextTags(string text, bool richText)
         return true;
     }
 
+    /// <summary>Applies the tags at the present position, and moves behind them.</summary>
     private void ReadTags()
     {
         while (position < text.Length && text[position] == '<')

@@ -197,6 +197,9 @@ public abstract class BlockFragment : Component, IBlockFragment
     protected BlockAttribute<ValueTrigger<float>> valueTrigger(Action<float> action, string name) =>
         CreateInput<ValueTrigger<float>>(value => action((float)value!), name);
 
+    /// <summary>
+    /// An attribute that holds the trigger to which the author has connected it, and runs the action when that trigger fires.
+    /// </summary>
     private BlockAttribute<T> CreateInput<T>(Action<object?> action, string name) where T : class, ITrigger
     {
         T? connected = null;

@@ -25,6 +25,7 @@ internal sealed class BoundMembers
         }
     }
 
+    /// <summary>Sorts a member into the lists, if it is marked for level authors.</summary>
     private void Add(MemberInfo member)
     {
         var field = member.GetCustomAttribute<BuilderFieldAttribute>();

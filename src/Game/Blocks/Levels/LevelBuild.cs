@@ -105,6 +105,7 @@ internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger, b
         return CreateMissing(stored.ID, stored, parent);
     }
 
+    /// <summary>Builds the content of a placed group, or a placeholder if the group can't be built.</summary>
     private SceneObject CreateGroup(SerializedBlock stored, ResourceManager resourceManager, Transform? parent)
     {
         if (blockProvider.GetGroup(stored.ID ?? "") is not { Block: { } content } group)

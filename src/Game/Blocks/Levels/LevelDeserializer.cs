@@ -152,6 +152,7 @@ public class LevelDeserializer(ILogger logger)
             ? Scripting.ScriptGraphFragment.FromGraph(script)
             : null;
 
+    /// <summary>Lets all fragments of a block load their values. If one fails, this is logged and the others still load theirs.</summary>
     private static void LoadAttributes(SceneObject block, Dictionary<string, string> attributes, ILogger logger)
     {
         var context = block.GetComponent<BlockContext>();

@@ -26,7 +26,7 @@ public sealed class LevelSerializer
         }
     }
 
-    /// <param name="persist">Whether an object that isn\'t a block is stored too.</param>
+    /// <param name="persist">Whether an object that isn't a block is stored too.</param>
     private TreeNode<SerializedBlock>? Serialize(Transform current, bool persist, bool ignoreRoot)
     {
         if (!current.SceneObject.Active) return null;
@@ -46,6 +46,7 @@ public sealed class LevelSerializer
     public static bool IsHelper(SceneObject item) => item.GetComponent<Block>() is null && item.GetComponent<BlockContext>() is null
         && item.Transform.Parent?.GetComponent<BlockContext>() is not null;
 
+    /// <summary>The stored form of a single object, without what is below it.</summary>
     public SerializedBlock CreateBlock(Transform child)
     {
         var stored = new SerializedBlock

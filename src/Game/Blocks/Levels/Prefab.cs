@@ -11,6 +11,7 @@ public sealed class Prefab(string path)
     /// <summary>The template's description of itself. Only the editor reads it, since that builds a sample with all its meshes.</summary>
     public Block Block => field ??= BuildSample();
 
+    /// <summary>Makes one block of the template, only to read how the template describes itself.</summary>
     private Block BuildSample()
     {
         // The parent is inactive, so that the sample never wakes.

@@ -108,6 +108,7 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
         else Replace(record);
     }
 
+    /// <summary>Saves an edited record, and shows its new values wherever the material is used.</summary>
     public void Edit(LevelMaterial record)
     {
         Save(record);
@@ -162,6 +163,7 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
         return hasOldName ? saved.File : Utils.CheckFileName(record.Name) + Extension;
     }
 
+    /// <summary>Makes the materials of all records that the level or block has stored.</summary>
     private OrderedDictionary<LevelMaterial, Material> CreateAll()
     {
         LevelMemory.RegisterCache(this, ClearCache);
@@ -216,6 +218,7 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
         }
     }
 
+    /// <summary>Sets one stored value on the material.</summary>
     private void ApplyProperty(Material material, LevelMaterialProperty property)
     {
         switch (property.Type)
@@ -241,6 +244,7 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
         }
     }
 
+    /// <summary>Reads the picture that a material refers to. If it can't be read, a magenta texture takes its place.</summary>
     private Texture2D ReadTexture(LevelMaterialTexture reference)
     {
         var path = reference.Path!;

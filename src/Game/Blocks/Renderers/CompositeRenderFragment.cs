@@ -222,6 +222,7 @@ public sealed class CompositeRenderFragment : RendererBase
     public override IEnumerable<(Target Target, MaterialMap? GroupMaterial)> TargetsOf(string key) =>
         map.GetValueOrDefault(key, []).Select(place => (((GroupPlace)place).Target, (MaterialMap?)place.Assigned));
 
+    /// <summary>Finds all places in the group where a block shows a material.</summary>
     private void CollectPlaces()
     {
         // A model in the group may have added its places before its own materials were loaded, so all are collected again.

@@ -11,6 +11,7 @@ public sealed class RendererFragment : RendererBase
 
     protected override IEnumerable<Holder> Holders => base.Holders.Concat(lostPlaces.Values);
 
+    /// <summary>Finds all materials of the block's own renderers.</summary>
     protected override void Setup()
     {
         map.Clear();

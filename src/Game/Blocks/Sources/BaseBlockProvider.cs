@@ -20,6 +20,7 @@ public abstract class BaseBlockProvider(ILogger logger)
 
     public BlockGroup? GetGroup(string id) => Blocks.GetValueOrDefault(id) is { IsGroup: true } group ? group : null;
 
+    /// <summary>Reads a definition from its folder, and adds it to the catalogue.</summary>
     protected BlockGroup LoadBlock(string path, string id, Storage storage, BlockSourceType source)
     {
         var group = storage.Read<BlockGroup>(Join(path, "block.json")) ?? throw new FileNotFoundException($"[{path}] holds no block.");

@@ -31,6 +31,7 @@ public sealed class GlobalBlockSource : BaseBlockProvider, IBlockSource
         foreach (var (id, block) in Blocks.ToArray()) Blocks.TryAdd("_" + GetFolder(id), block);
     }
 
+    /// <summary>Loads all definitions of a storage. One that can't be read is logged and left out.</summary>
     private void LoadAll(Storage storage)
     {
         foreach (var folder in BlockFolders(storage))

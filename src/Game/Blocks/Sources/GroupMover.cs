@@ -65,6 +65,7 @@ internal sealed class GroupMover(ILogger logger, BlockProvider catalogue, LevelB
         return block;
     }
 
+    /// <summary>Copies a definition's folder into the target, and loads the copy there. If that fails, no copy stays behind.</summary>
     private static BlockGroup Copy(IBlockSource source, IBlockSource target, string id)
     {
         var block = FindMovable(source, target, id);

@@ -55,6 +55,7 @@ public sealed class CachedStorage(Storage storage) : Storage
         Drop(Key(path));
     }
 
+    /// <summary>Shares one clip among all who ask for the same sound, as long as the clip is in memory.</summary>
     public Task<AudioClip?> ReadAudioClip(string? path)
     {
         if (path is null) return Task.FromResult<AudioClip?>(null);
@@ -93,6 +94,7 @@ public sealed class CachedStorage(Storage storage) : Storage
         return Task.FromResult<AudioClip?>(clip);
     }
 
+    /// <summary>Returns what was read for the key before, or reads it now.</summary>
     private T? GetOrRead<T>(string key, Func<string, T?> read)
     {
         var isCached = cache.TryGetValue(key, out var content) && content is not EngineObject { IsAlive: false };

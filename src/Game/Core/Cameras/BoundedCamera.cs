@@ -31,6 +31,7 @@ public sealed class BoundedCamera : Component
         validCameraPosition = Transform.Position;
     }
 
+    /// <summary>Corrects the camera's position if it sees too little of the ground, or any ground outside the area.</summary>
     private void KeepInside(Rect seen, Rect area)
     {
         if (seen.width < MinimumCameraRect.x || seen.height < MinimumCameraRect.y)

@@ -59,6 +59,7 @@ public abstract class CameraSnapshot<T> : Component
         rendering = false;
     }
 
+    /// <summary>Takes one picture. If that fails, the camera gets its own settings back.</summary>
     private void Render(RenderJob job)
     {
         if (camera is not { IsAlive: true })

@@ -53,6 +53,9 @@ public class RenderMesh : CameraSnapshot<RenderMesh.MeshJob>
         return new RenderTexture(width, height);
     }
 
+    /// <summary>
+    /// Lets the camera look at the object from above, at an angle and from such a distance that the object fills the view.
+    /// </summary>
     private void PositionCamera(SceneObject go)
     {
         Camera.Transform.LocalPosition = viewpoint;

@@ -44,6 +44,7 @@ internal static class ResizeCursor
         return picture;
     }
 
+    /// <summary>The colour of a pixel: white for the rim, black for the arrow, and translucent at the edges.</summary>
     private static Color Pixel(int x, int y, Func<float, float, float> depthAt)
     {
         var covered = 0f;

@@ -108,6 +108,7 @@ public class TreeNode<T>([AllowNull] T item, List<TreeNode<T>>? children) : ISto
 
     IStoredTree IStoredTree.AddChild() => AddChild(default);
 
+    /// <summary>The matching nodes among these and all below them. Those below a node that doesn't match take its place.</summary>
     private static IEnumerable<TreeNode<T>> Filter(List<TreeNode<T>> nodes, Predicate<T> predicate)
     {
         foreach (var node in nodes)

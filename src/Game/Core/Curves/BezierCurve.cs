@@ -64,6 +64,7 @@ public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
 
     private int SegmentCount => _close ? points.Length : Math.Max(points.Length - 1, 0);
 
+    /// <summary>Measures the curve again. Everything that changes it calls this.</summary>
     public void Recalculate()
     {
         profile = null;
@@ -166,6 +167,7 @@ public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
         return _close && samples.Length > 0 ? [.. samples, samples[0]] : samples;
     }
 
+    /// <summary>Leaves out the points where the line doesn't change its direction.</summary>
     private static Vector3[] CleanPoints(List<Vector3> samples)
     {
         if (samples.Count < 3) return [.. samples];

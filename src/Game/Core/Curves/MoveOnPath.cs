@@ -27,6 +27,7 @@ public sealed class MoveOnPath : Component
         Move(Clock.Delta * speed);
     }
 
+    /// <summary>Moves the object along the path by a distance, which may take it past several waypoints.</summary>
     private void Move(float step)
     {
         while (step > 0)

@@ -16,6 +16,7 @@ public static partial class FilePacker
         private readonly byte[] data;
         private readonly Dictionary<string, Entry> metadata = [];
 
+        /// <summary>Finds out where in the package each file lies, without copying its content.</summary>
         public PackerFileSystem(byte[] data)
         {
             this.data = data;

@@ -76,6 +76,7 @@ public static class ByteExtesnions
 
     private static float FloatAt(byte[] bytes, int offset) => BinaryPrimitives.ReadSingleLittleEndian(bytes.AsSpan(offset));
 
+    /// <summary>Writes the count and then the values. Returns how many bytes they take.</summary>
     private static int WriteCounted<T>(T[] values, Func<T, byte[]> encode, byte[] bytes, int offset)
     {
         var end = Append(bytes, GetBytes(values.Length), offset);
@@ -83,6 +84,7 @@ public static class ByteExtesnions
         return end - offset;
     }
 
+    /// <summary>Reads a count and then that many values.</summary>
     private static T[] ReadCounted<T>(byte[] bytes, int offset, int size, Func<int, T> decode, out int read)
     {
         // Without this check, a damaged count could allocate gigabytes.

@@ -47,6 +47,7 @@ public sealed class LevelManager
         Load();
     }
 
+    /// <summary>Loads the campaigns of all storages, and builds the catalogue from them.</summary>
     public void Load()
     {
         foreach (var storage in storages) storage.Load();
@@ -79,6 +80,7 @@ public sealed class LevelManager
         return campaign;
     }
 
+    /// <summary>Makes a new level in the campaign's folder. If its name is taken there, it gets a number.</summary>
     public (Campaign Campaign, Level Level) CreateLevel(Campaign campaign)
     {
         var storage = campaign.IsMisc ? WriteableStorage() : campaignStorageMapping[campaign];
@@ -187,6 +189,7 @@ public sealed class LevelManager
         return entries;
     }
 
+    /// <summary>Remembers which storage and which campaign each record comes from.</summary>
     private void MapRecords()
     {
         levelStorageMapping.Clear();

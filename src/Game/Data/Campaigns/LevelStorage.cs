@@ -164,6 +164,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
     /// <summary>The names of the folders in a campaign, or of all campaigns. Unreadable ones count too: their names are taken.</summary>
     internal IEnumerable<string> FolderNames(string path) => storage.Dirs(path).Select(LastPart);
 
+    /// <summary>Reads a campaign with all its levels, and mends what is missing or wrong in its file.</summary>
     internal Campaign ReadCampaign(string path)
     {
         var campaign = IsMisc(path)
@@ -320,6 +321,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         record.IsIncomplete = false;
     }
 
+    /// <summary>Whether the file holds something that would be lost if the record were written over it.</summary>
     private static bool HoldsMoreThan<T>(string file)
     {
         try

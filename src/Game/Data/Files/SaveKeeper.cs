@@ -23,6 +23,7 @@ public sealed class SaveKeeper : Component
     /// <param name="name">What the player calls the record.</param>
     public void Watch(string name, IStoredRecord record) => records.Add(new Watched(name, record));
 
+    /// <summary>Warns about records that couldn't be saved, tries again, and tells the player when it has worked.</summary>
     protected override void Update()
     {
         foreach (var watched in records)

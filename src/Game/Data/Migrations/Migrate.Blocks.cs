@@ -34,6 +34,7 @@ public sealed partial class Migrate
         static bool HasBlocks(TreeNode<SerializedBlock>? tree) => tree is { Item: not null } or { Children.Count: > 0 };
     }
 
+    /// <summary>Removes the GUID of a single block, which definitions may no longer have.</summary>
     private void MigrateBlockTo141(string folder)
     {
         var block = Read(folder, BlockFile).As<BlockGroup>();

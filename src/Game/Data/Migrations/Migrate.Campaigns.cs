@@ -18,6 +18,7 @@ public sealed partial class Migrate
         MigrateCampaignLevels(folder);
     }
 
+    /// <summary>Moves the picture out of the campaign's record into a file of its own.</summary>
     private void MigrateCampaignTo120(string folder)
     {
         // Only an old record contains its picture. If there is none, the record has the present form and only lacks the version.
@@ -36,6 +37,7 @@ public sealed partial class Migrate
         Rewrite(folder, CampaignFile, campaign);
     }
 
+    /// <summary>Converts the levels in the campaign's folder. One that fails is logged and skipped.</summary>
     private void MigrateCampaignLevels(string folder)
     {
         foreach (var levelFile in fs.Files(folder)) TryMigrate("misc level", levelFile, file => PrepareMigrateLevel(file, folder));

@@ -24,6 +24,7 @@ public sealed partial class Migrate
 
     private static string AppFile => Path.Combine(Context.SettingsFolder, "App.json");
 
+    /// <summary>Runs the steps that the stored data still needs, and then notes that it has the present version.</summary>
     private void MigrateGlobal()
     {
         MigratePreferences(pp);
@@ -67,6 +68,7 @@ public sealed partial class Migrate
         }
     }
 
+    /// <summary>Fills the preferences' file for the first time, with the values of an old version if there are any.</summary>
     private void MigratePreferences(IPreferences store)
     {
         if (!string.IsNullOrEmpty(store.GetString(VersionKey, null))) return;
@@ -78,6 +80,7 @@ public sealed partial class Migrate
         store.Save();
     }
 
+    /// <summary>Moves levels, progress, settings and shared blocks to where version 1.2.0 keeps them.</summary>
     private void MigrateGlobalTo120()
     {
         try
@@ -105,6 +108,7 @@ public sealed partial class Migrate
         foreach (var file in fs.Files(UserCampaigns)) PrepareMigrateLevel(file, misc);
     }
 
+    /// <summary>Before 1.2.0 there was only one campaign. Its progress becomes one entry among those of all campaigns.</summary>
     private void MigrateProgress120()
     {
         const string unlockedKey = "UnlockedLevels";
@@ -129,6 +133,7 @@ public sealed partial class Migrate
         platform.Save();
     }
 
+    /// <summary>Moves the settings from the platform's store into a file.</summary>
     private void MigrateSettingsToApp120()
     {
         const string settingsKey = "Settings";
@@ -154,6 +159,7 @@ public sealed partial class Migrate
         fs.Write(AppFile, Encoding.UTF8.GetBytes(settings.ToString()));
     }
 
+    /// <summary>Gives each block of the old file "Shared.json" a folder of its own.</summary>
     private void MigrateShared120()
     {
         var file = Path.Combine(Context.UserRootPath, "Shared.json");

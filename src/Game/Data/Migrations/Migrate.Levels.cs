@@ -32,6 +32,7 @@ public sealed partial class Migrate
     /// <summary>Whether the level has the present form, so that nothing is left to convert.</summary>
     public static bool IsDone(Level level) => level.Version >= v148;
 
+    /// <summary>Runs all steps between the form in which the level is stored and the present one.</summary>
     private void RunLevelSteps(string folder)
     {
         var statedVersion = VersionFromFile(Path.Combine(folder, LevelFile));
@@ -81,6 +82,7 @@ public sealed partial class Migrate
         if (Path.GetFileName(stored.Path) != LevelFile) fs.Move(stored.Path, Path.Combine(folder, LevelFile));
     }
 
+    /// <summary>Moves the level's picture into a file, and replaces the old materials by ones with textures.</summary>
     private void MigrateLevelTo120(string folder)
     {
         var stored = Read(folder, LevelSource(folder));
@@ -124,6 +126,7 @@ public sealed partial class Migrate
         return picture;
     }
 
+    /// <summary>Moves each material from the level's record into a file of its own.</summary>
     private void MigrateLevelTo141(string folder)
     {
         var level = Read(folder, LevelFile).As<Level_1_4_0>();
@@ -149,6 +152,7 @@ public sealed partial class Migrate
         Rewrite(folder, LevelFile, level);
     }
 
+    /// <summary>Moves all blocks from the level's record into one file beside it.</summary>
     private void MigrateLevelTo143(string folder)
     {
         var level = Read(folder, LevelFile).As<Level_1_4_3>();
@@ -158,6 +162,7 @@ public sealed partial class Migrate
         Rewrite(folder, LevelFile, level);
     }
 
+    /// <summary>Gives each of the level's groups a folder of its own.</summary>
     private void MigrateLevelTo148(string folder)
     {
         var level = Read(folder, LevelFile).As<Level>();
@@ -168,6 +173,7 @@ public sealed partial class Migrate
         Rewrite(folder, LevelFile, level);
     }
 
+    /// <summary>Splits the file with all groups: the level's own tree gets one file, and each group another.</summary>
     private void SplitGroups(string folder)
     {
         var trees = Read(folder, GroupsFile).As<BlockTrees>();

@@ -79,6 +79,7 @@ internal sealed class RecordFile
         return record;
     }
 
+    /// <summary>Reads the whole file once, to learn its outermost keys and to refuse it if it is incomplete or too large.</summary>
     private void CheckAndListKeys()
     {
         using var reader = new HandEditedJsonReader(Open(Content))

@@ -44,6 +44,7 @@ public sealed class GameProgressManager
     /// <summary>Deletes all progress, so that the next start is like the very first one.</summary>
     public void Clear() => GameProgress.Clear();
 
+    /// <summary>Makes new managers when the catalogue or the stored progress has changed.</summary>
     private void Reload()
     {
         Managers.Clear();

@@ -50,6 +50,7 @@ internal sealed class LevelPasts
         bool HasOwnReplays(Name name) => levelsByReplayFolder[ReplayFolderOf(name)].All(other => other == name);
     }
 
+    /// <summary>Compares the catalogue with the last one, and returns the levels that have got another name.</summary>
     private List<(Name Old, Name New)> FindRenamed(List<Known> current, GameProgress progress)
     {
         var knownByRecord = known.ToLookup(entry => entry.Record);

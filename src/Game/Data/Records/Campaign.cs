@@ -69,6 +69,7 @@ public sealed class Campaign : IVersion, IStorageProvider, IResourceProvider, IW
         PutUnreadAside(null, Other);
     }
 
+    /// <summary>Puts the entries that <see cref="PutUnreadAside()"/> took out back into their places.</summary>
     internal void BringBackUnread()
     {
         foreach (var (chapter, index, entry) in unread)

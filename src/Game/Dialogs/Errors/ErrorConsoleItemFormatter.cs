@@ -12,6 +12,7 @@ public sealed class ErrorConsoleItemFormatter : ValueFormatter
     private Label detail = null!;
     private Log? shownLog;
 
+    /// <summary>Makes a row as high as its texts, whose details appear and disappear with each click.</summary>
     public static ListViewItem MakeRow()
     {
         var look = UiTheme.Current;

@@ -34,6 +34,7 @@ public sealed class GridToFit : Component
 
     protected override void OnChildrenChanged() => Divide();
 
+    /// <summary>Puts the children into the cells, row by row from the top left.</summary>
     private void Divide()
     {
         var columns = (int)Dimensions.x;

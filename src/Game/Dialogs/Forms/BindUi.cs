@@ -19,6 +19,7 @@ public sealed partial class BindUi : Component, IView
 
     void IView.Build() => this.AsColumn(gap: Space.Small).Padded(new Padding(12, Space.Tiny));
 
+    /// <summary>Makes the rows here and not in Build, because the targets are only known now.</summary>
     protected override void Start()
     {
         foreach (var target in Targets)
@@ -36,6 +37,7 @@ public sealed partial class BindUi : Component, IView
     private static IEnumerable<PropertyInfo> PropertiesOf(Type? type) =>
         type is null ? [] : type.GetProperties(OwnProperties).Concat(PropertiesOf(type.BaseType)).DistinctBy(property => property.Name);
 
+    /// <summary>Connects a row of the form with a property of the target.</summary>
     private static IConfigItem ItemFor(object target, PropertyInfo property, ConfigTypeAttribute config)
     {
         var type = property.PropertyType;

@@ -49,6 +49,7 @@ public sealed class UiItem : Component, IView
         return list.Backing;
     }
 
+    /// <summary>The control in which a value of the item's type is edited. Null for types that have none.</summary>
     private static Component? ControlFor(IConfigItem item)
     {
         if (item.Type == typeof(bool)) return View<SwitchToggle>().With(toggle => Bind(toggle, item));

@@ -152,6 +152,7 @@ public sealed class Dialog : Overlay, IView
 
     protected override void Awake() => Popup.DismissAll();
 
+    /// <summary>Lets the buttons pop up, and gives one of them the focus so that the dialog can be answered with the keyboard.</summary>
     protected override void Start()
     {
         // Opaque if there is a dialog beneath, because that one's text would show through.
@@ -175,6 +176,7 @@ public sealed class Dialog : Overlay, IView
     /// <summary>Whether a button means "yes". Delete buttons don't count, so that Enter never deletes anything.</summary>
     private static bool Confirms(OldButton button) => button.BackgroundOff == Style.Confirm || button.BackgroundOff == Style.Focus;
 
+    /// <summary>Gives a button the colours, outline and size that fit this dialog's look.</summary>
     private void ApplyLook(OldButton button)
     {
         const float editorRadius = 12;

@@ -30,6 +30,7 @@ public sealed partial class DialogUiManager
         OptionsDialogCommon(values, builderOptionsItemButtonPrefab, icon, title, getText, width, height, scroll,
             EditorLook + (dialog => dialog.MessageColor = editorMessage));
 
+    /// <summary>Shows a dialog with a button for each value, and returns the value that the user chooses.</summary>
     public Task<T?> OptionsDialogCommon<T>(
         IEnumerable<T> values, Func<OldButton> itemButtonPrefab, string? icon = null, string? title = null,
         Func<T, string>? getText = null, float width = -1, float height = -1, bool scroll = false, Action<Dialog>? getDialog = null)
@@ -104,6 +105,7 @@ public sealed partial class DialogUiManager
         return RowButton("");
     }
 
+    /// <summary>A column with a button for each value.</summary>
     private static ColumnLayout MakeList<T>(
         IEnumerable<T> values, Func<OldButton> makeRow, Func<T, string>? getText, Func<T, Action> actionFor)
     {

@@ -170,6 +170,7 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
         return box;
     }
 
+    /// <summary>Opens a dialog that has no buttons yet.</summary>
     private Dialog Open(
         string? icon, string? title, string? message = null, Transform? body = null, float? width = null, bool capitals = false)
     {

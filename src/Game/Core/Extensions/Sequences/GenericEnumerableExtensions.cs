@@ -127,6 +127,7 @@ public static partial class GenericEnumerableExtensions
         this IDictionary<TKey, TValue> dictionary, TKey key, Func<TValue> defaultValueProvider) =>
         dictionary.TryGetValue(key, out var value) ? value : defaultValueProvider();
 
+    /// <summary>The element one step after (1) or before (-1) the current one.</summary>
     private static T Neighbour<T>(this IEnumerable<T>? source, T current, int step, bool loop)
     {
         if (source == null) return current;

@@ -69,7 +69,8 @@ public static partial class Extensions
         var u = v * S * Math.Cos(angle);
         var w = v * S * Math.Sin(angle);
 
-        // v scales the brightness, to which red adds 0.299, green 0.587 and blue 0.114. u and w scale and rotate the difference from grey.
+        // One matrix does all three changes. Red adds 0.299 to a colour's brightness, green 0.587 and blue 0.114; V scales this brightness.
+        // The terms with u and w scale and rotate the difference between the colour and a grey of the same brightness.
         return new Color(
             Mix(0.299 * v + 0.701 * u + 0.168 * w, 0.587 * v - 0.587 * u + 0.330 * w, 0.114 * v - 0.114 * u - 0.497 * w),
             Mix(0.299 * v - 0.299 * u - 0.328 * w, 0.587 * v + 0.413 * u + 0.035 * w, 0.114 * v - 0.114 * u + 0.292 * w),
