@@ -47,6 +47,7 @@ public sealed partial class BuilderManager
             PlaceGameObject(PrefabProvider.Duplicate(tree), duplicate: true);
     }
 
+    /// <summary>Deletes the selected block, or something else that is selected, such as a point of a curve.</summary>
     public void DeletePrefab()
     {
         if (SelectedBlock is not { } block)
@@ -75,6 +76,7 @@ public sealed partial class BuilderManager
         else CreateBlock(source);
     }
 
+    /// <summary>Names the connections that the new group would lose, and only makes the group if the author agrees.</summary>
     private async Task AskToCutConnections(SceneObject source, List<BlockReference> lostReferences)
     {
         var connections = lostReferences.Select(reference => reference.ToString()).Distinct().ToList();
@@ -85,6 +87,7 @@ public sealed partial class BuilderManager
         if (isAgreed && source.IsAlive) CreateBlock(source);
     }
 
+    /// <summary>Makes the definition. If it is a group, a placed copy replaces the container, and the group is opened.</summary>
     private void CreateBlock(SceneObject source)
     {
         BlockGroup definition = null!;

@@ -60,6 +60,7 @@ public sealed partial class BuilderManager
         if (TrySave(() => ReplaceSavedSection(overrideBlock))) Reload();
     }
 
+    /// <summary>Asks whether to save, to go on without saving, or to stay. If saving fails, the author stays too.</summary>
     private async Task AskToSave(Action action, Action? stayed)
     {
         var shouldSave = await DialogUiManager.Instance.BuilderYesNoCancelAsync(
@@ -67,7 +68,7 @@ public sealed partial class BuilderManager
             callback: AddTooltips);
         if (!IsAlive) return;
 
-        // The "no" button gives up the changes, but is easily mistaken for "cancel".
+        // The "no" button discards the changes, but is easily mistaken for "cancel", so they are backed up first.
         if (shouldSave is false) backup.BackUpNow();
 
         var mayLeave = shouldSave is false;
@@ -99,6 +100,7 @@ public sealed partial class BuilderManager
         else if (!IsLoaded || saved != CurrentSnapshot()) backup.SaveIfNew(saved);
     }
 
+    /// <summary>Saves the blocks of the open section, and then the level's own record.</summary>
     private void SaveSectionAndRecord()
     {
         SaveCurrentSection();
@@ -114,6 +116,7 @@ public sealed partial class BuilderManager
         cachedGroup = CurrentBlockGroup!.Block;
     }
 
+    /// <summary>Runs an action that saves something. If it fails, tells the author why and returns false.</summary>
     private bool TrySave(Action save)
     {
         try

@@ -207,6 +207,7 @@ public sealed partial class BuilderManager : Component
     public static bool IsBlock(SceneObject item) =>
         item.GetComponent<GameObjectEditorHandler>() is { Selecatable: true } && item.GetComponent<BlockContext>() is not null;
 
+    /// <summary>Empties the editor, so that another section can be opened.</summary>
     private void Close()
     {
         cachedGroup = null;
@@ -219,6 +220,7 @@ public sealed partial class BuilderManager : Component
         OnClosed?.Invoke();
     }
 
+    /// <summary>Builds the blocks of the section, and selects the first of them.</summary>
     private void Open()
     {
         if (CameraManager.Instance is { } cameras) cameras.Background = Level!.BackgroundColor;
@@ -286,6 +288,7 @@ public sealed partial class BuilderManager : Component
         foreach (var section in bottomToTop) sections.Push(section);
     }
 
+    /// <summary>Tells the tools about a new selection, and ignores what they report because of that.</summary>
     private void Select(SceneObject? item)
     {
         selected = item;

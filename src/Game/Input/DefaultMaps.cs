@@ -104,6 +104,7 @@ public static class DefaultMaps
         _ => [],
     };
 
+    /// <summary>The maps of one layout: for the keys that steer, and for the one that leads back to the last checkpoint.</summary>
     private static ControllerMap[] ForKeyboard(Layout layout)
     {
         var movement = layout.UpLeftDownRight.Select((key, index) =>

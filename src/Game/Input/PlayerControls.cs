@@ -100,6 +100,7 @@ public static class PlayerControls
         return players.Append(PlayerSlot.None).Except([slot]);
     }
 
+    /// <summary>Gives each player their devices and keys. Runs again whenever a device, a choice or a binding has changed.</summary>
     private static void DistributeDevices()
     {
         mapCache.Clear();

@@ -44,6 +44,7 @@ public static class SteeringDevices
         return Array.Find(own, controller => (controller.Type, controller.Id) == (type, id));
     }
 
+    /// <summary>Makes the controllers known to the input library. Only the first call does anything.</summary>
     internal static void Register()
     {
         if (InputLibrary.GetController(Gyro.Type, Gyro.Id) != null) return;

@@ -40,6 +40,7 @@ public sealed class SwipeSteering
         foreach (var swipe in all) swipe.View = wholeScreen;
     }
 
+    /// <summary>How far and where the finger has moved from the place where it came down.</summary>
     public Vector2 Read()
     {
         if (PositionOf(finger) is { } position) return MoveStick(position);

@@ -45,6 +45,7 @@ public static class BindingEditor
     private static Task<bool> Confirm(ListEditor editor) =>
         Dialogs.BuilderYesNoAsync(GoogleIcons.link, "Bindings", null, editor.Transform, width: Width);
 
+    /// <summary>Lets the author choose an attribute, and the name under which the group exposes it.</summary>
     private static async Task CreateComposite(SceneObject target, IEnumerable<CompositeBinding> existing, Action<CompositeBinding> add)
     {
         var id = Utils.GetUniqueHexNumber([.. existing.Select(composite => composite.Id ?? "")], IdDigits);
@@ -56,6 +57,7 @@ public static class BindingEditor
         add(new CompositeBinding { Id = id, Name = name, Bindings = [binding] });
     }
 
+    /// <summary>Lets the author choose the inner attributes for which one attribute of the group stands.</summary>
     private static async Task EditComposite(
         SceneObject target, Func<ListEditor> listEditorPrefab, CompositeBinding composite, Action<CompositeBinding> replace)
     {

@@ -63,6 +63,7 @@ public static class CampaignEditing
         }
     }
 
+    /// <summary>Copies everything that the form for campaigns can change.</summary>
     private static void CopySettings(Campaign from, Campaign to)
     {
         to.ThemePath = from.ThemePath;

@@ -113,6 +113,7 @@ public sealed class EditCampaign : Form<Campaign>, IView
     private void KeepLevelsOf(IEnumerable<Chapter> deleted) =>
         Other = [.. Other.Concat(deleted.SelectMany(chapter => chapter.Levels)).Select(WithoutTimes)];
 
+    /// <summary>Shows the form for a chapter, which can exchange levels with the list of other levels.</summary>
     private async Task EditChapter(Chapter chapter, Action<Chapter> replace)
     {
         var form = View<EditChapter>();
@@ -135,6 +136,7 @@ public sealed class EditCampaign : Form<Campaign>, IView
         if (await form.Ask("level", entry) is { } edited) replace(edited);
     }
 
+    /// <summary>Lets the author choose a level of another campaign, and adds an entry for it.</summary>
     private async Task AddLevel(Action<CampaignLevel> append)
     {
         var takenNames = Value.AllLevels.Select(entry => entry.Name).ToHashSet(StringComparer.OrdinalIgnoreCase);

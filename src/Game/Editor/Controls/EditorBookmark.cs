@@ -2,7 +2,7 @@ using Rollendra.Engine.Editing;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Where the author was working when he went to race, to a script or into a group; he comes back to that place.</summary>
+/// <summary>Where the author was working before a race, a script or a group was opened. The editor returns to that place.</summary>
 public sealed record EditorBookmark(string? LevelPath, string? SelectedGuid, EditorCamera.Viewpoint Viewpoint)
 {
     /// <summary>Kept while another scene is open.</summary>

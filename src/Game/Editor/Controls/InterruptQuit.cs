@@ -46,6 +46,7 @@ public sealed class InterruptQuit : Component
         QuiteNow();
     }
 
+    /// <summary>Keeps the program from ending while there are unsaved changes, and asks the user what to do.</summary>
     private void Interrupt(QuitRequest request)
     {
         if (enableQuit) return;

@@ -19,6 +19,7 @@ public sealed class KeyboardListener : Component
         if (EventMulticast.Instance is { } keys) keys.OnEvent -= RunShortcut;
     }
 
+    /// <summary>Runs the command that belongs to a pressed key, if there is one.</summary>
     private void RunShortcut(InterfaceEvent input)
     {
         if (input.Type != InterfaceEventType.KeyDown || !Tools.Enabled) return;

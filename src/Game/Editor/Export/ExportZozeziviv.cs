@@ -32,6 +32,7 @@ public static class ExportZozeziviv
     private static void WriteStart(GltfExporter exporter, SceneObject root) =>
         exporter.WriteEmpty(FirstCheckpoint(root, Tags.StartCheckpoint, "Start is missing").Transform, "START1-1");
 
+    /// <summary>Writes the meshes of everything that players can see.</summary>
     private static void WriteGameobjects(GltfExporter exporter, SceneObject root)
     {
         foreach (var item in root.GetComponentsInChildren<Transform>().Select(transform => transform.SceneObject))
@@ -69,6 +70,7 @@ public static class ExportZozeziviv
         gltf.WriteQuad(Floor(world.Min - margin, world.Max + margin), null, "E:LIMIT", Color.Clear);
     }
 
+    /// <summary>Marks places near the corners of each checkpoint where a ball has room.</summary>
     private static void WriteSafespots(GltfExporter gltf, SceneObject root)
     {
         foreach (var checkpoint in root.GetComponentsInChildren<Checkpoint>())

@@ -40,6 +40,7 @@ public sealed class GltfExporter
         }
     }
 
+    /// <summary>Writes the triangles that share one material.</summary>
     public void WriteSubMesh(Mesh mesh, int[] triangles, Material? material, Transform t, string name)
     {
         var normals = mesh.Normals;
@@ -52,6 +53,7 @@ public sealed class GltfExporter
         scene.AddMesh(name, [.. vertices], isMirrored ? triangles : ReverseWinding(triangles), SurfaceOf(material));
     }
 
+    /// <summary>Returns the content of the GLB file, which is written to the disk only for a moment.</summary>
     public byte[] BuildGlb()
     {
         var folder = Utils.CreateDir(Context.UserRootPath, "Temp", "zozezivivExport");
@@ -75,6 +77,7 @@ public sealed class GltfExporter
     /// <summary>glTF counts v downwards. Textures repeat, so -v is the same as 1 - v.</summary>
     private static GltfVertex Vertex(Vector3 position, Vector3 normal, Vector2 uv) => new(position, normal, new Vector2(uv.x, -uv.y));
 
+    /// <summary>A vertex in glTF's world, from a position and a normal in an object's own space.</summary>
     private static GltfVertex LocalVertex(Transform? transform, Vector3 position, Vector3 normal, Vector2 uv)
     {
         var world = transform?.ToWorld ?? Matrix4x4.Identity;

@@ -60,6 +60,7 @@ public sealed class EditLevelTimes : Form<LevelTimes?>, IView
 
     private string TimeAt(object? index) => value!.MedalTimes[(int)index!].ToString(CultureInfo.InvariantCulture);
 
+    /// <summary>Shows the times or, if there are none, the button that adds some.</summary>
     private void Show()
     {
         // Rows only write their texts when they get new values, so the list is emptied first.
@@ -70,6 +71,7 @@ public sealed class EditLevelTimes : Form<LevelTimes?>, IView
         foreach (var part in new[] { fields, editTime, deleteTimes }) part.SceneObject.Active = value is not null;
     }
 
+    /// <summary>Asks for another time for the chosen medal.</summary>
     private async Task EditTime()
     {
         if (ChosenIndex is not { } index) return;

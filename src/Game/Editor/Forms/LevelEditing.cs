@@ -18,6 +18,7 @@ public static class LevelEditing
         await Widgets.View<EditLevelSettings>().Ask("level", level, store: edited => Save(builder, edited));
     }
 
+    /// <summary>Saves the open blocks and the edited settings, and opens the level again.</summary>
     private static void Save(BuilderManager builder, Level edited)
     {
         var catalogue = builder.DataLayer.LevelManager;
@@ -73,6 +74,7 @@ public static class LevelEditing
         to.LevelTimes = from.LevelTimes;
     }
 
+    /// <summary>Renames the level's folder and its entry in the campaign: both or neither.</summary>
     private static void Rename(LevelManager catalogue, Campaign campaign, Level level, string name)
     {
         var entry = campaign.AllLevels.First(entry => entry.Level == level);

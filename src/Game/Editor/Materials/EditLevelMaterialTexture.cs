@@ -65,6 +65,7 @@ public sealed class EditLevelMaterialTexture : Component, IView, IUiBinding<Leve
         if (!ignoreCallback) OnValueChanged?.Invoke(Value);
     }
 
+    /// <summary>Asks for two colours, and uses a checkered picture of them.</summary>
     private async Task Generate()
     {
         var colors = await View<EditGenerateTexture>().Ask("generate texture", new GenerateTextureSettings(Color.Black, Color.White));

@@ -70,6 +70,7 @@ public sealed class EditMaterial : Form<LevelMaterial>, IView
         CreateFields();
     }
 
+    /// <summary>Makes a row for each value that the shader has.</summary>
     private void CreateFields()
     {
         propertyContainer.Transform.DestroyChildren();

@@ -33,6 +33,7 @@ public sealed class MaterialEditor : Component, IView
 
     private MaterialProvider Provider => ResourceManager.MaterialProvider;
 
+    /// <summary>Shows a card for each material, and a button that adds one.</summary>
     public void Refresh()
     {
         grid.Transform.DestroyChildren();

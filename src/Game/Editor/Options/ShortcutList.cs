@@ -34,6 +34,7 @@ public sealed class ShortcutList : Component, IView
 
     protected override void OnDisable() => WaitForKey(null);
 
+    /// <summary>Gives the chosen shortcut the next key that is pressed. Escape or a click leaves it as it was.</summary>
     protected override void Update()
     {
         // Skips the frame of the click, so that the key that pressed the row isn't taken for the new shortcut.

@@ -68,6 +68,7 @@ public sealed class PrefabGrid : Component, IView, IUiBinding<IEnumerable<Prefab
         }
     } = true;
 
+    /// <summary>Shows one card for each block. Cards that are left over are hidden until they are needed again.</summary>
     public void Refresh()
     {
         // New cards wake when all of them are complete.
@@ -101,6 +102,7 @@ public sealed class PrefabGrid : Component, IView, IUiBinding<IEnumerable<Prefab
         grid.CellSize = Vector2.One * Math.Clamp(fittingSize, CellSize / 2, CellSize);
     }
 
+    /// <summary>Takes the picture of one card that is in view and has none yet.</summary>
     protected override void Update()
     {
         var view = Neighbours.AreaOf(this.Rect());

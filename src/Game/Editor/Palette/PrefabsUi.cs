@@ -106,6 +106,7 @@ public sealed class PrefabsUi : Component, IView
         ShowCards();
     }
 
+    /// <summary>Lists the cards and the categories of the section that was opened.</summary>
     private void LoadPrefabs()
     {
         PrefabCard.ClearCache();
@@ -128,6 +129,7 @@ public sealed class PrefabsUi : Component, IView
         PrefabGrid.ScrollToTop();
     }
 
+    /// <summary>Shows the cards that match the search; without a search, those of the chosen categories.</summary>
     private void ShowCards()
     {
         var searchText = SearchBox.Value;

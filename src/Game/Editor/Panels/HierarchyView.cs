@@ -90,6 +90,7 @@ public sealed class HierarchyView : Component, IView, IUiBinding<SceneObject?>
         RefreshRoot(forceOpen: false);
     }
 
+    /// <summary>Puts a dragged block before, after or into another one.</summary>
     public void DropGameobject(SceneObject fromGo, SceneObject toGo, DragPosition position)
     {
         var (from, to) = (fromGo.Transform, toGo.Transform);

@@ -75,6 +75,7 @@ public sealed class LayoutManager : Component, IView
         _ => ["unreadable"],
     };
 
+    /// <summary>Divides an area into two sides, with a splitter between them that the author can drag.</summary>
     private void AddDock(BinaryTreeNode<LayoutNode> node, RectTransform area)
     {
         var dock = area.SceneObject.AddComponent<DockSlider>();

@@ -109,6 +109,7 @@ public sealed class LevelPicker : Component, IView
         openButton.SceneObject.Active = Section is not null;
     }
 
+    /// <summary>Offers the values in the field, and chooses the wanted one or, if it isn't there, the first.</summary>
     private static T? FillAndChoose<T>(Select field, IEnumerable<T> values, Predicate<T> isWanted) where T : class
     {
         var offered = values.ToList();

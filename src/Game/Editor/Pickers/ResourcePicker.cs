@@ -56,6 +56,7 @@ public sealed class ResourcePicker : Component, IView, IUiBinding<string?>
         fp.OnValueChanged += file => Pick(file).Forget();
     }
 
+    /// <summary>Takes over a file that the author has chosen. If it lies elsewhere, it is copied into the folder first.</summary>
     private async Task Pick(string? file)
     {
         // Shows the old file until the new one has been accepted and copied.

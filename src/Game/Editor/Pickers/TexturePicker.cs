@@ -99,6 +99,7 @@ public sealed class TexturePicker : Button, IView, IUiBinding<string?>
         OnValueChanged?.Invoke(null);
     }
 
+    /// <summary>Replaces the shown picture, which is freed.</summary>
     private void Show(Texture2D? texture, string? path)
     {
         FreeTexture();

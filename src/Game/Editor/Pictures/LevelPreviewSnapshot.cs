@@ -51,6 +51,7 @@ public sealed class LevelPreviewSnapshot : CameraSnapshot<Action<Texture2D>>
         return picture ?? throw new InvalidOperationException("The level's picture could not be taken.");
     }
 
+    /// <summary>Shows the level as players see it, with fog and without the editor's lines. Returns an action that undoes this.</summary>
     private Action ShowAsInPlay(BuilderManager builder)
     {
         Camera.BackgroundColor = builder.tools.Camera.Camera.BackgroundColor;

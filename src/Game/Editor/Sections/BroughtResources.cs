@@ -62,6 +62,7 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
         }
     }
 
+    /// <summary>Lets a block look for its materials, scripts and files in the new place.</summary>
     private void UseNewResources(BlockContext context)
     {
         context.ResourceManager = to;
@@ -92,6 +93,7 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
         _ => [],
     };
 
+    /// <summary>The names of the materials that an author has chosen for a block and that not every level has.</summary>
     private static IEnumerable<string> NamesIn(MaterialMap[] surfaces, ResourceManager resources)
     {
         foreach (var surface in surfaces)
@@ -117,6 +119,7 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
         return copiedMaterials[material] = record is null ? material : CopyMaterial(record);
     }
 
+    /// <summary>Copies a material together with its textures, unless the new place already has an equal one.</summary>
     private Material CopyMaterial(LevelMaterial record)
     {
         var copy = record.Clone();

@@ -15,6 +15,7 @@ public sealed partial class PrefabProvider
     public IEnumerable<PrefabCardData> AvailablePrefabCards =>
         AllPrefabIds.Where(CanUseId).Select(id => CreatePrefabCardData(Definition(id)));
 
+    /// <summary>Whether the open section may hold the block of this card. A group can't contain itself.</summary>
     public bool CanUseId(string id)
     {
         var definition = BlockProvider.Get(id);
@@ -34,6 +35,7 @@ public sealed partial class PrefabProvider
         return card.Block?.Item is { Group: true, ID: { } id } ? BlockProvider.GetGroup(id) : null;
     }
 
+    /// <summary>Finds out what the card of a definition shows, and which entries its menu has.</summary>
     public PrefabCardData CreatePrefabCardData(BlockGroup def)
     {
         var settings = Context.Settings.BuilderSettings;
@@ -64,6 +66,7 @@ public sealed partial class PrefabProvider
     /// <summary>Call it when blocks look different although their definitions haven't changed.</summary>
     public void RefreshCards() => OnPrefabsChanged?.Invoke();
 
+    /// <summary>Makes the group available to all levels. Asks first if it uses something that only this level has.</summary>
     private void ShareWithAllLevels(BlockGroup group)
     {
         var sample = CreatePrefabFromId(BlockProvider.CardIdOf(group), placeholder: true).SceneObject;

@@ -18,6 +18,7 @@ public sealed partial class PrefabProvider
 
     private bool savingSection;
 
+    /// <summary>Reads the catalogue of the level, and finds out which groups the section must not contain.</summary>
     public PrefabProvider(string section, ILogger logger, Level level)
     {
         this.section = section;

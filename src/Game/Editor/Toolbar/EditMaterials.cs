@@ -8,6 +8,7 @@ public static class EditMaterials
 {
     public static OldButton Attach(OldButton button) => button.Does(Open);
 
+    /// <summary>Shows the materials in a dialog, in which they can be edited.</summary>
     private static Task Open()
     {
         var builder = BuilderManager.Instance;

@@ -100,6 +100,7 @@ public sealed class EditorToolbar : Component, IView
         if (Builder.Level is null) BuilderUi.Instance.ShowAvailableLevels(force: true);
     }
 
+    /// <summary>Lets the author choose a backup, which then replaces the open section.</summary>
     private static async Task RestoreBackup()
     {
         var dialogs = DialogUiManager.Instance;

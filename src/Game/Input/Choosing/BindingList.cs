@@ -16,6 +16,7 @@ public sealed class BindingList : Component, IView
     private Rebinding bindings = null!;
     private (int Row, long Frame, double Until)? waiting;
 
+    /// <summary>Lists the actions with their present keys.</summary>
     public void Show(Rebinding shown)
     {
         // Also called when any device or layout has changed. For the same player and device, the list goes on waiting.
@@ -38,6 +39,7 @@ public sealed class BindingList : Component, IView
 
     protected override void OnDisable() => StopWaiting();
 
+    /// <summary>Gives the chosen action the next key or button that is pressed. Escape or a long wait leaves it as it was.</summary>
     protected override void Update()
     {
         // Ignores the key that was pressed to choose the row.

@@ -127,6 +127,7 @@ public sealed class ControlsPage : GONavLink, IView
         Options.SelectedInput.Value = kept ?? offered.Find(device => DeviceChoice.Has(Slot, device)) ?? offered[0];
     }
 
+    /// <summary>Shows what can be set for the chosen device: its keys, its corner of the screen or its tilt.</summary>
     private void ShowDevice()
     {
         var device = Device;

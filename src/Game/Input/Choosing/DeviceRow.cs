@@ -81,6 +81,7 @@ public sealed class DeviceRow : ValueFormatter
 
     private void Toggle() => list.Toggle(controller!);
 
+    /// <summary>What the row says about a device that this player hasn't chosen or can't use now.</summary>
     private string NoteOn(InputController device, bool chosen)
     {
         if (!device.Connected) return "NOT CONNECTED";

@@ -32,6 +32,7 @@ public sealed class InputSelector : Component
         }
     }
 
+    /// <summary>Shows the dialog. The task ends when the players are done.</summary>
     private static Task Ask(PlayerSlot[] slots)
     {
         if (slots.Length == 0) return Task.CompletedTask;

@@ -107,6 +107,7 @@ public sealed class Rebinding(PlayerSlot slot, InputController controller)
 
     private bool IsListed(ElementBinding binding) => Actions.Any(action => action.Matches(binding));
 
+    /// <summary>Stores a changed map in place of the earlier one of its category.</summary>
     private void Store(ControllerMap map)
     {
         // There is always a key for the pause; otherwise players could be locked in a full-screen game.

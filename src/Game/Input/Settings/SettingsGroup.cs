@@ -31,6 +31,9 @@ public abstract class SettingsGroup
         }
     }
 
+    /// <summary>Makes an option of this group.</summary>
+    /// <param name="set">Writes the value into the settings, which are then saved.</param>
+    /// <param name="apply">Makes the rest of the program follow the new value.</param>
     protected PropertyBinding<T> Option<T>(Func<T> get, Action<T> set, Action? apply = null)
     {
         var option = new PropertyBinding<T>(get, value =>

@@ -76,6 +76,7 @@ public sealed class CalibrationDialog : Component
         TiltSteering.CacheReference();
     }
 
+    /// <summary>Stores the result, and lets the game go on as it was before the dialog.</summary>
     private void Save()
     {
         Context.Settings.GyroSettings.TriggerCalibration = false;

@@ -169,6 +169,7 @@ internal static class AttributeFields
         row.Bind(box.Selected);
     }
 
+    /// <summary>If several options can be chosen, they are switches; otherwise they are offered in a list.</summary>
     private static void BindOptions(AttributeRow row)
     {
         var offer = (Options)row.Value!;

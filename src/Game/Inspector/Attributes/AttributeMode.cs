@@ -90,6 +90,7 @@ public sealed class AttributeMode : Component, IView, IMode
         TransformComponent.Position = TransformComponent.Rotation = TransformComponent.Scale = null;
     }
 
+    /// <summary>Adds the heading of a fragment with its menu, and below it the rows of its attributes.</summary>
     private void AddSection(IBlockFragment fragment, SceneObject target, Action refresh)
     {
         var head = this.Add(View<ComponentLabel>());

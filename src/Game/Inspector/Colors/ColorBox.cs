@@ -17,6 +17,7 @@ public sealed class ColorBox : Button, IView, IUiBinding<Color>
         set => image.Color = value;
     }
 
+    /// <summary>Opens the colour picker, and takes over its colour if the author confirms it.</summary>
     public async Task Show()
     {
         var picker = View<ColorPicker>(UiTheme.Work);

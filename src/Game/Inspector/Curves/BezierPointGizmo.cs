@@ -127,6 +127,7 @@ public sealed class BezierPointGizmo : Component, IBuilderOnly
         var isRotated = !now.Rotation.Equals(lastPose.Rotation);
         var isOnlyRolled = isRotated
             && Vector3.Distance(now.Rotation * Vector3.Forward, lastPose.Rotation * Vector3.Forward) < DirectionTolerance;
+        // Turned about the direction of the curve, the point only gets another roll, and its handles stay.
         if (isOnlyRolled) Roll(now.Rotation);
         else if (ShowHandles) ReadHandles(now, both: isRotated || now.Scale != lastPose.Scale);
         RememberPose();

@@ -92,6 +92,7 @@ public sealed class CurveField : Component, IView, IUiBinding<BezierCurve>
         OnValueChanged?.Invoke(curve);
     }
 
+    /// <summary>Shows the points of the curve in the level, or hides them again.</summary>
     private void ToggleInGameEditor()
     {
         if (InGameEditor is { } open) open.Exit();

@@ -42,6 +42,7 @@ public sealed class CurveMode : Component, IView, IMode
 
     private CurveInGameEditor CurveEditor => gizmo.GetComponentInParent<CurveInGameEditor>()!;
 
+    /// <summary>Shows the selected point or handle. If something else is selected, the panel is hidden.</summary>
     public void Inspect(SceneObject block, Action refresh)
     {
         selected = block;
@@ -118,6 +119,7 @@ public sealed class CurveMode : Component, IView, IMode
         };
     }
 
+    /// <summary>Lets the other handle follow the selected one, as the chosen alignment says.</summary>
     protected override void Update()
     {
         if (!IsHandlerSelected || alignMode.Value == AlignMode.None) return;

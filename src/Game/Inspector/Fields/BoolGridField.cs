@@ -74,6 +74,7 @@ public sealed class BoolGridField : Component, IView, IUiBinding<List<bool[,]>>
 
     private void DeletePage() => ChangePages([.. grids.RemoveAtIndex(index)], index - 1);
 
+    /// <summary>Gives all pages the size that the author has typed, if it is allowed.</summary>
     private void Resize()
     {
         var width = (int)dimensField.Value.x;
@@ -101,6 +102,7 @@ public sealed class BoolGridField : Component, IView, IUiBinding<List<bool[,]>>
         OnValueChanged?.Invoke(grids);
     }
 
+    /// <summary>Shows a page, with a cell for each of its values.</summary>
     private void ShowPage(int wanted)
     {
         index = Math.Clamp(wanted, 0, grids.Count - 1);

@@ -68,6 +68,7 @@ public sealed class DualRangeField : Component, IView, IUiBinding<DualRange>
         return box;
     }
 
+    /// <summary>Moves whichever end of the range is nearer to the pointer.</summary>
     private void MoveNearerEnd(PointerEvent pointer)
     {
         if (!pointer.IsPrimary) return;

@@ -34,6 +34,7 @@ public sealed class FloatRangeField : Component, IView, IUiBinding<FloatRange>
         Caption("–"),
         upperBoundField = Bound(number => number <= Max && number >= Lower.Value));
 
+    /// <summary>Makes the box for one end of the range.</summary>
     private InputBox Bound(Func<float, bool> accepts)
     {
         var box = View<InputBox>().Stretching();

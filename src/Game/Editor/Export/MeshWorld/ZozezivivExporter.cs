@@ -35,6 +35,7 @@ public static class ZozezivivExporter
         return new ZozezivivData(SourceGlb: [], stream.ToArray(), [.. WriteTextures(model)]);
     }
 
+    /// <summary>Writes the named points of the level, such as its start.</summary>
     private static void WriteRefPoints(CustomWriter writer, ModelRoot model)
     {
         var points = model.LogicalNodes.Where(IsRefPoint).ToList();
@@ -71,6 +72,7 @@ public static class ZozezivivExporter
     private static void WriteBackgroundAndAmbient(CustomWriter writer, Color background, Color ambient) =>
         writer.Write(background.r, background.g, background.b, ambient.r, ambient.g, ambient.b);
 
+    /// <summary>Writes the vertices of all meshes in one list, and then the meshes, which refer to that list.</summary>
     private static void WriteVertices(CustomWriter writer, ModelRoot model)
     {
         var vertices = BuildVertList(model, out var meshes);
@@ -87,6 +89,7 @@ public static class ZozezivivExporter
         }
     }
 
+    /// <summary>Writes how some triangles look, and where their vertices are in the list.</summary>
     private static void WriteGeom(CustomWriter writer, string name, Geom geom)
     {
         writer.Write(name);
@@ -107,6 +110,7 @@ public static class ZozezivivExporter
         }
     }
 
+    /// <summary>Collects the vertices of all meshes in one list.</summary>
     private static List<Vertex> BuildVertList(ModelRoot model, out List<Mesh> meshes)
     {
         var vertices = new List<Vertex>();
