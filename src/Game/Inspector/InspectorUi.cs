@@ -77,6 +77,7 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
 
     private PropertyBinding<Vector3>? scaleProp => attributeMode.TransformComponent.Scale;
 
+    /// <summary>Shows everything about the selected object, or hides the panel if nothing is selected.</summary>
     public void Select()
     {
         outdated = false;
@@ -206,6 +207,7 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
     /// <summary>Rebuilds the panel only in the next update, because the field that caused this is still busy.</summary>
     private void MarkOutdated() => outdated = true;
 
+    /// <summary>Shows the object's picture and name, and the buttons for what can be done with it.</summary>
     private void ShowHeader(SceneObject shown)
     {
         var block = shown.GetComponent<Block>();

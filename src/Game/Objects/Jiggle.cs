@@ -28,6 +28,7 @@ public sealed class Jiggle : Component
         Enabled = true;
     }
 
+    /// <summary>Shows the object at its present point of the wobble, and stops when it has come to rest.</summary>
     protected override void Update()
     {
         elapsed = MathF.Min(elapsed + Clock.Delta, seconds);

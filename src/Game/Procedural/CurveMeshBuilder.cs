@@ -99,6 +99,7 @@ public sealed partial class CurveMeshBuilder
 
     public Mesh Build() => BuildWithAnchors().Mesh;
 
+    /// <summary>Builds the mesh, and also returns the steps of the path along which it was built.</summary>
     public (Mesh Mesh, CurveAnchor[] Anchors) BuildWithAnchors()
     {
         var anchors = GetAnchors();

@@ -34,6 +34,7 @@ public abstract class ProceduralBase : Component
     /// <summary>Puts the mesh on the piece.</summary>
     protected abstract void setMesh(Mesh mesh);
 
+    /// <summary>Gives the piece the mesh for its present parameters, unless it already has it.</summary>
     public void Build()
     {
         var key = Fingerprint.GetObjectsBytes([GetType().Name, .. GetMeshParams()]);

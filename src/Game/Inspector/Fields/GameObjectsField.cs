@@ -46,6 +46,7 @@ public sealed class GameObjectsField : Component, IView, IUiBinding<IEnumerable<
         OnValueChanged?.Invoke(value);
     }
 
+    /// <summary>Makes or removes pickers until there is one for each block.</summary>
     private void ShowPickers()
     {
         using var usage = look.Use();

@@ -50,6 +50,7 @@ public sealed class SelectDialog : Overlay, IView, IUiBinding<IEnumerable<(objec
 
     protected override void Start() => SearchBox.Input.Field.Select();
 
+    /// <summary>Lists the items whose text contains what was typed.</summary>
     private void Filter(string? search)
     {
         using var usage = look.Use();

@@ -23,6 +23,7 @@ internal static class MaterialPicker
         return card;
     }
 
+    /// <summary>Shows all materials at the pointer. A click on one chooses it.</summary>
     private static void Open(MaterialFieldPreview card, Action<Material> choose)
     {
         var materials = BuilderManager.Instance.ResourceManager.MaterialProvider.Materials;

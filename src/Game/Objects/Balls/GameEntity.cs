@@ -124,6 +124,7 @@ public sealed class GameEntity : Component
         activeEffect.Clear();
     }
 
+    /// <summary>Ends the effects whose time is over, and applies the others to the ball's speeds.</summary>
     protected override void Update()
     {
         speed = originalSpeed;

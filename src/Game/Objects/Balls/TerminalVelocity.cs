@@ -23,6 +23,7 @@ public sealed class TerminalVelocity : Component
         gravity = GetComponent<Gravity>()!;
     }
 
+    /// <summary>Kills the ball if it falls too fast, and would meet no ground even if it flew a little to one side.</summary>
     protected override void PhysicsStep()
     {
         if (!entity.Alive || FallSpeed() < MaximumVelocity) return;

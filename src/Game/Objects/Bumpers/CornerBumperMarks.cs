@@ -25,6 +25,7 @@ public sealed class CornerBumperMarks : VolumeMarks
         foreach (var post in posts) BumperToys.BandEnd.CreateStatic(post);
     }
 
+    /// <summary>Makes the band as long as the bumper, and puts a post at each end.</summary>
     protected override void Fit(Vector3 size)
     {
         var thickness = MathF.Min(size.z, size.x * ThickestShare);

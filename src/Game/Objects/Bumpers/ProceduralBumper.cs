@@ -63,6 +63,7 @@ public sealed class ProceduralBumper : Bumper
         AdjustCaps();
     }
 
+    /// <summary>Makes the rail's meshes anew, and puts round bumpers at its ends.</summary>
     public void Build()
     {
         var triangles = Steps.Limit(new Vector2(curve.length * 2, 1)).x * TrianglesPerStep;

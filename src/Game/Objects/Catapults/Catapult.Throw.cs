@@ -57,6 +57,7 @@ public sealed partial class Catapult
             if (ReferenceEquals(waiting[i].Ball, ball)) waiting.RemoveAt(i);
     }
 
+    /// <summary>Forgets balls that no longer wait, and moves the throw on by one step.</summary>
     protected override void PhysicsStep()
     {
         // No exit event comes for a ball that breaks or is teleported away while it waits in the cup.
@@ -77,6 +78,7 @@ public sealed partial class Catapult
         else if (waiting.Count > 0) Catch(waiting[0].Ball);
     }
 
+    /// <summary>Takes a waiting ball into the cup. From now on it moves with the arm until it is thrown.</summary>
     private void Catch(GameEntity ball)
     {
         RemoveFromQueue(ball);
@@ -137,6 +139,7 @@ public sealed partial class Catapult
         else LetGo();
     }
 
+    /// <summary>Begins a phase of the throw, with its sound.</summary>
     private void Begin(Phase phase)
     {
         CurrentPhase = phase;
@@ -157,6 +160,7 @@ public sealed partial class Catapult
 
     private void LetGo() => Release(Vector3.Zero);
 
+    /// <summary>Lets go of the ball, which flies off with this velocity.</summary>
     private void Release(Vector3 velocity)
     {
         if (player is not { } ball) return;

@@ -62,6 +62,7 @@ public sealed partial class Catapult : Component, IReservesForItself
         if (!LevelBudget.Current.TryReserve(this, BudgetKind.SimulatedPoints, Weight)) SceneObject.Active = false;
     }
 
+    /// <summary>Rotates the floor about its middle, and shifts its texture.</summary>
     public void UpdateMesh(float angle, Vector2 offset)
     {
         uvAngle = angle;

@@ -9,6 +9,7 @@ public sealed class CatapultTrail : Component
     private const float FullAlpha = 0.5f;
     private const float FadeSeconds = 0.4f, StaySeconds = 0.5f;
 
+    /// <summary>Ties the ribbon to a ball, and lets it appear and fade.</summary>
     public void Follow(GameEntity ball)
     {
         var follow = SceneObject.AddComponent<SyncTransform>();

@@ -66,6 +66,7 @@ public sealed class Fan : Component, IBlockLoaded
         if (GetComponent<RendererFragment>() is { } look) look.Materials.OnValueChanged += _ => PaintBlades();
     }
 
+    /// <summary>Makes the blades anew, evenly spread round the axis.</summary>
     public void buildBlades()
     {
         var container = bladeContainer.Transform;

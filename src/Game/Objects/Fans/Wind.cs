@@ -36,6 +36,7 @@ public sealed class Wind : Component
         streaks.Rate = Math.Clamp(size.x * size.y * size.z, LowestRate, 80);
     }
 
+    /// <summary>Puts the streaks in their place, and gives them the direction and speed of the wind.</summary>
     private ParticleSystem Aim(Vector3 position, Vector3 force)
     {
         Transform.LocalPosition = position;

@@ -12,6 +12,7 @@ public sealed class Boulder : Component
 
     private AudioSource knock = null!;
 
+    /// <summary>Sets the boulder rolling.</summary>
     protected override void Start()
     {
         var radius = GetComponent<SphereCollider>()!.Bounds.extents.y;

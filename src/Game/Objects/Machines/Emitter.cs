@@ -27,6 +27,7 @@ public sealed class Emitter : Component, IReservesForItself
 
     BudgetKind IReservesForItself.ReservedKind => BudgetKind.SimulatedPoints;
 
+    /// <summary>Prepares the rhythm, unless the emitter would have to copy itself.</summary>
     protected override void Start()
     {
         drop.SceneObject.Active = toEmit.GetComponent<Boulder>() is not null;
@@ -52,6 +53,7 @@ public sealed class Emitter : Component, IReservesForItself
         if (beat.Reached(0) && toEmit.IsAlive) Emit();
     }
 
+    /// <summary>Releases a copy if the level's budget allows it.</summary>
     private void Emit()
     {
         // Each copy needs at least as much of the budget as a falling body, so that there are never more than a few hundred copies.

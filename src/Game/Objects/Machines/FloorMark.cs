@@ -10,6 +10,7 @@ public sealed class FloorMark : Component
 
     private const float SearchHeight = 0.75f;
 
+    /// <summary>Lays the mark flat on the floor, or hides it if there is no floor.</summary>
     protected override void Start()
     {
         var up = Transform.Up;

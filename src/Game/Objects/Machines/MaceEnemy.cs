@@ -108,6 +108,7 @@ public sealed class MaceEnemy : Component
             if (ReferenceEquals(block.Transform.Parent, Transform)) block.Transform.SetParent(swing, keepWorld: false);
     }
 
+    /// <summary>Swings the head over, lets it rest there, and swings it back.</summary>
     protected override void PhysicsStep()
     {
         beat.Step();
@@ -144,6 +145,7 @@ public sealed class MaceEnemy : Component
         }
     }
 
+    /// <summary>Breaks all balls under the head, and shakes the camera for the first of them.</summary>
     private void BreakBalls()
     {
         BreakableBall? firstBroken = null;

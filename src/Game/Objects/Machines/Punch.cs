@@ -52,6 +52,7 @@ public sealed class Punch : Component
         glove.GetComponent<CollisionCallback>()!.OnEnter += Hit;
     }
 
+    /// <summary>Shoots the glove out and draws it back.</summary>
     protected override void PhysicsStep()
     {
         beat.Step();
@@ -74,6 +75,7 @@ public sealed class Punch : Component
         spring.LocalScale = new Vector3(1, 1, MathF.Max(springLength, 0.05f));
     }
 
+    /// <summary>Shows stars and plays a thud if the glove struck something loose on its way out.</summary>
     private void Hit(Collision collision)
     {
         var isLoose = collision.Body is { IsKinematic: false };

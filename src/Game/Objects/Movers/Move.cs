@@ -25,6 +25,7 @@ public sealed class Move : TranslateTween
         base.Start();
     }
 
+    /// <summary>One tween for each axis along which the block moves.</summary>
     protected override IEnumerable<Tween> getTween()
     {
         var ground = translateData.Ground;

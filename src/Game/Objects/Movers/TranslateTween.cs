@@ -67,6 +67,7 @@ public abstract class TranslateTween : Component
         if (Autoplay) StartTransition();
     }
 
+    /// <summary>Sets the block moving. One that may do so only once ignores all further calls.</summary>
     public void StartTransition()
     {
         if (OneTime && startedAtLeastOnce) return;

@@ -33,6 +33,7 @@ internal static class LevelModels
         foreach (var (_, cached) in cache) cached.ReleaseUnless(shown);
     }
 
+    /// <summary>Reads a model, but none that is larger than what is left of the level's budget.</summary>
     private static Model Import(byte[] bytes, string path)
     {
         var budget = LevelBudget.Current;

@@ -52,6 +52,7 @@ public sealed class ModelImport : Component
 
     protected override void Awake() => Apply();
 
+    /// <summary>Replaces the block's model by the one at the current path.</summary>
     private void Load()
     {
         DestroyNow(loadedModel);
@@ -69,6 +70,7 @@ public sealed class ModelImport : Component
         }
     }
 
+    /// <summary>Adds the file's model to the block if the level's budget allows it.</summary>
     private void Import(string path)
     {
         var model = LevelModels.Read(GetComponent<BlockContext>()!.ResourceManager!, path);

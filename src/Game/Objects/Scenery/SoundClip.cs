@@ -39,6 +39,7 @@ public sealed class SoundClip : Component
         if (!string.IsNullOrEmpty(Path)) Load(source, Path).Forget();
     }
 
+    /// <summary>Looks for the sound in the block's own resources first, and then in the level's.</summary>
     private async Task Load(AudioSource speaker, string path)
     {
         try

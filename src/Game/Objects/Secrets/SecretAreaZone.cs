@@ -32,6 +32,7 @@ public sealed class SecretAreaZone : Component
         Prizes.RevealLater(this, Reveal);
     }
 
+    /// <summary>Lets the toy vanish, and unlocks the level if it is still locked.</summary>
     private void Reveal()
     {
         token.Vanish();

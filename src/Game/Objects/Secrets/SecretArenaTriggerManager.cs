@@ -22,6 +22,7 @@ public sealed class SecretArenaTriggerManager : Component
         Restart();
     }
 
+    /// <summary>Activates the next pad if this one is the last that is active.</summary>
     private void OnPadEntered(SecretAreaTrigger pad)
     {
         var isNextInChain = pads[index] == pad && index < pads.Count - 1;

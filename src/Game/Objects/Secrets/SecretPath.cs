@@ -149,6 +149,7 @@ public sealed class SecretPath : Component
 
     private static double CountSteps(Vector3 from, Vector3 to) => Math.Ceiling(Math.Round((to - from).Length) / StepLength);
 
+    /// <summary>Lays the steps and the end piece anew along the path.</summary>
     public void Rebuild()
     {
         container.DestroyChildren(immediate: true);

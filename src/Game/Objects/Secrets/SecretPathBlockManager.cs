@@ -5,6 +5,7 @@ public sealed class SecretPathBlockManager : Component
 {
     private readonly HashSet<SecretPathBlock> touchingTriggers = [];
 
+    /// <summary>Prepares the steps, and listens for balls that enter and leave them.</summary>
     public void Setup(List<SecretPathBlock> blocks)
     {
         foreach (var block in blocks)

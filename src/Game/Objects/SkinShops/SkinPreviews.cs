@@ -117,6 +117,7 @@ public sealed class SkinPreviews : Component
         }
     }
 
+    /// <summary>Draws the cards whose turn it is.</summary>
     protected override void AfterUpdate()
     {
         // Drawing a skin for the first time may take long, because of its shader. One new skin per frame keeps the panel responsive.

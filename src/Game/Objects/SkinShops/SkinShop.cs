@@ -36,6 +36,7 @@ public sealed class SkinShop : PreciseTrigger<GameEntity>
         if (isSteeredByPlayer && Game is not { IsOver: true }) Open(occupant);
     }
 
+    /// <summary>Holds the ball, moves the camera close to it and shows the skins. Does nothing while another shop is open.</summary>
     public void Open(GameEntity player)
     {
         if (All.Exists(static shop => shop.skinShopUi is not null)) return;
@@ -71,6 +72,7 @@ public sealed class SkinShop : PreciseTrigger<GameEntity>
         if (SharedCamera is { } camera) Zoom(camera, prevOffset, prevMinDistance, focusModifier: 0, () => camera.Focus = false);
     }
 
+    /// <summary>Changes the camera's settings smoothly to these.</summary>
     public void Zoom(SeeAllCamera camera, Vector3 targetOffset, float targetMaxDistance, float focusModifier, Action? onComplete)
     {
         var offset = camera.Offset;

@@ -51,6 +51,7 @@ public sealed class SkinShopUi : Component, IView, ICancelHandler
         grid.Padding = new Padding(0, Ui.Space.Tiny, 0, Style.Lip);
     }
 
+    /// <summary>Adds a card for each skin that this player may see.</summary>
     public void ShowSkins(GameEntity entity)
     {
         customer = entity;

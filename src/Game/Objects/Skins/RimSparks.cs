@@ -22,6 +22,7 @@ public sealed class RimSparks : Component
         if (contacts != null) contacts!.OnStay += Scrape;
     }
 
+    /// <summary>Emits sparks at each point where the marble scrapes along a wall fast enough.</summary>
     private void Scrape(Collision collision)
     {
         // Only what stands still, and so has no body, counts as a wall.

@@ -36,6 +36,7 @@ public sealed class StormNight : Theme
     public override string Id => "stormnight";
     public override AudioClip? ThemeSong => spookySound;
 
+    /// <summary>Switches off the sun and everything else that would brighten the level.</summary>
     protected override void Awake()
     {
         startTime = Clock.Time;

@@ -89,6 +89,7 @@ public sealed class SwitchGrid : Component
         Value = 0;
     }
 
+    /// <summary>Remembers the tile's place. If the tile ever moves, it also gets what it needs to move smoothly and to blink.</summary>
     private Tile PrepareTile(int index)
     {
         var tile = Transform.GetChild(index);
@@ -116,6 +117,7 @@ public sealed class SwitchGrid : Component
         return new Tile(tile, tile.LocalPosition, [.. tops], surface.Color);
     }
 
+    /// <summary>Moves the tiles on from pattern to pattern.</summary>
     protected override void PhysicsStep()
     {
         if (beat is null) return;
@@ -129,6 +131,7 @@ public sealed class SwitchGrid : Component
         Value = value;
     }
 
+    /// <summary>Colours the tiles: those that are about to leave blink, and sunken ones are darker.</summary>
     protected override void Update()
     {
         if (beat is null) return;

@@ -86,6 +86,7 @@ public sealed class WorldMessage : Component, IView, IHideShowAnimation
 
     private void ShowLetters(float count) => messageText.Text = text[..Math.Clamp((int)count, 0, text.Length)];
 
+    /// <summary>Keeps the message over its point, as far as it fits into the view there.</summary>
     protected override void AfterUpdate()
     {
         if (PositionInWorld is not { IsAlive: true } target || (Camera ?? Camera.Main) is not { } camera) return;

@@ -62,6 +62,7 @@ public sealed class Wobbly : Component
 
     [BuilderField] public void Disable() => Active = false;
 
+    /// <summary>Makes the platform a child of its pivot, so that it tilts with it.</summary>
     protected override void Start()
     {
         if (Origin == null) return;
@@ -75,6 +76,7 @@ public sealed class Wobbly : Component
         MeshRenderer.MarkRestless(pivot);
     }
 
+    /// <summary>Finds the middle of the balls that stand on the platform.</summary>
     protected override void PhysicsStep()
     {
         // In a long frame with several physics steps, turn between them too; otherwise the platform would jerk and throw balls off.
@@ -118,6 +120,7 @@ public sealed class Wobbly : Component
     /// <summary>Turns the pivot for the part of the frame in which no physics step has done it.</summary>
     protected override void Update() => Turn(Clock.Delta - Clock.FurtherSteps * Clock.StepLength);
 
+    /// <summary>Tilts the platform towards the balls, or back if there are none, as far as its speed allows in this time.</summary>
     private void Turn(float seconds)
     {
         if (Origin == null) return;
@@ -131,6 +134,7 @@ public sealed class Wobbly : Component
         if (angleLeft > 0) pivot.Rotation = Quaternion.Slerp(current, target, Math.Clamp(RotateSpeed * seconds / angleLeft, 0, 1));
     }
 
+    /// <summary>The rotation from level to the tilt that the balls cause.</summary>
     private Quaternion TiltTowards(Vector3 ballsCenter)
     {
         var pivot = Origin!.Transform;

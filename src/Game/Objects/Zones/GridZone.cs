@@ -31,6 +31,7 @@ public sealed class GridZone : Component
         if (!built) Build();
     }
 
+    /// <summary>Lays all tiles anew.</summary>
     public void Build()
     {
         built = true;
@@ -67,6 +68,7 @@ public sealed class GridZone : Component
         return null;
     }
 
+    /// <summary>Copies a block, scales the copy to the size of a cell and puts it there.</summary>
     private void LayCopy(SceneObject source, int column, int row)
     {
         var tile = Copies.Make(source);

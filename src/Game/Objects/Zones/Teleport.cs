@@ -58,6 +58,7 @@ public sealed class Teleport : Component
         Vector3 Unscale(Vector3 point) => new(point.x / scale.x, point.y / scale.y, point.z / scale.z);
     }
 
+    /// <summary>Sends the ball on to the exit, unless its journey would then never end.</summary>
     protected override void OnTriggerEnter(Collider other)
     {
         if (other.IsTrigger || Destination == null || other.GetComponent<GameEntity>() is not { } ball) return;

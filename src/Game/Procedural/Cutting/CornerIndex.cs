@@ -40,6 +40,7 @@ internal sealed class CornerIndex
         SortAsTree(keys, middle + 1, to, nextAxis);
     }
 
+    /// <summary>Adds the corners in the box to the list. Halves of the range that can't reach into the box are skipped.</summary>
     private void Search(Vector3 min, Vector3 max, int from, int to, int axis)
     {
         if (!allowance.Spend(1)) return;

@@ -29,6 +29,7 @@ internal sealed class SolidTree(List<CutPolygon> body, Allowance allowance)
     /// <summary>The space on either side of the plane. Without a branch, the front is outside the body and the back inside.</summary>
     private SolidTree? front, back;
 
+    /// <summary>Sorts the polygons into those before and those behind the plane, and makes a branch of each group.</summary>
     private void BuildBranches()
     {
         if (unsorted is null) return;
@@ -98,6 +99,7 @@ internal sealed class SolidTree(List<CutPolygon> body, Allowance allowance)
 
         return (inside, outside);
 
+        // Splits the piece by the branch's plane. Both parts then wait for what lies on their side of it.
         void PassThrough(SolidTree branch, CutPolygon piece, SolidTree? alsoBehind)
         {
             branch.BuildBranches();

@@ -31,6 +31,7 @@ public sealed class Cloth : RebuiltPiece
 
     protected override void Awake() => Build();
 
+    /// <summary>Lets the players' marbles push the cloth, if the author wants that.</summary>
     protected override void Start()
     {
         if (!Collisions || GameManager.Instance is not { } game) return;
@@ -49,6 +50,7 @@ public sealed class Cloth : RebuiltPiece
         sheet.Spheres = [.. marbles.OfType<SphereCollider>()];
     }
 
+    /// <summary>Makes the sheet anew and hangs it up by the edges that are held.</summary>
     public override void Build()
     {
         var steps = Steps.LimitThreads(Segments);

@@ -65,6 +65,7 @@ public sealed class ProceduralRail : ProceduralBase
         }
     }
 
+    /// <summary>Finds where each ring of points round the rail has its centre, and which way it faces.</summary>
     private Ring[] GetRings(Vector2 steps)
     {
         var path = new (float Position, float Height)[(int)steps.x + 1];

@@ -132,6 +132,7 @@ public sealed class Tube : RebuiltPiece
         Bounds = pipe.Bounds,
     };
 
+    /// <summary>Makes the rings anew, evenly spread along the pipe.</summary>
     private void PlaceBands()
     {
         cachedCircleMeshes.Clear();

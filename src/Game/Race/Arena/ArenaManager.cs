@@ -45,7 +45,7 @@ public sealed class ArenaManager : GameplayManager
 
     /// <summary>
     /// Balls bounce off each other far harder than in a race. Below 1.5 a fight is a clinch in which nobody falls; from 2 on the
-    /// attacker flies off as often as his victim.
+    /// attacker flies off as often as the victim.
     /// </summary>
     public float pushMultiplier = 1.75f;
     public float leastPush = 4;
@@ -64,6 +64,7 @@ public sealed class ArenaManager : GameplayManager
 
     protected override void Awake() => ui = this.Add(Widgets.View<ArenaUi>());
 
+    /// <summary>Makes the balls, puts them on the ring and starts the countdown.</summary>
     public override void Setup()
     {
         if (Settings.Players.Length is 0 or > MostPlayers) throw new InvalidOperationException("An arena is for one to four players.");
@@ -153,6 +154,7 @@ public sealed class ArenaManager : GameplayManager
         foreach (var ball in ActivePlayers) ball.Controllable = true;
     }
 
+    /// <summary>Stops the balls, and shows the podium and the buttons.</summary>
     private void EndRace()
     {
         TriggerOver();
@@ -193,6 +195,7 @@ public sealed class ArenaManager : GameplayManager
         placePlayer(ball, lift, spot);
     }
 
+    /// <summary>Makes a lift above a free spot that is as far as possible from those that are taken.</summary>
     private (int Spot, SceneObject Lift) MakeLift()
     {
         bool[] freeSpots = [.. platformSpots.Select((lift, index) => lift is null && IsClear(index))];
@@ -223,6 +226,7 @@ public sealed class ArenaManager : GameplayManager
 
     private float AngleOf(int spot) => 360f * spot / platformSpots.Length;
 
+    /// <summary>Lets the lift carry the ball down. The spot is free again when the lift is gone.</summary>
     private void placePlayer(GameEntity ball, SceneObject lift, int spot)
     {
         platformSpots[spot] = lift;

@@ -7,7 +7,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>A player's score on a strip of his colour, beside or below the live picture of his ball.</summary>
+/// <summary>A player's score on a strip in the player's colour, beside or below the live picture of the ball.</summary>
 public sealed class ArenaScoreCard : Component
 {
     public static readonly Vector2 PodiumSize = new(420, 640);
@@ -99,6 +99,7 @@ public sealed class ArenaScoreCard : Component
         Show(animate: true);
     }
 
+    /// <summary>Lets the picture appear first, then the strip and last the score.</summary>
     public void Show(bool animate)
     {
         var strip = Background.Rect;

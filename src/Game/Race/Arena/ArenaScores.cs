@@ -41,6 +41,7 @@ public sealed class ArenaScores : Component, IView
         playerScores[player] = card;
     }
 
+    /// <summary>Replaces the cards of the match by a podium, on which better scores have larger cards.</summary>
     public void ShowWinners(List<(GameEntity Player, int Score)> winners)
     {
         foreach (var (player, card) in playerScores)

@@ -27,6 +27,7 @@ public sealed class Platform : Component
     /// <param name="callback">Runs when the lift is gone.</param>
     public void SetTarget(Transform target, Action? callback = null) => Lower(target, callback).Forget();
 
+    /// <summary>Takes the ball down, lets it go, and removes the lift.</summary>
     private async Task Lower(Transform target, Action? callback)
     {
         target.Position = GetComponentInChildren<Checkpoint>()!.GetCenterPositionInCheckpoint(target.GetComponent<Collider>()!);
@@ -42,6 +43,7 @@ public sealed class Platform : Component
         callback?.Invoke();
     }
 
+    /// <summary>Ties the ball to the lift. Until its release, it isn't moved by physics.</summary>
     public void GrabTarget(Transform target)
     {
         this.target = target;

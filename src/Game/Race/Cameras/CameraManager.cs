@@ -98,6 +98,7 @@ public sealed class CameraManager : Component
         return made;
     }
 
+    /// <summary>Divides the screen anew if cameras have come or gone, or if the gap between the views has changed.</summary>
     protected override void Update()
     {
         const float tolerance = 0.00001f;

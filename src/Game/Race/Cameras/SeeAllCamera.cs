@@ -42,6 +42,7 @@ public sealed class SeeAllCamera : Component
     /// <summary>Frames the balls at once.</summary>
     public void Snap() => Frame(snap: true);
 
+    /// <summary>Shows a sphere that holds all balls. The view follows it with a delay, unless it has to snap.</summary>
     private void Frame(bool snap)
     {
         var balls = Focus ? Focused : Targets;
@@ -75,6 +76,7 @@ public sealed class SeeAllCamera : Component
         Place(radius, middle);
     }
 
+    /// <summary>Moves the camera back until it shows a whole sphere, and lets the fog begin there.</summary>
     private void Place(float radius, Vector3 middle)
     {
         var distance = Camera.GetFillCameraViewDistance(radius);

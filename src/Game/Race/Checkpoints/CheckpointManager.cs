@@ -101,6 +101,7 @@ public sealed class CheckpointManager : Component
             Casts.Sphere(position, ball.Radius * ProbeSize, point.Down, out hit, DeepestGround);
     }
 
+    /// <summary>Notes whether the ball is on the ground, and decides on the touches that are a quarter of a second old.</summary>
     protected override void PhysicsStep()
     {
         // The newest value replaces the oldest, so the array always holds the last quarter of a second.

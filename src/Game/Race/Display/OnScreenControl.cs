@@ -45,6 +45,7 @@ public sealed class OnScreenControl : Component, IPointerDownHandler, IInitializ
         return new Vector2(isHorizontal ? MathF.Sign(fromCenter.x) : 0, isVertical ? MathF.Sign(fromCenter.y) : 0);
     }
 
+    /// <summary>Remembers where the finger is now, and steers accordingly.</summary>
     private void Follow(PointerEvent pointer)
     {
         var position = Rect.InverseTransformPoint(pointer.Position);

@@ -38,6 +38,7 @@ public sealed class OnScreenControlsDisplay : Component
 
     protected override void OnDisable() => PlayerControls.Changed -= Arrange;
 
+    /// <summary>Makes a joystick and arrows for each human player. <see cref="Arrange"/> then shows those that are in use.</summary>
     private void ShowControls(GameManager game)
     {
         if (game.GameplayManager is RaceReplayManager) return;

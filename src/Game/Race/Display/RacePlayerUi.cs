@@ -92,6 +92,7 @@ public sealed class RacePlayerUi : Component, IView
         laneOpacity.Alpha += Math.Clamp(targetOpacity - laneOpacity.Alpha, -largestStep, largestStep);
     }
 
+    /// <summary>Whether the badge covers a marble.</summary>
     private bool IsOverMarble()
     {
         // As fractions of the badge's height: the distance hangs below it, and the name stands out above it.

@@ -44,6 +44,7 @@ public sealed class ComputerController : Controller
         ball.Direction = mustBrake ? -HorizontalDirection(rb.Velocity) : towardsTarget;
     }
 
+    /// <summary>Where to steer to get at the nearest ball of another team; zero if there is none.</summary>
     private Vector3 DirectionToNearestTarget()
     {
         var here = Transform.Position;

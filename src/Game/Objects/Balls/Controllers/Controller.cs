@@ -47,6 +47,7 @@ public abstract class Controller : Component
     /// <summary>Whether a ball with this velocity would soon roll over a drop. A drop behind a wall doesn't count.</summary>
     protected bool LeadsOffTheEdge(Vector3 velocity) => IsDropAhead(velocity) && !IsWallAhead(velocity);
 
+    /// <summary>Whether the ground soon ends on the ball's way or at one of its sides.</summary>
     private bool IsDropAhead(Vector3 velocity)
     {
         foreach (var side in sides)
@@ -59,6 +60,7 @@ public abstract class Controller : Component
         return false;
     }
 
+    /// <summary>Whether something stands between the ball and the places where it looks for ground.</summary>
     private bool IsWallAhead(Vector3 velocity)
     {
         foreach (var side in sides)

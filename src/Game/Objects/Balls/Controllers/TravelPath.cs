@@ -26,6 +26,7 @@ public sealed class TravelPath : Component
 
     protected override void Awake() => lastTime = Clock.Time;
 
+    /// <summary>Rolls the ball along its path, and lets it break or fall at the end as it did before.</summary>
     protected override void Update()
     {
         var progress = (float)((Clock.Time - lastTime) / Interval);
@@ -57,6 +58,7 @@ public sealed class TravelPath : Component
             Quaternion.AngleAxis(lastDeg + rotationDeg * progress, Vector3.Slerp(lastAxis, rotateAxe, progress)));
     }
 
+    /// <summary>Lets the ball fly on in a straight line until it is destroyed.</summary>
     private void KeepFalling()
     {
         var fall = SceneObject.AddComponent<TravelInThatDirection>();
@@ -67,6 +69,7 @@ public sealed class TravelPath : Component
         Enabled = false;
     }
 
+    /// <summary>Leaves shards that fly on as fast as the ball was.</summary>
     private void Break()
     {
         var ball = GetComponent<Rigidbody>()!;

@@ -22,6 +22,7 @@ public sealed class BallTorqueDriver : Component, IBallDriver
 
     protected override void OnDisable() => rb.AngularDrag = lastDrag;
 
+    /// <summary>Spins the ball about the axis that makes it roll in the wanted direction.</summary>
     public void OnDriverUpdate(Vector3 direction, Vector3 gravity, bool grounded)
     {
         rb.AngularDrag = angularDragPerVelocity.Evaluate(rb.Velocity.Length);

@@ -16,6 +16,7 @@ public sealed class BallVelocityDriver : Component, IBallDriver
         rb = GetComponent<Rigidbody>()!;
     }
 
+    /// <summary>Changes the speed over ground, and leaves the speed of a fall alone.</summary>
     public void OnDriverUpdate(Vector3 direction, Vector3 gravity, bool grounded)
     {
         // A kinematic ball would remember a velocity that is set now, and shoot off with it when it is released.

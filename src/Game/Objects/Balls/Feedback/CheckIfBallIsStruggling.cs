@@ -45,6 +45,7 @@ public sealed class CheckIfBallIsStruggling : Component
         anim.GetComponent<Engine.Ui.Canvas>()!.Camera = camera;
     }
 
+    /// <summary>Notes how far the ball came in this frame and how hard its player pushed, and shows the marker if it is stuck.</summary>
     protected override void Update()
     {
         var here = ball.Transform.Position;
@@ -58,6 +59,7 @@ public sealed class CheckIfBallIsStruggling : Component
         Show(entity.Alive && frame >= buffer.Length && IsStruggling());
     }
 
+    /// <summary>Whether the player has lately pushed hard against something without getting anywhere.</summary>
     private bool IsStruggling()
     {
         var distance = 0f;

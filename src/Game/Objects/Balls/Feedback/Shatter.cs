@@ -60,6 +60,7 @@ public sealed class Shatter : Component
         shard.AddForceAtPosition(outwards * force, Transform.Position);
     }
 
+    /// <summary>Outlines the pieces as the ball was outlined.</summary>
     private Outline AddCopyOf(Outline original)
     {
         var copy = SceneObject.AddComponent<Outline>();

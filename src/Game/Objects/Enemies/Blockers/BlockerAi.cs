@@ -64,6 +64,7 @@ public sealed class BlockerAi : Component
         ground = MovingGround.Of(Transform);
     }
 
+    /// <summary>Moves the blocker on. After each move it waits, and after each wait it moves again.</summary>
     protected override void PhysicsStep()
     {
         steps++;
@@ -99,6 +100,7 @@ public sealed class BlockerAi : Component
         return null;
     }
 
+    /// <summary>Whether the way is free: inside the fence or, without one, on the floor and before any wall.</summary>
     private bool IsFree(DistDir move)
     {
         var here = ground.Carry(start);

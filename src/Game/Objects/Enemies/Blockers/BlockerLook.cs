@@ -30,6 +30,7 @@ public sealed class BlockerLook : Component
         thud.Play();
     }
 
+    /// <summary>Poses the body for the present moment of the wait or the hop.</summary>
     protected override void Update()
     {
         var blend = MathF.Min(1, Clock.Delta * 20);

@@ -55,6 +55,7 @@ public sealed class BowlingBall : Controller
 
     protected override void Start() => fsmGraph.BeginWithLevel(SetUp);
 
+    /// <summary>Puts the settings on the blackboard, from which the AI reads them.</summary>
     private void SetUp()
     {
         var blackboard = fsmGraph.Blackboard;

@@ -12,6 +12,7 @@ public sealed class BowlingBallGraph : EnemyGraph
     /// <summary>More than other enemies cost, because in a heap of bowling balls each one may touch all the others.</summary>
     protected override int Weight => 500;
 
+    /// <summary>Builds the states and the conditions that lead from one to the next. Returns the first state.</summary>
     protected override State Build()
     {
         var body = GetComponent<Rigidbody>()!;

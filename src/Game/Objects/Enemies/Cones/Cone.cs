@@ -25,6 +25,7 @@ public sealed class Cone : Component
 
     protected override void Start() => graph.BeginWithLevel(SetUp);
 
+    /// <summary>Puts the settings on the blackboard, from which the AI reads them.</summary>
     private void SetUp()
     {
         var blackboard = graph.Blackboard;

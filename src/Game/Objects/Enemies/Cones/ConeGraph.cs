@@ -11,6 +11,7 @@ public sealed class ConeGraph : EnemyGraph
     /// <summary>How far beyond the hiding radius a marble must be before the cone gets up. Otherwise it would bob up and down.</summary>
     private const float Caution = 0.75f;
 
+    /// <summary>Builds the states and the conditions that lead from one to the next. Returns the first state.</summary>
     protected override State Build()
     {
         var path = Variable<List<Vector3>>("path");

@@ -31,6 +31,7 @@ public sealed class ConeLook : Component
 
     protected override void Start() => lastPosition = Transform.Position;
 
+    /// <summary>Finds out how fast the cone walks and whether it hides, and poses it accordingly.</summary>
     protected override void Update()
     {
         if (Clock.Delta == 0) return;

@@ -21,6 +21,7 @@ public sealed class SawBladeGraph : EnemyGraph
     private Variable<float> AttackSpeed => Variable<float>("attack speed");
     private Variable<List<Vector3>> Lane => Variable<List<Vector3>>("lane");
 
+    /// <summary>Builds the states and the conditions that lead from one to the next. Returns the first state.</summary>
     protected override State Build()
     {
         var restTime = Variable<float>("rest time");
@@ -73,6 +74,7 @@ public sealed class SawBladeGraph : EnemyGraph
         repeatTime = WarningTime / 2,
     };
 
+    /// <summary>Turns the blade to where the marble will be, and finds how far it can dash in that direction.</summary>
     private ActionTask[] FindLane()
     {
         var from = Variable<Vector3>("from");
@@ -97,6 +99,7 @@ public sealed class SawBladeGraph : EnemyGraph
         ];
     }
 
+    /// <summary>Makes the tween that will move the blade along its lane at the attack speed.</summary>
     private ActionTask[] PrepareDash()
     {
         var length = Parameter<float>.From(() => Lane.Value[0].Distance(Lane.Value[^1]));

@@ -47,6 +47,7 @@ public sealed class SawBladeLook : Component
         };
     }
 
+    /// <summary>Adjusts the sound and the tilt of the blade, and shows its lane while it warns.</summary>
     protected override void Update()
     {
         var blend = MathF.Min(1, Clock.Delta * 12);

@@ -28,9 +28,9 @@ public sealed class CreateMovementOnPathTween : ActionTask
         {
             var from = distances[i - 1];
             var to = distances[i];
-            var wanted = progress * distances[^1];
-            if (wanted < from || wanted > to) continue;
-            Transform.Position = Vector3.Lerp(points[i - 1], points[i], to > from ? (wanted - from) / (to - from) : 0);
+            var travelled = progress * distances[^1];
+            if (travelled < from || travelled > to) continue;
+            Transform.Position = Vector3.Lerp(points[i - 1], points[i], to > from ? (travelled - from) / (to - from) : 0);
             return;
         }
     }

@@ -23,6 +23,7 @@ public sealed class FollowPath : ActionTask
     /// <summary>The last path and its reverse, kept so that turning round doesn't create a new list each time.</summary>
     private (List<Vector3>? Path, List<Vector3>? Reverse) lastReversal;
 
+    /// <summary>Moves the agent on, and heads for the next point when it has reached this one.</summary>
     protected override void OnUpdate()
     {
         if (path.Value is not { Count: > 0 } points)
@@ -52,6 +53,7 @@ public sealed class FollowPath : ActionTask
         Transform.Position = position;
     }
 
+    /// <summary>Heads for the next point. At the end of the path, the agent starts again, turns round or stops.</summary>
     private void TakeNext(List<Vector3> points)
     {
         if (pathIndex.Value + 1 < points.Count)

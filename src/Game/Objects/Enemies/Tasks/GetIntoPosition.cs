@@ -33,6 +33,7 @@ public sealed class GetIntoPosition : ActionTask
         angleDifference = AngleDifference.Value;
     }
 
+    /// <summary>Turns the agent a little towards its target, and drives it on if the way is free.</summary>
     protected override void OnUpdate()
     {
         var here = Transform.Position;

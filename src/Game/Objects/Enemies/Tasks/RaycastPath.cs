@@ -31,6 +31,7 @@ public sealed class RaycastPath : ActionTask
         EndAction();
     }
 
+    /// <summary>Follows the ground in the direction of the goal, until it ends or becomes too steep.</summary>
     private void SampleGround()
     {
         var offset = To.Value - From.Value;
@@ -49,6 +50,7 @@ public sealed class RaycastPath : ActionTask
         }
     }
 
+    /// <summary>Ends the path before the first wall.</summary>
     private void StopAtWall()
     {
         var lift = Vector3.Up * WallHeight;

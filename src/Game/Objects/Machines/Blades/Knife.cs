@@ -135,6 +135,7 @@ public sealed class Knife : Component, IBlockLoaded
         sparks.Emission = circular || heat > 0.2f;
     }
 
+    /// <summary>Breaks the ball that the blade has touched.</summary>
     private void Cut(Collider other)
     {
         if (other.GetComponent<BreakableBall>() is not { } ball || other.GetComponent<GameEntity>() is { Alive: false }) return;

@@ -79,6 +79,7 @@ public sealed class Saw : Component, IBlockLoaded
         blade.Transform.LocalRotation = Quaternion.LookRotation(outline[0.1f] - outline[0]);
     }
 
+    /// <summary>Splits the target. The inner piece stays in its place until the blade has gone round it.</summary>
     protected override void Start()
     {
         var height = Transform.Position.y;
@@ -95,6 +96,7 @@ public sealed class Saw : Component, IBlockLoaded
         if (cut.Inner is not null) cut.Inner.Layer = Target.SceneObject.Layer;
     }
 
+    /// <summary>Lets the sawn-out piece fall and fade.</summary>
     private void Drop()
     {
         dashes.SceneObject.Active = false;

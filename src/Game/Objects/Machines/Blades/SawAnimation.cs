@@ -68,6 +68,7 @@ public sealed class SawAnimation : Component
     /// <summary>Starts the blade after its delay. Further calls do nothing.</summary>
     public void StartMotion() => started = true;
 
+    /// <summary>Spins the blade, and moves it down into the cut and up again.</summary>
     protected override void Update()
     {
         if (burst is null || ended) return;
@@ -88,6 +89,7 @@ public sealed class SawAnimation : Component
         growing = Transform.DOScale(targetScale!.Value, 2).Eased(Ease.OutElastic).For(this);
     }
 
+    /// <summary>Waits until the delay is over, then moves the blade along its route in bursts.</summary>
     protected override void PhysicsStep()
     {
         if (started && burst is null)
@@ -110,6 +112,7 @@ public sealed class SawAnimation : Component
         if (travelled >= route.Length) End();
     }
 
+    /// <summary>Moves the blade on by this distance, and turns it to where it goes.</summary>
     private void MoveAlong(float step)
     {
         // The blade faces from a point a little behind it to one a little ahead.
@@ -120,6 +123,7 @@ public sealed class SawAnimation : Component
         Transform.SetPositionAndRotation(ground.Carry(route[travelled]), Quaternion.LookRotation(ahead, up));
     }
 
+    /// <summary>Lets the blade shrink to nothing, and reports that the cut is done.</summary>
     private void End()
     {
         ended = true;

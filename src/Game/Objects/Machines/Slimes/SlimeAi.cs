@@ -73,6 +73,7 @@ public sealed class SlimeAi : Component
         GetComponent<SlimeEffectOnTouch>()!.OnTouched += Splash;
     }
 
+    /// <summary>Moves the slime from hop to hop, and lets it drip.</summary>
     protected override void PhysicsStep()
     {
         hops.Step();
@@ -83,6 +84,7 @@ public sealed class SlimeAi : Component
         if (drips.Reached(0)) Drip();
     }
 
+    /// <summary>Begins a hop of one unit in a random direction in which the fence leaves room.</summary>
     private void Hop()
     {
         startPosition = targetPosition;
@@ -145,6 +147,7 @@ public sealed class SlimeAi : Component
         drops.Emit(16);
     }
 
+    /// <summary>Shows the hop: the body leaps, wobbles and turns to where it is going.</summary>
     protected override void Update()
     {
         var progress = hops.Progress(0, Duration);

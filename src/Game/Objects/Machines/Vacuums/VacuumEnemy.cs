@@ -79,6 +79,7 @@ public sealed class VacuumEnemy : PreciseTrigger<GameEntity>
         });
     }
 
+    /// <summary>Hides the vacuum below the floor, and prepares its way up.</summary>
     protected override void Start()
     {
         var hiddenDepth = Math.Clamp(TravelDistance, -Farthest, Farthest);

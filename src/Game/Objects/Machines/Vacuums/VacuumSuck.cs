@@ -27,6 +27,7 @@ public sealed class VacuumSuck : EntityTrigger
         gulp.Play();
     }
 
+    /// <summary>Moves the ball's skin down the throat. When the ball is revived, its skin comes back to it.</summary>
     private void DrawIn(Skin skin, GameEntity entity)
     {
         skin.InSync = false;
