@@ -9,8 +9,8 @@ using Xunit;
 namespace Rollendra.Game.Tests;
 
 /// <summary>
-/// A simulated user, who finds elements by their texts, and uses the real pointer, keys and gamepad. The test fails if he tries to click
-/// something that is covered, hidden or disabled.
+/// A simulated user, who finds elements by their texts, and uses the real pointer, keys and gamepad. The test fails if the user tries to
+/// click something that is covered, hidden or disabled.
 /// </summary>
 internal sealed class User(HeadlessHost host)
 {

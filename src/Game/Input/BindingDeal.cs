@@ -67,7 +67,7 @@ internal sealed class BindingDeal
             if (!IsTaken(binding)) Give(map, binding);
     }
 
-    /// <summary>Gives a player his maps, with the keys that he chose, and otherwise those of the layout.</summary>
+    /// <summary>Gives a player the maps with the keys that the player chose, and otherwise those of the layout.</summary>
     private void Deal(PlayerSlot slot, string layout)
     {
         var defaultMaps = DefaultMaps.For(slot, controller.Type, layout);
@@ -75,11 +75,11 @@ internal sealed class BindingDeal
         dealt[slot] = [.. defaultMaps.Select(map => new ControllerMap { Category = map.Category, Layout = map.Layout })];
         foreach (var (wanted, got) in wantedMaps.Zip(dealt[slot]))
         {
-            // First the keys that this player chose, and the free ones in his own part of the keyboard.
+            // First the keys that this player chose, and the free ones in the player's own part of the keyboard.
             foreach (var binding in wanted.Bindings)
             {
-                var isReservedForHim = takenBindings.Contains(binding);
-                if (isReservedForHim || (!IsTaken(binding) && IsInOwnPart(binding))) Give(got, binding);
+                var isReservedForPlayer = takenBindings.Contains(binding);
+                if (isReservedForPlayer || (!IsTaken(binding) && IsInOwnPart(binding))) Give(got, binding);
             }
 
             foreach (var missing in wanted.Bindings.Except(got.Bindings).ToList())

@@ -9,8 +9,8 @@ public static class PlayerControls
     private static readonly PlayerSlot[] slots = [PlayerSlot.P1, PlayerSlot.P2, PlayerSlot.P3, PlayerSlot.P4];
 
     /// <summary>
-    /// The gamepad that each player got without choosing it. It remains his while it is unplugged, and while he doesn't race. If several
-    /// players have had the same one, it belongs to the first of them.
+    /// The gamepad that each player got without choosing it. The player keeps it while it is unplugged, and during races of others. If
+    /// several players have had the same one, it belongs to the first of them.
     /// </summary>
     private static readonly List<(PlayerSlot Slot, InputController Pad)> lent = [];
 
@@ -61,7 +61,7 @@ public static class PlayerControls
     /// <summary>The racing players who have the device.</summary>
     public static IEnumerable<PlayerSlot> PlayersWith(InputController controller) => Racing.Where(slot => PlayerOf(slot).Has(controller));
 
-    /// <summary>What a device does for a player, or would do if he played with it.</summary>
+    /// <summary>What a device does for a player, or would do if the player used it.</summary>
     public static ControllerMap[] MapsOf(PlayerSlot slot, InputController controller)
     {
         if (!mapCache.TryGetValue((controller, slot), out var maps))
@@ -131,8 +131,8 @@ public static class PlayerControls
     private static void Bind(PlayerSlot slot, InputController controller) => PlayerOf(slot).Give(controller, MapsOf(slot, controller));
 
     /// <summary>
-    /// Lends each gamepad that nobody chose to a racing player who has none, so that it just works. It stays with him: if his own gamepad
-    /// is plugged in later, he has both, until another player needs the lent one.
+    /// Lends each gamepad that nobody chose to a racing player who has none, so that it just works. It stays there: a player whose own
+    /// gamepad is plugged in later has both, until another player needs the lent one.
     /// </summary>
     private static void LendGamepads()
     {

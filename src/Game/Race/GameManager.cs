@@ -76,6 +76,7 @@ public sealed class GameManager : Component
         InputSettingsManager.ShareAmong(null);
     }
 
+    /// <summary>Builds the level, starts what is played in it and ends the loading screen. If anything fails, gives the level up.</summary>
     private async Task BuildAndStart()
     {
         try
@@ -139,6 +140,7 @@ public sealed class GameManager : Component
         return null;
     }
 
+    /// <summary>Makes the level's blocks, and starts its music.</summary>
     private async Task Build(ScopeLogger logger, Theme? theme)
     {
         var level = Settings.Level;
@@ -158,6 +160,7 @@ public sealed class GameManager : Component
         if (this != null) SoundManager.Instance?.ChangeTheme(song, useDefault: true);
     }
 
+    /// <summary>Starts the race, arena or replay, and raises <see cref="OnLevelLoadedAutoTrigger"/>.</summary>
     private void StartLevel()
     {
         // Behind the menu players come and go, so there the input devices are shared among those whom the settings name.

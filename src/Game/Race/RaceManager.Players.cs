@@ -124,7 +124,7 @@ public sealed partial class RaceManager
         playerUi[ball] = display;
     }
 
-    /// <summary>Each player gets the start that lists his number. Players who share a start stand in a ring.</summary>
+    /// <summary>Each player gets the start that lists the player's number. Players who share a start stand in a ring.</summary>
     private void PlaceAtStarts()
     {
         var ballsWithStart = balls.Take(MostPlayers)

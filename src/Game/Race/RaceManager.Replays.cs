@@ -2,6 +2,7 @@ namespace Rollendra.Game.Race;
 
 public sealed partial class RaceManager
 {
+    /// <summary>Records the race, and shows the ghost that was chosen for it, if any.</summary>
     private void StartRecording()
     {
         recordReplaySystem.StartRecording();

@@ -32,6 +32,7 @@ public sealed partial class RaceManager
         raceInProgress = false;
     }
 
+    /// <summary>Saves the time, and shows it together with the medals and the way to the next level.</summary>
     private void StoreAndShowTime()
     {
         var progressManager = Context.Instance.GameProgressManager;
@@ -83,6 +84,7 @@ public sealed partial class RaceManager
     private void Play(Level level) =>
         LevelLoader.Instance.LoadLevelAndPreselectGhost(new GameplaySettings(Settings.Campaign, level, Settings.Players));
 
+    /// <summary>Shows the results of a race that sets no time: nobody has finished, or it was only an author's try.</summary>
     private void ShowWithoutRecord(bool hasAnyoneFinished)
     {
         var progress = Context.Instance.GameProgressManager.Current!;

@@ -65,6 +65,7 @@ public sealed partial class RaceManager : GameplayManager
 
     public override void Setup() => PlaceBallsAndBegin().Forget();
 
+    /// <summary>Waits for the work that has to end before the balls are made. Then places the balls and begins.</summary>
     private async Task PlaceBallsAndBegin()
     {
         try
@@ -145,6 +146,7 @@ public sealed partial class RaceManager : GameplayManager
         }
     }
 
+    /// <summary>Starts the clock, shows the players' places and lets the balls roll.</summary>
     private void StartRaceInternal()
     {
         // A ball may have finished during the countdown, if a finish lies on its start or moves there.
@@ -164,6 +166,7 @@ public sealed partial class RaceManager : GameplayManager
         if (!Sandbox) StartRecording();
     }
 
+    /// <summary>Measures how far each player is from the finish, and updates their places.</summary>
     protected override void Update()
     {
         if (Sandbox || balls.Count < 2) return;
@@ -176,7 +179,7 @@ public sealed partial class RaceManager : GameplayManager
         if (distances.Length != balls.Count) distances = new float[balls.Count];
         for (var i = 0; i < distances.Length; i++)
         {
-            // A player who has arrived stays ahead, wherever he rolls.
+            // A player who has arrived stays ahead, wherever the ball rolls.
             var hasArrived = finishedBalls.ContainsKey(balls[i]);
             distances[i] = hasArrived ? 0 : Vector3.Distance(balls[i].Transform.Position, goalPosition);
         }
@@ -201,6 +204,7 @@ public sealed partial class RaceManager : GameplayManager
         if (ball != null) Place(ball, ball.GetComponent<CheckpointManager>()!.LastValid);
     });
 
+    /// <summary>Stores the ball's time. When all balls have one, the race is over.</summary>
     private void OnBallFinished(GameEntity ball)
     {
         // There is no clock in free play.

@@ -33,6 +33,7 @@ public sealed class GameSetup : Component
 
     private static LoadingAnimation Screen => LevelLoader.Instance.Animation;
 
+    /// <summary>Shows what is being loaded, until everything is there.</summary>
     protected override void Start()
     {
         LevelLoader.Instance.StartLoadingTransition(animate: true);
@@ -78,6 +79,7 @@ public sealed class GameSetup : Component
         }
     }
 
+    /// <summary>Applies the settings, and lets the first scene open.</summary>
     private void Complete()
     {
         if (Social.Services is { } services) SignIn(services);

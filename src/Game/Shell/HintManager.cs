@@ -57,6 +57,7 @@ public sealed class HintManager : Component
     private static void Congratulate() =>
         Toasts.Instance.Top.Show(GoogleIcons.star, "Congratulations", "You have completed all levels in the campaign", Seconds);
 
+    /// <summary>Explains the controls in the first level, and the bonus time in the first level that can have any.</summary>
     private void ShowStartHints()
     {
         var progress = campaignProgressData;

@@ -127,6 +127,7 @@ public sealed class SoundManager : Singleton<SoundManager>
             .For(this);
     }
 
+    /// <summary>Makes the audio sources, and prepares the change to the softer, muffled music of pages.</summary>
     protected override void OnSingletonAwake()
     {
         AudioSource.DefaultGroup = EffectsGroup;

@@ -63,6 +63,7 @@ public sealed record StartOptions
     /// <summary>Whether the run has settings of its own, which must not end up in the user's files.</summary>
     public bool ChangesSettings => Players != null || SharedCamera || Skin != null;
 
+    /// <summary>Changes the settings of this run as the switches demand.</summary>
     public void ApplyTo(AppSetttings settings)
     {
         if (Players is { } count)

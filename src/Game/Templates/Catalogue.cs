@@ -47,6 +47,7 @@ internal static class Catalogue
         block.Favorite = favorites.Contains(block.ID);
     }
 
+    /// <summary>Finds each template's place in the palette, by its id.</summary>
     private static Dictionary<string, (string, string, int)> ReadShelves()
     {
         var placesById = new Dictionary<string, (string, string, int)>();

@@ -147,7 +147,7 @@ public sealed class PlayerControlsTests : IDisposable
         Assert.Equal([owner], PlayerControls.Racing.Where(slot => Direction(slot) == Vector2.Up));
     }
 
-    /// <summary>Until the first player's own gamepad is connected, he steers with his friend's.</summary>
+    /// <summary>Until the first player's own gamepad is connected, that player steers with the friend's.</summary>
     [Theory]
     [InlineData(PlayerSlot.P2, PlayerSlot.P1, PlayerSlot.P2)]
     [InlineData(PlayerSlot.P1, PlayerSlot.P1)]
@@ -162,7 +162,8 @@ public sealed class PlayerControlsTests : IDisposable
         Gamepads.Connect("Pad", "friend").MoveLeftStick(Vector2.Up);
         Assert.Equal(Vector2.Up, Direction());
 
-        // It stays like this in the next level, when he also chooses another device, and when his own gamepad is disconnected again.
+        // It stays like this in the next level, when the player also chooses another device, and when the own gamepad is disconnected
+        // again.
         var own = Gamepads.Connect("Pad", "own");
         AssertOwner();
         PlayerControls.Apply(settings);

@@ -3,7 +3,7 @@ using Newtonsoft.Json.Linq;
 
 namespace Rollendra.Game.Tests.Limits;
 
-/// <summary>A level of a stranger's campaign: a floor with a start and a finish, and whatever he adds.</summary>
+/// <summary>A level of a stranger's campaign: a floor with a start and a finish, and whatever the test adds.</summary>
 internal sealed class HostileLevel
 {
     public const string Name = "Theirs/Level";

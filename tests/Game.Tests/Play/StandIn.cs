@@ -210,7 +210,7 @@ public sealed class StandIn : Controller
         key = keys.MinBy(option => (After(speed, option, 0.25f) - wanted).LengthSquared);
     }
 
-    /// <summary>The ball's present state as the player guesses it, from what he saw a moment ago and the keys pressed since.</summary>
+    /// <summary>The ball's present state as the player guesses it from what was seen a moment ago and the keys pressed since.</summary>
     private (Vector2 Place, Vector2 Speed) Expect()
     {
         var (place, speed, _) = past.Peek();

@@ -162,7 +162,7 @@ public sealed class ArenaTests : IDisposable
         Assert.Equal(0.41f, balls[1].Transform.Position.y, 0.02f);
     }
 
-    /// <summary>The player who fell first may be standing already, or just be dropping from his own lift.</summary>
+    /// <summary>The player who fell first may be standing already, or just be dropping from the lift.</summary>
     [Theory]
     [InlineData(1.4f)]
     [InlineData(6)]

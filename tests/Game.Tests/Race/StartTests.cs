@@ -34,7 +34,9 @@ public sealed class StartTests : IDisposable
         Assert.Equal(places, PlacesOf(players));
     }
 
-    /// <summary>A player's position in a start's list decides where he stands. Players who are in no list use the first start.</summary>
+    /// <summary>
+    /// A player's position in a start's list decides where the ball begins. Players who are in no list use the first start.
+    /// </summary>
     [Fact]
     public void Players_begin_where_the_level_names_them()
     {
@@ -201,7 +203,7 @@ public sealed class StartTests : IDisposable
         }
     }
 
-    /// <summary>Even if he gives up before the race begins. The spot is on a ferry, which moves on meanwhile.</summary>
+    /// <summary>Even if the player gives up before the race begins. The spot is on a ferry, which moves on meanwhile.</summary>
     [Theory, InlineData(0.3f), InlineData(4)]
     public void Who_gives_up_a_try_comes_back_on_its_spot(float seconds)
     {

@@ -7,7 +7,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>The page on which each player ticks his devices and sets them up.</summary>
+/// <summary>The page on which players tick their devices and set them up.</summary>
 public sealed class ControlsPage : GONavLink, IView
 {
     public const string PageName = "Controls";

@@ -88,7 +88,7 @@ public sealed class DeviceRow : ValueFormatter
         if (chosen || list.Slot == PlayerSlot.None) return "";
         if (PlayerControls.PlayerOf(list.Slot).Has(device)) return "AUTOMATIC";
 
-        // A gamepad can only belong to one player, so the note names him.
+        // A gamepad can only belong to one player, so the note says whose it is.
         if (device is not GamepadController) return "";
         var owner = InputLibrary.Players.FirstOrDefault(player => player.Has(device));
         return owner?.Name ?? "";

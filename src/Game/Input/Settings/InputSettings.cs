@@ -4,7 +4,7 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>The devices that a player steers with, and the corners of his on-screen controls.</summary>
+/// <summary>The devices that a player steers with, and the corners in which the on-screen controls lie.</summary>
 public sealed class InputSettings
 {
     [JsonConstructor]

@@ -7,7 +7,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>Lets the player show how he likes to hold the device, and on which of its long sides. The game waits meanwhile.</summary>
+/// <summary>Lets players show how they like to hold the device, and on which of its long sides. The game waits meanwhile.</summary>
 public sealed class CalibrationDialog : Component
 {
     private static readonly Color green = Color.Rgb(0x2DB84B);

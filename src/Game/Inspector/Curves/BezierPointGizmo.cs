@@ -6,7 +6,7 @@ namespace Rollendra.Game.Inspector;
 
 /// <summary>
 /// A point of a curve as an object in the level, with a child for each handle. The curve only takes over what the author has moved.
-/// Otherwise, rounding would change it as soon as he looks at it.
+/// Otherwise, rounding would change it as soon as it is shown.
 /// </summary>
 public sealed class BezierPointGizmo : Component, IBuilderOnly
 {

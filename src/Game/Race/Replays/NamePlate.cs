@@ -5,7 +5,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>A player's name above his ball, in the view that follows it.</summary>
+/// <summary>A player's name above the ball, in the view that follows it.</summary>
 public sealed class NamePlate : Component, IView
 {
     private const float AboveMiddle = 0.7f;

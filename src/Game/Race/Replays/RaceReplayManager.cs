@@ -33,6 +33,7 @@ public sealed class RaceReplayManager : GameplayManager
 
     protected override void AfterUpdate() => ui.Time = replaySystem.Replay.Time;
 
+    /// <summary>Makes the balls of the replay with a camera for each, and begins to play.</summary>
     public override void Setup()
     {
         var replayBalls = replaySystem.StartReplay(Settings.ReplaySettings.FileName, isGhost: false);

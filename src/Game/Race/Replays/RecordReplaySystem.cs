@@ -29,6 +29,7 @@ public sealed class RecordReplaySystem : Component
 
     public void StartRecording() => Record.StartRecording([.. gameplayManager.Players]);
 
+    /// <summary>Saves the replay as the latest and, after a personal best, also as the best.</summary>
     public void EndRecording()
     {
         Record.StopRecording();

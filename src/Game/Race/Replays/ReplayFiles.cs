@@ -2,7 +2,7 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>Opens and merges the replays that a player chose. If one is faulty, throws an ArgumentException that tells him why.</summary>
+/// <summary>Opens and merges the replays that a player chose. If one is faulty, throws an ArgumentException that says why.</summary>
 public static class ReplayFiles
 {
     public const string Extension = ".rpl";
@@ -109,6 +109,7 @@ public static class ReplayFiles
         }
     }
 
+    /// <summary>Returns no bytes if the file is too large.</summary>
     private static byte[] ReadBytes(string path)
     {
         const int largest = ReplaySeriliazer.LargestHeader + ReplaySeriliazer.LargestPayload;

@@ -5,7 +5,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>A row for a player of a replay: his name, on his colour while he is chosen.</summary>
+/// <summary>A row with the name of a replay's player. While the player is chosen, it has the player's colour.</summary>
 public sealed class ReplayListItemFormatter : ValueFormatter
 {
     private Shape dot = null!;

@@ -46,7 +46,9 @@ public sealed class ReplaySystem : Component
     /// <summary>How far the race has been played, in seconds.</summary>
     public float Time => (float)cumulativeTime;
 
-    /// <summary>The players of a replay, each with the index of his states. Of several balls in one slot, only the first counts.</summary>
+    /// <summary>
+    /// The players of a replay, each with the index of the ball's states. Of several balls in one slot, only the first counts.
+    /// </summary>
     public static List<(Player Player, int StateIndex)> PlayersOf(ReplayFile replay)
     {
         var unusedPlayers = Player.Defaults;
@@ -65,6 +67,7 @@ public sealed class ReplaySystem : Component
         return players;
     }
 
+    /// <summary>Makes the balls of a replay, and shows them as they were at its beginning.</summary>
     public List<GameEntity> StartReplay(ReplayFile replay, bool isGhost)
     {
         this.replay = replay.Snapshots;
@@ -109,6 +112,7 @@ public sealed class ReplaySystem : Component
 
     protected override void OnDestroy() => TimeScale = 1;
 
+    /// <summary>Shows all balls as they were at this time, which usually lies between two samples.</summary>
     private void MoveTo(double time)
     {
         if (replay.Count == 0) return;

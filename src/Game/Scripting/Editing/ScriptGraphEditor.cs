@@ -45,6 +45,7 @@ public sealed class ScriptGraphEditor
         OnGraphChanged?.Invoke();
     }
 
+    /// <summary>Removes a node together with all its links.</summary>
     public void Remove(Node node)
     {
         OnGraphChanging?.Invoke();
@@ -76,6 +77,7 @@ public sealed class ScriptGraphEditor
         OnGraphChanged?.Invoke();
     }
 
+    /// <summary>Starts a side path: links one of the node's run sockets to the first node of that path.</summary>
     public void ConnectRuns(Node from, NodeField field, Node to)
     {
         CheckRunLink(from, to);

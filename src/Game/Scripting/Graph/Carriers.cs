@@ -20,6 +20,7 @@ internal static class Carriers
         return copyValue;
     }
 
+    /// <summary>Compiles an assignment from the output of one node to the input of another.</summary>
     private static Action<INode, INode> Compile(NodeField from, NodeField to, IConvertor? convertor)
     {
         var fromNode = Parameter(typeof(INode));

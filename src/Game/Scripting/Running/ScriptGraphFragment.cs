@@ -115,6 +115,7 @@ public sealed class ScriptGraphFragment : BlockFragment
 
     protected override void OnDestroy() => DestroyNow(runtimeGraphBlock);
 
+    /// <summary>Whether the script has an attribute with this key, and the text is a value for it.</summary>
     private bool CanRead(string key, string text)
     {
         if (!ListAttributes().TryGetValue(key, out var attribute)) return false;

@@ -67,6 +67,7 @@ public sealed class ScriptRuntime
 
     public void RunChunk(Node node) => RunChunk(0, chunkMap[node]);
 
+    /// <summary>Runs a chunk from one of its nodes on. If a node doesn't finish at once, the rest runs when that node is done.</summary>
     public void RunChunk(int index, Node[] chunk)
     {
         for (; index < chunk.Length; index++)
@@ -94,6 +95,9 @@ public sealed class ScriptRuntime
         for (var i = 0; i < links.Count; i++) links[i].CopyValue();
     }
 
+    /// <summary>
+    /// For each node on a path, its chunk: the nodes on which it depends, in the order in which they must run, and itself.
+    /// </summary>
     public Dictionary<Node, Node[]> BuildChunkMap(Node[] nodes)
     {
         var chunks = new Dictionary<Node, Node[]>();

@@ -17,6 +17,7 @@ internal static class ScriptedObjects
     /// <summary>How many objects each copied one counts as. Copying is slower than loading, and may all happen in one frame.</summary>
     public const int CopyWeight = 2;
 
+    /// <summary>Copies an object with all below it. Throws if the copy would make the level too large.</summary>
     public static SceneObject Copy(SceneObject original, ScriptRuntime script)
     {
         var components = FindComponentsToCopy(original);

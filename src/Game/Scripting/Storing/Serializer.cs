@@ -101,6 +101,7 @@ public static class Serializer
     private static float ClampToCanvas(float coordinate) =>
         float.IsNaN(coordinate) ? 0 : Math.Clamp(coordinate, -LargestCoordinate, LargestCoordinate);
 
+    /// <summary>Adds the links that start at a node.</summary>
     private static void AddLinks(NodeData record, Func<string?, Node> findNode)
     {
         var node = findNode(record.Guid);

@@ -108,6 +108,7 @@ public sealed class ConnectionLineUi : Component, IPointerClickHandler
         if (pointer.ClickCount == 2) OnDelete?.Invoke();
     }
 
+    /// <summary>Draws the line anew when one of its ends has moved.</summary>
     protected override void AfterUpdate()
     {
         if (TargetFrom is not { IsAlive: true } || TargetTo is not { IsAlive: true }) return;
@@ -152,6 +153,7 @@ public sealed class ConnectionLineUi : Component, IPointerClickHandler
         return position;
     }
 
+    /// <summary>Draws the line through these points. Its label and the area for clicks lie on the straight part.</summary>
     private void Reshape(List<Vector2> points)
     {
         edge.SetPoints(CollectionsMarshal.AsSpan(points));

@@ -43,6 +43,7 @@ public sealed class DottedGround : Graphic
 
     protected override void OnDestroy() => dots?.Dispose();
 
+    /// <summary>Makes enough dots for the whole area and one more step, by which the pattern can be moved.</summary>
     private void MakeDots(Vector2 size)
     {
         var columns = (int)(size.x / step) + 2;

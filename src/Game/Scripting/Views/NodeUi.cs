@@ -49,6 +49,7 @@ public sealed class NodeUi : Component, IView, IPointerClickHandler, IBeginDragH
         else SetupAction(node);
     }
 
+    /// <summary>Shows a node that does something, with its inputs on the left and its outputs and side paths on the right.</summary>
     public void SetupAction(Node shown)
     {
         node = shown;
@@ -75,6 +76,7 @@ public sealed class NodeUi : Component, IView, IPointerClickHandler, IBeginDragH
         static float WidthOf(List<PropertyConnectionUi> side, int row) => row < side.Count ? side[row].WantedWidth : 0;
     }
 
+    /// <summary>Shows a constant, with a control for its value and a single socket.</summary>
     public void SetupValue(Node shown)
     {
         node = shown;
@@ -118,6 +120,7 @@ public sealed class NodeUi : Component, IView, IPointerClickHandler, IBeginDragH
         foreach (var link in node.AdditionalRunNodes) DrawRun(link.Field, nodeMap[link.OtherNode], new Color(0, 1, 0));
     }
 
+    /// <summary>A click selects the node; on the name it also begins to rename it. A double click deletes the node.</summary>
     public void OnPointerClick(PointerEvent pointer)
     {
         if (!pointer.IsPrimary) return;

@@ -3,7 +3,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Scripting;
 
-/// <summary>A point on a node's panel from which the author drags a line, or on which he drops one.</summary>
+/// <summary>A point on a node's panel from which lines are dragged, and on which they are dropped.</summary>
 public class Socket : Component, IBeginDragHandler, IDragHandler, IDropHandler, IEndDragHandler
 {
     public Node Node = null!;
@@ -43,6 +43,7 @@ public class Socket : Component, IBeginDragHandler, IDragHandler, IDropHandler, 
 
     public void TryConnect((Node Node, NodeField? Field) other) => OnTryConnect?.Invoke(other);
 
+    /// <summary>Begins a line that follows the pointer.</summary>
     public void OnBeginDrag(PointerEvent pointer)
     {
         if (!pointer.IsPrimary) return;
@@ -59,7 +60,9 @@ public class Socket : Component, IBeginDragHandler, IDragHandler, IDropHandler, 
         if (pointer.IsPrimary) line?.TargetTo!.Position = pointer.Position;
     }
 
-    /// <summary>Does nothing if the line is dropped on the socket where it started, because the author has then changed his mind.</summary>
+    /// <summary>
+    /// Does nothing if the line is dropped on the socket where it started, because the author has then thought better of it.
+    /// </summary>
     public void OnDrop(PointerEvent pointer)
     {
         if (pointer is not { IsPrimary: true, Dragged.IsAlive: true }) return;

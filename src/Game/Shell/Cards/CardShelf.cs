@@ -72,6 +72,7 @@ public sealed class CardShelf : Component
 
     protected override void OnRectChanged() => Fit();
 
+    /// <summary>Adapts the size of the cards to the room that there is.</summary>
     private void Fit()
     {
         var room = this.Rect().Size;

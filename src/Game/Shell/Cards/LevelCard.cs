@@ -120,6 +120,7 @@ public sealed class LevelCard : Card, IView
         textAnim.Show(animate);
     }
 
+    /// <summary>Locks or unlocks the card, if wanted with a flash during which it changes its look.</summary>
     private void applyLock(State newState, bool animate)
     {
         LockState = newState;

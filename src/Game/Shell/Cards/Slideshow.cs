@@ -72,6 +72,7 @@ public sealed class Slideshow : Component, IView
     /// <summary><see cref="IsNearScreen"/> is right only after the first frame, when the layout has placed the picture.</summary>
     protected override void OnEnable() => After(Wait.EndOfFrame, () => isLaidOut = true);
 
+    /// <summary>Asks for the pictures that are needed next, and begins to slide when it is time.</summary>
     protected override void Update()
     {
         if (isFinished || !isLaidOut || IsSliding || !IsNearScreen) return;

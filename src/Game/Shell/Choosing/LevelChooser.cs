@@ -161,6 +161,7 @@ public sealed class LevelChooser : Component
         }
     }
 
+    /// <summary>The steps to the named pages of a campaign, as far as these exist and are unlocked.</summary>
     private IEnumerable<Action<bool>> StepsInCampaign(CampaignProgressManager progress, string[] names)
     {
         switch (names.FirstOrDefault())

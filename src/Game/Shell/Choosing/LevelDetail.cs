@@ -71,6 +71,7 @@ public sealed class LevelDetail : DetailPage, IView
         replayExplorer.Square(rowHeight, rowHeight - Style.Lip);
     }
 
+    /// <summary>Shows the replays to choose from, and proposes the usual one.</summary>
     private void OnReplayTypeChosen(ReplaySettingsType type)
     {
         fileRow.SceneObject.Active = type != ReplaySettingsType.None;
@@ -87,6 +88,7 @@ public sealed class LevelDetail : DetailPage, IView
     /// <summary>Throws an ArgumentException with a message for the player if the chosen replay can't be used.</summary>
     private void EnsureValidReplay() => ReplayFiles.Load(replayFile.Value);
 
+    /// <summary>Starts the race together with the chosen ghost, or the chosen replay instead of it.</summary>
     protected override void Play()
     {
         var request = new ReplaySettings();

@@ -8,6 +8,7 @@ public sealed class UnlockState
     private readonly Dictionary<(string Campaign, string Chapter), ChapterData> chapters = [];
     private readonly Dictionary<(string Campaign, string Level), LevelData> levels = [];
 
+    /// <summary>Copies the present progress.</summary>
     public UnlockState(GameProgressManager gameProgress)
     {
         foreach (var (campaign, progress) in gameProgress.Managers)

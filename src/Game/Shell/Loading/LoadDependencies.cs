@@ -10,6 +10,7 @@ public sealed class LoadDependencies : Component
     /// <summary>Whether the game is set up.</summary>
     public static bool Loaded { get; set; }
 
+    /// <summary>Loads the managers if they aren't there yet, and then this scene again.</summary>
     protected override void Awake()
     {
         if (Loaded) return;

@@ -32,6 +32,7 @@ public sealed class BackdropWatch : Component
         timer = new System.Threading.Timer(_ => WriteNoteIfStuck(), null, TimeSpan.FromSeconds(1), TimeSpan.FromSeconds(1));
     }
 
+    /// <summary>Judges the last frame. Depending on that, keeps the note, deletes it, or gives the level up.</summary>
     protected override void Update()
     {
         var (seconds, workSeconds) = MeasureFrame();

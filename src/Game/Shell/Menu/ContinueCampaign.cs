@@ -28,6 +28,7 @@ public sealed class ContinueCampaign : Component
 
     public bool HasLevel => lvl != null;
 
+    /// <summary>Looks for the next level, and hides the button if there is none.</summary>
     public void Refresh()
     {
         var lastChosen = LevelSession.Settings;

@@ -152,6 +152,7 @@ public sealed class MainMenu : Component, IView
         levelChoser.GoToPath(path);
     }
 
+    /// <summary>Pauses the level and hides the buttons while pages are open, and remembers which these are.</summary>
     private void FollowPages(IEnumerable<string> names)
     {
         var open = names.Any();

@@ -5,7 +5,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>A player's disc in the main menu: in his colour with a check while he takes part, else dark with a plus.</summary>
+/// <summary>A player's disc in the main menu: coloured, with a check, while the player takes part, else dark with a plus.</summary>
 public sealed class PlayerDisc : ValueFormatter
 {
     private const float Size = 120;
@@ -45,7 +45,7 @@ public sealed class PlayerDisc : ValueFormatter
         lip.SelectedColor = Style.LipOf(color);
     }
 
-    /// <summary>Gives a part of the disc its colours while the player doesn't take part, and while he does.</summary>
+    /// <summary>Gives a part of the disc one colour while the player doesn't take part, and another otherwise.</summary>
     private static TintStateFormatter Tint(Graphic part, Color off, Color on) =>
         TintStateFormatter.Attach(part, normal: off, highlighted: off, selected: on);
 }

@@ -24,6 +24,7 @@ public sealed class NavigationManager : SceneSingleton<NavigationManager>
         Refresh();
     }
 
+    /// <summary>Closes the last page, and shows the one before it again.</summary>
     public void GoBack()
     {
         if (stack.TryPop(out var left))

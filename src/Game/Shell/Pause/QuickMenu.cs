@@ -102,6 +102,7 @@ public sealed class QuickMenu : Component, IView
         EventSystem.Navigating = !Application.IsHandheld;
     }
 
+    /// <summary>Shows those buttons that are of use at the moment.</summary>
     private void ShowButtons(IEnumerable<string> pages)
     {
         var top = pages.LastOrDefault();

@@ -18,6 +18,7 @@ public sealed class UiEventAnalytics : Component
         watcher.EventId = eventId;
     }
 
+    /// <summary>Subscribes to what the control, depending on its kind, reports.</summary>
     protected override void Start()
     {
         switch (Component)

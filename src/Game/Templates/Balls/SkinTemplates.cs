@@ -245,7 +245,7 @@ internal static class SkinTemplates
         return paint;
     }
 
-    /// <summary>Adds an outline, which is only visible when it gets a player's colour to tell him from the others.</summary>
+    /// <summary>Adds an outline, which is only visible when it gets a player's colour to tell the players apart.</summary>
     private static void AddOutline(Skin skin)
     {
         skin.outline = skin.SceneObject.AddComponent<Outline>();

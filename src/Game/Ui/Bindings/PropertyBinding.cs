@@ -111,6 +111,7 @@ public class PropertyBinding<T>(Func<T>? getter = null, Action<T>? setter = null
 
         private void OnOwnerDestroyed(EngineObject destroyed) => End();
 
+        /// <summary>Shows a new value of the property in the control.</summary>
         private void UpdateControl(T value)
         {
             if (owner is { IsAlive: false })
