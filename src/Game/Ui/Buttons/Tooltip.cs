@@ -41,6 +41,7 @@ public sealed class Tooltip : Component
         wasPointedAt = control.State is SelectableState.Highlighted or SelectableState.Pressed;
     }
 
+    /// <summary>Opens the tooltip above its control, moved if needed to fit into the window.</summary>
     private void Show()
     {
         var look = UiTheme.Work;

@@ -115,6 +115,7 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
         return this.Add(ringShape);
     }
 
+    /// <summary>Checks the typed text and, if it is valid, makes it the value.</summary>
     private void OnEdited(string typed)
     {
         var text = IgnoresOuterBlanks ? typed.Trim() : typed;
@@ -146,6 +147,7 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
         OnValueChanged?.Invoke(text);
     }
 
+    /// <summary>Shows or hides the complaint about the typed text.</summary>
     private void ShowResult(ValidationResult result)
     {
         Complaint = result.Valid ? null : result.Message;

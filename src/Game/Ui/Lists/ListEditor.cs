@@ -70,6 +70,7 @@ public sealed class ListEditor : Component, IView
     private OldButton ToolButton(string icon) =>
         PushButton(icon, null, style: look.BodyText, radius: look.FieldRadius).Square(0, look.FieldHeight).Stretching();
 
+    /// <summary>Makes one row for each value.</summary>
     private void SetItems(IEnumerable<object?>? values)
     {
         List<object?> wanted = [.. values ?? []];
@@ -157,6 +158,7 @@ public sealed class ListEditor : Component, IView
         Repaint();
     }
 
+    /// <summary>Marks the selected row, enables the buttons that can do something, and fits the height to the rows.</summary>
     private void Repaint()
     {
         foreach (var row in rows) row.IsChosen = ReferenceEquals(row, chosen);

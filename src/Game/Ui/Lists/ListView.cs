@@ -87,6 +87,7 @@ public sealed class ListView : Component, IView
     /// <summary>The row needn't be moved: rows go into the pool from the end of the list, and so come out in their old order.</summary>
     private static void Show(ListViewItem row) => row.SceneObject.Active = true;
 
+    /// <summary>Shows one row for each value of the list. Rows that are no longer needed go into the pool.</summary>
     private void SetOffered(IEnumerable<object?>? list)
     {
         offered = [.. list ?? []];

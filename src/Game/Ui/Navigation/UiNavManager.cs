@@ -74,6 +74,7 @@ public sealed class UiNavManager : Singleton<UiNavManager>
         else ReadArrow(key);
     }
 
+    /// <summary>Moves the focus if the key is an arrow, unless a text field needs it for its cursor.</summary>
     private void ReadArrow(KeyEvent key)
     {
         if (!HandlesArrows) return;
@@ -86,6 +87,7 @@ public sealed class UiNavManager : Singleton<UiNavManager>
         movingKey = TryMove(direction) ? key.Key : KeyCode.None;
     }
 
+    /// <summary>Moves the focus once when the stick is pushed, and again and again while it is held.</summary>
     private void ReadStick()
     {
         var direction = StickDirection();
@@ -107,6 +109,7 @@ public sealed class UiNavManager : Singleton<UiNavManager>
         repeatAt = repeats ? Clock.RealTime + FirstRepeat : double.PositiveInfinity;
     }
 
+    /// <summary>Lets the gamepad's submit button press the focused control, just as a mouse button would.</summary>
     private void ReadButtons()
     {
         if (ActivePlayer.GetButtonDown(InputActions.UiSubmit, pastGate: true) && FocusedControl() is { } control)

@@ -13,6 +13,7 @@ public sealed class UiNavOwner : Component
     /// <summary>The gamepads of that player.</summary>
     public InputPlayer Gamepads { get; } = new("Owner");
 
+    /// <summary>Lets the keys and gamepads that steer this player's marble move the focus.</summary>
     public void GiveTo(PlayerSlot slot)
     {
         var player = PlayerControls.PlayerOf(slot);

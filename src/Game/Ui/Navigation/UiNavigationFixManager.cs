@@ -35,6 +35,7 @@ public sealed class UiNavigationFixManager : Component
 
     public void SelectFirstSelectable(bool _isEnterSelect) => GoTo(m_orderedSelectables.FirstOrDefault(), _isEnterSelect);
 
+    /// <summary>Returns the control that the Tab key leads to. From a text field, that is the next text field if there is one.</summary>
     public Selectable? FindNextSelectable(int _currentSelectableIndex, bool _isNavigateBackward, bool _isWrapAround)
     {
         var count = m_orderedSelectables.Count;

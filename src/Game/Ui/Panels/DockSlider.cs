@@ -98,6 +98,7 @@ public sealed class DockSlider : Component
         panel.OffsetMax = Oriented(endOffset, 0);
     }
 
+    /// <summary>Moves the border between the two panels to the pointer. Both panels keep a smallest size.</summary>
     private void DragTo(Vector2 place)
     {
         var area = this.Rect().Rect;

@@ -16,6 +16,7 @@ public sealed class Combobox : PickerField
 
     protected override string DefaultText(object value) => base.DefaultText(value).ToUpperInvariant();
 
+    /// <summary>Opens the list below the field, or above it if there is more space.</summary>
     protected override void Open(List<object?> values)
     {
         var popup = View<ContextDialog>().Named("Drop-down");

@@ -74,6 +74,7 @@ public sealed class FilterDialog : Popup, IView
         Height = MathF.Min(Height, rows.Rect().Size.y);
     }
 
+    /// <summary>Searches again and shows the first part of what was found.</summary>
     public void Refresh()
     {
         var isSearching = Search.Value.Length > 0;

@@ -24,6 +24,9 @@ public static class SearchRanking
             select candidate;
     }
 
+    /// <summary>
+    /// Returns how well the text matches. The start of any word counts, not only the first place where the search is found.
+    /// </summary>
     private static Match MatchOf(string text, string search)
     {
         var index = text.IndexOf(search, AnyCase);

@@ -51,6 +51,7 @@ public abstract class SliderTrack : Button, IView, IInitializePotentialDragHandl
         Release();
     }
 
+    /// <summary>Moves the slider by an arrow key or the stick.</summary>
     public void OnMove(MoveEvent data)
     {
         if (data.Direction is not (MoveDirection.Left or MoveDirection.Right) || !IsInteractable) return;

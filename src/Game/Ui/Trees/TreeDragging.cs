@@ -54,6 +54,7 @@ internal sealed class TreeDragging : Component, IBeginDragHandler, IDragHandler,
         if (position != DragPosition.None) Dropped?.Invoke(node!, tree.Listed[index], position);
     }
 
+    /// <summary>Shows where the dragged row would land: a line between two rows, or a frame around the row that would contain it.</summary>
     protected override void Update()
     {
         if (dragged is null) return;

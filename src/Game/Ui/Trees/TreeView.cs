@@ -127,6 +127,7 @@ public sealed class TreeView : Selectable, IView, IMoveHandler, IUpdateSelectedH
         }
     }
 
+    /// <summary>Selects a node, and unfolds everything that hides it.</summary>
     private void SetChosen(ITreeViewNode? node)
     {
         chosen = node;
@@ -161,6 +162,7 @@ public sealed class TreeView : Selectable, IView, IMoveHandler, IUpdateSelectedH
         return true;
     }
 
+    /// <summary>Scrolls to the selected row.</summary>
     private void Reveal()
     {
         mustReveal = false;

@@ -57,6 +57,10 @@ internal static class InstalledFolder
         }
     }
 
+    /// <summary>
+    /// Puts the finished folder in the place of the target. If that fails, or if the game is killed halfway, <see cref="Recover"/> brings
+    /// the old folder back.
+    /// </summary>
     private static void Swap(string finished, string target)
     {
         Recover();

@@ -213,6 +213,7 @@ public static class WorkshopUtils
         return Path.GetFullPath(path);
     }
 
+    /// <summary>Tells whether a folder holds this workshop item, just as it was downloaded.</summary>
     private static bool IsUntouchedCopy(string path, WorkshopItem item)
     {
         try

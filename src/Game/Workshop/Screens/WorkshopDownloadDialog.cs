@@ -91,6 +91,7 @@ public sealed class WorkshopDownloadDialog : Component
     /// <summary>The size of a file, limited so that the sizes in a stranger's item can't overflow their sum.</summary>
     private static long SizeOf(FileItem? file) => Math.Clamp(file?.Size ?? 0, 0, int.MaxValue);
 
+    /// <summary>Says that the download is saved, with a button that opens it.</summary>
     private static Task OfferToPlay(ItemType type, string folder)
     {
         var name = Path.GetFileName(folder);

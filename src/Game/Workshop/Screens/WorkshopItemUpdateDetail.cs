@@ -38,6 +38,7 @@ public sealed class WorkshopItemUpdateDetail : Component, IView
     void IView.Build() => this.Hidden().AsColumn(gap: 0,
         PushButton(GoogleIcons.file_download, "UPDATE", ButtonLook.Confirm).Does(Install));
 
+    /// <summary>Downloads the newest version over the installed one.</summary>
     private async Task Install()
     {
         var item = workshopItem!;

@@ -136,6 +136,7 @@ internal sealed class WorkshopConnection : IDisposable
         }
     }
 
+    /// <summary>Copies the body to a stream. Each time enough bytes have arrived, the timeout starts anew.</summary>
     private async Task Copy(HttpContent content, Stream destination, IProgress<float>? progress, CancellationTokenSource idleTimeout)
     {
         var length = content.Headers.ContentLength;

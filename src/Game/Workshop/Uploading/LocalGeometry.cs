@@ -23,6 +23,7 @@ internal sealed class LocalGeometry
         waiting = new Queue<string>(ownNames);
     }
 
+    /// <summary>Copies every shared group that the level uses, directly or through another group, into the level's folder.</summary>
     public void CopySharedGroups()
     {
         if (level.Read<TreeNode<SerializedBlock>>("block.json") is { } tree && MakeLocal(tree)) level.Write("block.json", tree);
@@ -55,6 +56,7 @@ internal sealed class LocalGeometry
         return changed;
     }
 
+    /// <summary>Copies a shared group into the level, and returns the name of the copy.</summary>
     private string Copy(BlockGroup group)
     {
         // If the copy had the name of a template or of another group of the level, it would never be found.

@@ -20,6 +20,7 @@ public sealed class UploadDialog : Component
 
     protected override void Awake() => fileProgressDialog = Widgets.View<FileProgressDialog>().Hidden();
 
+    /// <summary>Packs an item and checks it as an upload would, but sends nothing.</summary>
     private async Task Run(WorkshopItem? item)
     {
         var type = item is null ? await AskForType() : TypeOf(item);

@@ -53,6 +53,7 @@ public abstract class UploadStrategy
     /// <summary>Fills the staging folder and describes what is in it. Returns null if the user chose nothing.</summary>
     protected abstract Task<ItemInfo?> Pack();
 
+    /// <summary>Throws if the packed item breaks a rule of the workshop.</summary>
     private void Check(ItemInfo info)
     {
         RefuseIf(stagingDirPath.DirectorySize() > LargestItemInMB * MB, $"Workshop item cannot be larger than {LargestItemInMB}MB");
