@@ -47,7 +47,7 @@ public sealed class EditorCamera : Component
 
     public Vector3 Pivot => Transform.Position + Transform.Forward * distance;
 
-    public Viewpoint Standing
+    public Viewpoint CurrentViewpoint
     {
         get => new(Transform.Position, Transform.Rotation, distance);
         set

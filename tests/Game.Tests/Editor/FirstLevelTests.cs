@@ -46,7 +46,7 @@ public sealed class FirstLevelTests : IDisposable
         BuildEnemy();
         Place("FINISH", "-26 -2 8", scale: "3 2 6");
 
-        var viewpoint = Builder.tools.Camera.Standing;
+        var viewpoint = Builder.tools.Camera.CurrentViewpoint;
         PressKey("PLAY THE LEVEL");
         PressKey("SAVE");
         Assert.True(run.Host.StepUntil(() =>
@@ -65,7 +65,7 @@ public sealed class FirstLevelTests : IDisposable
         user.Press(KeyCode.F2);
         user.Find("Sliding Gate", mostSeconds: 10);
         Assert.Equal("Finish", Builder.SelectedPrefab.Value!.Name);
-        Assert.Equal(viewpoint.Position, Builder.tools.Camera.Standing.Position);
+        Assert.Equal(viewpoint.Position, Builder.tools.Camera.CurrentViewpoint.Position);
         user.Click("Sliding Gate");
         user.Find("TRIGGER - ON ENTER");
         Assert.False(Builder.isUnsaveChanged());

@@ -66,7 +66,7 @@ internal sealed class VolumeGizmo() : Gizmo(step: 0.5f)
         var shift = OppositeFace(box) * Start.Scale[axis] - OppositeFace(newBox) * scale[axis];
         return Start with { Position = Start.Position + Start.Rotation * (UnitAxis(axis) * shift), Scale = scale };
 
-        float OppositeFace(Bounds of) => of.center[axis] - Held.Side * of.extents[axis];
+        float OppositeFace(Bounds bounds) => bounds.center[axis] - Held.Side * bounds.extents[axis];
     }
 
     internal override void Draw(OverlayPen pen, Handle? hovered)
@@ -90,23 +90,23 @@ internal sealed class VolumeGizmo() : Gizmo(step: 0.5f)
     /// The point round which the dots are placed: the middle of the box, but along a side that is longer than the view, such as a pillar's,
     /// the point that the camera looks at.
     /// </summary>
-    private Vector3 Anchor(in ScreenView view, Bounds of)
+    private Vector3 Anchor(in ScreenView view, Bounds bounds)
     {
-        var anchor = of.center;
+        var anchor = bounds.center;
         var pivot = Target!.InverseTransformPoint(view.Pivot);
         for (var axis = 0; axis < 3; axis++)
         {
-            var isLong = Target.TransformVector(UnitAxis(axis) * of.Size[axis]).Length > view.Span;
-            if (isLong && of.Size[axis] > 0) anchor[axis] = Math.Clamp(pivot[axis], of.Min[axis], of.Max[axis]);
+            var isLong = Target.TransformVector(UnitAxis(axis) * bounds.Size[axis]).Length > view.Span;
+            if (isLong && bounds.Size[axis] > 0) anchor[axis] = Math.Clamp(pivot[axis], bounds.Min[axis], bounds.Max[axis]);
         }
 
         return anchor;
     }
 
     /// <summary>The point in the world between the two dots of an axis.</summary>
-    private Vector3 MiddleOf(Bounds of, Vector3 anchor, int axis)
+    private Vector3 MiddleOf(Bounds bounds, Vector3 anchor, int axis)
     {
-        anchor[axis] = of.center[axis];
+        anchor[axis] = bounds.center[axis];
         return Target!.TransformPoint(anchor);
     }
 

@@ -16,7 +16,7 @@ public sealed record EditorBookmark(string? LevelPath, string? SelectedGuid, Edi
         if (builder is not { IsLoaded: true, IsRoot: true }) return null;
 
         var guid = builder.SelectedPrefab.Value is { } selected ? builder.PrefabProvider.GuidManager.GetGuid(selected) : null;
-        return new EditorBookmark(builder.Level!.Path, guid, builder.tools.Camera.Standing);
+        return new EditorBookmark(builder.Level!.Path, guid, builder.tools.Camera.CurrentViewpoint);
     }
 
     /// <summary>Call it before leaving the editor for another scene.</summary>
@@ -35,6 +35,6 @@ public sealed record EditorBookmark(string? LevelPath, string? SelectedGuid, Edi
         if (builder is not { IsLoaded: true, IsRoot: true } || LevelPath != builder.Level!.Path) return;
 
         builder.SelectedPrefab.Value = SelectedGuid is { } guid ? builder.PrefabProvider.GuidManager.GetGameObject(guid) : null;
-        builder.tools.Camera.Standing = Viewpoint;
+        builder.tools.Camera.CurrentViewpoint = Viewpoint;
     }
 }

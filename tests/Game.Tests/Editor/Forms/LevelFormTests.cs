@@ -263,7 +263,7 @@ public sealed class LevelFormTests : EditorFormTest
     public void TheAuthorKeepsHisPlaceThroughARenamingAndAVisitToAGroup()
     {
         Editor.Place("Block", "Far").Transform.LocalPosition = new Vector3(40, 0, 0);
-        var view = Builder.tools.Camera.Standing;
+        var view = Builder.tools.Camera.CurrentViewpoint;
         Press("Edit");
         Fill("NAME", "Other");
         User.Click("SAVE");
@@ -277,7 +277,7 @@ public sealed class LevelFormTests : EditorFormTest
         Builder.LoadPrevious();
         Editor.Host.Step(1);
         Assert.Equal("Pair", Editor.Selected!.Name);
-        Assert.Equal(view, Builder.tools.Camera.Standing);
+        Assert.Equal(view, Builder.tools.Camera.CurrentViewpoint);
     }
 
     [Fact]

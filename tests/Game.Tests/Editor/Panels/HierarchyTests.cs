@@ -98,15 +98,15 @@ public sealed class HierarchyTests : PanelTest
     public void TheEnterThatEndsAPickerIsNotForTheSelectedRow()
     {
         User.Click(Label("Disc"));
-        var view = Builder.tools.Camera.Standing;
+        var view = Builder.tools.Camera.CurrentViewpoint;
         User.Click(SceneManager.Find<MaterialFieldPreview>()!, MouseButton.Right);
         User.Press(KeyCode.Enter);
         Editor.Host.Step(1);
-        Assert.Equal(view, Builder.tools.Camera.Standing);
+        Assert.Equal(view, Builder.tools.Camera.CurrentViewpoint);
 
         User.Press(KeyCode.Enter);
         Editor.Host.Step(1);
-        Assert.NotEqual(view, Builder.tools.Camera.Standing);
+        Assert.NotEqual(view, Builder.tools.Camera.CurrentViewpoint);
     }
 
     private static Label Label(string text) => View.GetComponentsInChildren<Label>().First(label => label.Text == text);
