@@ -10,7 +10,7 @@ namespace Rollendra.Bench;
 /// <summary>What it costs to draw a frame of 1280 x 720 at the lowest quality, without a screen.</summary>
 internal static class DrawingFigures
 {
-    private const int Warming = 20;
+    private const int WarmUpFrames = 20;
     private const int Frames = 60;
 
     /// <summary>The milliseconds until a frame is completely drawn, the managed bytes that it allocates, and its draw calls.</summary>
@@ -42,7 +42,7 @@ internal static class DrawingFigures
         Quality.Level = QualityLevel.Low;
         SceneManager.Register("Measured", build);
         SceneManager.Load("Measured");
-        for (var i = 0; i < Warming; i++) Draw();
+        for (var i = 0; i < WarmUpFrames; i++) Draw();
 
         var times = new double[Frames];
         var memory = GC.GetAllocatedBytesForCurrentThread();

@@ -9,7 +9,7 @@ namespace Rollendra.Bench;
 internal static class HeaviestFigures
 {
     private const float FrameLength = 1 / 60f;
-    private const int Minute = 3600;
+    private const int FramesInMinute = 3600;
 
     /// <summary>
     /// Samples are too few to tell which level is the heaviest. So they only select this many levels, whose frames are then all drawn.
@@ -39,7 +39,7 @@ internal static class HeaviestFigures
             for (var i = 0; race.Players is not [{ Controllable: true }, ..]; i++) Frame(i % every == 0);
             foreach (var (index, ball) in race.Players.Index()) StandIn.Take(ball, StandIn.Skill.Beginner, Lines.Of(level), index);
 
-            for (var i = 1; i <= Minute && race.FinishedBalls.Count == 0; i++)
+            for (var i = 1; i <= FramesInMinute && race.FinishedBalls.Count == 0; i++)
             {
                 // The frame before a sample is drawn too. It updates the shadow maps, which would otherwise add to the sample's time.
                 var time = Frame(i % every == 0 || (i + 1) % every == 0);

@@ -86,13 +86,13 @@ internal static class PhysicsFigures
         }
     }
 
-    private static void AddBlock(Vector3 place)
+    private static void AddBlock(Vector3 position)
     {
         var box = Add<BoxCollider>("Block", default);
         for (var i = 1; i <= 3; i++)
         {
             box.Size = Vector3.One * i / 3;
-            box.Transform.Position = place * i / 3;
+            box.Transform.Position = position * i / 3;
         }
     }
 
@@ -119,9 +119,9 @@ internal static class PhysicsFigures
         return new Mesh("Grid") { Vertices = vertices, Triangles = [.. triangles] };
     }
 
-    private static Rigidbody AddMarble(Vector3 place)
+    private static Rigidbody AddMarble(Vector3 position)
     {
-        var sphere = Add<SphereCollider>("Marble", place);
+        var sphere = Add<SphereCollider>("Marble", position);
         sphere.Transform.LocalScale = Vector3.One * Radius;
         sphere.Radius = 1;
         sphere.Surface = Surface.Marble();
@@ -130,10 +130,10 @@ internal static class PhysicsFigures
         return sphere.SceneObject.AddComponent<Rigidbody>();
     }
 
-    private static T Add<T>(string name, Vector3 place) where T : Component, new()
+    private static T Add<T>(string name, Vector3 position) where T : Component, new()
     {
         var item = new SceneObject(name);
-        item.Transform.Position = place;
+        item.Transform.Position = position;
         return item.AddComponent<T>();
     }
 }

@@ -50,10 +50,11 @@ internal static class TestDrive
     /// <summary>Prints the level's time rather than the race's, because the level's machines move by it.</summary>
     private static void Tell(GameEntity ball, string what)
     {
-        var place = ball.Transform.Position;
+        var position = ball.Transform.Position;
         var speed = ball.GetComponent<Rigidbody>()!.Velocity.Length;
         var dizzy = ball.HasEffect("dizzy") ? ", dizzy" : "";
-        Console.WriteLine($"{GameManager.Instance!.Time,6:0.00} ({place.x:0.0}, {place.y:0.0}, {place.z:0.0}) {speed:0.0} {what}{dizzy}");
+        var coordinates = $"({position.x:0.0}, {position.y:0.0}, {position.z:0.0})";
+        Console.WriteLine($"{GameManager.Instance!.Time,6:0.00} {coordinates} {speed:0.0} {what}{dizzy}");
     }
 
     /// <summary>Saves pictures of what the players see, if the option "pictures" is given.</summary>

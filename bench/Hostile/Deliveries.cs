@@ -85,9 +85,9 @@ internal static class Deliveries
 
     public static void Write(string data, string file, string json)
     {
-        var place = Path.Combine(data, "Campaigns", "Other", file);
-        Directory.CreateDirectory(Path.GetDirectoryName(place)!);
-        File.WriteAllText(place, json.Replace('\'', '"'));
+        var path = Path.Combine(data, "Campaigns", "Other", file);
+        Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+        File.WriteAllText(path, json.Replace('\'', '"'));
     }
 
     private static string Checkers(int level) =>

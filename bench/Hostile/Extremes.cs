@@ -64,7 +64,11 @@ internal static partial class Extremes
         var own = subject.Settings.Where(setting => !setting.Key.StartsWith("transform_"));
         return level.Add(subject.Id, [.. own.Select(Pair)]).Named("all");
 
-        string Pair(Subject.Setting setting) => $"{setting.Key}={Text(setting, extreme, extreme % 2 == 0 ? level.Next : level.Last)}";
+        string Pair(Subject.Setting setting)
+        {
+            var guid = extreme % 2 == 0 ? level.NextGuid : level.LastGuid;
+            return $"{setting.Key}={Text(setting, extreme, guid)}";
+        }
     }
 
     /// <param name="guid">The GUID of the block that references point to.</param>

@@ -54,8 +54,8 @@ internal static class HostileRun
         }
 
         Console.WriteLine($"{played} cases, {faults} faults");
-        if (judged.Count > 0) Console.WriteLine($"longest frame: {judged.MaxBy(one => one.Figures.LongestFrame)}");
-        if (judged.Count > 0) Console.WriteLine($"most memory: {judged.MaxBy(one => one.Figures.Megabytes)}");
+        if (judged.Count > 0) Console.WriteLine($"longest frame: {judged.MaxBy(entry => entry.Figures.LongestFrame)}");
+        if (judged.Count > 0) Console.WriteLine($"most memory: {judged.MaxBy(entry => entry.Figures.Megabytes)}");
         return faults == 0 ? 0 : 1;
 
         void Note(string name, string text)
@@ -79,18 +79,18 @@ internal static class HostileRun
         var part = Array.ConvertAll(options.GetValueOrDefault("part", "1/1").Split('/'), int.Parse);
         var cases = options.GetValueOrDefault("sets", Sets).Split(',')
             .SelectMany(set => Cases(set, Number("seeds", 1000)))
-            .Where(one => options.GetValueOrDefault("only", "").Split(',').Any(one.Name.Contains))
+            .Where(hostileCase => options.GetValueOrDefault("only", "").Split(',').Any(hostileCase.Name.Contains))
             .Where((_, index) => index % part[1] == part[0] - 1);
-        foreach (var (index, one) in cases.Index().Skip(Number("from", 0) + Number("skip", 0)))
+        foreach (var (index, hostileCase) in cases.Index().Skip(Number("from", 0) + Number("skip", 0)))
         {
-            Console.WriteLine(Begins + one.Name);
-            if (one.Search is { } search)
+            Console.WriteLine(Begins + hostileCase.Name);
+            if (hostileCase.Search is { } search)
             {
                 if (!Finds(search)) continue;
                 return Referee.BrokenOff;
             }
 
-            Console.WriteLine(Figures + JsonSerializer.Serialize(referee.Judge(one, drawn: index % Number("drawn", 1) == 0)));
+            Console.WriteLine(Figures + JsonSerializer.Serialize(referee.Judge(hostileCase, drawn: index % Number("drawn", 1) == 0)));
         }
 
         return 0;

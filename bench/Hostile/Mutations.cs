@@ -45,12 +45,13 @@ internal static class Mutations
 
     public static HostileCase OfModel(int seed) => HostileCase.Of($"model {seed}", () =>
     {
-        var dice = new Random(seed);
+        var random = new Random(seed);
         var level = new HostileLevel();
         for (var i = 0; i < 8; i++)
         {
-            var glb = File.ReadAllBytes(Path.Combine(Showcase, "Models", Pick(["bridge.glb", "sign.glb"], dice)));
-            level.With($"{i}.glb", dice.Next(3) == 0 ? Damage(glb, dice) : MutateModel(glb, dice)).Add("Model", $"model_0_path={i}.glb");
+            var glb = File.ReadAllBytes(Path.Combine(Showcase, "Models", Pick(["bridge.glb", "sign.glb"], random)));
+            level.With($"{i}.glb", random.Next(3) == 0 ? Damage(glb, random) : MutateModel(glb, random));
+            level.Add("Model", $"model_0_path={i}.glb");
         }
 
         return level;
@@ -58,55 +59,59 @@ internal static class Mutations
 
     public static HostileCase OfPackage(int seed) => Deliveries.Beside($"package {seed}", data =>
     {
-        var dice = new Random(seed);
+        var random = new Random(seed);
         string[] odd =
             ["../../bait.json", "Packed/../../../bait.png", "..\\..\\bait.ogg", Path.Combine(data, "../bait.glb"), "Theirs", "", "a\0"];
         const string campaign = """{"Author":"A","Chapters":[{"Name":"One","Levels":[{"Name":"A"}]}],"Other":[{"Name":"B"}]}""";
         (string Name, string Text)[] sound =
             [("campaign.json", campaign), ("A/level.json", """{"Version":"1.5.0"}"""), ("A/block.json", "{}")];
         var files = sound.Select(file =>
-            (dice.Next(8) == 0 ? Pick(odd, dice) : "Packed/" + file.Name, Encoding.UTF8.GetBytes(Mutate(file.Text, dice.Next(3), dice))));
+        {
+            var path = random.Next(8) == 0 ? Pick(odd, random) : "Packed/" + file.Name;
+            return (path, Encoding.UTF8.GetBytes(Mutate(file.Text, random.Next(3), random)));
+        });
         var package = Deliveries.Package(files);
-        Deliveries.Unpack(data, dice.Next(2) == 0 ? Damage(package, dice) : package);
+        Deliveries.Unpack(data, random.Next(2) == 0 ? Damage(package, random) : package);
     });
 
     public static HostileCase OfOldData(int seed) => new($"old {seed}", data =>
     {
-        var dice = new Random(seed);
-        var old = Mutate($"{{{Pick(oldLevels, dice)},{OldGroups}}}", dice.Next(1, 5), dice);
+        var random = new Random(seed);
+        var old = Mutate($"{{{Pick(oldLevels, random)},{OldGroups}}}", random.Next(1, 5), random);
         new HostileLevel().WriteTo(data);
         Deliveries.Write(data, "Level.json", old);
         Deliveries.Write(data, "meta.json",
-            Mutate("{'Thumbnail':'cGljdHVyZQ==','Chapters':[{'Name':'One','Levels':[{'Name':'Level'}]}]}", seed % 2, dice));
+            Mutate("{'Thumbnail':'cGljdHVyZQ==','Chapters':[{'Name':'One','Levels':[{'Name':'Level'}]}]}", seed % 2, random));
         return ["--level", "Other/Level"];
     });
 
-    private static HostileLevel OneOf(string campaigns, Random dice)
+    private static HostileLevel OneOf(string campaigns, Random random)
     {
         var all = Directory.GetFiles(campaigns, "level.json", SearchOption.AllDirectories);
-        var folder = Path.GetDirectoryName(all.Order(StringComparer.Ordinal).ElementAt(dice.Next(all.Length)))!;
+        var folder = Path.GetDirectoryName(all.Order(StringComparer.Ordinal).ElementAt(random.Next(all.Length)))!;
         var level = new HostileLevel();
         foreach (var file in Directory.GetFiles(folder, "*.json", SearchOption.AllDirectories).Order(StringComparer.Ordinal))
         {
-            var changes = Path.GetFileName(file) == "block.json" ? dice.Next(1, 30) : dice.Next(8) / 7;
-            level.With(Path.GetRelativePath(folder, file), Mutate(File.ReadAllText(file), changes, dice));
+            var changes = Path.GetFileName(file) == "block.json" ? random.Next(1, 30) : random.Next(8) / 7;
+            level.With(Path.GetRelativePath(folder, file), Mutate(File.ReadAllText(file), changes, random));
         }
 
-        foreach (var file in Directory.GetFiles(folder, "*.ogg")) level.With(Path.GetFileName(file), Damage(File.ReadAllBytes(file), dice));
+        foreach (var file in Directory.GetFiles(folder, "*.ogg"))
+            level.With(Path.GetFileName(file), Damage(File.ReadAllBytes(file), random));
         return level;
     }
 
     public static HostileCase OfScript(int seed) => HostileCase.Of($"script {seed}", () =>
     {
         using var host = new HeadlessHost();
-        var dice = new Random(seed);
+        var random = new Random(seed);
         var level = new HostileLevel();
         level.With(RandomScript.Sound, File.ReadAllBytes(Path.Combine(Showcase, "Scripts", RandomScript.Sound)));
         var written = Directory.GetFiles(Path.Combine(Showcase, "Scripts", "scripts")).Order(StringComparer.Ordinal).ToArray();
         for (var i = 0; i < 8; i++)
         {
-            var script = i < 2 ? File.ReadAllText(Pick(written, dice)) : new RandomScript(dice).Write(seed * 6 + i - 2);
-            level.With($"scripts/s{i}.json", Mutate(script, i < 4 ? dice.Next(1, 4) : 0, dice));
+            var script = i < 2 ? File.ReadAllText(Pick(written, random)) : new RandomScript(random).Write(seed * 6 + i - 2);
+            level.With($"scripts/s{i}.json", Mutate(script, i < 4 ? random.Next(1, 4) : 0, random));
 
             // The volumes lie round the ball, so that the contact triggers fire.
             if (i % 2 == 0) level.Add("Block", $"scriptgraph_0_graph=s{i}", $"transform_0_position={i - 4},1,3");
@@ -119,50 +124,53 @@ internal static class Mutations
     /// <summary>Changes most of the replies that are lists, but only some of those that are an item's files.</summary>
     public static byte[] OfReply(string request, byte[] body, int seed)
     {
-        var dice = new Random(seed * 1000 + request.Split('?')[0].Sum(letter => letter) % 1000);
+        var random = new Random(seed * 1000 + request.Split('?')[0].Sum(letter => letter) % 1000);
         var isList = request.StartsWith("/api", StringComparison.Ordinal);
-        if (body.Length == 0 || dice.Next(4) < (isList ? 1 : 3)) return body;
-        if (body[0] is not ((byte)'[' or (byte)'{') || dice.Next(6) == 0) return Damage(body, dice);
-        if (isList && dice.Next(5) == 0)
+        if (body.Length == 0 || random.Next(4) < (isList ? 1 : 3)) return body;
+        if (body[0] is not ((byte)'[' or (byte)'{') || random.Next(6) == 0) return Damage(body, random);
+        if (isList && random.Next(5) == 0)
         {
-            var (old, odd) = Pick(oddReplies, dice);
+            var (old, odd) = Pick(oddReplies, random);
             return Encoding.UTF8.GetBytes(Encoding.UTF8.GetString(body).Replace(old, odd));
         }
 
-        return Encoding.UTF8.GetBytes(Mutate(Encoding.UTF8.GetString(body), dice.Next(1, 4), dice));
+        return Encoding.UTF8.GetBytes(Mutate(Encoding.UTF8.GetString(body), random.Next(1, 4), random));
     }
 
     public static HostileCase OfReplay(int seed) => new($"replay {seed}", data =>
     {
-        var dice = new Random(seed);
+        var random = new Random(seed);
         var replay = new ReplayFile { Version = Application.Version, Campaign = "Theirs", Level = "Level", WorkshopId = -1 };
-        replay.EntityIds = [.. Enumerable.Range(0, Pick([1, 1, 2, 4, 300], dice)).Select(i => $"p{i % 4 + 1}")];
+        replay.EntityIds = [.. Enumerable.Range(0, Pick([1, 1, 2, 4, 300], random)).Select(i => $"p{i % 4 + 1}")];
         for (var i = 0; i < 100; i++)
             replay.Snapshots.Add(new Snapshot(i * 0.02f + Number(), Array.ConvertAll(replay.EntityIds, _ => new State(Point(), Point()))));
 
         var bytes = ReplaySeriliazer.Write(replay);
-        for (var changes = dice.Next(3); changes > 0; changes--) bytes[dice.Next(bytes.Length)] = (byte)dice.Next(256);
-        new HostileLevel().With("theirs.rpl", dice.Next(10) == 0 ? bytes[..dice.Next(bytes.Length)] : bytes).WriteTo(data);
+        for (var changes = random.Next(3); changes > 0; changes--) bytes[random.Next(bytes.Length)] = (byte)random.Next(256);
+        new HostileLevel().With("theirs.rpl", random.Next(10) == 0 ? bytes[..random.Next(bytes.Length)] : bytes).WriteTo(data);
         return ["--replay", Path.Combine(HostileLevel.FolderIn(data), "theirs.rpl")];
 
         Vector3 Point() => new(Number(), 1 + Number(), Number());
-        float Number() => dice.Next(400) == 0 ? Pick([9e6f, -9e6f, 1e-30f, 5000, -1, 1e38f], dice) : 0;
+        float Number() => random.Next(400) == 0 ? Pick([9e6f, -9e6f, 1e-30f, 5000, -1, 1e38f], random) : 0;
     });
 
-    private static byte[] Damage(byte[] bytes, Random dice)
+    private static byte[] Damage(byte[] bytes, Random random)
     {
-        for (var changes = dice.Next(1, 8); changes > 0; changes--) bytes[dice.Next(bytes.Length)] = (byte)dice.Next(256);
-        return dice.Next(10) == 0 ? bytes[..dice.Next(bytes.Length)] : bytes;
+        for (var changes = random.Next(1, 8); changes > 0; changes--) bytes[random.Next(bytes.Length)] = (byte)random.Next(256);
+        return random.Next(10) == 0 ? bytes[..random.Next(bytes.Length)] : bytes;
     }
 
     /// <summary>Changes numbers in the model's JSON and adjusts the lengths, so that the file as a whole stays valid.</summary>
-    private static byte[] MutateModel(byte[] glb, Random dice)
+    private static byte[] MutateModel(byte[] glb, Random random)
     {
         var length = BinaryPrimitives.ReadInt32LittleEndian(glb.AsSpan(12));
         var root = JObject.Parse(Encoding.UTF8.GetString(glb, 20, length));
         var numbers = root.Descendants().OfType<JValue>().Where(value => value.Type is JTokenType.Integer or JTokenType.Float).ToArray();
-        for (var changes = dice.Next(1, 4); changes > 0; changes--)
-            Pick(numbers, dice).Value = dice.Next(2) == 0 ? dice.Next(6) : ((JValue)JToken.Parse(Pick(Extremes.Numbers, dice))).Value;
+        for (var changes = random.Next(1, 4); changes > 0; changes--)
+        {
+            var number = Pick(numbers, random);
+            number.Value = random.Next(2) == 0 ? random.Next(6) : ((JValue)JToken.Parse(Pick(Extremes.Numbers, random))).Value;
+        }
 
         var text = Encoding.UTF8.GetBytes(root + "   ");
         text = text[..(text.Length / 4 * 4)];
@@ -170,30 +178,30 @@ internal static class Mutations
         return [.. glb[..8], .. size, .. BitConverter.GetBytes(text.Length), .. glb[16..20], .. text, .. glb[(20 + length)..]];
     }
 
-    private static string Mutate(string json, int changes, Random dice)
+    private static string Mutate(string json, int changes, Random random)
     {
         var root = (JContainer)JToken.Parse(json);
         for (; changes > 0 && root.Descendants().OfType<JValue>().ToArray() is { Length: > 0 } values; changes--)
         {
-            var value = Pick(values, dice);
+            var value = Pick(values, random);
             var entry = value.Ancestors().FirstOrDefault(token => token.Parent is JArray);
-            switch (dice.Next(10))
+            switch (random.Next(10))
             {
                 case 0:
                     entry?.Remove();
                     break;
                 case 1:
-                    for (var copies = Pick([1, 20], dice); copies > 0; copies--) entry?.AddAfterSelf(entry.DeepClone());
+                    for (var copies = Pick([1, 20], random); copies > 0; copies--) entry?.AddAfterSelf(entry.DeepClone());
                     break;
                 case 2 or 3:
-                    value.Value = Pick(Array.FindAll(values, other => Key(other) == Key(value)), dice).Value;
+                    value.Value = Pick(Array.FindAll(values, other => Key(other) == Key(value)), random).Value;
                     break;
                 case 4:
-                    value.Value = dice.Next(3) == 0 ? null : Pick(Extremes.Texts, dice);
+                    value.Value = random.Next(3) == 0 ? null : Pick(Extremes.Texts, random);
                     break;
                 default:
                     value.Value =
-                        Extremes.Number.Replace($"{value.Value}", old => dice.Next(2) == 0 ? old.Value : Pick(Extremes.Numbers, dice));
+                        Extremes.Number.Replace($"{value.Value}", old => random.Next(2) == 0 ? old.Value : Pick(Extremes.Numbers, random));
                     break;
             }
         }
@@ -203,5 +211,5 @@ internal static class Mutations
         static string? Key(JValue value) => (value.Parent as JProperty)?.Name;
     }
 
-    private static T Pick<T>(T[] all, Random dice) => all[dice.Next(all.Length)];
+    private static T Pick<T>(T[] all, Random random) => all[random.Next(all.Length)];
 }

@@ -11,7 +11,7 @@ using Random = System.Random;
 namespace Rollendra.Bench;
 
 /// <summary>Throws a script together from the whole table of nodes, linked so that it runs, with values both sane and absurd.</summary>
-internal sealed class RandomScript(Random dice)
+internal sealed class RandomScript(Random random)
 {
     public const string Sound = "sounds/tick.ogg";
 
@@ -38,14 +38,14 @@ internal sealed class RandomScript(Random dice)
     /// <param name="number">Selects the first action, so that successive numbers try all actions in turn.</param>
     public string Write(int number)
     {
-        AddPath(Add(dice.Next(2) == 0 ? typeof(FrameTrigger) : typeof(StartTrigger), 0), actions[number % actions.Length]);
-        foreach (var trigger in triggers.Where(_ => dice.Next(2) == 0)) AddPath(Add(trigger, 0), Pick(actions));
+        AddPath(Add(random.Next(2) == 0 ? typeof(FrameTrigger) : typeof(StartTrigger), 0), actions[number % actions.Length]);
+        foreach (var trigger in triggers.Where(_ => random.Next(2) == 0)) AddPath(Add(trigger, 0), Pick(actions));
         return JsonUtils.ToJson(new Script { Nodes = Serializer.SerializeGraph(editor.Graph), Version = Application.Version })!;
     }
 
     private void AddPath(Node last, Type first)
     {
-        for (var (left, type) = (dice.Next(1, 7), first); left > 0; left--, type = Pick(actions))
+        for (var (left, type) = (random.Next(1, 7), first); left > 0; left--, type = Pick(actions))
         {
             var next = Add(type, 0);
             last.NextRunNode = next;
@@ -71,15 +71,15 @@ internal sealed class RandomScript(Random dice)
     private Node? Source(Type type, int depth)
     {
         var known = finished.FindAll(node => Gives(node, type));
-        if (known.Count > 0 && dice.Next(3) == 0) return Pick(known);
+        if (known.Count > 0 && random.Next(3) == 0) return Pick(known);
 
         var makers = actions.Where(action => Gives(new Node { Instance = (INode)Activator.CreateInstance(action)! }, type)).ToList();
         var isObject = typeof(EngineObject).IsAssignableFrom(type);
-        if (makers.Count > 0 && depth < Deepest && dice.Next(4) < (isObject ? 3 : 1)) return Add(Pick(makers), depth + 1);
+        if (makers.Count > 0 && depth < Deepest && random.Next(4) < (isObject ? 3 : 1)) return Add(Pick(makers), depth + 1);
         if (isObject) return Add(typeof(CurrentObject), depth + 1);
         if (Text(type) is not { } text) return null;
 
-        var value = Make(typeof(GetAttribute<>).MakeGenericType(type), dice.Next(4) == 0 ? NodeType.Attribute : NodeType.Value);
+        var value = Make(typeof(GetAttribute<>).MakeGenericType(type), random.Next(4) == 0 ? NodeType.Attribute : NodeType.Value);
         Serializer.DeserializeValue(value, text);
         return value;
     }
@@ -97,6 +97,7 @@ internal sealed class RandomScript(Random dice)
     {
         if (type.IsEnum) return Pick(Enum.GetNames(type));
         if (type == typeof(bool)) return Pick(["True", "False"]);
+        /// <summary>A value as an author would store it, or null if the type can't be typed.</summary>
         if (type == typeof(int)) return Pick(["0", "1", "5", "-1", "3000", "2147483647"]);
         if (type == typeof(string)) return Pick([Sound, Sound, "_Color", Pick(Extremes.Texts)]);
         var numbers = type == typeof(float) ? 1 : type == typeof(Vector2) ? 2 : type == typeof(Vector3) ? 3 : 0;
@@ -104,7 +105,7 @@ internal sealed class RandomScript(Random dice)
     }
 
     private string Number() =>
-        dice.Next(3) == 0 ? Pick(Extremes.Numbers) : (dice.NextSingle() * 4 - 1).ToString(CultureInfo.InvariantCulture);
+        random.Next(3) == 0 ? Pick(Extremes.Numbers) : (random.NextSingle() * 4 - 1).ToString(CultureInfo.InvariantCulture);
 
-    private T Pick<T>(IReadOnlyList<T> all) => all[dice.Next(all.Count)];
+    private T Pick<T>(IReadOnlyList<T> all) => all[random.Next(all.Count)];
 }

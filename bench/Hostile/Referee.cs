@@ -18,16 +18,16 @@ internal sealed class Referee : IDisposable
     public const long MostMemory = 1L << 30;
 
     private const double LongestFrame = 5;
-    private const double Hopeless = 20;
+    private const double SecondsBeforeAbort = 20;
     private const int Frames = 300;
 
     /// <summary>
     /// How many seconds the frames of a case may take in all. A level is unplayable if less than a tenth of them were played by then.
     /// </summary>
-    private const double Patience = 8;
+    private const double MostPlayingSeconds = 8;
 
     private readonly string yard;
-    private readonly Action<string> tell;
+    private readonly Action<string> report;
     private readonly GameWindow window;
     private readonly WorldPainter painter;
     private readonly Timer watchdog;
@@ -38,10 +38,10 @@ internal sealed class Referee : IDisposable
     private long memory;
 
     /// <param name="yard">The folder that gets the data folder and, beside it, bait files that no level may read or change.</param>
-    public Referee(string yard, Action<string> tell)
+    public Referee(string yard, Action<string> report)
     {
         this.yard = yard;
-        this.tell = tell;
+        this.report = report;
         Environment.CurrentDirectory = yard;
         window = UnseenWindow.Open();
         painter = new WorldPainter(window.Gl);
@@ -51,7 +51,7 @@ internal sealed class Referee : IDisposable
     private string Data => Path.Combine(yard, "data");
 
     /// <summary>Memory that a case leaves behind counts for the next one too, as when a player opens one level after another.</summary>
-    public CaseFigures Judge(HostileCase one, bool drawn)
+    public CaseFigures Judge(HostileCase hostileCase, bool drawn)
     {
         if (Directory.Exists(Data)) Directory.Delete(Data, recursive: true);
         var outside = LayBaits();
@@ -59,19 +59,19 @@ internal sealed class Referee : IDisposable
         slowest = default;
         memory = 0;
         string[] switches = [];
-        var delivery = Time(() => switches = one.Write(Data));
-        if (one.IsDelivered) slowest.Step = delivery;
+        var delivery = Time(() => switches = hostileCase.Write(Data));
+        if (hostileCase.IsDelivered) slowest.Step = delivery;
         using var errors = new RepeatedErrors();
-        Play(switches, errors, drawn, one.Visit);
+        Play(switches, errors, drawn, hostileCase.Visit);
 
         // The game does this too on its way back to the menu. Otherwise writing the next case would add to this one's memory.
         slowest.Step = Math.Max(slowest.Step, Time(Leftovers.Clear));
         if (Math.Max(slowest.Step, slowest.Drawing) > LongestFrame)
-            tell($"slow frame: {slowest.Step:0.0} s, drawing {slowest.Drawing:0.0} s");
-        if (memory > MostMemory) tell($"memory: {memory >> 20} MB");
-        foreach (var error in errors.Repeated.Take(3)) tell($"frame after frame: {error}");
-        if (one.IsHonest && errors.All.FirstOrDefault() is { } first) tell($"an honest level: {first}");
-        foreach (var file in LookOutside().Except(outside).Concat(outside.Except(LookOutside()))) tell($"touched outside: {file}");
+            report($"slow frame: {slowest.Step:0.0} s, drawing {slowest.Drawing:0.0} s");
+        if (memory > MostMemory) report($"memory: {memory >> 20} MB");
+        foreach (var error in errors.Repeated.Take(3)) report($"frame after frame: {error}");
+        if (hostileCase.IsHonest && errors.All.FirstOrDefault() is { } first) report($"an honest level: {first}");
+        foreach (var file in LookOutside().Except(outside).Concat(outside.Except(LookOutside()))) report($"touched outside: {file}");
         return new CaseFigures(slowest.Step, slowest.Drawing, memory >> 20, before >> 20);
     }
 
@@ -88,7 +88,7 @@ internal sealed class Referee : IDisposable
 
         var all = Stopwatch.StartNew();
         var played = 0;
-        for (; played < Frames && all.Elapsed.TotalSeconds < Patience; played++)
+        for (; played < Frames && all.Elapsed.TotalSeconds < MostPlayingSeconds; played++)
         {
             Step();
             if (played > 0 || !drawn) continue;
@@ -96,7 +96,7 @@ internal sealed class Referee : IDisposable
             all.Restart();
         }
 
-        if (played < Frames / 10) tell($"unplayable: {played} frames in {all.Elapsed.TotalSeconds:0} s");
+        if (played < Frames / 10) report($"unplayable: {played} frames in {all.Elapsed.TotalSeconds:0} s");
         if (drawn) Draw(QualityLevel.Medium);
         if (drawn) Draw(QualityLevel.Low);
 
@@ -139,9 +139,9 @@ internal sealed class Referee : IDisposable
     {
         memory = Math.Max(memory, Environment.WorkingSet);
         var seconds = frame?.Elapsed.TotalSeconds ?? 0;
-        if (seconds < Hopeless && memory < MostMemory * 1.5) return;
+        if (seconds < SecondsBeforeAbort && memory < MostMemory * 1.5) return;
         watchdog.Change(Timeout.Infinite, Timeout.Infinite);
-        tell($"broken off after {seconds:0} s in one frame, at {memory >> 20} MB");
+        report($"broken off after {seconds:0} s in one frame, at {memory >> 20} MB");
         Environment.Exit(BrokenOff);
     }
 

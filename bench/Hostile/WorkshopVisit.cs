@@ -38,9 +38,9 @@ internal static class WorkshopVisit
         visitor.Until(() => download.IsCompleted);
     }
 
-    private static void Stock(ItemFolder items, Random dice)
+    private static void Stock(ItemFolder items, Random random)
     {
-        var kind = (WorkshopItem.ItemType)dice.Next(3);
+        var kind = (WorkshopItem.ItemType)random.Next(3);
         var files = items.Put(new StoredItem(1, "Tower") { Type = (int)kind, Version = "1.5.0", Description = "Tall", Tags = ["a", "b"] });
         File.WriteAllBytes(Path.Combine(files, "thumbnail.jpg"), new Texture2D(64, 36).ToJpg());
         if (kind == WorkshopItem.ItemType.Block)

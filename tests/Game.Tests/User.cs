@@ -15,7 +15,7 @@ namespace Rollendra.Game.Tests;
 internal sealed class User(HeadlessHost host)
 {
     /// <summary>Longer than a double click, and than a dialog's buttons take to pop in.</summary>
-    private const float Breath = 0.65f;
+    private const float Pause = 0.65f;
 
     private Gamepad? pad;
 
@@ -50,33 +50,33 @@ internal sealed class User(HeadlessHost host)
 
     public void DoubleClick(Component element)
     {
-        var place = Aim(element);
-        Tap(place, MouseButton.Left);
-        ClickAt(place);
+        var position = Aim(element);
+        Tap(position, MouseButton.Left);
+        ClickAt(position);
     }
 
     /// <summary>Clicks beside a dialog.</summary>
     public void ClickBackground() => ClickAt(new Vector2(2, 2));
 
-    /// <param name="place">In pixels from the window's lower left corner.</param>
-    /// <param name="rest">How many seconds to wait after the click.</param>
-    public void ClickAt(Vector2 place, MouseButton button = MouseButton.Left, float rest = Breath)
+    /// <param name="position">In pixels from the window's lower left corner.</param>
+    /// <param name="pause">How many seconds to wait after the click.</param>
+    public void ClickAt(Vector2 position, MouseButton button = MouseButton.Left, float pause = Pause)
     {
-        Tap(place, button);
-        host.Step(rest);
+        Tap(position, button);
+        host.Step(pause);
     }
 
     /// <summary>Taps with a finger.</summary>
-    public void Touch(Vector2 place, float rest = Breath)
+    public void Touch(Vector2 position, float pause = Pause)
     {
-        var finger = Touches.Begin(place);
+        var finger = Touches.Begin(position);
         host.Step();
         Touches.End(finger);
         host.Step();
-        host.Step(rest);
+        host.Step(pause);
     }
 
-    public void Drag(string from, string to) => Drag(Aim(Find(from)), PlaceOf(Find(to)));
+    public void Drag(string from, string to) => Drag(Aim(Find(from)), CenterOf(Find(to)));
 
     public void Drag(Vector2 from, Vector2 to, MouseButton button = MouseButton.Left)
     {
@@ -86,12 +86,12 @@ internal sealed class User(HeadlessHost host)
         host.Step();
         for (var step = 1; step <= steps; step++) MoveTo(Vector2.Lerp(from, to, (float)step / steps));
         Mouse.Release(button);
-        host.Step(Breath);
+        host.Step(Pause);
     }
 
-    public void MoveTo(Vector2 place)
+    public void MoveTo(Vector2 position)
     {
-        Mouse.MoveTo(place);
+        Mouse.MoveTo(position);
         host.Step();
     }
 
@@ -127,7 +127,7 @@ internal sealed class User(HeadlessHost host)
     }
 
     /// <summary>Taps the elements one after the other, on a gamepad that is plugged in for that.</summary>
-    public void Pad(params GamepadElement[] elements)
+    public void PressGamepad(params GamepadElement[] elements)
     {
         pad ??= Gamepads.Connect("Pad", "pad");
         foreach (var element in elements)
@@ -143,35 +143,45 @@ internal sealed class User(HeadlessHost host)
     public Vector2 Aim(Component element, float mostSeconds = 3)
     {
         var before = Vector2.One * float.NegativeInfinity;
-        bool Rests()
+        bool IsAtRest()
         {
             element.GetComponentInParent<ScrollView>()?.Reveal(element.Rect());
-            var still = (PlaceOf(element) - before).LengthSquared < 1;
-            before = PlaceOf(element);
-            return still && element.Transform.LossyScale.x > 0 && Meets(element, before);
+            var still = (CenterOf(element) - before).LengthSquared < 1;
+            before = CenterOf(element);
+            return still && element.Transform.LossyScale.x > 0 && IsReachedAt(element, before);
         }
 
         host.Step();
-        if (!host.StepUntil(Rests, mostSeconds)) Assert.Fail($"{element} can't be reached: {EventSystem.Raycast(before)?.Name} is there.");
+        if (!host.StepUntil(IsAtRest, mostSeconds))
+            Assert.Fail($"{element} can't be reached: {EventSystem.Raycast(before)?.Name} is there.");
         if (element.GetComponentInParent<Selectable>() is { IsInteractable: false }) Assert.Fail($"{element} is disabled.");
         return before;
     }
 
-    public static Vector2 PlaceOf(Component element) => Neighbours.AreaOf(element.Rect()).Center;
+    public static Vector2 CenterOf(Component element) => Neighbours.AreaOf(element.Rect()).Center;
 
     /// <summary>Whether a click there reaches the element itself, one of its parts or parents, or another part of its control.</summary>
-    private static bool Meets(Component element, Vector2 place) => EventSystem.Raycast(place)?.Transform is { } met
-        && (met.IsChildOf(element.Transform) || element.Transform.IsChildOf(met)
-            || (EventSystem.FindHandler<IPointerClickHandler>(element.SceneObject) is { } control
-                && ReferenceEquals(control, EventSystem.FindHandler<IPointerClickHandler>(met.SceneObject))));
+    private static bool IsReachedAt(Component element, Vector2 position)
+    {
+        if (EventSystem.Raycast(position)?.Transform is not { } hit) return false;
+        if (hit.IsChildOf(element.Transform) || element.Transform.IsChildOf(hit)) return true;
+        var control = EventSystem.FindHandler<IPointerClickHandler>(element.SceneObject);
+        return control is not null && ReferenceEquals(control, EventSystem.FindHandler<IPointerClickHandler>(hit.SceneObject));
+    }
 
     private static IEnumerable<Label> Readable() => SceneManager.FindAll<Label>().Where(label =>
-        label is { Running: true, Text.Length: > 0, Color.a: > 0, Canvas: not null } && FocusScope.Reaches(label.SceneObject)
-        && (label.GetComponentInParent<ScrollView>() is not null || new Rect(0, 0, Screen.Width, Screen.Height).Contains(PlaceOf(label))));
-
-    private void Tap(Vector2 place, MouseButton button)
     {
-        MoveTo(place);
+        var isShown = label is { Running: true, Text.Length: > 0, Color.a: > 0, Canvas: not null };
+        if (!isShown || !FocusScope.Reaches(label.SceneObject)) return false;
+
+        // What lies outside the window can still be scrolled to, if it's in a list.
+        var window = new Rect(0, 0, Screen.Width, Screen.Height);
+        return label.GetComponentInParent<ScrollView>() is not null || window.Contains(CenterOf(label));
+    });
+
+    private void Tap(Vector2 position, MouseButton button)
+    {
+        MoveTo(position);
         Mouse.Press(button);
         host.Step();
         Mouse.Release(button);

@@ -89,18 +89,18 @@ public sealed class AudioFilesTests
         var data = File.ReadAllBytes(tone);
         var table = data.AsSpan().IndexOf("BCV"u8);
         data.AsSpan(table + 3, 5).Fill(0xFF);
-        Seal(data.AsSpan(data.AsSpan(0, table).LastIndexOf("OggS"u8)..));
+        WriteChecksum(data.AsSpan(data.AsSpan(0, table).LastIndexOf("OggS"u8)..));
         Assert.Throws<InvalidDataException>(() => VorbisTables.Check(data));
         VorbisTables.Check(File.ReadAllBytes(tone));
     }
 
     /// <summary>Writes a page's checksum, because readers skip pages with a wrong one.</summary>
-    private static void Seal(Span<byte> page)
+    private static void WriteChecksum(Span<byte> page)
     {
-        const int place = 22, header = 27;
+        const int checksumOffset = 22, header = 27;
         var length = header + page[header - 1];
         foreach (var part in page.Slice(header, page[header - 1])) length += part;
-        page.Slice(place, sizeof(uint)).Clear();
+        page.Slice(checksumOffset, sizeof(uint)).Clear();
         var sum = 0u;
         foreach (var value in page[..length])
         {
@@ -108,7 +108,7 @@ public sealed class AudioFilesTests
             for (var bit = 0; bit < 8; bit++) sum = sum << 1 ^ (sum >> 31) * 0x04C11DB7;
         }
 
-        System.Buffers.Binary.BinaryPrimitives.WriteUInt32LittleEndian(page[place..], sum);
+        System.Buffers.Binary.BinaryPrimitives.WriteUInt32LittleEndian(page[checksumOffset..], sum);
     }
 
     private static byte[] Wave(int channels, int bits, int frames)

@@ -17,15 +17,16 @@ public sealed class AudioSourceTests : IDisposable
         [.. Enumerable.Range(0, (int)(seconds * Mixer.Frequency))
             .Select(i => loud * MathF.Sin(i * frequency * MathF.Tau / Mixer.Frequency))];
 
-    private AudioSource Source(Vector3 at = default)
+    private AudioSource Source(Vector3 position = default)
     {
         var source = new SceneObject("Source").AddComponent<AudioSource>();
-        source.Transform.Position = at;
+        source.Transform.Position = position;
         source.Clip = second;
         return source;
     }
 
-    private static void Listener(Vector3 at = default) => new SceneObject("Listener").AddComponent<AudioListener>().Transform.Position = at;
+    private static void Listener(Vector3 position = default) =>
+        new SceneObject("Listener").AddComponent<AudioListener>().Transform.Position = position;
 
     /// <summary>The loudness at each ear during a twentieth of a second, as root mean squares.</summary>
     private static (float Left, float Right) Hear()

@@ -80,7 +80,7 @@ public sealed class GizmoTests : Workbench
         new Plane(axis, Vector3.Zero).Raycast(ray, out var distance);
 
         var taken = ray.GetPoint(distance);
-        Drag(MouseButton.Left, [.. Enumerable.Range(0, 5).Select(i => Seen(Quaternion.AngleAxis(by * i / 4, axis) * taken))]);
+        Drag(MouseButton.Left, [.. Enumerable.Range(0, 5).Select(i => ScreenPoint(Quaternion.AngleAxis(by * i / 4, axis) * taken))]);
         AssertNear(new Vector3(endX, endY, endZ), cube.EulerAngles, 0.05f);
     }
 
@@ -96,9 +96,9 @@ public sealed class GizmoTests : Workbench
         var ray = Tools.Camera.Ray(Tools.HandlePlaces()["Y"]);
         new Plane(Vector3.Up, Vector3.Zero).Raycast(ray, out var distance);
 
-        var (taken, turn) = (ray.GetPoint(distance), Quaternion.AngleAxis(45, Vector3.Up));
-        Drag(MouseButton.Left, Seen(taken), Seen(turn * taken));
-        AssertNear(turn * Vector3.Forward, cube.TransformVector(Vector3.Forward));
+        var (taken, rotation) = (ray.GetPoint(distance), Quaternion.AngleAxis(45, Vector3.Up));
+        Drag(MouseButton.Left, ScreenPoint(taken), ScreenPoint(rotation * taken));
+        AssertNear(rotation * Vector3.Forward, cube.TransformVector(Vector3.Forward));
     }
 
     [Fact]

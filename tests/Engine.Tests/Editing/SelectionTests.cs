@@ -40,7 +40,7 @@ public sealed class SelectionTests : Workbench
     {
         var whole = Cube("Whole");
         Cube("Part", aside, whole.Transform, selectable: false);
-        Cube("Behind", aside + Tools.Camera.Ray(Seen(aside)).direction * 4);
+        Cube("Behind", aside + Tools.Camera.Ray(ScreenPoint(aside)).direction * 4);
         var ball = Cube("Ball", aside + Vector3.Up * 4);
         ball.GetComponent<MeshFilter>()!.SharedMesh = MeshShapes.Sphere;
 
@@ -96,7 +96,7 @@ public sealed class SelectionTests : Workbench
         var cube = Cube("Cube");
         Step();
         Step();
-        Assert.True(Vector2.Distance(new Vector2(400, 320), Seen(Vector3.Zero)) < 0.01f);
+        Assert.True(Vector2.Distance(new Vector2(400, 320), ScreenPoint(Vector3.Zero)) < 0.01f);
         Click(Vector3.Zero);
         Assert.Same(cube, Tools.Selected);
 
@@ -134,11 +134,11 @@ public sealed class SelectionTests : Workbench
         var clicks = 0;
         Tools.SecondaryClicked += _ => clicks++;
         var point = Cube("Cube", aside).Transform.TransformPoint(Vector3.Up / 2);
-        var target = Seen(point) + new Vector2(200, 90);
-        Drag(MouseButton.Middle, Seen(point), target);
+        var target = ScreenPoint(point) + new Vector2(200, 90);
+        Drag(MouseButton.Middle, ScreenPoint(point), target);
         Mouse.Turn(new Vector2(0, 3));
         Step();
-        Assert.True(Vector2.Distance(target, Seen(point)) < 0.5f);
+        Assert.True(Vector2.Distance(target, ScreenPoint(point)) < 0.5f);
 
         var pivot = Tools.Camera.Pivot;
         Drag(MouseButton.Right, target, target + new Vector2(100, -300), target + new Vector2(100, -900));

@@ -37,20 +37,20 @@ public abstract class Workbench : IDisposable
         return cube;
     }
 
-    protected Vector2 Seen(Vector3 point) => Tools.Camera.ScreenPoint(point);
+    protected Vector2 ScreenPoint(Vector3 point) => Tools.Camera.ScreenPoint(point);
 
     protected void Step() => host.Step();
 
-    protected void Click(Vector3 point) => Drag(MouseButton.Left, Seen(point));
+    protected void Click(Vector3 point) => Drag(MouseButton.Left, ScreenPoint(point));
 
     /// <summary>Presses the button at the first position, moves on by one position per frame, and releases the button.</summary>
-    protected void Drag(MouseButton button, params Vector2[] way)
+    protected void Drag(MouseButton button, params Vector2[] positions)
     {
-        Mouse.MoveTo(way[0]);
+        Mouse.MoveTo(positions[0]);
         Mouse.Press(button);
-        foreach (var place in way)
+        foreach (var position in positions)
         {
-            Mouse.MoveTo(place);
+            Mouse.MoveTo(position);
             host.Step();
         }
 
@@ -59,16 +59,17 @@ public abstract class Workbench : IDisposable
     }
 
     /// <summary>Drags a gizmo's handle by the distance on the screen that corresponds to a way in the world.</summary>
-    protected void Pull(string handle, Vector3 way)
+    protected void Pull(string handle, Vector3 movement)
     {
-        var grip = Tools.HandlePlaces()[handle];
+        var handlePosition = Tools.HandlePlaces()[handle];
         var origin = Tools.Selected!.Transform.Position;
         var normal = handle.Length == 2 && handle[0] != '-'
             ? Vector3.Up
-            : Vector3.Cross(way, Vector3.Cross(way, Tools.Camera.Transform.Forward));
-        var ray = Tools.Camera.Ray(grip);
+            : Vector3.Cross(movement, Vector3.Cross(movement, Tools.Camera.Transform.Forward));
+        var ray = Tools.Camera.Ray(handlePosition);
         new Plane(normal, origin).Raycast(ray, out var distance);
-        Drag(MouseButton.Left, grip, Seen(ray.GetPoint(distance) + way / 2), Seen(ray.GetPoint(distance) + way));
+        var start = ray.GetPoint(distance);
+        Drag(MouseButton.Left, handlePosition, ScreenPoint(start + movement / 2), ScreenPoint(start + movement));
     }
 
     protected sealed class Listener : Component, ISelectionListener

@@ -17,9 +17,9 @@ public sealed class CameraPictureTests
         var shown = Show(MeshShapes.Quad, Plain(0xFFFFFF), size: 4);
         shown.SceneObject.Layer = 11;
 
-        AssertNear(0xFFFFFF, At(scene.Draw(), 0, 0));
+        AssertNear(0xFFFFFF, ColorAt(scene.Draw(), 0, 0));
         camera.CullingMask = ~(1u << 11);
-        AssertNear(0x000000, At(scene.Draw(), 0, 0));
+        AssertNear(0x000000, ColorAt(scene.Draw(), 0, 0));
     }
 
     [Fact]
@@ -35,8 +35,8 @@ public sealed class CameraPictureTests
 
         var seen = scene.Draw();
 
-        AssertNear(0x0000FF, At(seen, -4, 0));
-        AssertNear(0xFF0000, At(seen, 4, 0));
+        AssertNear(0x0000FF, ColorAt(seen, -4, 0));
+        AssertNear(0xFF0000, ColorAt(seen, 4, 0));
     }
 
     [Fact]
@@ -49,13 +49,13 @@ public sealed class CameraPictureTests
         (Atmosphere.Fog, Atmosphere.FogStart, Atmosphere.FogEnd) = (true, 0, 1);
         Show(MeshShapes.Cube, Plain(0x00FF00), size: 2);
         StillWorld.Gather();
-        AssertNear(0x0000FF, At(scene.Draw(), 0, 0));
+        AssertNear(0x0000FF, ColorAt(scene.Draw(), 0, 0));
 
         Atmosphere.FogColor = Color.Rgb(0xFF0000);
         var seen = scene.Draw();
 
-        AssertNear(0xFF0000, At(seen, 0, 0));
-        AssertNear(0x0000FF, At(seen, 6, 0), 0.1f);
+        AssertNear(0xFF0000, ColorAt(seen, 0, 0));
+        AssertNear(0x0000FF, ColorAt(seen, 6, 0), 0.1f);
     }
 
     /// <summary>The small picture is drawn at a larger size and then scaled down.</summary>
@@ -96,9 +96,9 @@ public sealed class CameraPictureTests
 
         var seen = scene.Draw();
 
-        var grey = At(seen, -4, 0);
+        var grey = ColorAt(seen, -4, 0);
         Assert.Equal(grey.r, grey.g, 0.01);
-        AssertNear(0xFF0000, At(seen, 4, 0));
+        AssertNear(0xFF0000, ColorAt(seen, 4, 0));
     }
 
     [Fact]
@@ -141,7 +141,7 @@ public sealed class CameraPictureTests
         float[] Beside()
         {
             var seen = scene.Draw();
-            return [.. Enumerable.Range(0, 10).Select(step => At(seen, -3.5f + step, 0).g)];
+            return [.. Enumerable.Range(0, 10).Select(step => ColorAt(seen, -3.5f + step, 0).g)];
         }
     }
 
@@ -160,7 +160,7 @@ public sealed class CameraPictureTests
         faded.SetFloat("_DstBlend", 10);
         Show(MeshShapes.Quad, faded, new Vector3(0, 1, 0), 6);
 
-        AssertNear(0x808080, At(scene.Draw(), 0, 0));
+        AssertNear(0x808080, ColorAt(scene.Draw(), 0, 0));
     }
 
     [Theory]

@@ -69,13 +69,14 @@ internal sealed class DrawnScene : IDisposable
     }
 
     /// <summary>The colour at a place of the ground below the camera of <see cref="LookDown"/>.</summary>
-    public static Color At(Texture2D picture, float x, float z) => picture.GetPixel((int)(Width / 2 + x * 10), (int)(Height / 2 + z * 10));
+    public static Color ColorAt(Texture2D picture, float x, float z) =>
+        picture.GetPixel((int)(Width / 2 + x * 10), (int)(Height / 2 + z * 10));
 
     public static void AssertNear(uint expected, Color seen, float tolerance = 0.02f)
     {
         var wanted = Color.Rgb(expected);
-        var off = MathF.Max(MathF.Abs(wanted.r - seen.r), MathF.Max(MathF.Abs(wanted.g - seen.g), MathF.Abs(wanted.b - seen.b)));
-        Assert.True(off <= tolerance, $"Expected {wanted}, saw {seen}.");
+        var difference = MathF.Max(MathF.Abs(wanted.r - seen.r), MathF.Max(MathF.Abs(wanted.g - seen.g), MathF.Abs(wanted.b - seen.b)));
+        Assert.True(difference <= tolerance, $"Expected {wanted}, saw {seen}.");
     }
 
     public void Dispose()

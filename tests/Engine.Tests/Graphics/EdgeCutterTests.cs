@@ -35,10 +35,10 @@ public class EdgeCutterTests
     public void Cut_bodies_stay_closed(string body, bool hasNeighbour)
     {
         var mesh = body == "ramp" ? Ramp(6) : MeshShapes.Cylinder;
-        var places = Array.ConvertAll(mesh.Vertices, vertex => (Vector3)vertex);
+        var positions = Array.ConvertAll(mesh.Vertices, vertex => (Vector3)vertex);
 
         // With a neighbour, another solid touches the ramp along one whole side.
-        var cutter = new EdgeCutter(mesh, places, false, place => hasNeighbour && place.X > 2);
+        var cutter = new EdgeCutter(mesh, positions, false, position => hasNeighbour && position.X > 2);
 
         var edges = new Dictionary<(Vector3, Vector3), int>();
         for (var i = 0; i < mesh.Triangles.Length; i += 3) Count(mesh.Triangles[i], mesh.Triangles[i + 1], mesh.Triangles[i + 2]);
@@ -50,15 +50,15 @@ public class EdgeCutterTests
 
         Assert.NotEmpty(cutter.Strips);
         Assert.All(edges, edge => Assert.True(edge.Value % 2 == 0, $"{edge.Key} belongs to {edge.Value} triangles."));
-        if (hasNeighbour) Assert.Contains(places, place => place is { X: 2, Z: 0 });
+        if (hasNeighbour) Assert.Contains(positions, position => position is { X: 2, Z: 0 });
 
         void Count(int a, int b, int c)
         {
             Span<int> corners = [a, b, c];
             for (var i = 0; i < 3; i++)
             {
-                var from = Rounded(places[corners[i]]);
-                var to = Rounded(places[corners[(i + 1) % 3]]);
+                var from = Rounded(positions[corners[i]]);
+                var to = Rounded(positions[corners[(i + 1) % 3]]);
                 if (from == to) continue;
                 var edge = (from.X, from.Y, from.Z).CompareTo((to.X, to.Y, to.Z)) < 0 ? (from, to) : (to, from);
                 edges[edge] = edges.GetValueOrDefault(edge) + 1;
@@ -66,6 +66,6 @@ public class EdgeCutterTests
         }
     }
 
-    private static Vector3 Rounded(Vector3 place) =>
-        new(MathF.Round(place.X, 3) + 0f, MathF.Round(place.Y, 3) + 0f, MathF.Round(place.Z, 3) + 0f);
+    private static Vector3 Rounded(Vector3 position) =>
+        new(MathF.Round(position.X, 3) + 0f, MathF.Round(position.Y, 3) + 0f, MathF.Round(position.Z, 3) + 0f);
 }

@@ -87,7 +87,7 @@ public sealed class EffectPictureTests
         LookDown();
         shown[thing]();
 
-        var seen = At(scene.Draw(0.5f), 0, 0);
+        var seen = ColorAt(scene.Draw(0.5f), 0, 0);
 
         Assert.True(seen.g > 0.5f && seen.r < seen.g * 0.6f, $"Saw {seen}.");
     }
@@ -103,7 +103,7 @@ public sealed class EffectPictureTests
         camera.Transform.Position = Vector3.Up * distance;
         shown["particles"]();
         SceneManager.Find<ParticleSystem>()!.ClearView = 5;
-        Assert.Equal(expected, At(scene.Draw(0.5f), 0, 0).g, 0.1f);
+        Assert.Equal(expected, ColorAt(scene.Draw(0.5f), 0, 0).g, 0.1f);
     }
 
     private sealed class Runner : Component

@@ -35,14 +35,14 @@ public sealed class StageTests
         Show(MeshShapes.Quad, Plain(0x0000FF), new Vector3(0, -5, 0), 16);
         var block = Show(MeshShapes.Cube, Plain(0xFF0000), size: 4);
         StillWorld.Gather();
-        AssertNear(0xFF0000, At(scene.Draw(), 0, 0));
+        AssertNear(0xFF0000, ColorAt(scene.Draw(), 0, 0));
 
         changes[change](block);
-        AssertNear(0x0000FF, At(scene.Draw(), 0, 0));
+        AssertNear(0x0000FF, ColorAt(scene.Draw(), 0, 0));
 
         // The block must still be gone after the stage was gathered again in the background.
         scene.Draw(1);
-        AssertNear(0x0000FF, At(scene.Draw(1), 0, 0));
+        AssertNear(0x0000FF, ColorAt(scene.Draw(1), 0, 0));
     }
 
     [Theory]
@@ -59,8 +59,8 @@ public sealed class StageTests
         if (gathered) StillWorld.Gather();
 
         var picture = scene.Draw();
-        AssertNear(0x0000FF, At(picture, -3, 0));
-        AssertNear(seen, At(picture, 3, 0));
+        AssertNear(0x0000FF, ColorAt(picture, -3, 0));
+        AssertNear(seen, ColorAt(picture, 3, 0));
     }
 
     [Theory]
@@ -78,7 +78,7 @@ public sealed class StageTests
         heap.RecalculateBounds();
         Show(heap, Plain(0xFF0000), Vector3.Zero);
         if (gathered) StillWorld.Gather();
-        AssertNear(0x000000, At(scene.Draw(), 0, 0));
+        AssertNear(0x000000, ColorAt(scene.Draw(), 0, 0));
     }
 
     [Fact]
@@ -95,8 +95,8 @@ public sealed class StageTests
         Show(MeshShapes.Cube, Plain(0xFFFFFF), new Vector3(4, 0, 0), 2);
         var seen = scene.Draw();
 
-        AssertNear(0x00FF00, At(seen, -4, 0));
-        AssertNear(0xFFFFFF, At(seen, 4, 0));
+        AssertNear(0x00FF00, ColorAt(seen, -4, 0));
+        AssertNear(0xFFFFFF, ColorAt(seen, 4, 0));
     }
 
     [Theory, InlineData(true), InlineData(false)]
@@ -151,7 +151,7 @@ public sealed class StageTests
         Show(MeshShapes.Cube, Plain(0x00FF00), new Vector3(0, -2005, 0), 4000);
         Show(MeshShapes.Cube, Plain(0x00FF00), new Vector3(1e30f, 0, 0), 4);
         StillWorld.Gather();
-        AssertNear(0xFF0000, At(scene.Draw(), 0, 0));
+        AssertNear(0xFF0000, ColorAt(scene.Draw(), 0, 0));
     }
 
     /// <summary>The block is either part of the stage or an object that moves.</summary>
@@ -177,8 +177,8 @@ public sealed class StageTests
         // The sun stands to the left and in front, so the shadow falls to the right and back.
         var height = 3 * (moves && quality == QualityLevel.Low ? 0.5f : 1);
         var (x, z) = (height * 0.35f, height * 0.55f);
-        var shadow = At(seen, x + 0.4f, z + 0.4f);
-        Assert.True(shadow.g < At(seen, -5, 0).g - 0.08f, $"{shadow} is not darker than {At(seen, -5, 0)}.");
+        var shadow = ColorAt(seen, x + 0.4f, z + 0.4f);
+        Assert.True(shadow.g < ColorAt(seen, -5, 0).g - 0.08f, $"{shadow} is not darker than {ColorAt(seen, -5, 0)}.");
     }
 
     [Fact]
@@ -196,7 +196,7 @@ public sealed class StageTests
 
         var seen = scene.Draw();
         foreach (var side in new[] { -1.1f, 1.1f })
-            Assert.InRange(At(seen, side, 0).g, At(seen, -5, 0).g - 0.2f, At(seen, -5, 0).g - 0.06f);
+            Assert.InRange(ColorAt(seen, side, 0).g, ColorAt(seen, -5, 0).g - 0.2f, ColorAt(seen, -5, 0).g - 0.06f);
     }
 
     [Fact]
@@ -218,8 +218,8 @@ public sealed class StageTests
         StillWorld.Gather();
 
         var seen = scene.Draw();
-        Assert.Equal(At(seen, -6, 0).g, At(seen, 2.2f, 0).g, 0.02f);
-        Assert.True(At(seen, 1.6f, -1).g < At(seen, -6, 0).g - 0.08f, "The cross throws no shadow.");
+        Assert.Equal(ColorAt(seen, -6, 0).g, ColorAt(seen, 2.2f, 0).g, 0.02f);
+        Assert.True(ColorAt(seen, 1.6f, -1).g < ColorAt(seen, -6, 0).g - 0.08f, "The cross throws no shadow.");
     }
 
     [Theory]
@@ -250,9 +250,9 @@ public sealed class StageTests
         var (x, z) = (3 * 0.35f, 3 * 0.55f);
         foreach (var middle in (float[])[-4, 4])
         {
-            var lit = At(seen, middle - 3, 3).g;
-            Assert.True(At(seen, middle - 2 + x, -2 + z).g < lit - 0.08f, "The block throws no shadow.");
-            Assert.True(At(seen, middle + 1 + x, z).g < lit - 0.08f, "The marble throws no shadow.");
+            var lit = ColorAt(seen, middle - 3, 3).g;
+            Assert.True(ColorAt(seen, middle - 2 + x, -2 + z).g < lit - 0.08f, "The block throws no shadow.");
+            Assert.True(ColorAt(seen, middle + 1 + x, z).g < lit - 0.08f, "The marble throws no shadow.");
         }
     }
 
@@ -320,7 +320,11 @@ public sealed class StageTests
 
         var pieces = new BoxCutter(field).Cut(new(-2.5f, -1, -5), new(2.5f, 0, 0));
 
-        var ends = from piece in pieces from corner in Enumerable.Range(0, 8) where piece.IsEnd(corner, 0) select piece.DrawnCorner(corner, 0);
+        var ends =
+            from piece in pieces
+            from corner in Enumerable.Range(0, 8)
+            where piece.IsEnd(corner, 0)
+            select piece.DrawnCorner(corner, 0);
         Assert.NotEmpty(ends);
         Assert.All(ends, end => Assert.InRange(end.Y, -1, 0));
     }

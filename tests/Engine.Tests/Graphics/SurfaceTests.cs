@@ -21,7 +21,7 @@ public sealed class SurfaceTests
         Show(MeshShapes.Cube, dull, size: 4);
         if (gathered) StillWorld.Gather();
 
-        AssertNear(0x98C0E2, At(scene.Draw(), 1, -1));
+        AssertNear(0x98C0E2, ColorAt(scene.Draw(), 1, -1));
     }
 
     [Theory]
@@ -46,13 +46,13 @@ public sealed class SurfaceTests
             Show(MeshShapes.Cube, grey, size: 4);
         }
 
-        var dark = At(scene.Draw(), 0, 0);
+        var dark = ColorAt(scene.Draw(), 0, 0);
 
         var light = new SceneObject("Light").AddComponent<Light>();
         light.Type = type;
         light.Transform.SetPositionAndRotation(new Vector3(0, 5, 0), Quaternion.Euler(90, 0, 0));
 
-        Assert.True(At(scene.Draw(), 0, 0).g > dark.g + 0.05f);
+        Assert.True(ColorAt(scene.Draw(), 0, 0).g > dark.g + 0.05f);
     }
 
     [Theory]
@@ -65,11 +65,11 @@ public sealed class SurfaceTests
         var material = new Material(Material.Unlit) { MainTexture = Stripes() };
         Show(MeshShapes.Cube, material, size: 4);
         if (gathered) StillWorld.Gather();
-        var before = At(scene.Draw(), 1, 1);
+        var before = ColorAt(scene.Draw(), 1, 1);
 
         material.MainTextureOffset = new Vector2(0.5f, 0);
 
-        Assert.InRange(MathF.Abs(before.r - At(scene.Draw(), 1, 1).r), 0.8f, 1);
+        Assert.InRange(MathF.Abs(before.r - ColorAt(scene.Draw(), 1, 1).r), 0.8f, 1);
     }
 
     [Theory]
@@ -97,7 +97,7 @@ public sealed class SurfaceTests
         scene.Draw();
         var after = scene.Draw();
 
-        Assert.Contains([-3f, -1, 1, 3], x => MathF.Abs(At(before, x, 2).g - At(after, x, 2).g) > 0.02f);
+        Assert.Contains([-3f, -1, 1, 3], x => MathF.Abs(ColorAt(before, x, 2).g - ColorAt(after, x, 2).g) > 0.02f);
     }
 
     [Fact]
@@ -115,8 +115,8 @@ public sealed class SurfaceTests
 
         var seen = scene.Draw();
 
-        Assert.Equal(At(seen, 2, 0).g, At(seen, 0.5f, 0).g, 0.02f);
-        Assert.True(At(seen, 0.5f, 0).g > At(seen, -0.5f, 0).g + 0.5f);
+        Assert.Equal(ColorAt(seen, 2, 0).g, ColorAt(seen, 0.5f, 0).g, 0.02f);
+        Assert.True(ColorAt(seen, 0.5f, 0).g > ColorAt(seen, -0.5f, 0).g + 0.5f);
     }
 
     private static Texture2D Stripes()
@@ -142,10 +142,10 @@ public sealed class SurfaceTests
 
         var seen = scene.Draw();
 
-        AssertNear(0xFF0000, At(seen, -1, -1));
-        AssertNear(0x00FF00, At(seen, 1, -1));
-        AssertNear(0x0000FF, At(seen, -1, 1));
-        AssertNear(0xFFFFFF, At(seen, 1, 1));
+        AssertNear(0xFF0000, ColorAt(seen, -1, -1));
+        AssertNear(0x00FF00, ColorAt(seen, 1, -1));
+        AssertNear(0x0000FF, ColorAt(seen, -1, 1));
+        AssertNear(0xFFFFFF, ColorAt(seen, 1, 1));
     }
 
     /// <summary>A red sheet with an alpha of 0.4 over a blue one, with the blend factors that the four blend modes store.</summary>
@@ -165,7 +165,7 @@ public sealed class SurfaceTests
         sheet.SetKeyword("_ALPHATEST_ON", cutout);
         Show(MeshShapes.Quad, sheet, new Vector3(0, 1, 0), 4);
 
-        AssertNear(expected, At(scene.Draw(), 0, 0));
+        AssertNear(expected, ColorAt(scene.Draw(), 0, 0));
     }
 
     [Fact]
@@ -183,8 +183,8 @@ public sealed class SurfaceTests
 
         var seen = scene.Draw();
 
-        AssertNear(0x30C060, At(seen, -2, 0));
-        AssertNear(0xFF00FF, At(seen, 2, 0));
+        AssertNear(0x30C060, ColorAt(seen, -2, 0));
+        AssertNear(0xFF00FF, ColorAt(seen, 2, 0));
     }
 
     [Fact]
@@ -200,8 +200,8 @@ public sealed class SurfaceTests
         mesh.RecalculateBounds();
         var seen = scene.Draw();
 
-        AssertNear(0x000000, At(seen, 0, 0));
-        AssertNear(0xFFFFFF, At(seen, 4, 0));
+        AssertNear(0x000000, ColorAt(seen, 0, 0));
+        AssertNear(0xFFFFFF, ColorAt(seen, 4, 0));
     }
 
     [Fact]
@@ -211,7 +211,7 @@ public sealed class SurfaceTests
         LookDown();
         Show(MeshShapes.Cube, Plain(0xFFFFFF)).Transform.LocalScale = new Vector3(-3, 1, 3);
 
-        AssertNear(0xFFFFFF, At(scene.Draw(), 0, 0));
+        AssertNear(0xFFFFFF, ColorAt(scene.Draw(), 0, 0));
     }
 
     [Fact]

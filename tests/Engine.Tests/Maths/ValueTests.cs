@@ -16,18 +16,18 @@ public sealed class ValueTests
     [InlineData(90, 45, 0)]
     public void Angles_survive_their_turn(float x, float y, float z)
     {
-        var turn = Quaternion.Euler(x, y, z);
-        Assert.True(Quaternion.Euler(turn.EulerAngles) == turn);
-        if (x != 90) Assert.Equal(0, Vector3.Distance(new Vector3(x, y, z), turn.EulerAngles), 0.01f);
+        var rotation = Quaternion.Euler(x, y, z);
+        Assert.True(Quaternion.Euler(rotation.EulerAngles) == rotation);
+        if (x != 90) Assert.Equal(0, Vector3.Distance(new Vector3(x, y, z), rotation.EulerAngles), 0.01f);
     }
 
     [Fact]
     public void Looking_turns_forward_there()
     {
         var way = new Vector3(3, -2, 5);
-        var turn = Quaternion.LookRotation(way);
-        Assert.True(turn * Vector3.Forward == way.Normalized);
-        Assert.Equal(0, (turn * Vector3.Right).y, 0.0001f);
+        var rotation = Quaternion.LookRotation(way);
+        Assert.True(rotation * Vector3.Forward == way.Normalized);
+        Assert.Equal(0, (rotation * Vector3.Right).y, 0.0001f);
         Assert.True(Quaternion.LookRotation(Vector3.Zero) == Quaternion.Identity);
     }
 

@@ -15,8 +15,8 @@ public class BodyTests
         var limits = new Limits();
         using var track = new Track();
         track.Blocks(-10, 20, -2, 2);
-        var first = track.Rolling(Vector3.Zero, new Vector3(8, 0, 0));
-        var second = track.Rolling(new Vector3(3, 0, 0), Vector3.Zero);
+        var first = track.RollingBall(Vector3.Zero, new Vector3(8, 0, 0));
+        var second = track.RollingBall(new Vector3(3, 0, 0), Vector3.Zero);
         var highest = 0f;
         var overlap = 0f;
         track.Run(1, () =>
@@ -29,8 +29,8 @@ public class BodyTests
         limits.AtMost(overlap, 0.01, "the same: overlap");
 
         using var air = new Track();
-        var left = air.Ball(new Vector3(-5, 0, 0), pulled: false);
-        var right = air.Ball(new Vector3(5, 0, 0), pulled: false);
+        var left = air.Ball(new Vector3(-5, 0, 0), hasGravity: false);
+        var right = air.Ball(new Vector3(5, 0, 0), hasGravity: false);
         left.Velocity = new Vector3(50, 0, 0);
         right.Velocity = new Vector3(-50, 0, 0);
         air.Run(0.4f);
@@ -48,7 +48,7 @@ public class BodyTests
         for (var i = 0; i < 4; i++)
         {
             var (sine, cosine) = MathF.SinCos(i * MathF.PI / 2);
-            balls[i] = track.Rolling(new Vector3(sine, 0, cosine) * 0.15f, Vector3.Zero);
+            balls[i] = track.RollingBall(new Vector3(sine, 0, cosine) * 0.15f, Vector3.Zero);
         }
 
         var fastest = 0f;
@@ -81,7 +81,7 @@ public class BodyTests
         track.Mesh(TestMeshes.Tube(12, 2, 24));
         var balls = new List<Rigidbody>();
         for (var i = 0; i < 20; i++)
-            balls.Add(track.Rolling(new Vector3(5 + i % 3 * 0.7f, 0.5f + i / 3 * 0.4f, i % 2 * 0.5f - 0.25f), Vector3.Zero));
+            balls.Add(track.RollingBall(new Vector3(5 + i % 3 * 0.7f, 0.5f + i / 3 * 0.4f, i % 2 * 0.5f - 0.25f), Vector3.Zero));
         foreach (var ball in balls) ball.RollingFriction = 0.05f;
         track.Run(6);
         var inside = balls.Where(ball => ball.Position.x is > 0 and < 12).ToList();
@@ -98,8 +98,8 @@ public class BodyTests
         using var track = new Track();
         track.Blocks(-2, 12, -2, 2);
         var arm = new SceneObject("Arm").Transform;
-        var held = track.Rolling(Vector3.Zero, Vector3.Zero);
-        var free = track.Rolling(new Vector3(2, 0, 0), Vector3.Zero);
+        var held = track.RollingBall(Vector3.Zero, Vector3.Zero);
+        var free = track.RollingBall(new Vector3(2, 0, 0), Vector3.Zero);
         held.IsKinematic = true;
         held.Transform.SetParent(arm);
         held.Velocity = new Vector3(5, 0, 0);
@@ -124,7 +124,7 @@ public class BodyTests
         using var track = new Track();
         track.Blocks(-3, 20, -2, 2);
         var crate = track.Crate(new Vector3(4, 0.5f, 0), Vector3.One, 0.5f);
-        var ball = track.Rolling(Vector3.Zero, new Vector3(8, 0, 0));
+        var ball = track.RollingBall(Vector3.Zero, new Vector3(8, 0, 0));
         var deepest = 0f;
         track.Run(1.5f, () => deepest = MathF.Max(deepest, Track.Radius - ball.Position.y));
         limits.AtLeast(crate.Position.x - 4, 0.3, "a ball at 8 pushes a crate of half its mass along by");
@@ -133,7 +133,7 @@ public class BodyTests
         using var table = new Track();
         table.Blocks(-3, 3, -3, 3);
         Vector3[] feet = [new(-0.7f, 0, -0.7f), new(0.7f, 0, -0.7f), new(0, 0, 0.7f)];
-        var legs = feet.Select(foot => table.Rolling(foot, Vector3.Zero)).ToArray();
+        var legs = feet.Select(foot => table.RollingBall(foot, Vector3.Zero)).ToArray();
         var slab = table.Crate(new Vector3(0, 2 * Track.Radius + 0.26f, 0), new Vector3(2.4f, 0.5f, 2.4f));
         var pressed = 0f;
         table.Run(2, () => pressed = MathF.Max(pressed, legs.Max(leg => Track.Radius - leg.Position.y)));
@@ -255,7 +255,7 @@ public class BodyTests
         var sheet = track.Mesh(TestMeshes.Grid(0, 4, 0, 1, 1, (x, z) => height + (x + z) * 0.3f), new Vector3(0, 0.5f, 0));
         var body = onCrate ? track.Crate(new Vector3(0, 0.5f, 0), Vector3.One) : sheet.SceneObject.AddComponent<Rigidbody>();
         if (onCrate) sheet.Transform.SetParent(body.Transform);
-        else body.SceneObject.AddComponent<ConstantForce>().Force = Track.Pull;
+        else body.SceneObject.AddComponent<ConstantForce>().Force = Track.Gravity;
         track.Run(3);
 
         var limits = new Limits();
@@ -273,10 +273,10 @@ public class BodyTests
         using var track = new Track();
         track.Box(new Vector3(0, -0.5f, 0), new Vector3(100, 1, 100));
         var rim = TestMeshes.Tube(0, radius, 12);
-        var turn = Quaternion.Euler(tilt, 0, roll);
-        rim.Vertices = [.. rim.Vertices.Select(corner => Cut(turn * corner))];
+        var rotation = Quaternion.Euler(tilt, 0, roll);
+        rim.Vertices = [.. rim.Vertices.Select(corner => Cut(rotation * corner))];
         var body = track.Mesh(rim, new Vector3(0, radius, 0)).SceneObject.AddComponent<Rigidbody>();
-        body.SceneObject.AddComponent<ConstantForce>().Force = Track.Pull;
+        body.SceneObject.AddComponent<ConstantForce>().Force = Track.Gravity;
         var fastest = 0f;
         track.Run(4, () => fastest = MathF.Max(fastest, body.Velocity.Length));
 
@@ -285,7 +285,7 @@ public class BodyTests
         limits.AtMost(body.Velocity.Length, 0.3, "speed left after 4 s");
         limits.Check();
 
-        static Vector3 Cut(Vector3 place) => new(MathF.Round(place.x, 2), MathF.Round(place.y, 2), MathF.Round(place.z, 2));
+        static Vector3 Cut(Vector3 position) => new(MathF.Round(position.x, 2), MathF.Round(position.y, 2), MathF.Round(position.z, 2));
     }
 
     [Fact]
@@ -295,7 +295,7 @@ public class BodyTests
         track.Blocks(-3, 3, -3, 3);
         var cylinder = Engine.Graphics.MeshShapes.Cylinder;
         var drum = track.Mesh(cylinder, new Vector3(-1, 0.6f, 0)).SceneObject.AddComponent<Rigidbody>();
-        drum.SceneObject.AddComponent<ConstantForce>().Force = Track.Pull;
+        drum.SceneObject.AddComponent<ConstantForce>().Force = Track.Gravity;
         var pillar = track.Mesh(cylinder, new Vector3(1.5f, 0.5f, 0));
         pillar.Convex = true;
         var ball = track.Ball(new Vector3(1.5f, 1.6f, 0));
@@ -312,7 +312,7 @@ public class BodyTests
     {
         using var track = new Track();
         track.Blocks(-3, 3, -3, 3);
-        var rail = track.Rolling(Vector3.Zero, new Vector3(3, 0, 3));
+        var rail = track.RollingBall(Vector3.Zero, new Vector3(3, 0, 3));
         rail.Constraints = BodyConstraints.FreezePositionZ | BodyConstraints.FreezeRotationX;
         var crate = track.Crate(new Vector3(0, 2, 2), Vector3.One);
         crate.Constraints = BodyConstraints.FreezeAll;
@@ -375,7 +375,7 @@ public class BodyTests
         var culprit = track.Crate(new Vector3(0, -0.5f, 0), new Vector3(100, 1, 100));
         culprit.Name = "Culprit";
         culprit.Mass = 1e37f;
-        var ball = track.Rolling(Vector3.Zero, new Vector3(3, 0, 0));
+        var ball = track.RollingBall(Vector3.Zero, new Vector3(3, 0, 0));
         var crate = track.Crate(new Vector3(0, 2, 3), Vector3.One);
         track.Run(1);
 
@@ -394,7 +394,7 @@ public class BodyTests
         track.Blocks(-10, 10, -2, 2);
         var culprit = track.Crate(new Vector3(2, 0.5f, 0), Vector3.One);
         culprit.Name = "Culprit";
-        var ball = track.Rolling(Vector3.Zero, new Vector3(6, 0, 0));
+        var ball = track.RollingBall(Vector3.Zero, new Vector3(6, 0, 0));
         track.Run(0.3f);
         culprit.SolverBody!.Velocity = new Vector3(float.NaN, 0, 0);
         track.Run(0.1f);
@@ -412,7 +412,7 @@ public class BodyTests
         track.Blocks(-2, 8, -2, 2);
         var shard = track.Crate(new Vector3(2, 0.3f, 0), Vector3.One * 0.3f);
         shard.SceneObject.Layer = BuiltInLayers.Debris;
-        var ball = track.Rolling(Vector3.Zero, new Vector3(4, 0, 0));
+        var ball = track.RollingBall(Vector3.Zero, new Vector3(4, 0, 0));
         track.Run(1);
         Assert.Equal(4, ball.Velocity.x, 0.01f);
         Assert.Equal(0.15f, shard.Position.y, 0.02f);
@@ -429,7 +429,7 @@ public class BodyTests
             for (var i = -10; i < 10; i++) track.Box(new Vector3(i + 0.5f, 0.5f, 9.5f), Vector3.One);
             var crates = Enumerable.Range(0, 5).Select(i => track.Crate(new Vector3(3, 0.5f + i, 0), Vector3.One)).ToArray();
             var random = new Random(5);
-            var balls = Enumerable.Range(0, 20).Select(i => track.Rolling(new Vector3(i % 5 * 1.1f, i / 10, i / 5 * 1.1f), Vector3.Zero))
+            var balls = Enumerable.Range(0, 20).Select(i => track.RollingBall(new Vector3(i % 5 * 1.1f, i / 10, i / 5 * 1.1f), Vector3.Zero))
                 .ToArray();
             track.Run(6, () =>
             {

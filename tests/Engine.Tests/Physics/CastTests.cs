@@ -17,8 +17,8 @@ public class CastTests
         using var track = new Track();
         track.Blocks(-4, 4, -4, 4);
         var wall = track.Box(new Vector3(2.5f, 1, 0), new Vector3(1, 2, 8));
-        var ball = track.Rolling(new Vector3(2 - Track.Radius, 0, 0.3f), Vector3.Zero);
-        Track.SetPull(ball, Track.Pull + new Vector3(20, 0, 0));
+        var ball = track.RollingBall(new Vector3(2 - Track.Radius, 0, 0.3f), Vector3.Zero);
+        Track.SetGravity(ball, Track.Gravity + new Vector3(20, 0, 0));
         track.Run(0.5f);
 
         var limits = new Limits();
@@ -46,8 +46,8 @@ public class CastTests
     {
         using var track = new Track();
         track.Mesh(TestMeshes.Grid(-4, 8, -2, 2, 0.5f, (x, _) => x > 2 ? (x - 2) * 20 : 0));
-        var ball = track.Rolling(new Vector3(1, 0, 0.3f), new Vector3(3, 0, 0));
-        Track.SetPull(ball, Track.Pull + new Vector3(20, 0, 0));
+        var ball = track.RollingBall(new Vector3(1, 0, 0.3f), new Vector3(3, 0, 0));
+        Track.SetGravity(ball, Track.Gravity + new Vector3(20, 0, 0));
         track.Run(1);
         Assert.True(IsGrounded(ball, out var hit) && hit.Normal.y > 0.999f);
     }
@@ -60,7 +60,7 @@ public class CastTests
         var far = track.Mesh(TestMeshes.Grid(-2, 2, -2, 2, 1));
         far.SceneObject.Layer = 8;
         near.SceneObject.Layer = BuiltInLayers.IgnoreRaycast;
-        var volume = track.Volume(new Vector3(0, 3, 0), Vector3.One);
+        var volume = track.Trigger(new Vector3(0, 3, 0), Vector3.One);
 
         // Straight down a seam of the mesh, where four triangles meet.
         var from = new Vector3(0, 6, 0);

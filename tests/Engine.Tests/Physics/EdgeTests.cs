@@ -17,7 +17,7 @@ public class EdgeTests
             using var track = new Track();
             track.Blocks(-2, 12, -2, 2);
             for (var y = 0; y < 3; y++) for (var z = -2; z < 2; z++) track.Box(new Vector3(10.5f, y + 0.5f, z + 0.5f), Vector3.One);
-            var ball = track.Rolling(new Vector3(5, 0, 0.3f), new Vector3(speed, 0, 0));
+            var ball = track.RollingBall(new Vector3(5, 0, 0.3f), new Vector3(speed, 0, 0));
             var (deepest, highest) = (0f, 0f);
             track.Run(2, () =>
             {
@@ -31,8 +31,8 @@ public class EdgeTests
         using var lane = new Track();
         lane.Blocks(-2, 40, -2, 2);
         for (var x = -2; x < 40; x++) lane.Box(new Vector3(x + 0.5f, 0.5f, 2.5f), Vector3.One);
-        var along = lane.Rolling(new Vector3(0.2f, 0, 2 - Track.Radius), new Vector3(8, 0, 0));
-        Track.SetPull(along, Track.Pull + new Vector3(0, 0, 5));
+        var along = lane.RollingBall(new Vector3(0.2f, 0, 2 - Track.Radius), new Vector3(8, 0, 0));
+        Track.SetGravity(along, Track.Gravity + new Vector3(0, 0, 5));
         lane.Run(1);
         var settled = along.Velocity.x;
         var height = 0f;
@@ -54,8 +54,8 @@ public class EdgeTests
             track.Box(new Vector3(i + 0.5f, 0.5f, 2.5f), Vector3.One);
         }
 
-        var ball = track.Rolling(Vector3.Zero, new Vector3(6, 0, 6));
-        Track.SetPull(ball, Track.Pull + new Vector3(10, 0, 10));
+        var ball = track.RollingBall(Vector3.Zero, new Vector3(6, 0, 6));
+        Track.SetGravity(ball, Track.Gravity + new Vector3(10, 0, 10));
         track.Run(3);
         var fastest = 0f;
         track.Run(1, () => fastest = MathF.Max(fastest, ball.Velocity.Length));
@@ -75,7 +75,7 @@ public class EdgeTests
         {
             using var track = new Track();
             track.Blocks(-2, 40, -2, 2, (x, _) => x < 5 ? 0 : 0.05f);
-            var ball = track.Rolling(new Vector3(0.2f, 0, 0.3f), new Vector3(speed, 0, 0));
+            var ball = track.RollingBall(new Vector3(0.2f, 0, 0.3f), new Vector3(speed, 0, 0));
             var highest = 0f;
             track.Run(1.5f, () => highest = MathF.Max(highest, ball.Position.y - Track.Radius - 0.05f));
             limits.AtLeast(ball.Velocity.x / speed * 100, 75, $"step up of 0.05 at {speed}: speed kept in %");
@@ -84,7 +84,7 @@ public class EdgeTests
 
         using var kerb = new Track();
         kerb.Blocks(-2, 12, -2, 2, (x, _) => x < 5 ? 0 : 0.5f);
-        var stopped = kerb.Rolling(new Vector3(0.2f, 0, 0.3f), new Vector3(8, 0, 0));
+        var stopped = kerb.RollingBall(new Vector3(0.2f, 0, 0.3f), new Vector3(8, 0, 0));
         kerb.Run(2);
         limits.AtMost(stopped.Position.x, 5, "kerb of 0.5 at 8: comes as far as");
         limits.Check();
@@ -97,7 +97,7 @@ public class EdgeTests
         using var track = new Track();
         track.Blocks(-2, 5, -2, 2);
         track.Blocks(5, 20, -2, 2, (_, _) => -2);
-        var ball = track.Rolling(new Vector3(0.2f, 0, 0.3f), new Vector3(8, 0, 0));
+        var ball = track.RollingBall(new Vector3(0.2f, 0, 0.3f), new Vector3(8, 0, 0));
         var atEdge = 0f;
         track.Run(1, () => atEdge = ball.Position.x < 5.5f ? ball.Velocity.x : atEdge);
         limits.AtMost(MathF.Abs(atEdge - 8) / 8 * 100, 0.5, "rolls off an edge at 8: speed changed by %");
@@ -107,7 +107,7 @@ public class EdgeTests
         using var air = new Track();
         air.Box(new Vector3(5, -0.5f, 0), new Vector3(1, 1, 200));
         var balls = Enumerable.Range(0, 50)
-            .Select(shot => air.Ball(new Vector3(shot * 0.01f, Track.Radius + 0.01f, shot * 2 - 50), pulled: false)).ToArray();
+            .Select(shot => air.Ball(new Vector3(shot * 0.01f, Track.Radius + 0.01f, shot * 2 - 50), hasGravity: false)).ToArray();
         foreach (var shot in balls) shot.Velocity = new Vector3(30, 0, 0);
         air.Run(0.4f);
         limits.AtMost(balls.Max(shot => Vector3.Distance(shot.Velocity, new Vector3(30, 0, 0))), 0.001,
@@ -121,7 +121,7 @@ public class EdgeTests
         var limits = new Limits();
         using var track = new Track();
         track.Mesh(TestMeshes.Grid(-2, 20, -2, 2, 0.5f, (x, _) => MathF.Max(0, x - 5) * slope));
-        var ball = track.Rolling(new Vector3(0.2f, 0, 0.3f), new Vector3(8, 0, 0));
+        var ball = track.RollingBall(new Vector3(0.2f, 0, 0.3f), new Vector3(8, 0, 0));
         var highest = 0f;
         track.Run(3, () => highest = MathF.Max(highest, ball.Position.y));
 
@@ -138,7 +138,7 @@ public class EdgeTests
     {
         using var track = new Track();
         track.Mesh(TestMeshes.Grid(-2, 25, -2, 2, 0.5f, (x, _) => -MathF.Max(0, x - 5) * slope));
-        var ball = track.Rolling(new Vector3(3, 0, 0.3f), new Vector3(speed, 0, 0));
+        var ball = track.RollingBall(new Vector3(3, 0, 0.3f), new Vector3(speed, 0, 0));
         var highest = 0f;
         while (ball.Position.x < 9)
         {
@@ -167,7 +167,7 @@ public class EdgeTests
 
         using var track = new Track();
         track.Mesh(TestMeshes.Tube(60, 2, 32));
-        var ball = track.Rolling(new Vector3(0.2f, 0, 0), new Vector3(8, 0, 0));
+        var ball = track.RollingBall(new Vector3(0.2f, 0, 0), new Vector3(8, 0, 0));
         var aside = 0f;
         track.Run(6, () => aside = MathF.Max(aside, MathF.Abs(ball.Position.z)));
         limits.AtMost(MathF.Abs(ball.Velocity.x - 8) / 8 * 100, 0.5, "inside a tube, along it at 8 for 48 units: speed changed by %");

@@ -13,7 +13,7 @@ public class ForceTests
     public void Ten_on_a_mass_of_two(ForceMode mode, float change, bool atOnce)
     {
         using var track = new Track();
-        var ball = track.Ball(Vector3.Zero, pulled: false);
+        var ball = track.Ball(Vector3.Zero, hasGravity: false);
         ball.Mass = 2;
         ball.AddForce(new Vector3(10, 0, 0), mode);
         Assert.Equal(atOnce ? change : 0, ball.Velocity.x, 1e-5f);
@@ -29,14 +29,14 @@ public class ForceTests
         var ball = track.Ball(Vector3.Zero);
         ball.Drag = 0.5f;
         ball.Velocity = new Vector3(20, 25, 0);
-        var place = Vector3.Zero;
+        var position = Vector3.Zero;
         var velocity = ball.Velocity;
         var off = 0f;
         track.Run(2, () =>
         {
-            velocity = (velocity + Track.Pull * 0.02f) * (1 - 0.5f * 0.02f);
-            place += velocity * 0.02f;
-            off = MathF.Max(off, Vector3.Distance(place, ball.Position));
+            velocity = (velocity + Track.Gravity * 0.02f) * (1 - 0.5f * 0.02f);
+            position += velocity * 0.02f;
+            off = MathF.Max(off, Vector3.Distance(position, ball.Position));
         });
         Assert.InRange(off, 0, 0.001f);
     }
@@ -45,7 +45,7 @@ public class ForceTests
     public void Marbles_spin_as_they_like_and_crates_do_not()
     {
         using var track = new Track();
-        var ball = track.Ball(Vector3.Zero, pulled: false);
+        var ball = track.Ball(Vector3.Zero, hasGravity: false);
         var crate = track.Crate(new Vector3(5, 0, 0), Vector3.One);
         ball.AddTorque(new Vector3(0, 1000, 0), ForceMode.VelocityChange);
         crate.AddTorque(new Vector3(0, 1000, 0), ForceMode.VelocityChange);
@@ -73,7 +73,7 @@ public class ForceTests
     {
         LoggedErrors.Expect("[Culprit]");
         using var track = new Track();
-        var ball = track.Ball(Vector3.Zero, pulled: false);
+        var ball = track.Ball(Vector3.Zero, hasGravity: false);
         ball.Name = "Culprit";
         using var heard = new HeardLog();
         ball.AddForce(new Vector3(float.NaN, 0, 0));
@@ -104,7 +104,7 @@ public class ForceTests
     {
         using var track = new Track();
         track.Box(new Vector3(0, -0.5f, 0), new Vector3(40, 1, 4));
-        var ball = track.Rolling(new Vector3(-15, 0, 0), new Vector3(9, 12.5f, 0));
+        var ball = track.RollingBall(new Vector3(-15, 0, 0), new Vector3(9, 12.5f, 0));
         ball.AngularDrag = 4;
         ball.AngularVelocity = new Vector3(0, 0, -9 / Track.Radius);
         track.Run(0.4f);

@@ -42,7 +42,7 @@ public class LifeTests
         var lift = track.Box(new Vector3(0, -0.5f, 0), new Vector3(3, 1, 3)).SceneObject.AddComponent<Rigidbody>();
         lift.IsKinematic = true;
         lift.SceneObject.AddComponent<Mover>().Way = new Vector3(0, 0.1f, 0);
-        var ball = track.Rolling(new Vector3(0, 0, 0), Vector3.Zero);
+        var ball = track.RollingBall(new Vector3(0, 0, 0), Vector3.Zero);
         for (var frame = 0; frame < 200; frame++)
         {
             track.Frame();
@@ -98,7 +98,7 @@ public class LifeTests
 
         var body = block.SceneObject.AddComponent<Rigidbody>();
         body.IsKinematic = true;
-        body.SceneObject.AddComponent<ConstantForce>().Force = Track.Pull;
+        body.SceneObject.AddComponent<ConstantForce>().Force = Track.Gravity;
         track.Run(0.5f);
         Assert.Equal(3, body.Position.y);
 
@@ -142,7 +142,7 @@ public class LifeTests
         }
 
         for (var i = 0; i < 10; i++) groups[i].LocalPosition = new Vector3(0, 0, i);
-        var ball = track.Rolling(new Vector3(0.6f, 0.5f, 5.5f), new Vector3(4, 0, 0));
+        var ball = track.RollingBall(new Vector3(0.6f, 0.5f, 5.5f), new Vector3(4, 0, 0));
         root.Position = new Vector3(0, 0.5f, 0);
         track.Run(2);
         Assert.Equal(0.5f + Track.Radius, ball.Position.y, 0.001f);
@@ -178,9 +178,9 @@ public class LifeTests
         using var track = new Track();
         track.Blocks(-10, 10, -10, 10);
         track.Mesh(TestMeshes.Grid(-10, 10, -10, 10, 0.5f));
-        track.Volume(Vector3.Zero, new Vector3(5, 5, 5));
+        track.Trigger(Vector3.Zero, new Vector3(5, 5, 5));
         var lift = track.Box(new Vector3(0, 0.5f, 0), new Vector3(2, 1, 2));
-        var balls = Enumerable.Range(0, 30).Select(i => track.Rolling(new Vector3(i % 6 * 1.5f - 4, 1, i / 6 * 1.5f - 4), Vector3.Zero))
+        var balls = Enumerable.Range(0, 30).Select(i => track.RollingBall(new Vector3(i % 6 * 1.5f - 4, 1, i / 6 * 1.5f - 4), Vector3.Zero))
             .ToArray();
         var crate = track.Crate(new Vector3(8, 2, 8), Vector3.One);
         var random = new Random(3);
@@ -215,8 +215,8 @@ public class LifeTests
     {
         using var track = new Track();
         track.Blocks(-2, 12, -2, 2);
-        var ball = track.Rolling(Vector3.Zero, new Vector3(3, 0, 0));
-        var other = track.Rolling(new Vector3(2, 0, 1), new Vector3(3, 0, 0));
+        var ball = track.RollingBall(Vector3.Zero, new Vector3(3, 0, 0));
+        var other = track.RollingBall(new Vector3(2, 0, 1), new Vector3(3, 0, 0));
         track.Run(0.1f);
 
         ball.Transform.Position = new Vector3(8, 5, 0);

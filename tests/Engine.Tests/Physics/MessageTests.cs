@@ -51,7 +51,7 @@ public class MessageTests
     {
         using var track = new Track();
         var mesh = track.Mesh(TestMeshes.Grid(-2, 12, -2, 2, 0.25f));
-        var ball = track.Rolling(Vector3.Zero, new Vector3(8, 0, 0));
+        var ball = track.RollingBall(Vector3.Zero, new Vector3(8, 0, 0));
         var (byBall, byMesh) = (Listener.On(ball), Listener.On(mesh));
         var upright = true;
         byBall.OnTouch = (collision, phase) =>
@@ -80,7 +80,7 @@ public class MessageTests
         using var slide = new Track();
         slide.Mesh(TestMeshes.Grid(-2, 8, -2, 2, 0.5f, (x, _) => x > 5 ? (x - 5) * 20 : 0));
         var hardest = 0f;
-        Listener.On(slide.Rolling(Vector3.Zero, new Vector3(8, 0, 0))).OnTouch = (collision, phase) =>
+        Listener.On(slide.RollingBall(Vector3.Zero, new Vector3(8, 0, 0))).OnTouch = (collision, phase) =>
         {
             var normal = Vector3.Zero;
             foreach (var contact in collision.Contacts) normal += contact.Normal / collision.Contacts.Count;
@@ -92,7 +92,7 @@ public class MessageTests
         using var lane = new Track();
         lane.Blocks(-2, 12, -2, 2);
         var crate = lane.Crate(new Vector3(4, 0.5f, 0), Vector3.One);
-        var roller = lane.Rolling(Vector3.Zero, new Vector3(8, 0, 0));
+        var roller = lane.RollingBall(Vector3.Zero, new Vector3(8, 0, 0));
         var (toBall, toCrate) = (0f, 0f);
 
         // Only the first message counts, because the two separate afterwards and touch again at a lower speed.
@@ -110,8 +110,8 @@ public class MessageTests
     {
         using var track = new Track();
         track.Blocks(-2, 12, -2, 2);
-        var zone = track.Volume(new Vector3(5, 1, 0), new Vector3(2, 2, 2));
-        var ball = track.Rolling(Vector3.Zero, new Vector3(4, 0, 0));
+        var zone = track.Trigger(new Vector3(5, 1, 0), new Vector3(2, 2, 2));
+        var ball = track.RollingBall(Vector3.Zero, new Vector3(4, 0, 0));
         var (byZone, byBall) = (Listener.On(zone), Listener.On(ball));
         var inside = 0;
         track.Run(2.5f, () => inside += MathF.Abs(ball.Position.x - 5) < 1 + Track.Radius - 0.03f ? 1 : 0);
@@ -135,9 +135,9 @@ public class MessageTests
     public void No_ball_at_100_slips_through_a_thin_volume()
     {
         using var track = new Track();
-        var listener = Listener.On(track.Volume(Vector3.Zero, new Vector3(0.05f, 4, 200)));
+        var listener = Listener.On(track.Trigger(Vector3.Zero, new Vector3(0.05f, 4, 200)));
         for (var shot = 0; shot < 50; shot++)
-            track.Ball(new Vector3(-5 - shot * 0.04f, 0, shot * 2 - 50), pulled: false).Velocity = new Vector3(100, 0, 0);
+            track.Ball(new Vector3(-5 - shot * 0.04f, 0, shot * 2 - 50), hasGravity: false).Velocity = new Vector3(100, 0, 0);
         track.Run(0.2f);
         Assert.Matches("^50 [0-9]+ 50$", listener.Counts(visits: true));
     }
@@ -149,12 +149,12 @@ public class MessageTests
         using var track = new Track();
         var saw = new SceneObject("Saw").AddComponent<Rigidbody>();
         saw.IsKinematic = true;
-        var blade = track.Volume(Vector3.Zero, Vector3.One);
+        var blade = track.Trigger(Vector3.Zero, Vector3.One);
         blade.Transform.SetParent(saw.Transform);
         var (byRoot, byBlade) = (Listener.On(saw), Listener.On(blade));
         var still = track.Box(new Vector3(0.6f, 0, 0), Vector3.One);
-        var volume = track.Volume(new Vector3(-0.6f, 0, 0), Vector3.One);
-        var marker = track.Volume(new Vector3(-0.6f, 0, 0), Vector3.One);
+        var volume = track.Trigger(new Vector3(-0.6f, 0, 0), Vector3.One);
+        var marker = track.Trigger(new Vector3(-0.6f, 0, 0), Vector3.One);
         var byMarker = Listener.On(marker);
         track.Run(0.02f);
 
@@ -168,8 +168,8 @@ public class MessageTests
     {
         using var track = new Track();
         track.Blocks(-2, 2, -2, 2);
-        var zone = Listener.On(track.Volume(Vector3.Zero, new Vector3(4, 4, 4)));
-        var balls = Enumerable.Range(0, 4).Select(i => track.Rolling(new Vector3(i * 0.9f - 1.4f, 0, 0.4f), Vector3.Zero)).ToArray();
+        var zone = Listener.On(track.Trigger(Vector3.Zero, new Vector3(4, 4, 4)));
+        var balls = Enumerable.Range(0, 4).Select(i => track.RollingBall(new Vector3(i * 0.9f - 1.4f, 0, 0.4f), Vector3.Zero)).ToArray();
         var deaf = Listener.On(balls[3]);
         deaf.Enabled = false;
         track.Run(0.1f);
@@ -193,9 +193,9 @@ public class MessageTests
     {
         using var track = new Track();
         track.Blocks(-2, 2, -2, 2);
-        var balls = Enumerable.Range(0, 3).Select(i => track.Rolling(new Vector3(i * 0.82f - 1, 0, 0.4f), Vector3.Zero)).ToArray();
+        var balls = Enumerable.Range(0, 3).Select(i => track.RollingBall(new Vector3(i * 0.82f - 1, 0, 0.4f), Vector3.Zero)).ToArray();
         foreach (var ball in balls) Listener.On(ball).OnTouch = (_, _) => EngineObject.DestroyNow(ball.SceneObject);
-        var zone = Listener.On(track.Volume(new Vector3(5, 0, 0), Vector3.One));
+        var zone = Listener.On(track.Trigger(new Vector3(5, 0, 0), Vector3.One));
         zone.OnVisit = (_, _) => EngineObject.DestroyNow(zone.SceneObject);
         var visitor = Listener.On(track.Ball(new Vector3(5, 0, 0)));
         track.Run(0.2f);

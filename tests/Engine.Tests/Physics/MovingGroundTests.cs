@@ -30,18 +30,18 @@ public class MovingGroundTests
 
         var body = mover == Mover.Body ? lift.SceneObject.AddComponent<Rigidbody>() : null;
         if (body != null) body.IsKinematic = true;
-        var ball = track.Rolling(new Vector3(0.2f, 0, 0.1f), Vector3.Zero);
+        var ball = track.RollingBall(new Vector3(0.2f, 0, 0.1f), Vector3.Zero);
         track.Run(0.2f);
 
         var start = moved.Position;
         var (deepest, highest) = (0f, 0f);
         for (var step = 1; step <= 100; step++)
         {
-            var place = start + new Vector3(0, speed * Clock.StepLength * step, 0);
-            if (body != null) body.MoveTo(place, Quaternion.Identity);
-            else moved.Position = place;
+            var position = start + new Vector3(0, speed * Clock.StepLength * step, 0);
+            if (body != null) body.MoveTo(position, Quaternion.Identity);
+            else moved.Position = position;
             track.Run(0.02f);
-            var above = ball.Position.y - Track.Radius - (place.y - start.y);
+            var above = ball.Position.y - Track.Radius - (position.y - start.y);
             deepest = MathF.Max(deepest, -above);
             highest = MathF.Max(highest, above);
         }
@@ -55,7 +55,7 @@ public class MovingGroundTests
     /// <summary>A ball with the drag of the game's template.</summary>
     private static Rigidbody Marble(Track track, Vector3 foot)
     {
-        var ball = track.Rolling(foot, Vector3.Zero);
+        var ball = track.RollingBall(foot, Vector3.Zero);
         ball.AngularDrag = 4;
         ball.RollingFriction = 0.03f;
         return ball;
@@ -116,7 +116,7 @@ public class MovingGroundTests
         track.Blocks(-4, 4, -3, 3);
         track.Box(new Vector3(2.5f, 1, 0), new Vector3(1, 2, 6));
         var press = track.Box(new Vector3(-2.5f, 1, 0), new Vector3(1, 2, 6));
-        var ball = track.Rolling(new Vector3(0, 0, 0.2f), Vector3.Zero);
+        var ball = track.RollingBall(new Vector3(0, 0, 0.2f), Vector3.Zero);
         var fastest = 0f;
         for (var step = 0; step < 300; step++)
         {
@@ -155,7 +155,7 @@ public class MovingGroundTests
             var axle = new SceneObject("Axle").Transform;
             axle.Position = new Vector3(0, 0.5f, 0);
             track.Box(new Vector3(0, 0.5f, 1.5f), new Vector3(0.3f, 0.3f, 3), surface: Surface.Ice()).Transform.SetParent(axle);
-            var ball = track.Rolling(new Vector3(0.05f, 0, -reach), Vector3.Zero);
+            var ball = track.RollingBall(new Vector3(0.05f, 0, -reach), Vector3.Zero);
             for (var step = 0; step <= 50; step++)
             {
                 axle.Rotation = Quaternion.AngleAxis(-180 * MathF.Pow(2, MathF.Min(step / 25f - 1, 0) * 10), Vector3.Right);

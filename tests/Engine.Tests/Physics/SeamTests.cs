@@ -64,7 +64,7 @@ public class SeamTests
     {
         using var track = new Track();
         track.Blocks(-2, 30, -2, 2, (x, _) => x < 5 ? 0 : 0.01f);
-        var ball = track.Rolling(new Vector3(0, 0, 0.3f), new Vector3(10, 0, 0));
+        var ball = track.RollingBall(new Vector3(0, 0, 0.3f), new Vector3(10, 0, 0));
         track.Run(1, () => Assert.InRange(ball.Position.y, Track.Radius - 0.001f, Track.Radius + 0.012f));
         Assert.InRange(ball.Velocity.x, 9.9f, 10.1f);
     }
@@ -76,7 +76,7 @@ public class SeamTests
         using var track = new Track();
         for (var y = -2; y < 60; y++) track.Box(new Vector3(0.5f, y + 0.5f, 0), new Vector3(1, 1, 4));
         var ball = track.Ball(new Vector3(-Track.Radius, 0.2f, 0));
-        Track.SetPull(ball, new Vector3(50, 0, 0));
+        Track.SetGravity(ball, new Vector3(50, 0, 0));
         ball.Velocity = new Vector3(0, 8, 0);
         ball.AngularVelocity = new Vector3(0, 0, -8 / Track.Radius);
         var off = 0f;
@@ -121,7 +121,7 @@ public class SeamTests
     {
         using var track = new Track();
         build(track);
-        var ball = track.Rolling(foot, velocity);
+        var ball = track.RollingBall(foot, velocity);
         var speed = velocity.Length;
         var ahead = velocity / speed;
         var aside = Vector3.Cross(ahead, Vector3.Up);

@@ -53,10 +53,10 @@ public sealed class SolidIndexTests
 
     private Vector3 Place() => new Vector3(dice.NextSingle(), dice.NextSingle(), dice.NextSingle()) * 30;
 
-    private void Add(Vector3 place)
+    private void Add(Vector3 position)
     {
         var solid = new Solid(0, null!, new BoxForm(Vector3.One));
-        solid.SetPose(place, Quaternion.Identity);
+        solid.SetPose(position, Quaternion.Identity);
         solid.FitTreeBox();
         index.Add(solid);
         solids.Add(solid);

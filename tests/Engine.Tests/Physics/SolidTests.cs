@@ -58,7 +58,7 @@ public class SolidTests
 
         track.Box(new Vector3(0, 30, 0), new Vector3(26, 0.5f, 26));
         var random = new Random(11);
-        var balls = Enumerable.Range(0, 40).Select(i => track.Rolling(new Vector3(i % 8 * 2 - 7, 3, i / 8 * 3 - 6), Vector3.Zero)).ToList();
+        var balls = Enumerable.Range(0, 40).Select(i => track.RollingBall(new Vector3(i % 8 * 2 - 7, 3, i / 8 * 3 - 6), Vector3.Zero)).ToList();
         var step = 0;
         track.Run(15, () =>
         {
@@ -105,7 +105,7 @@ public class SolidTests
             return deepest;
         }
 
-        var balls = Enumerable.Range(0, 12).Select(i => track.Rolling(new Vector3(i % 4 * 3 + 3, 4, i / 4 * 4 + 3), Vector3.Zero)).ToList();
+        var balls = Enumerable.Range(0, 12).Select(i => track.RollingBall(new Vector3(i % 4 * 3 + 3, 4, i / 4 * 4 + 3), Vector3.Zero)).ToList();
         var depths = new List<float>();
         var step = 0;
         track.Run(40, () =>
@@ -140,7 +140,7 @@ public class SolidTests
 
         using var single = new Track();
         single.Box(Vector3.Zero, new Vector3(4, 4, 4));
-        var lost = single.Ball(new Vector3(-1.7f, 0.3f, 0.2f), pulled: false);
+        var lost = single.Ball(new Vector3(-1.7f, 0.3f, 0.2f), hasGravity: false);
         single.Run(0.5f);
         limits.AtMost(MathF.Abs(lost.Position.x + 2 + Track.Radius), 0.002,
             "centre 0.3 behind the side of a big block: comes out there, off by");

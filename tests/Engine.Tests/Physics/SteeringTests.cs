@@ -35,7 +35,7 @@ public class SteeringTests
     {
         using var track = new Track();
         for (var x = -20; x < 20; x++) track.Box(new Vector3(x * 4 + 2, -0.5f, 0), new Vector3(4, 1, 8));
-        var ball = track.Rolling(new Vector3(-40, 0, 0.3f), Vector3.Zero);
+        var ball = track.RollingBall(new Vector3(-40, 0, 0.3f), Vector3.Zero);
         ball.RollingFriction = 0.03f;
         var direction = 1f;
 

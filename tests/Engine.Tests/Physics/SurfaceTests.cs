@@ -13,7 +13,7 @@ public class SurfaceTests
     {
         using var track = new Track();
         track.Blocks(-2, 20, -1, 1, surface: ice ? Surface.Ice() : null);
-        var ball = track.Rolling(Vector3.Zero, new Vector3(5, 0, 0));
+        var ball = track.RollingBall(Vector3.Zero, new Vector3(5, 0, 0));
         ball.AngularVelocity = Vector3.Zero;
         track.Run(3);
         Assert.Equal(speed, ball.Velocity.x, 0.01f);
@@ -33,8 +33,8 @@ public class SurfaceTests
             var surface = new Surface { StaticFriction = whileStuck, DynamicFriction = whileSliding, FrictionMode = mode };
             track.Box(new Vector3(0, -0.5f, 0), new Vector3(100, 1, 100), surface: surface);
             track.Box(new Vector3(0, 0, 5), new Vector3(100, 4, 1), Quaternion.AngleAxis(20, Vector3.Right), surface);
-            var ball = track.Rolling(Vector3.Zero, new Vector3(5, 0, 3));
-            var second = track.Rolling(new Vector3(1, 0, 0.6f), Vector3.Zero);
+            var ball = track.RollingBall(Vector3.Zero, new Vector3(5, 0, 3));
+            var second = track.RollingBall(new Vector3(1, 0, 0.6f), Vector3.Zero);
             var crate = track.Crate(new Vector3(-4, 0.5f, 0), Vector3.One);
             crate.GetComponent<Collider>()!.Surface = surface;
             crate.Velocity = new Vector3(-3, 0, 0);
@@ -52,7 +52,7 @@ public class SurfaceTests
 
         static float Energy(Rigidbody ball) =>
             ball.Velocity.LengthSquared + 0.4f * Track.Radius * Track.Radius * ball.AngularVelocity.LengthSquared
-            - 2 * ball.Position.y * Track.Pull.y;
+            - 2 * ball.Position.y * Track.Gravity.y;
     }
 
     [Fact]
@@ -67,8 +67,8 @@ public class SurfaceTests
         };
         track.Box(new Vector3(0, -0.5f, 0), new Vector3(4, 1, 4), surface: grip);
         track.Box(new Vector3(0, 1, 2), new Vector3(4, 4, 1), surface: grip);
-        var ball = track.Rolling(new Vector3(0.3f, 0, 1.5f - Track.Radius), Vector3.Zero);
-        Track.SetPull(ball, Track.Pull + new Vector3(0, 0, 20));
+        var ball = track.RollingBall(new Vector3(0.3f, 0, 1.5f - Track.Radius), Vector3.Zero);
+        Track.SetGravity(ball, Track.Gravity + new Vector3(0, 0, 20));
         var fastest = 0f;
         track.Run(10, () => fastest = MathF.Max(fastest, ball.Velocity.Length + ball.AngularVelocity.Length));
         Assert.InRange(fastest, 0, 0.001f);
@@ -80,7 +80,7 @@ public class SurfaceTests
         var limits = new Limits();
         using var track = new Track();
         track.Blocks(-2, 10, -2, 2);
-        var ball = track.Rolling(Vector3.Zero, new Vector3(5, 0, 0));
+        var ball = track.RollingBall(Vector3.Zero, new Vector3(5, 0, 0));
         ball.AngularVelocity = Vector3.Zero;
         var zone = ball.GetComponent<SphereCollider>()!.Surface;
         zone.StaticFriction = zone.DynamicFriction = 0.2f;
@@ -154,7 +154,7 @@ public class SurfaceTests
         using var track = new Track();
         track.Box(new Vector3(0, -0.5f, 0), new Vector3(40, 1, 4),
             surface: new Surface { StaticFriction = 0.8f, DynamicFriction = 0.8f, FrictionMode = mode });
-        var ball = track.Rolling(Vector3.Zero, new Vector3(15, 0, 0));
+        var ball = track.RollingBall(Vector3.Zero, new Vector3(15, 0, 0));
         ball.AngularVelocity = Vector3.Zero;
         ball.GetComponent<SphereCollider>()!.Surface = new Surface { StaticFriction = 0.2f, DynamicFriction = 0.2f };
         track.Run(0.1f);

@@ -10,7 +10,7 @@ namespace Rollendra.Engine.Tests.Physics;
 internal sealed class Track(float frameLength = Clock.StepLength) : IDisposable
 {
     public const float Radius = 0.41f;
-    public static readonly Vector3 Pull = new(0, -50, 0);
+    public static readonly Vector3 Gravity = new(0, -50, 0);
 
     private readonly HeadlessHost host = new() { FrameLength = frameLength };
 
@@ -44,7 +44,7 @@ internal sealed class Track(float frameLength = Clock.StepLength) : IDisposable
     /// <summary>
     /// A marble like the game's: its collider of radius 1 is scaled down. It has no drag or rolling friction until a test sets them.
     /// </summary>
-    public Rigidbody Ball(Vector3 center, bool pulled = true)
+    public Rigidbody Ball(Vector3 center, bool hasGravity = true)
     {
         var item = new SceneObject("Ball");
         item.Transform.Position = center;
@@ -55,14 +55,14 @@ internal sealed class Track(float frameLength = Clock.StepLength) : IDisposable
         var body = item.AddComponent<Rigidbody>();
         body.AngularDrag = body.RollingFriction = 0;
         body.MaxAngularVelocity = float.PositiveInfinity;
-        if (pulled) item.AddComponent<ConstantForce>().Force = Pull;
+        if (hasGravity) item.AddComponent<ConstantForce>().Force = Gravity;
         return body;
     }
 
     /// <summary>A ball on ground of height 0, already rolling without slip.</summary>
-    public Rigidbody Rolling(Vector3 foot, Vector3 velocity)
+    public Rigidbody RollingBall(Vector3 groundPoint, Vector3 velocity)
     {
-        var ball = Ball(foot + new Vector3(0, Radius, 0));
+        var ball = Ball(groundPoint + new Vector3(0, Radius, 0));
         ball.Velocity = velocity;
         ball.AngularVelocity = Vector3.Cross(Vector3.Up, velocity) / Radius;
         return ball;
@@ -72,18 +72,18 @@ internal sealed class Track(float frameLength = Clock.StepLength) : IDisposable
     {
         var crate = Box(center, size).SceneObject.AddComponent<Rigidbody>();
         crate.Mass = mass;
-        crate.SceneObject.AddComponent<ConstantForce>().Force = Pull * mass;
+        crate.SceneObject.AddComponent<ConstantForce>().Force = Gravity * mass;
         return crate;
     }
 
-    public Collider Volume(Vector3 center, Vector3 size)
+    public Collider Trigger(Vector3 center, Vector3 size)
     {
         var volume = Box(center, size);
         volume.IsTrigger = true;
         return volume;
     }
 
-    public static void SetPull(Rigidbody body, Vector3 force) => body.GetComponent<ConstantForce>()!.Force = force;
+    public static void SetGravity(Rigidbody body, Vector3 force) => body.GetComponent<ConstantForce>()!.Force = force;
 
     public void Frame() => host.Step();
 

@@ -82,8 +82,8 @@ public sealed class EventSystemTests : IDisposable
     {
         Box("Thing", 0, null, UiEventKind.PointerClick, UiEventKind.Drag);
         Box("Place", 500, null, UiEventKind.Drop);
-        var (thing, place) = (new Vector2(50, 50), new Vector2(550, 50));
-        Mouse.MoveTo(place);
+        var (thing, position) = (new Vector2(50, 50), new Vector2(550, 50));
+        Mouse.MoveTo(position);
         Mouse.Press(MouseButton.Right);
         host.Step();
         Mouse.Release(MouseButton.Right);
@@ -91,13 +91,13 @@ public sealed class EventSystemTests : IDisposable
         Mouse.Press(MouseButton.Left);
         host.Step();
         Mouse.Release(MouseButton.Left);
-        Mouse.MoveTo(place);
+        Mouse.MoveTo(position);
         host.Step(1);
         Assert.Equal("Thing PointerClick", TakeLog());
 
         Mouse.MoveTo(thing);
         Mouse.Press(MouseButton.Left);
-        Mouse.MoveTo(place);
+        Mouse.MoveTo(position);
         Mouse.Release(MouseButton.Left);
         Mouse.MoveTo(thing);
         host.Step();

@@ -155,7 +155,7 @@ public sealed class EditingTests : IDisposable
         }
 
         IEnumerable<string> Shown() => root.GetComponentsInChildren<RendererFragment>().SelectMany(block => block.Materials.Value)
-            .Where(place => place.Key == "Floor").Select(place => place.Material.Name);
+            .Where(map => map.Key == "Floor").Select(map => map.Material.Name);
     }
 
     /// <summary>The group has one setting for the materials of both models, and one for the file of the second model.</summary>

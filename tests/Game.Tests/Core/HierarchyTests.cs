@@ -46,10 +46,10 @@ public sealed class HierarchyTests : IDisposable
 
         t.MoveHierarchyUp();
         Assert.Equal([t, b], a.Children());
-        var place = c.Position;
+        var position = c.Position;
         c.MoveHierarchyLeft();
         Assert.Equal([t, b, c], a.Children());
-        Assert.True(place == c.Position);
+        Assert.True(position == c.Position);
         Assert.True(c.LossyScale == Vector3.One * 2);
     }
 

@@ -179,7 +179,7 @@ public sealed class SceneExampleTests : IDisposable
     public void A_curve_in_the_scene_follows_its_points()
     {
         var curve = new SceneObject().AddComponent<EditorBezierCurve>();
-        foreach (var place in new Vector3[] { default, new(3, 0, 0), new(3, 4, 0) }) curve.AddPointAt(place);
+        foreach (var position in new Vector3[] { default, new(3, 0, 0), new(3, 4, 0) }) curve.AddPointAt(position);
         curve.close = true;
         Assert.Equal(12, curve.length, 0.001f);
         AssertNear(new Vector3(1.8f, 2.4f, 0), curve.GetPointAt(0.75f));

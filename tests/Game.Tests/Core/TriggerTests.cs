@@ -55,11 +55,11 @@ public class TriggerTests
         MoveInTurn(Vector3.Up * 9);
         Assert.Equal(["first a", "last b"], gate.Calls);
 
-        void MoveInTurn(Vector3 place)
+        void MoveInTurn(Vector3 position)
         {
             foreach (var ball in balls)
             {
-                ball.Transform.Position = place;
+                ball.Transform.Position = position;
                 host.Step(0.1f);
             }
         }

@@ -105,19 +105,19 @@ public sealed class WorkedExampleTests
     [Fact]
     public void Counted_arrays_are_read_as_they_were_written()
     {
-        Vector3[] places = [new(1, 2, 3), new(-4, 5, 6)];
+        Vector3[] positions = [new(1, 2, 3), new(-4, 5, 6)];
         Color[] colors = [new(0.5f, 0.25f, 0, 0.75f)];
         var bytes = new byte[4 + ByteUtils.GetBytesInVector3Array(2) + ByteUtils.GetBytesInIntArray(0) + ByteUtils.GetBytesInColorArray(1)];
         var at = 0;
         ByteUtils.Write(-2, bytes, ref at);
-        ByteUtils.Write(places, bytes, ref at);
+        ByteUtils.Write(positions, bytes, ref at);
         ByteUtils.Write(Array.Empty<int>(), bytes, ref at);
         ByteUtils.Write(colors, bytes, ref at);
 
         Assert.Equal("FEFFFFFF020000000000803F", Convert.ToHexString(bytes[..12]));
         at = 0;
         Assert.Equal(-2, ByteUtils.ReadInt(bytes, ref at));
-        Assert.Equal(places, ByteUtils.ReadVector3s(bytes, ref at));
+        Assert.Equal(positions, ByteUtils.ReadVector3s(bytes, ref at));
         Assert.Empty(ByteUtils.ReadInts(bytes, ref at));
         Assert.Equal(colors, ByteUtils.ReadColors(bytes, ref at));
         Assert.Equal(bytes.Length, at);

@@ -31,9 +31,9 @@ public sealed class WorldTests : IDisposable
         protected override void OnLastExit(GameEntity occupant) => Calls.Add("exit " + occupant.Name);
     }
 
-    private static BoxCollider Box(Vector3 place, Vector3 size)
+    private static BoxCollider Box(Vector3 position, Vector3 size)
     {
-        var box = new SceneObject { Transform = { Position = place } }.AddComponent<BoxCollider>();
+        var box = new SceneObject { Transform = { Position = position } }.AddComponent<BoxCollider>();
         box.Size = size;
         return box;
     }
@@ -96,9 +96,9 @@ public sealed class WorldTests : IDisposable
         Click(Vector2.Zero);
         Assert.True(Assert.Single(touched) == new Vector3(1, 0, 0));
 
-        void Click(Vector2 place)
+        void Click(Vector2 position)
         {
-            Mouse.MoveTo(place);
+            Mouse.MoveTo(position);
             Mouse.Press(MouseButton.Left);
             host.Step();
             Mouse.Release(MouseButton.Left);

@@ -64,7 +64,7 @@ public sealed class DialogTests : ScreenTest
         var byKey = forms[form]();
         User.Press(KeyCode.Escape);
         var byPad = forms[form]();
-        User.Pad(GamepadElement.RightButton);
+        User.PressGamepad(GamepadElement.RightButton);
         Assert.True(byKey.IsCompleted && byPad.IsCompleted);
         Assert.Equal((answer, answer), (await byKey, await byPad));
     }
@@ -78,11 +78,11 @@ public sealed class DialogTests : ScreenTest
         Clock.Scale = 0;
         var first = Dialogs.YesNoAsync(title: "first");
         var second = Dialogs.WarningAsync("second");
-        User.ClickAt(User.PlaceOf(beneath));
+        User.ClickAt(User.CenterOf(beneath));
         Keyboard.Press(KeyCode.Backspace);
         Assert.False(InputLibrary.SystemPlayer.GetButtonDown("Restart Level") || Keyboard.WentDown(KeyCode.Backspace));
 
-        User.Pad(GamepadElement.PadUp, GamepadElement.PadLeft, GamepadElement.LowerButton);
+        User.PressGamepad(GamepadElement.PadUp, GamepadElement.PadLeft, GamepadElement.LowerButton);
         Assert.Equal((true, false), (second.IsCompleted, first.IsCompleted));
         User.Press(KeyCode.Enter);
         Assert.Equal((true, 0, "BENEATH"), (first.IsCompleted, clicks, User.Focused));
@@ -122,7 +122,7 @@ public sealed class DialogTests : ScreenTest
         void Press()
         {
             if (byFinger) User.Touch(yes, pause);
-            else User.ClickAt(yes, rest: pause);
+            else User.ClickAt(yes, pause: pause);
         }
     }
 
@@ -136,7 +136,7 @@ public sealed class DialogTests : ScreenTest
         UiNavManager.Focus(opener);
         for (var press = 0; press < 2; press++)
         {
-            if (button is { } element) User.Pad(element);
+            if (button is { } element) User.PressGamepad(element);
             else User.Press(KeyCode.Enter);
         }
 

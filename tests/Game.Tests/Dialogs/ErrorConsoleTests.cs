@@ -44,9 +44,9 @@ public sealed class ErrorConsoleTests : ScreenTest
         console.AppendLog(broken);
         Assert.True(User.Sees("ERRORS"));
 
-        User.Pad(GamepadElement.LowerButton, GamepadElement.LowerButton, GamepadElement.PadDown, GamepadElement.LowerButton);
+        User.PressGamepad(GamepadElement.LowerButton, GamepadElement.LowerButton, GamepadElement.PadDown, GamepadElement.LowerButton);
         Assert.True(User.Sees("AT LINE 1"));
-        User.Pad(GamepadElement.RightButton);
+        User.PressGamepad(GamepadElement.RightButton);
         Assert.False(User.Sees("ERRORS"));
     }
 }

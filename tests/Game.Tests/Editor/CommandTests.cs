@@ -209,10 +209,10 @@ public sealed class CommandTests : IDisposable
         var lamp = editor.Place("Light", "Lamp");
         editor.Builder.PrefabProvider.AddFragment(lamp, BlockFragment.DynamicComopnents[added]);
         if (added == "move") EditorRun.Attribute(lamp, "move_0_distance").Value = new Vector3(3, 0, 0);
-        var place = lamp.Transform.Position;
+        var position = lamp.Transform.Position;
         editor.Host.Step(0.5f);
 
-        Assert.Equal((true, place), (lamp.GetComponent<Light>()!.Enabled, lamp.Transform.Position));
+        Assert.Equal((true, position), (lamp.GetComponent<Light>()!.Enabled, lamp.Transform.Position));
     }
 
     [Fact]
@@ -239,7 +239,7 @@ public sealed class CommandTests : IDisposable
         floor.Shader = Material.Unlit;
         materials.Apply(floor);
         var known = editor.Find("Block").GetComponent<RendererFragment>()!.Materials.Value;
-        Assert.Same(materials.GetMaterial("Floor"), known.First(place => place.Key == "Floor").Material);
+        Assert.Same(materials.GetMaterial("Floor"), known.First(map => map.Key == "Floor").Material);
     }
 
     [Fact]

@@ -87,8 +87,8 @@ public sealed class ExportTests : IDisposable
         Assert.NotEmpty(triangles);
         Assert.All(triangles, first =>
         {
-            var (place, normal, _) = world.Vertices[first];
-            Assert.Contains(shown, corner => Vector3.Distance(corner, place / 50) < 0.001f);
+            var (position, normal, _) = world.Vertices[first];
+            Assert.Contains(shown, corner => Vector3.Distance(corner, position / 50) < 0.001f);
             Assert.True(Vector3.Dot(FaceOf(world, first), normal) > 0.5f);
         });
     }

@@ -115,15 +115,15 @@ public sealed class GroupTests : IDisposable
         record.GetProperty("_Color")!.Value = color;
         var materials = Builder.ResourceManager.MaterialProvider;
         materials.Add(record);
-        var places = editor.Find(block).GetComponent<RendererBase>()!.Materials;
-        places.Value = Array.ConvertAll(places.Value, place => new MaterialMap(place.Key, materials.GetMaterial(name)!));
+        var maps = editor.Find(block).GetComponent<RendererBase>()!.Materials;
+        maps.Value = Array.ConvertAll(maps.Value, map => new MaterialMap(map.Key, materials.GetMaterial(name)!));
     }
 
     /// <summary>Chooses a material for everything that the group offers.</summary>
     private void Pick(string group, string name)
     {
         var material = Builder.ResourceManager.MaterialProvider.GetMaterial(name)!;
-        Offered(group).Value = Array.ConvertAll((MaterialMap[])Offered(group).Value!, place => new MaterialMap(place.Key, material));
+        Offered(group).Value = Array.ConvertAll((MaterialMap[])Offered(group).Value!, map => new MaterialMap(map.Key, material));
     }
 
     private void PaintAll(string group, string place, string material) =>
@@ -554,8 +554,8 @@ public sealed class GroupTests : IDisposable
         }
 
         Assert.Equal(Color.White, editor.Find("Village").GetComponentsInChildren<RendererFragment>()[1].Materials.Value[0].Material.Color);
-        var places = editor.Find("Village").GetComponent<RendererBase>()!.Materials;
-        places.Value = [new MaterialMap("Floor", materials.GetMaterial("Floor")!)];
+        var maps = editor.Find("Village").GetComponent<RendererBase>()!.Materials;
+        maps.Value = [new MaterialMap("Floor", materials.GetMaterial("Floor")!)];
         editor.SaveAndReopen();
         Assert.All(editor.Find("Village").GetComponentsInChildren<RendererFragment>(),
             block => Assert.Equal(red, block.Materials.Value[0].Material.Color));
@@ -773,7 +773,7 @@ public sealed class GroupTests : IDisposable
 
         editor.SaveAndReopen();
         var places = editor.Find("Hut").GetComponentsInChildren<RendererFragment>().SelectMany(block => block.Materials.Value);
-        Assert.Equal(["FloorAlt", "FloorAlt", "Light", "Rose"], places.Select(place => place.Name));
+        Assert.Equal(["FloorAlt", "FloorAlt", "Light", "Rose"], places.Select(map => map.Name));
     }
 
     /// <summary>The group lists the door's material under the same name as the post's, for which nothing was chosen.</summary>

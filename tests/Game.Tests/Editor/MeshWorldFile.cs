@@ -12,14 +12,14 @@ internal sealed class MeshWorldFile
     public MeshWorldFile(byte[] bytes)
     {
         reader = new BinaryReader(new MemoryStream(bytes));
-        Points = Many(ReadPoint);
+        Points = ReadList(ReadPoint);
         ExpectNumbers(0, 1, 0);
         Expect(350.6717f, 525.5851f, 76.98148f, 195.97623f, 419.27728f, 24.076717f, 1, 1, 1);
-        Background = Triple();
-        Ambient = Triple();
-        Vertices = Many(() => (Triple(), Triple(), new Vector2(Floats(2))));
+        Background = ReadVector();
+        Ambient = ReadVector();
+        Vertices = ReadList(() => (ReadVector(), ReadVector(), new Vector2(ReadFloats(2))));
         ExpectBounds();
-        Geoms = [.. Many(ReadMesh).SelectMany(geoms => geoms)];
+        Geoms = [.. ReadList(ReadMesh).SelectMany(geoms => geoms)];
         Assert.Equal(bytes.Length, reader.BaseStream.Position);
     }
 
@@ -31,7 +31,7 @@ internal sealed class MeshWorldFile
 
     private (string, Vector3) ReadPoint()
     {
-        var point = (Text(), Triple());
+        var point = (ReadText(), ReadVector());
         Expect(0, 0, 0);
         ExpectNumbers(0);
         return point;
@@ -41,19 +41,19 @@ internal sealed class MeshWorldFile
     {
         ExpectBounds();
         ExpectNumbers(0);
-        return Many(ReadGeom);
+        return ReadList(ReadGeom);
     }
 
     private Geom ReadGeom()
     {
-        var name = Text();
+        var name = ReadText();
         Expect(0, 0, 0, 0);
-        var diffuse = new Vector4(Floats(4));
+        var diffuse = new Vector4(ReadFloats(4));
         Expect(0.25f, 0.25f, 0.25f, 0.25f);
-        var emissive = new Vector4(Floats(4));
+        var emissive = new Vector4(ReadFloats(4));
         Expect(1);
         ExpectNumbers(1);
-        return new Geom(name, diffuse, emissive, reader.ReadInt32() == 1 ? Text() : null, Many(ReadStrip));
+        return new Geom(name, diffuse, emissive, reader.ReadInt32() == 1 ? ReadText() : null, ReadList(ReadStrip));
     }
 
     private int ReadStrip()
@@ -62,20 +62,20 @@ internal sealed class MeshWorldFile
         return reader.ReadInt32();
     }
 
-    private List<T> Many<T>(Func<T> read) => [.. Enumerable.Range(0, reader.ReadInt32()).Select(_ => read())];
+    private List<T> ReadList<T>(Func<T> read) => [.. Enumerable.Range(0, reader.ReadInt32()).Select(_ => read())];
 
-    private float[] Floats(int count) => [.. Enumerable.Range(0, count).Select(_ => reader.ReadSingle())];
+    private float[] ReadFloats(int count) => [.. Enumerable.Range(0, count).Select(_ => reader.ReadSingle())];
 
-    private Vector3 Triple() => new(Floats(3));
+    private Vector3 ReadVector() => new(ReadFloats(3));
 
-    private string Text()
+    private string ReadText()
     {
         var text = Encoding.ASCII.GetString(reader.ReadBytes(reader.ReadInt32()));
         Assert.Equal('\0', text[^1]);
         return text[..^1];
     }
 
-    private void Expect(params float[] values) => Assert.Equal(values, Floats(values.Length));
+    private void Expect(params float[] values) => Assert.Equal(values, ReadFloats(values.Length));
 
     private void ExpectNumbers(params int[] values) => Assert.Equal(values, Array.ConvertAll(values, _ => reader.ReadInt32()));
 

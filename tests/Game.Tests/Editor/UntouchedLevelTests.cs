@@ -59,9 +59,9 @@ public sealed class UntouchedLevelTests
         EditorBehaviour.Freeze(all);
         editor.SaveAndReopen();
 
-        var places = Places();
+        var positions = Places();
         editor.Host.Step(3);
-        Assert.Equal(places, Places());
+        Assert.Equal(positions, Places());
         Assert.False(editor.Builder.isUnsaveChanged());
         Assert.Empty(editor.Builder.Logger.Logs.Select(log => log.Message));
         Assert.All(placed.Select(block => editor.Find(block.Name)), block => Assert.True(Block.IsContainer(block) || CanBeClicked(block)));

@@ -46,10 +46,10 @@ public sealed class ControlsPageTests : PausedLevelTest
     [Fact]
     public void Waiting_for_a_key_ends_by_escape_or_by_itself_and_hears_no_other_device()
     {
-        User.Pad();
+        User.PressGamepad();
         User.Beside<BindingRow>("RIGHT").Select();
         User.Press(KeyCode.Enter);
-        User.Pad(GamepadElement.Start, GamepadElement.RightButton);
+        User.PressGamepad(GamepadElement.Start, GamepadElement.RightButton);
         Assert.True(User.Sees(Prompt));
         User.Press(KeyCode.Escape);
         Assert.False(User.Sees(Prompt));
@@ -69,11 +69,11 @@ public sealed class ControlsPageTests : PausedLevelTest
     [Fact]
     public void A_gamepad_binds_its_own_buttons_without_pressing_the_page()
     {
-        User.Pad(GamepadElement.PadDown, GamepadElement.PadDown, GamepadElement.LowerButton);
+        User.PressGamepad(GamepadElement.PadDown, GamepadElement.PadDown, GamepadElement.LowerButton);
         User.Beside<BindingRow>("RESTART CHECKPOINT").Select();
         foreach (var element in new[] { GamepadElement.RightButton, GamepadElement.LowerButton })
         {
-            User.Pad(GamepadElement.LowerButton, element);
+            User.PressGamepad(GamepadElement.LowerButton, element);
             Assert.Equal(Gamepad.NameOf(element).ToUpperInvariant(), Caps("RESTART CHECKPOINT"));
         }
     }
@@ -164,7 +164,7 @@ public sealed class ControlsPageTests : PausedLevelTest
         Assert.Null(SceneManager.Find<OnScreenControl>());
 
         User.Press(KeyCode.Escape);
-        Assert.True(User.PlaceOf(SceneManager.Find<OnScreenControl>()!) is { x: > 1000, y: > 500 });
+        Assert.True(User.CenterOf(SceneManager.Find<OnScreenControl>()!) is { x: > 1000, y: > 500 });
         Assert.Equal(ScreenPosition.TopRight, Saved.Input[PlayerSlot.P1].JoystickPosition);
     }
 

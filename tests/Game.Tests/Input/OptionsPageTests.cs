@@ -62,11 +62,11 @@ public sealed class OptionsPageTests : PausedLevelTest
     [InlineData("INTERFACE")]
     public void A_drag_ends_with_a_sound_of_the_new_volume(string caption)
     {
-        var place = User.Aim(User.Beside<BWSlider>(caption));
-        User.MoveTo(place);
+        var position = User.Aim(User.Beside<BWSlider>(caption));
+        User.MoveTo(position);
         Mouse.Press(MouseButton.Left);
         Host.Step();
-        User.MoveTo(place + new Vector2(-30, 0));
+        User.MoveTo(position + new Vector2(-30, 0));
         Mouse.Release(MouseButton.Left);
         Host.Step();
         Assert.Contains(SceneManager.FindAll<AudioSource>(), source => source.IsPlaying && source.Clip == SoundManager.Instance.Switch);

@@ -90,7 +90,7 @@ public sealed class AttributeFieldTests : InspectorTest
         var teleport = Editor.Place("Teleport");
         Pick(Row("DESTINATION"), "ISLAND");
         Assert.Same(target, Row("DESTINATION").Value);
-        User.Click(Key(Row("DESTINATION"), GoogleIcons.clear));
+        User.Click(FindButton(Row("DESTINATION"), GoogleIcons.clear));
         Assert.Null(Row("DESTINATION").Value);
 
         Pick(Row("DESTINATION"), "ISLAND");
@@ -154,7 +154,7 @@ public sealed class AttributeFieldTests : InspectorTest
         var shared = Pages();
         User.Click(field.GetComponentsInChildren<BoolGridField.Cell>()[2 * 5 + 4]);
         Assert.Equal([false, true], new[] { shared, Pages() }.Select(pages => pages[0][4, 2]));
-        User.Click(Key(field, GoogleIcons.add));
+        User.Click(FindButton(field, GoogleIcons.add));
         Assert.True(User.Sees("2/2"));
         User.Click(field.GetComponentInChildren<BoolGridField.Cell>()!);
         Assert.Equal([false, true], Pages().Select(page => page[0, 0]));
@@ -165,7 +165,7 @@ public sealed class AttributeFieldTests : InspectorTest
         Assert.All(Pages(), page => Assert.Equal((12, 5, true), (page.GetLength(0), page.GetLength(1), page[4, 2])));
         Assert.Equal("5", Box("STATE", 1).Value);
 
-        User.Click(Key(field, GoogleIcons.remove));
+        User.Click(FindButton(field, GoogleIcons.remove));
         Assert.False(Assert.Single(Pages())[0, 0]);
     }
 
@@ -178,16 +178,16 @@ public sealed class AttributeFieldTests : InspectorTest
         var outside = Directory.GetFiles(AppContext.BaseDirectory, "*.ogg", SearchOption.AllDirectories)[0];
         row.GetComponentInChildren<EditorFilePicker>()!.Ask = _ => Task.FromResult<string?>(outside);
 
-        User.Click(Key(row, GoogleIcons.folder));
+        User.Click(FindButton(row, GoogleIcons.folder));
         User.Click(GoogleIcons.check);
         Assert.Equal(Path.GetFileName(outside), row.Value);
-        User.Click(Key(row, GoogleIcons.folder));
+        User.Click(FindButton(row, GoogleIcons.folder));
         User.Click(GoogleIcons.clear);
         Assert.Equal(Path.GetFileName(outside), row.Value);
 
         LoggedErrors.Expect("can't be played");
         outside = Editor.BlockFile;
-        User.Click(Key(row, GoogleIcons.folder));
+        User.Click(FindButton(row, GoogleIcons.folder));
         User.Find("CANNOT USE SOUND");
         User.Click(GoogleIcons.check);
         Assert.EndsWith(".ogg", (string?)row.Value);

@@ -62,12 +62,12 @@ public sealed class CurveDialogTests : ScreenTest
         var editor = Page.Add(View<BezierEditor>(UiTheme.Work)).Sized(height: 700);
         Page.Rect().SizeDelta = new Vector2(1600, 1200);
         var curve = editor.Curve = new BezierCurve([.. Enumerable.Range(0, 5).Select(x => new BezierPoint(new Vector3(x, 0, 0)))]);
-        var place = User.Aim(editor.GetComponentsInChildren<OldButton>().Where(key => key.Icon == GoogleIcons.delete).ElementAt(1));
-        User.ClickAt(place, rest: 0.4f);
-        User.ClickAt(place);
+        var position = User.Aim(editor.GetComponentsInChildren<OldButton>().Where(key => key.Icon == GoogleIcons.delete).ElementAt(1));
+        User.ClickAt(position, pause: 0.4f);
+        User.ClickAt(position);
         Assert.Equal([0, 2, 3, 4], curve.Points.Select(point => point.Position.x));
 
-        User.ClickAt(place);
+        User.ClickAt(position);
         Assert.Equal([0, 3, 4], curve.Points.Select(point => point.Position.x));
     }
 

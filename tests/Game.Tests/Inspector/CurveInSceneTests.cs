@@ -153,10 +153,10 @@ public sealed class CurveInSceneTests : InspectorTest
         Show(awkward);
         Select(Points[0]);
 
-        User.Click(Key(Panel, GoogleIcons.chevron_left));
+        User.Click(FindButton(Panel, GoogleIcons.chevron_left));
         Assert.Same(Points[0].SceneObject, Editor.Selected);
         User.Click(User.Beside<SwitchToggle>("LOOP"));
-        User.Click(Key(Panel, GoogleIcons.chevron_left));
+        User.Click(FindButton(Panel, GoogleIcons.chevron_left));
         Assert.Same(Points[2].SceneObject, Editor.Selected);
 
         User.Click("REVERSE");

@@ -108,7 +108,7 @@ public sealed class EveryAttributeTests : InspectorTest
         {
             var row = Rows[i];
             var what = $"{owner} / {row.Fragment.Name} / {row.Attribute.Name} ({row.ValueType.Name})";
-            if (row.Value is MaterialMap[] places && places.Any(place => place.Key == "")) failures.Add($"{what} has a nameless one");
+            if (row.Value is MaterialMap[] maps && maps.Any(map => map.Key == "")) failures.Add($"{what} has a nameless one");
             var isNew = tried.Add((row.Fragment.GetType(), row.Fragment.Name, row.Attribute.Name));
             if (row.Field is null) failures.Add($"{what} has no field");
             else if (isNew && !Edits(row)) failures.Add($"{what} stays");
@@ -116,7 +116,7 @@ public sealed class EveryAttributeTests : InspectorTest
 
         var paint = Builder.ResourceManager.MaterialProvider.GetMaterial("Light")!;
         if (block.GetComponent<RendererFragment>()?.Materials is { } materials)
-            materials.Value = Array.ConvertAll(materials.Value, place => new MaterialMap(place.Key, paint));
+            materials.Value = Array.ConvertAll(materials.Value, map => new MaterialMap(map.Key, paint));
 
         // A duplicate is built from what would be stored.
         Builder.SelectedPrefab.Value = block;
@@ -205,7 +205,7 @@ public sealed class EveryAttributeTests : InspectorTest
                 var file = Path.Combine(Builder.ResourceManager.Path, "file");
                 field.GetComponentInChildren<EditorFilePicker>()!.Ask = _ => Task.FromResult<string?>(file);
                 LoggedErrors.Allow("file");
-                User.Click(Key(field, GoogleIcons.folder));
+                User.Click(FindButton(field, GoogleIcons.folder));
                 break;
             case BoolGridField:
                 User.Click(field.GetComponentInChildren<BoolGridField.Cell>()!);

@@ -15,7 +15,7 @@ namespace Rollendra.Game.Tests.Inspector;
 
 public sealed class InspectorPanelTests : InspectorTest
 {
-    private static IEnumerable<string?> HeaderKeys => Key(Panel, GoogleIcons.list).Transform.Parent!
+    private static IEnumerable<string?> HeaderKeys => FindButton(Panel, GoogleIcons.list).Transform.Parent!
         .GetComponentsInChildren<OldButton>().Select(key => key.Icon);
 
     [Fact]
@@ -27,8 +27,8 @@ public sealed class InspectorPanelTests : InspectorTest
 
         Editor.Place("internal_Turnstile");
         Assert.Equal([.. always, GoogleIcons.remove, GoogleIcons.edit], HeaderKeys);
-        Assert.False(Key(Panel, GoogleIcons.edit).IsInteractable);
-        User.Click(Key(Panel, GoogleIcons.remove));
+        Assert.False(FindButton(Panel, GoogleIcons.edit).IsInteractable);
+        User.Click(FindButton(Panel, GoogleIcons.remove));
         Assert.Equal([.. always, GoogleIcons.add], HeaderKeys);
 
         Builder.CreateContainer();
@@ -36,7 +36,7 @@ public sealed class InspectorPanelTests : InspectorTest
 
         Builder.SelectedPrefab.Value = null;
         Assert.Equal(0, Panel.GetComponent<CanvasGroup>()!.Alpha);
-        Assert.False(Key(Panel, GoogleIcons.delete).IsInteractable);
+        Assert.False(FindButton(Panel, GoogleIcons.delete).IsInteractable);
     }
 
     [Theory]
@@ -51,8 +51,8 @@ public sealed class InspectorPanelTests : InspectorTest
         Builder.CreateBlock();
         Builder.LoadPrevious();
         Editor.Select("Own");
-        var place = User.Aim(Key(Panel, icon));
-        for (var click = 0; click < 3; click++) User.ClickAt(place, rest: 0.4f);
+        var position = User.Aim(FindButton(Panel, icon));
+        for (var click = 0; click < 3; click++) User.ClickAt(position, pause: 0.4f);
         Assert.NotNull(Editor.Selected);
         Assert.Single(Directory.GetDirectories(Path.Combine(Builder.Level!.Path!, "blocks")));
     }
@@ -91,7 +91,7 @@ public sealed class InspectorPanelTests : InspectorTest
     public void TheRowFollowsADragInTheChosenSteps()
     {
         var block = Editor.Place("Block");
-        User.Click(Key(Panel, GoogleIcons.settings));
+        User.Click(FindButton(Panel, GoogleIcons.settings));
         User.Fill(SceneManager.Find<SnappingSettings>()!.GetComponentInChildren<InputBox>()!, "2");
         User.Click("CLOSE");
         Assert.Equal(2, Builder.tools.Gizmo(GizmoKind.VolumeScale).Step);
@@ -147,16 +147,16 @@ public sealed class InspectorPanelTests : InspectorTest
         Pick(Row("EASE"), "IN OUT QUAD");
         User.Click(Row("START").GetComponentInChildren<PickerField>()!);
         User.Click(User.Texts.First(text => text.StartsWith("PLATE - ")));
-        var place = Editor.Selected!.Transform.Position;
+        var position = Editor.Selected!.Transform.Position;
         Editor.Host.Step(1);
-        Assert.Equal(place, Editor.Selected.Transform.Position);
+        Assert.Equal(position, Editor.Selected.Transform.Position);
 
         Editor.SaveAndReopen();
         var block = Editor.Select(name);
         Assert.Equal("InOutQuad", Stored(block, "move_0_ease"));
         Assert.StartsWith("PLATE - ", Row("START").GetComponentInChildren<PickerField>()!.Face.Text);
 
-        User.Click(Key(Row("START"), GoogleIcons.clear));
+        User.Click(FindButton(Row("START"), GoogleIcons.clear));
         Assert.Null(Row("START").Label.Error);
         Assert.Null(Stored(block, "move_0_start"));
 
@@ -264,7 +264,7 @@ public sealed class InspectorPanelTests : InspectorTest
         LoggedErrors.Expect("Too many");
         User.Fill(Box("LEGS"), "9");
         Assert.Equal([Row("LEGS")], Rows.Where(row => row.Label.Error is not null));
-        User.Click(Key(Row("LEGS"), GoogleIcons.error));
+        User.Click(FindButton(Row("LEGS"), GoogleIcons.error));
         Assert.True(User.Sees("ERROR") && User.Sees("TOO MANY"));
         User.ClickBackground();
         Assert.Equal("4", Box("LEGS").Value);
@@ -302,7 +302,7 @@ public sealed class InspectorPanelTests : InspectorTest
         Builder.SelectedPrefab.Value = outer;
         Editor.Place("Start");
         Builder.SelectedPrefab.Value = outer;
-        User.Click(Key(Panel, GoogleIcons.add));
+        User.Click(FindButton(Panel, GoogleIcons.add));
 
         Editor.Select("Inner");
         AddFragment("expose");
@@ -351,7 +351,7 @@ public sealed class InspectorPanelTests : InspectorTest
         Builder.LoadPrevious();
         Editor.Select("Pair");
         User.Find("INSIDE A GROUP");
-        User.Click(Key(Panel, GoogleIcons.clear));
+        User.Click(FindButton(Panel, GoogleIcons.clear));
         User.Find("NONE");
     }
 
@@ -391,7 +391,7 @@ public sealed class InspectorPanelTests : InspectorTest
         void MakeCard(SceneObject container)
         {
             Builder.SelectedPrefab.Value = container;
-            User.Click(Key(Panel, GoogleIcons.add));
+            User.Click(FindButton(Panel, GoogleIcons.add));
         }
 
         void Expose(string on, string attribute, string name)
@@ -412,15 +412,15 @@ public sealed class InspectorPanelTests : InspectorTest
     [Fact]
     public void TheLayoutsCanBeChosenAndAllFieldsFitIntoTheNarrowOne()
     {
-        var before = User.PlaceOf(Panel);
-        User.Click(Key(Panel, GoogleIcons.view_quilt));
+        var before = User.CenterOf(Panel);
+        User.Click(FindButton(Panel, GoogleIcons.view_quilt));
         User.Click("ALTERNATIVE");
-        Assert.NotEqual(before, User.PlaceOf(Panel));
+        Assert.NotEqual(before, User.CenterOf(Panel));
         var edge = Neighbours.AreaOf(Panel.Rect()).XMax;
         Assert.All(Panel.GetComponentsInChildren<Selectable>(), control => Assert.True(Neighbours.AreaOf(control.Rect()).XMax <= edge));
-        User.Click(Key(Panel, GoogleIcons.view_quilt));
+        User.Click(FindButton(Panel, GoogleIcons.view_quilt));
         User.Click("DEFAULT");
-        Assert.Equal(before, User.PlaceOf(Panel));
+        Assert.Equal(before, User.CenterOf(Panel));
     }
 
     private sealed class Picky : ListedFragment

@@ -22,18 +22,18 @@ public abstract class InspectorTest : PanelTest
 
     protected static InputBox Box(string caption, int index = 0) => Row(caption).GetComponentsInChildren<InputBox>()[index];
 
-    protected static OldButton Key(Component around, string icon) =>
+    protected static OldButton FindButton(Component around, string icon) =>
         around.GetComponentsInChildren<OldButton>().First(key => key.Icon == icon);
 
     protected void ChooseOption(OptionsLabel label, string option)
     {
-        User.Click(Key(label, GoogleIcons.more_vert));
+        User.Click(FindButton(label, GoogleIcons.more_vert));
         User.Click(option);
     }
 
     protected void AddFragment(string name)
     {
-        User.Click(Key(Panel, GoogleIcons.list));
+        User.Click(FindButton(Panel, GoogleIcons.list));
         User.Click(name);
     }
 

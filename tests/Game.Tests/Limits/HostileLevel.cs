@@ -21,18 +21,18 @@ internal sealed class HostileLevel
     public Dictionary<string, string> Effects { get; } = [];
 
     /// <summary>The GUID that the next block gets.</summary>
-    public string Next => blocks.Count.ToString("x8");
+    public string NextGuid => blocks.Count.ToString("x8");
 
     /// <summary>The GUID of the block that was added last.</summary>
-    public string Last => (blocks.Count - 1).ToString("x8");
+    public string LastGuid => (blocks.Count - 1).ToString("x8");
 
     public static string FolderIn(string dataFolder) => Path.Combine(dataFolder, "Campaigns", "Theirs", "Level");
 
     /// <param name="attributes">Each "KEY=VALUE".</param>
     public HostileLevel Add(string id, params string[] attributes)
     {
-        var values = attributes.Select(text => text.Split('=', 2)).Select(pair => new JProperty(pair[0], pair[1]));
-        blocks.Add(new JObject { ["Name"] = $"{id} {blocks.Count}", ["GUID"] = Next, ["ID"] = id, ["Attributes"] = new JObject(values) });
+        var values = new JObject(attributes.Select(text => text.Split('=', 2)).Select(pair => new JProperty(pair[0], pair[1])));
+        blocks.Add(new JObject { ["Name"] = $"{id} {blocks.Count}", ["GUID"] = NextGuid, ["ID"] = id, ["Attributes"] = values });
         return this;
     }
 

@@ -171,13 +171,14 @@ internal static class HostileLevels
     private static HostileLevel Grids(int count, string size)
     {
         var level = new HostileLevel().Add("Block");
-        return level.Add(count, "Grid", _ => ["gridzone_0_pattern=" + level.Last, "gridzone_0_size=" + size, "transform_0_position=9,0,0"]);
+        return level.Add(count, "Grid", _ =>
+            ["gridzone_0_pattern=" + level.LastGuid, "gridzone_0_size=" + size, "transform_0_position=9,0,0"]);
     }
 
     private static HostileLevel Cut(string segments, int cuts)
     {
         var level = new HostileLevel().Add("SlideBlock", "slideblock_0_segments=" + segments);
-        var slide = level.Last;
+        var slide = level.LastGuid;
         return level.Add(cuts, "MeshCut", i => ["meshcut_0_target=" + slide, $"transform_0_position={i * 0.1:R},0,0"]);
     }
 

@@ -13,6 +13,7 @@ internal sealed class PlausibleValues(int seed)
 
     public float Between(float least, float most) => MathF.Round(least + dice.NextSingle() * (most - least), 2);
 
+    /// <summary>Returns true once in that many calls, on average.</summary>
     public T Pick<T>(IReadOnlyList<T> list) => list[dice.Next(list.Count)];
 
     /// <summary>A random value for an attribute, or null if it isn't typed, such as a reference or a curve.</summary>

@@ -27,9 +27,9 @@ internal sealed class RandomAuthor : IDisposable
     private readonly EditorRun editor = new();
     private readonly RepeatedErrors errors = new();
     private readonly PlausibleValues values;
-    private readonly List<string> done = [];
-    private readonly (string Name, Action<SceneObject> Do)[] deeds;
-    private int names;
+    private readonly List<string> history = [];
+    private readonly (string Name, Action<SceneObject> Do)[] commands;
+    private int nextNumber;
 
     private RandomAuthor(int seed)
     {
@@ -37,7 +37,7 @@ internal sealed class RandomAuthor : IDisposable
         var scripts = Utils.CreateDir(Builder.ResourceManager.Path, "scripts").FullName;
         File.WriteAllText(Path.Combine(scripts, "Own.json"), Sketch.File("Speed:@float= Door:@gameobject= Tint:@color="));
         Builder.ResourceManager.ScriptProvider.Load();
-        deeds =
+        commands =
         [
             ("place", _ => Place(values.Pick(Cards).Key)),
             ("place", _ => Place(values.Pick(Cards).Key)),
@@ -55,7 +55,7 @@ internal sealed class RandomAuthor : IDisposable
             ("offer", Offer),
             ("paint", Paint),
             ("duplicate", _ => Builder.DuplicatePrefab()),
-            ("rename", block => block.Name = $"r{names++}"),
+            ("rename", block => block.Name = $"r{nextNumber++}"),
             ("delete", _ => Builder.DeletePrefab()),
             ("drop", block => Hierarchy.DropGameobject(
                 block, values.Pick(Builder.AllPrefabs), values.Pick([DragPosition.Before, DragPosition.Middle, DragPosition.After]))),
@@ -78,13 +78,13 @@ internal sealed class RandomAuthor : IDisposable
     {
         using var author = new RandomAuthor(seed);
         for (var save = 0; save < saves; save++)
-            if (author.Work() is { } fault) return $"{fault}, after {string.Join(", ", author.done.TakeLast(30))}";
+            if (author.Work() is { } fault) return $"{fault}, after {string.Join(", ", author.history.TakeLast(30))}";
         return null;
     }
 
     private string? Work()
     {
-        for (var i = 0; i < 20; i++) Act();
+        for (var i = 0; i < 20; i++) RunRandomCommand();
 
         // A group can't be saved without any blocks.
         if (Builder.AllPrefabs.Count == 0) Place("Block");
@@ -92,37 +92,48 @@ internal sealed class RandomAuthor : IDisposable
         var before = Describe();
         editor.SaveAndReopen();
         var after = Describe();
-        var lost = before.Keys.Union(after.Keys).FirstOrDefault(key => before.GetValueOrDefault(key) is var old
-            && after.GetValueOrDefault(key) is var now && old != now && !(key.Contains(" transform_") && IsNear(old, now)));
-        done.Add("SAVE");
-        return lost is null
+        var changed = before.Keys.Union(after.Keys).FirstOrDefault(IsChanged);
+        history.Add("SAVE");
+        return changed is null
             ? errors.All.FirstOrDefault(error => !remarks.Any(error.Contains))
-            : $"{lost} was {before.GetValueOrDefault(lost)}, is {after.GetValueOrDefault(lost)}";
+            : $"{changed} was {before.GetValueOrDefault(changed)}, is {after.GetValueOrDefault(changed)}";
+
+        bool IsChanged(string key)
+        {
+            var (old, now) = (before.GetValueOrDefault(key), after.GetValueOrDefault(key));
+            var isRounded = key.Contains(" transform_") && IsNear(old, now);
+            return old != now && !isRounded;
+        }
     }
 
     /// <summary>Whether two positions differ by no more than a rounding error, which saving them may cause.</summary>
-    private static bool IsNear(string? before, string? after) => before is not null && after is not null
-        && Array.ConvertAll(before.Split(','), NumberText.ReadOrZero).Zip(Array.ConvertAll(after.Split(','), NumberText.ReadOrZero))
-            .All(pair => MathF.Abs(pair.First - pair.Second) < 0.0011f);
+    private static bool IsNear(string? before, string? after)
+    {
+        if (before is null || after is null) return false;
+        var numbersBefore = Array.ConvertAll(before.Split(','), NumberText.ReadOrZero);
+        var numbersAfter = Array.ConvertAll(after.Split(','), NumberText.ReadOrZero);
+        return numbersBefore.Zip(numbersAfter).All(pair => MathF.Abs(pair.First - pair.Second) < 0.0011f);
+    }
 
-    private void Act()
+    /// <summary>Selects a random block and runs a random command on it.</summary>
+    private void RunRandomCommand()
     {
         var blocks = Builder.AllPrefabs.FindAll(block => block.Name is not ("Start" or "Base"));
         var block = blocks.Count > 0 ? values.Pick(blocks) : Place("Block");
         Builder.SelectedPrefab.Value = block;
-        var (name, deed) = blocks.Count > MostBlocks ? deeds.First(deed => deed.Name == "delete") : values.Pick(deeds);
+        var (name, command) = blocks.Count > MostBlocks ? commands.First(command => command.Name == "delete") : values.Pick(commands);
         if (!IsPossible(name, block)) return;
-        done.Add($"{name} {block.Name}");
+        history.Add($"{name} {block.Name}");
         try
         {
-            deed(block);
+            command(block);
         }
         catch (Exception error) when (refusals.Any(error.Message.Contains))
         {
         }
     }
 
-    private bool IsPossible(string deed, SceneObject block) => deed switch
+    private bool IsPossible(string command, SceneObject block) => command switch
     {
         "place own" => Cards.Exists(card => card.BlockSource != BlockSourceType.BuildIn),
         "unpack" => block.GetComponent<Block>() is { Group: true },
@@ -132,23 +143,24 @@ internal sealed class RandomAuthor : IDisposable
         _ => true,
     };
 
-    private SceneObject Place(string id) => editor.Place(id, $"n{names++}");
+    private SceneObject Place(string id) => editor.Place(id, $"n{nextNumber++}");
 
     private void Contain()
     {
         Builder.CreateContainer();
-        editor.Selected!.Name = $"c{names++}";
+        editor.Selected!.Name = $"c{nextNumber++}";
         Place("Block");
     }
 
     private void Move(SceneObject block)
     {
-        var place = block.GetComponent<TransformFragment>()!;
-        place.Position.Value = new Vector3(values.Between(-9, 9), values.Between(0, 3), values.Between(-9, 9));
-        place.Rotation.Value = new Vector3(values.Pick([0, 90, 180, 270]), values.Between(0, 360), values.Pick([0, 45, 90]));
-        if (values.Happens(3)) place.Scale.Value = new Vector3(values.Between(1, 4), values.Between(1, 4), values.Between(1, 4));
+        var transform = block.GetComponent<TransformFragment>()!;
+        transform.Position.Value = new Vector3(values.Between(-9, 9), values.Between(0, 3), values.Between(-9, 9));
+        transform.Rotation.Value = new Vector3(values.Pick([0, 90, 180, 270]), values.Between(0, 360), values.Pick([0, 45, 90]));
+        if (values.Happens(3)) transform.Scale.Value = new Vector3(values.Between(1, 4), values.Between(1, 4), values.Between(1, 4));
     }
 
+    /// <summary>Drags a gizmo's handle with the mouse, and sometimes takes that back.</summary>
     private void Drag(SceneObject block)
     {
         Builder.tools.Camera.Focus(block);
@@ -164,6 +176,7 @@ internal sealed class RandomAuthor : IDisposable
             if (values.For(attribute, attribute.Value) is { } value) attribute.Value = value;
     }
 
+    /// <summary>Lets all references of a block point to random blocks and triggers.</summary>
     private void Connect(SceneObject block)
     {
         var triggers = Builder.AllPrefabs.SelectMany(other => other.GetComponents<BlockFragment>())
@@ -175,6 +188,7 @@ internal sealed class RandomAuthor : IDisposable
         }
     }
 
+    /// <summary>Lets a container offer an attribute of one of its blocks as its own.</summary>
     private void Offer(SceneObject container)
     {
         Builder.PrefabProvider.AddFragment(container, ExposeFragment.Add);
@@ -188,10 +202,12 @@ internal sealed class RandomAuthor : IDisposable
             Guid = Builder.PrefabProvider.GuidManager.GetGuid(chosen.SceneObject),
             AttributeId = values.Pick([.. chosen.ListAttributes().Keys]),
         };
+        var number = nextNumber++;
         container.GetComponent<ExposeFragment>()!.BindingAttribute.Value =
-            new() { CompositeBindings = [new() { Name = $"Offer {names}", Id = (0xc1 + names++).ToString("x8"), Bindings = [binding] }] };
+            new() { CompositeBindings = [new() { Name = $"Offer {number}", Id = (0xc1 + number).ToString("x8"), Bindings = [binding] }] };
     }
 
+    /// <summary>Gives a block random materials, sometimes a new one.</summary>
     private void Paint(SceneObject block)
     {
         var materials = Builder.ResourceManager.MaterialProvider;
@@ -203,8 +219,8 @@ internal sealed class RandomAuthor : IDisposable
             materials.Add(record);
         }
 
-        if (block.GetComponent<RendererFragment>()?.Materials is { } places)
-            places.Value = Array.ConvertAll(places.Value, place => new MaterialMap(place.Key, values.Pick([.. materials.Materials])));
+        if (block.GetComponent<RendererFragment>()?.Materials is { } maps)
+            maps.Value = Array.ConvertAll(maps.Value, map => new MaterialMap(map.Key, values.Pick([.. materials.Materials])));
     }
 
     private void MakeCard()
@@ -227,7 +243,7 @@ internal sealed class RandomAuthor : IDisposable
         var offers = Cards.SelectMany(card => card.Options).Where(option => uses.Contains(option.Text)).ToList();
         if (offers.Count == 0) return;
         var (text, use) = values.Pick(offers);
-        done.Add(text);
+        history.Add(text);
         use();
         AnswerQuestion();
     }
@@ -241,23 +257,26 @@ internal sealed class RandomAuthor : IDisposable
         var all = new SortedDictionary<string, string?>(StringComparer.Ordinal);
         foreach (var fragment in Builder.GetComponentsInChildren<BlockFragment>())
             foreach (var (key, attribute) in fragment is CompositeRenderFragment ? [] : fragment.ListAttributes())
-                all[$"{PathOf(fragment)} {key}"] = Say(attribute.Value) ?? fragment.Save(attribute);
+                all[$"{PathOf(fragment)} {key}"] = TextOf(attribute.Value) ?? fragment.Save(attribute);
         return all;
     }
 
     /// <summary>Describes a value that would be stored as a GUID or a name. Returns null for all other values.</summary>
-    private static string? Say(object? value) => value switch
+    private static string? TextOf(object? value) => value switch
     {
         SceneObject other => other.IsAlive && other.GetComponent<BlockContext>() is not null ? PathOf(other.Transform) : "",
         ITrigger trigger => trigger.Component is { IsAlive: true } other ? $"{PathOf(other)} {trigger.Name}" : "",
         Component other => other.IsAlive ? PathOf(other) : "",
-        MaterialMap[] places => string.Join('|', places.Select(place => $"{place.Name} {place.Material.GetFloat("_Metallic")}")),
+        MaterialMap[] maps => string.Join('|', maps.Select(map => $"{map.Name} {map.Material.GetFloat("_Metallic")}")),
         SceneObject[] or AdapterBindings or null => "",
         _ => null,
     };
 
-    private static string PathOf(Component part) => string.Join('/', part.Transform.GetParents(includeItself: true)
-        .Where(at => at.GetComponent<BlockContext>() is not null).Select(at => $"{at.SceneObject.Name}.{at.SiblingIndex}").Reverse());
+    private static string PathOf(Component part)
+    {
+        var blocks = part.Transform.GetParents(includeItself: true).Where(parent => parent.GetComponent<BlockContext>() is not null);
+        return string.Join('/', blocks.Select(block => $"{block.SceneObject.Name}.{block.SiblingIndex}").Reverse());
+    }
 
     public void Dispose()
     {

@@ -50,10 +50,10 @@ internal sealed class RandomYard(int seed)
     {
         var balls = run.Race.Players;
         foreach (var ball in balls) ball.GetComponent<HumanController>()!.Enabled = false;
-        var places = Blocks.Where(block => block.ID != "DeathZone").Select(block => block.Transform.Position).ToList();
-        for (var way = 0; way < 12; way++)
+        var positions = Blocks.Where(block => block.ID != "DeathZone").Select(block => block.Transform.Position).ToList();
+        for (var leg = 0; leg < 12; leg++)
         {
-            var targets = balls.ConvertAll(_ => values.Pick(places) + new Vector3(values.Between(-1, 1), 0, values.Between(-1, 1)));
+            var targets = balls.ConvertAll(_ => values.Pick(positions) + new Vector3(values.Between(-1, 1), 0, values.Between(-1, 1)));
             var giveUp = balls.Count == 1 ? KeyCode.R : values.Pick([KeyCode.RightControl, KeyCode.Q]);
             if (values.Happens(4)) Keyboard.Press(giveUp);
             for (var i = 0; i < 30; i++)
@@ -107,6 +107,7 @@ internal sealed class RandomYard(int seed)
 
     private static bool IsSolid(Material? material) => material is null || !material.HasProperty("_Color") || material.Color.a > 0.9f;
 
+    /// <summary>Puts something at a random place of the floor, with random values for about half of its attributes.</summary>
     private Yard.Thing Place(Subject subject)
     {
         var attributes = subject.Basis.Select(basis => basis.Split('=')).ToDictionary(pair => pair[0], pair => pair[1]);

@@ -41,10 +41,10 @@ internal sealed class BallRun : IDisposable
         return floor;
     }
 
-    public static Ball AddBall(Vector3 place)
+    public static Ball AddBall(Vector3 position)
     {
         var ball = TemplateRegistry.Create("Entities/Actor/Ball");
-        ball.Transform.Position = place;
+        ball.Transform.Position = position;
         return ball.GetComponent<Ball>()!;
     }
 

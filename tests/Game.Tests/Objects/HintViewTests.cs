@@ -114,9 +114,9 @@ public sealed class HintViewTests : IDisposable
 
     private static List<WorldMessage> Messages => SceneManager.FindAll<WorldMessage>();
 
-    private static void Put(LevelRun run, GameEntity ball, Vector3 place)
+    private static void Put(LevelRun run, GameEntity ball, Vector3 position)
     {
-        ball.GetComponent<Rigidbody>()!.Position = place;
+        ball.GetComponent<Rigidbody>()!.Position = position;
         run.Host.Step(2.5f);
     }
 }

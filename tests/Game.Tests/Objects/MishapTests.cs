@@ -37,7 +37,7 @@ public sealed class MishapTests : IDisposable
     {
         using var run = new LevelRun(temp.Path, "Showcase/" + level, "--players", "4");
         var user = new User(run.Host);
-        var dice = new Random(1);
+        var random = new Random(1);
         var balls = run.Race.Players;
         var things = SceneManager.FindAll<Block>().Where(block => block.ID == id).ToList();
         var wardrobe = Context.Instance.SkinManager;
@@ -50,9 +50,9 @@ public sealed class MishapTests : IDisposable
             var looks = Settle(run, things);
             for (var turn = 0; turn < 40; turn++)
             {
-                var who = dice.Next(balls.Count);
-                var thing = things[dice.Next(things.Count)];
-                switch (dice.Next(10))
+                var who = random.Next(balls.Count);
+                var thing = things[random.Next(things.Count)];
+                switch (random.Next(10))
                 {
                     case < 5 when balls[who].Running: balls[who].Transform.Position = thing.Transform.Position + Vector3.Up * 0.45f; break;
                     case 5 or 6: user.Press(givingUp[who]); break;
@@ -61,7 +61,7 @@ public sealed class MishapTests : IDisposable
                     case 9: Blink(thing.SceneObject, run); break;
                 }
 
-                run.Host.Step(dice.NextSingle() * 0.4f);
+                run.Host.Step(random.NextSingle() * 0.4f);
             }
 
             Assert.Equal(looks, Settle(run, things));

@@ -85,7 +85,7 @@ public sealed class ModelTests
         var model = editor.Place("Model").GetComponent<ModelImport>()!;
         model.Path = "bridge.glb";
         var paint = model.GetComponent<RendererFragment>()!.Materials;
-        paint.Value = [.. paint.Value.Zip(picked, (place, record) => new MaterialMap(place.Key, materials.MaterialsMap[record]))];
+        paint.Value = [.. paint.Value.Zip(picked, (map, record) => new MaterialMap(map.Key, materials.MaterialsMap[record]))];
 
         model.Path = "sign.glb";
         materials.Delete(picked[0]);
@@ -93,7 +93,7 @@ public sealed class ModelTests
         picked[1].Shader = Material.Unlit;
         materials.Apply(picked[1]);
         model.Path = "bridge.glb";
-        Assert.Equal(picked.ConvertAll(record => materials.MaterialsMap[record]), paint.Value.Take(2).Select(place => place.Material));
+        Assert.Equal(picked.ConvertAll(record => materials.MaterialsMap[record]), paint.Value.Take(2).Select(map => map.Material));
     }
 
     [Theory]
@@ -116,11 +116,11 @@ public sealed class ModelTests
     public void No_damage_to_a_file_does_more_than_have_it_refused()
     {
         var good = File.ReadAllBytes(Path.Combine(AppContext.BaseDirectory, "Levels", Example, "sign.glb"));
-        var dice = new Random(7);
+        var random = new Random(7);
         for (var i = 0; i < 1500; i++)
         {
             byte[] damaged = [.. good];
-            damaged[dice.Next(damaged.Length)] = (byte)(i % 2 == 0 ? dice.Next(256) : dice.Next('0', '9' + 1));
+            damaged[random.Next(damaged.Length)] = (byte)(i % 2 == 0 ? random.Next(256) : random.Next('0', '9' + 1));
             var before = GC.GetAllocatedBytesForCurrentThread();
             var error = Record.Exception(() => ModelFiles.Read(damaged, "glb", new ModelSize(100, 1000, 100_000)));
 

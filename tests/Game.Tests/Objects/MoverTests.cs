@@ -146,9 +146,9 @@ public class MoverTests
         level.Build();
         var checkpoint = level.Find("0000000a").GetComponent<Checkpoint>()!;
 
-        var place = checkpoint.PositionInCheckpoint(new Bounds(new Vector3(x, y, z), Vector3.One * 0.8f));
+        var position = checkpoint.PositionInCheckpoint(new Bounds(new Vector3(x, y, z), Vector3.One * 0.8f));
 
-        Assert.True(new Vector3(insideX, insideY, insideZ) == place, place.ToString());
+        Assert.True(new Vector3(insideX, insideY, insideZ) == position, position.ToString());
     }
 
     [Fact]

@@ -142,11 +142,11 @@ public sealed class SkinShopTests : IDisposable
         var user = new User(run.Host);
         UnlockAll();
         Enter(run, run.Ball);
-        user.Pad(GamepadElement.PadDown, GamepadElement.LowerButton);
+        user.PressGamepad(GamepadElement.PadDown, GamepadElement.LowerButton);
         Assert.NotEqual("default", run.Ball.Skin!.Name);
         Assert.EndsWith(run.Ball.Skin.Name.ToUpperInvariant(), user.Focused);
 
-        user.Pad(GamepadElement.RightButton);
+        user.PressGamepad(GamepadElement.RightButton);
         Assert.False(IsOpen);
         Assert.True(run.Ball.Controllable);
     }
@@ -161,7 +161,7 @@ public sealed class SkinShopTests : IDisposable
         Enter(run, run.Ball);
         var screen = new Vector2(Engine.App.Screen.Width, Engine.App.Screen.Height);
         var view = run.Ball.Camera!.Viewport;
-        Assert.All(SceneManager.FindAll<SkinCardUi>(), card => Assert.True(view.Contains(User.PlaceOf(card) / screen)));
+        Assert.All(SceneManager.FindAll<SkinCardUi>(), card => Assert.True(view.Contains(User.CenterOf(card) / screen)));
     }
 
     [Fact]
@@ -171,19 +171,19 @@ public sealed class SkinShopTests : IDisposable
         var user = new User(run.Host);
         var customer = run.Race.Players[1];
         UnlockAll();
-        user.Pad(GamepadElement.PadDown);
+        user.PressGamepad(GamepadElement.PadDown);
         Enter(run, customer);
 
         user.Press(KeyCode.DownArrow);
-        user.Pad(GamepadElement.PadDown, GamepadElement.RightButton);
+        user.PressGamepad(GamepadElement.PadDown, GamepadElement.RightButton);
         Assert.Equal("DEFAULT", user.Focused);
 
-        user.Pad(GamepadElement.Start);
+        user.PressGamepad(GamepadElement.Start);
         run.Host.Step(1);
         var first = user.Focused;
-        user.Pad(GamepadElement.PadRight);
+        user.PressGamepad(GamepadElement.PadRight);
         Assert.NotEqual(first, user.Focused);
-        user.Pad(GamepadElement.Start);
+        user.PressGamepad(GamepadElement.Start);
         run.Host.Step(1);
         Assert.Equal("DEFAULT", user.Focused);
 
@@ -204,7 +204,7 @@ public sealed class SkinShopTests : IDisposable
         Enter(run, customer);
         user.Click("RAINBOW");
         var screen = new Vector2(Engine.App.Screen.Width, Engine.App.Screen.Height);
-        Assert.True(customer.Camera!.Viewport.Contains(User.PlaceOf(user.Find(hint)) / screen));
+        Assert.True(customer.Camera!.Viewport.Contains(User.CenterOf(user.Find(hint)) / screen));
 
         Keyboard.Press(KeyCode.UpArrow);
         run.Host.Step(0.1f);
@@ -226,7 +226,7 @@ public sealed class SkinShopTests : IDisposable
         var user = new User(run.Host);
         Enter(run, run.Ball);
         user.Click("RAINBOW");
-        user.Pad(GamepadElement.Start);
+        user.PressGamepad(GamepadElement.Start);
         run.Host.Step(1);
         Assert.Equal((false, 0), (user.Sees("HINT"), Engine.App.Clock.Scale));
     }

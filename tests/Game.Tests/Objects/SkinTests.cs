@@ -102,15 +102,15 @@ public sealed class SkinTests : IDisposable
         if (teleported) entity.Show(false);
         else entity.Kill(Vector3.Up);
 
-        var place = new Vector3(5, 1, 0);
+        var position = new Vector3(5, 1, 0);
         Routines.After(null, Wait.Seconds(0.5f), () =>
         {
-            run.Ball.Transform.Position = place;
+            run.Ball.Transform.Position = position;
             if (teleported) entity.Show(true);
             else entity.Revive();
         });
-        Assert.True(run.Host.StepUntil(() => run.Ball.Transform.Position == place, 1));
-        Assert.Equal(place, skin.Transform.Position);
+        Assert.True(run.Host.StepUntil(() => run.Ball.Transform.Position == position, 1));
+        Assert.Equal(position, skin.Transform.Position);
         foreach (var hat in SceneManager.FindAll<FloppyHat>()) Assert.Equal((5, 0), (hat.Transform.Position.x, hat.Transform.Position.z));
     }
 

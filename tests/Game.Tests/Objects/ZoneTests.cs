@@ -171,11 +171,11 @@ public sealed class ZoneTests : IDisposable
         StayAt(new Vector3(20, -4.5f, 0));
         Assert.True((pull.Force - Vector3.Up * 50).Length < 0.01f, pull.Force.ToString());
 
-        void StayAt(Vector3 place)
+        void StayAt(Vector3 position)
         {
             for (var i = 0; i < 4; i++)
             {
-                ball.Position = place;
+                ball.Position = position;
                 ball.Velocity = Vector3.Zero;
                 level.Host.Step();
             }
@@ -267,12 +267,12 @@ public sealed class ZoneTests : IDisposable
     [InlineData("124", 4)]
     public void Teleports_carry_a_ball_on_but_never_round_and_round(string leads, int end)
     {
-        Vector3[] places = [new(0, 0, 0), new(10, 0, 0), new(20, 0, 0), new(0, 0, -2), new(30, 0, 0)];
-        Build([.. places.Select((place, i) => i < leads.Length
-            ? Block("Teleport", $"transform_0_position={place.x},0,{place.z} teleport_0_destination=0000000{leads[i]} "
+        Vector3[] positions = [new(0, 0, 0), new(10, 0, 0), new(20, 0, 0), new(0, 0, -2), new(30, 0, 0)];
+        Build([.. positions.Select((position, i) => i < leads.Length
+            ? Block("Teleport", $"transform_0_position={position.x},0,{position.z} teleport_0_destination=0000000{leads[i]} "
                 + $"teleport_0_delay=0.1 teleport_0_exitforce=0,0,{(leads[i] == '3' ? 4 : 0)}")
-            : Block("Container", $"transform_0_position={place.x},0,{place.z}"))]);
-        var ball = MakeBall(places[0]);
+            : Block("Container", $"transform_0_position={position.x},0,{position.z}"))]);
+        var ball = MakeBall(positions[0]);
 
         for (var time = 0; time < 2; time++)
         {
@@ -280,13 +280,13 @@ public sealed class ZoneTests : IDisposable
             Assert.False(ball.SceneObject.Active);
             level.Host.Step(0.6f);
             Assert.False(level.Host.StepUntil(() => !ball.SceneObject.Active, 0.5f));
-            Assert.Equal(places[end].x, ball.Position.x, 0.01f);
+            Assert.Equal(positions[end].x, ball.Position.x, 0.01f);
 
             // Once the ball has left the teleports, they carry it again.
             ball.Position = new Vector3(0, 20, 0);
             level.Host.Step(0.1f);
             ball.Velocity = Vector3.Zero;
-            ball.Position = places[0];
+            ball.Position = positions[0];
         }
     }
 

@@ -14,16 +14,16 @@ public sealed class Pilot : Controller
     private const float Grip = 9;
 
     /// <summary>If the ball is farther from its route, as after a teleport, the pilot looks for it along the rest of the route.</summary>
-    private const float Lost = 4;
+    private const float LostDistance = 4;
 
     private readonly List<(Stop Stop, float At)> stops = [];
     private Route route = null!;
-    private float[] limits = [];
-    private float at;
+    private float[] speedLimits = [];
+    private float distance;
     private int nextStop;
 
     /// <summary>Where the ground of the current stop was when the ball arrived there, or null if the ball isn't waiting.</summary>
-    private Vector2? boarded;
+    private Vector2? groundAtArrival;
 
     /// <summary>A place at which to wait until something has happened, such as a lift being up.</summary>
     /// <param name="On">The object that carries the place along, if any.</param>
@@ -39,54 +39,57 @@ public sealed class Pilot : Controller
         if (ball.GetComponent<HumanController>() is { } human) human.Enabled = false;
         var pilot = ball.SceneObject.AddComponent<Pilot>();
         pilot.route = new Route(points);
-        pilot.limits = pilot.route.SafeSpeeds(Grip);
+        pilot.speedLimits = pilot.route.SafeSpeeds(Grip);
         pilot.stops.AddRange(stops.Select(stop => (stop, pilot.route.Nearest(stop.Place, 0, pilot.route.Length))));
         ball.OnEntityRevived += pilot.BeginAgain;
         return pilot;
     }
 
-    private Vector2 Place => PlaceOf(Transform);
+    private Vector2 Position => PositionOf(Transform);
 
-    private static Vector2 PlaceOf(Transform thing) => new(thing.Position.x, thing.Position.z);
+    private static Vector2 PositionOf(Transform thing) => new(thing.Position.x, thing.Position.z);
 
     protected override void Update()
     {
         var speed = new Vector2(rb.Velocity.x, rb.Velocity.z);
-        var wanted = Waiting() is { } place ? (place - Place) * 2 : AlongRoute(speed.Length);
-        var push = (wanted - speed) / 0.9f;
+        var wantedSpeed = WaitingPosition() is { } position ? (position - Position) * 2 : AlongRoute(speed.Length);
+        var push = (wantedSpeed - speed) / 0.9f;
         if (push.Length > 1) push = push.Normalized;
         ball.Direction = new Vector3(push.x, 0, push.y);
     }
 
     private void BeginAgain()
     {
-        at = route.Nearest(Place, 0, route.Length);
-        boarded = null;
-        nextStop = stops.FindIndex(stop => stop.At >= at) is >= 0 and var next ? next : stops.Count;
+        distance = route.Nearest(Position, 0, route.Length);
+        groundAtArrival = null;
+        nextStop = stops.FindIndex(stop => stop.At >= distance) is >= 0 and var next ? next : stops.Count;
     }
 
-    private Vector2? Waiting()
+    /// <summary>Where the ball should stay, or null if it needn't wait.</summary>
+    private Vector2? WaitingPosition()
     {
         if (nextStop == stops.Count) return null;
         var stop = stops[nextStop].Stop;
-        if (boarded is null && (stop.Place - Place).Length > 1) return null;
+        if (groundAtArrival is null && (stop.Place - Position).Length > 1) return null;
 
-        var ground = stop.On is { } raft ? PlaceOf(raft) : Vector2.Zero;
-        boarded ??= ground;
-        if (!stop.Until(GetComponent<GameEntity>()!)) return stop.Place + ground - boarded;
-        boarded = null;
+        var ground = stop.On is { } raft ? PositionOf(raft) : Vector2.Zero;
+        groundAtArrival ??= ground;
+        if (!stop.Until(GetComponent<GameEntity>()!)) return stop.Place + ground - groundAtArrival;
+        groundAtArrival = null;
         nextStop++;
         return null;
     }
 
+    /// <summary>The speed with which the ball should follow the route.</summary>
     private Vector2 AlongRoute(float speed)
     {
-        at = route.Nearest(Place, at - 1, at + 4);
-        if ((route[at] - Place).Length > Lost) at = route.Nearest(Place, at, route.Length);
-        var way = (route[at + 0.6f + speed * 0.16f] - Place).Normalized;
-        return way * MathF.Min(MathF.Min(limits[route.IndexOf(at + speed * 0.05f)], SpeedBeforeStop()), MathF.Max(speed, TopSpeed));
+        distance = route.Nearest(Position, distance - 1, distance + 4);
+        if ((route[distance] - Position).Length > LostDistance) distance = route.Nearest(Position, distance, route.Length);
+        var direction = (route[distance + 0.6f + speed * 0.16f] - Position).Normalized;
+        var bendLimit = speedLimits[route.IndexOf(distance + speed * 0.05f)];
+        return direction * MathF.Min(MathF.Min(bendLimit, SpeedBeforeStop()), MathF.Max(speed, TopSpeed));
     }
 
     private float SpeedBeforeStop() =>
-        nextStop == stops.Count ? float.PositiveInfinity : 1 + MathF.Sqrt(1.4f * Grip * MathF.Max(stops[nextStop].At - at - 0.5f, 0));
+        nextStop == stops.Count ? float.PositiveInfinity : 1 + MathF.Sqrt(1.4f * Grip * MathF.Max(stops[nextStop].At - distance - 0.5f, 0));
 }

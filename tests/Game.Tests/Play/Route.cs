@@ -16,13 +16,13 @@ public sealed class Route
     {
         var corners = Round(Round([.. points]));
         samples.Add(corners[0]);
-        var rest = Step;
+        var distanceToNext = Step;
         for (var i = 1; i < corners.Count; i++)
         {
             var (from, to) = (corners[i - 1], corners[i]);
             var length = (to - from).Length;
-            for (; rest <= length; rest += Step) samples.Add(Vector2.Lerp(from, to, rest / length));
-            rest -= length;
+            for (; distanceToNext <= length; distanceToNext += Step) samples.Add(Vector2.Lerp(from, to, distanceToNext / length));
+            distanceToNext -= length;
         }
     }
 
@@ -33,11 +33,11 @@ public sealed class Route
     public int IndexOf(float distance) => Math.Clamp((int)MathF.Round(distance / Step), 0, samples.Count - 1);
 
     /// <summary>The distance along the route to its point nearest to a place, searched only between two distances.</summary>
-    public float Nearest(Vector2 place, float from, float to)
+    public float Nearest(Vector2 position, float from, float to)
     {
         var best = IndexOf(from);
         for (var i = best; i <= IndexOf(to); i++)
-            if ((samples[i] - place).LengthSquared < (samples[best] - place).LengthSquared) best = i;
+            if ((samples[i] - position).LengthSquared < (samples[best] - position).LengthSquared) best = i;
         return best * Step;
     }
 
@@ -58,6 +58,7 @@ public sealed class Route
         return limits;
     }
 
+    /// <summary>The radius of the circle through the point and its neighbours.</summary>
     private float RadiusAt(int index)
     {
         var a = samples[Math.Max(0, index - Reach)];
@@ -68,6 +69,7 @@ public sealed class Route
         return area < 1e-4f ? 10000 : ab.Length * ac.Length * (c - b).Length / (2 * area);
     }
 
+    /// <summary>Cuts off each corner at a quarter of the lines that meet there.</summary>
     private static List<Vector2> Round(List<Vector2> points)
     {
         var round = new List<Vector2> { points[0] };

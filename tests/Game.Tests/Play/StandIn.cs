@@ -8,53 +8,66 @@ namespace Rollendra.Game.Tests.Play;
 
 /// <summary>
 /// Simulates a human player with four keys: it steers in eight directions, sees only a part of the track ahead, reacts late, waits for the
-/// right moment to pass machines, and plays differently with each seed.
+/// right moment to pass machines, and plays differently with each seed. All positions are given as x and z.
 /// </summary>
 public sealed class StandIn : Controller
 {
     /// <summary>How far ahead the camera shows the track.</summary>
-    private const float Sight = 12;
+    private const float SightDistance = 12;
 
     private const float TopSpeed = 12;
 
     /// <summary>The fraction of the missing speed that a key adds per second.</summary>
-    private const float Pickup = 1.6f;
+    private const float Acceleration = 1.6f;
 
     /// <summary>For how many seconds it presses a key to keep a waiting ball in its place.</summary>
-    private const float Tap = 0.08f;
+    private const float TapLength = 0.08f;
 
     /// <summary>The least speed that it wants while it stands. With less, it would press no key and stay in a sharp corner.</summary>
-    private const float Crawl = 3;
+    private const float SpeedFromStandstill = 3;
 
     /// <summary>A ball that moves farther than this in one frame was teleported.</summary>
-    private const float Teleported = 3;
+    private const float TeleportDistance = 3;
 
     /// <summary>Within this distance of a place at which to wait, it has arrived.</summary>
-    private const float Near = 0.6f;
+    private const float ArrivalDistance = 0.6f;
 
+    /// <summary>No key, and the eight directions that four keys can give.</summary>
     private static readonly Vector2[] keys =
         [Vector2.Zero, .. Enumerable.Range(0, 8).Select(i => new Vector2(MathF.Cos(i * MathF.PI / 4), MathF.Sin(i * MathF.PI / 4)))];
 
-    private readonly Queue<(Vector2 Place, Vector2 Speed, Vector2 Key)> past = [];
+    /// <summary>What happened during the last reaction time. The player has seen only the oldest entry.</summary>
+    private readonly Queue<(Vector2 Position, Vector2 Speed, Vector2 Key)> past = [];
+
     private Skill skill = null!;
+    private SeededRandom random = null!;
+
     private Route route = null!;
-    private SeededRandom chance = null!;
-    private float[] limits = [];
-    private (Line.Wait Wait, float At)[] waits = [];
-    private (Line.Pace Pace, float At)[] paces = [];
+    private float[] speedLimits = [];
+    private (Line.Wait Wait, float Distance)[] waits = [];
+    private (Line.Pace Pace, float Distance)[] paces = [];
+
+    /// <summary>How far along the route the ball is.</summary>
+    private float distance;
     private int nextWait;
-    private Berth? berth;
+
+    /// <summary>Null unless the ball is waiting.</summary>
+    private WaitingSpot? waitingSpot;
+
+    /// <summary>The direction of the pressed keys.</summary>
     private Vector2 key;
-    private float at;
-    private float untilNext;
-    private float aim;
+    private float secondsToDecision;
+
+    /// <summary>By how many degrees it steers past its aim.</summary>
+    private float aimError;
     private float floorHeight;
-    private float standing;
-    private float backingOff;
+    private float secondsStanding;
+    private float secondsToBackOff;
 
     /// <param name="Reaction">The reaction time in seconds.</param>
     /// <param name="Courage">The fraction that it dares to use of the possible speed, and of the grip in bends.</param>
     /// <param name="Scatter">How badly it aims, in degrees.</param>
+    /// <param name="Fast">Whether it takes the short cuts.</param>
     public sealed record Skill(string Name, float Reaction, float Courage, float Scatter, bool Fast)
     {
         public static readonly Skill Beginner = new("beginner", 0.4f, 0.37f, 15, false);
@@ -62,20 +75,20 @@ public sealed class StandIn : Controller
         public static readonly Skill Good = new("good", 0.12f, 1, 2, true);
     }
 
-    /// <summary>Where it waits, on ground that may move.</summary>
-    private sealed class Berth(Vector2 place, Transform ground)
+    /// <summary>Where the ball waits. If the ground moves, the spot moves along.</summary>
+    private sealed class WaitingSpot(Vector2 position, Transform ground)
     {
-        private Vector2 groundWas = PlaceOf(ground);
+        private Vector2 groundPosition = PositionOf(ground);
 
-        public Vector2 Place { get; private set; } = place;
+        public Vector2 Position { get; private set; } = position;
         public Vector2 Speed { get; private set; }
 
-        public void Follow()
+        public void FollowGround()
         {
-            var moved = PlaceOf(ground) - groundWas;
-            groundWas += moved;
-            Place += moved;
-            Speed = moved / Clock.Delta;
+            var movement = PositionOf(ground) - groundPosition;
+            groundPosition += movement;
+            Position += movement;
+            Speed = movement / Clock.Delta;
         }
     }
 
@@ -85,7 +98,7 @@ public sealed class StandIn : Controller
         if (ball.GetComponent<HumanController>() is { } human) human.Enabled = false;
         var player = ball.SceneObject.AddComponent<StandIn>();
         player.skill = skill;
-        player.chance = new SeededRandom(seed);
+        player.random = new SeededRandom(seed);
 
         // If it takes over on a wall, it hasn't seen the height of the floor beside the wall yet.
         player.floorHeight = ball.GetComponent<CheckpointManager>()?.LastValidPosition.y ?? 0;
@@ -97,155 +110,177 @@ public sealed class StandIn : Controller
     private void Learn(Line line)
     {
         route = new Route(line.Way);
-        limits = route.SafeSpeeds(Grip, Sight);
-        waits = [.. line.Waits.Select(wait => (wait, Along(wait.X, wait.Z))).OrderBy(wait => wait.Item2)];
-        paces = [.. line.Paces.Select(pace => (pace, Along(pace.X, pace.Z)))];
+        speedLimits = route.SafeSpeeds(Grip, SightDistance);
+        waits = [.. line.Waits.Select(wait => (wait, Distance: DistanceOf(wait.X, wait.Z))).OrderBy(wait => wait.Distance)];
+        paces = [.. line.Paces.Select(pace => (pace, DistanceOf(pace.X, pace.Z)))];
 
-        float Along(float x, float z) => route.Nearest(new Vector2(x, z), 0, route.Length);
+        float DistanceOf(float x, float z) => route.Nearest(new Vector2(x, z), 0, route.Length);
     }
 
-    private float Grip => Pickup * TopSpeed * 0.7f * skill.Courage;
+    /// <summary>The acceleration that it dares to use in bends and for braking.</summary>
+    private float Grip => Acceleration * TopSpeed * 0.7f * skill.Courage;
 
     /// <summary>Towards the wall on which the ball rolls; zero on a floor.</summary>
     private Vector2 Wall => GetComponent<Gravity>()!.Direction is { y: > -0.5f } down ? new Vector2(down.x, down.z) : Vector2.Zero;
 
-    /// <summary>The ball's place as x and z. Walls count as if they were folded down beside the lane, also in the stored lines.</summary>
-    private Vector2 Place => PlaceOf(Transform) + Wall * (Transform.Position.y - floorHeight);
+    /// <summary>The ball's position. Walls count as if they were folded down beside the lane, also in the stored lines.</summary>
+    private Vector2 Position => PositionOf(Transform) + Wall * (Transform.Position.y - floorHeight);
 
     private static float LevelTime => GameManager.Instance!.Time;
 
-    private static Vector2 PlaceOf(Transform thing) => new(thing.Position.x, thing.Position.z);
+    private static Vector2 PositionOf(Transform thing) => new(thing.Position.x, thing.Position.z);
 
+    /// <summary>Looks for the ball along the whole route, after it has come back or was teleported.</summary>
     private void BeginAnew()
     {
         past.Clear();
         key = Vector2.Zero;
-        untilNext = skill.Reaction;
-        at = route.Nearest(Place, 0, route.Length);
-        WaitAnew();
+        secondsToDecision = skill.Reaction;
+        distance = route.Nearest(Position, 0, route.Length);
+        FindNextWait();
     }
 
-    private void WaitAnew()
+    private void FindNextWait()
     {
-        berth = null;
-        nextWait = waits.Count(wait => wait.At < at - 2 * Near);
+        waitingSpot = null;
+        nextWait = waits.Count(wait => wait.Distance < distance - 2 * ArrivalDistance);
     }
 
     protected override void Update()
     {
         if (Wall == Vector2.Zero) floorHeight = Transform.Position.y;
-        if (past.Count > 0 && (past.Last().Place - Place).Length > Teleported) BeginAnew();
-        past.Enqueue((Place, new Vector2(rb.Velocity.x, rb.Velocity.z) + Wall * rb.Velocity.y, key));
+        if (past.Count > 0 && (past.Last().Position - Position).Length > TeleportDistance) BeginAnew();
+        past.Enqueue((Position, new Vector2(rb.Velocity.x, rb.Velocity.z) + Wall * rb.Velocity.y, key));
         while (past.Count > 1 + skill.Reaction / Clock.Delta) past.Dequeue();
-        untilNext -= Clock.Delta;
-        backingOff -= Clock.Delta;
-        standing = rb.Velocity.Length < 0.3f && berth is null ? standing + Clock.Delta : 0;
-        MindTheBeat();
-        if (untilNext <= 0) Decide();
+
+        secondsToDecision -= Clock.Delta;
+        secondsToBackOff -= Clock.Delta;
+        var isStuck = rb.Velocity.Length < 0.3f && waitingSpot is null;
+        secondsStanding = isStuck ? secondsStanding + Clock.Delta : 0;
+
+        BeginOrEndWait();
+        if (secondsToDecision <= 0) Decide();
         ball.Direction = Wall == Vector2.Zero ? new Vector3(key.x, 0, key.y) : GetComponent<HumanController>()!.ToWorldDirection(KeyOnWall);
     }
 
     /// <summary>On a wall, the key "up" makes the ball climb, and the keys to the side push less than on a floor.</summary>
     private Vector2 KeyOnWall => Wall.x < -0.5f ? new Vector2(key.y, -key.x) : key;
 
-    private void MindTheBeat()
+    /// <summary>Begins to wait where the line says so, and goes on as soon as the machine ahead is in the right position.</summary>
+    private void BeginOrEndWait()
     {
-        berth?.Follow();
+        waitingSpot?.FollowGround();
         if (nextWait == waits.Length) return;
 
-        var (wait, waitAt) = waits[nextWait];
-        var here = route.Nearest(Place, at - 5, at + 2);
-        if (berth is null && here < waitAt - Near) return;
+        var (wait, waitDistance) = waits[nextWait];
+        var ballDistance = route.Nearest(Position, distance - 5, distance + 2);
+        var isWaiting = waitingSpot is not null;
+        if (!isWaiting && ballDistance < waitDistance - ArrivalDistance) return;
 
         // If the ball was pushed far past the place, it doesn't go back there.
-        if (wait.IsOver(LevelTime) || berth is null && here > waitAt + 3)
+        var isPushedPast = !isWaiting && ballDistance > waitDistance + 3;
+        if (wait.IsOver(LevelTime) || isPushedPast)
         {
-            if (berth is not null) at = route.Nearest(Place, waitAt - 2, waitAt + 2 + (berth.Place - route[waitAt]).Length);
-            berth = null;
+            if (waitingSpot is not null)
+            {
+                // A ferry may have carried the ball on by so much.
+                var carried = (waitingSpot.Position - route[waitDistance]).Length;
+                distance = route.Nearest(Position, waitDistance - 2, waitDistance + 2 + carried);
+            }
+
+            waitingSpot = null;
             nextWait++;
         }
-        else if (berth is null && ball.GroundedObject is { } ground)
+        else if (!isWaiting && ball.GroundedObject is { } ground)
         {
-            berth = new Berth(new Vector2(wait.X, wait.Z), ground.Transform);
+            waitingSpot = new WaitingSpot(new Vector2(wait.X, wait.Z), ground.Transform);
         }
     }
 
-    private void Stay(Berth where)
+    /// <summary>Keeps the ball where it waits, with short taps on the keys.</summary>
+    private void StayAt(WaitingSpot spot)
     {
-        untilNext = Tap;
-        var speed = past.Last().Speed - where.Speed;
-        var wanted = (where.Place - Place) * 2.5f;
-        key = keys.MinBy(option => (After(speed, option, Tap) - wanted).LengthSquared);
+        secondsToDecision = TapLength;
+        var speed = past.Last().Speed - spot.Speed;
+        var wantedSpeed = (spot.Position - Position) * 2.5f;
+        key = keys.MinBy(option => (SpeedAfter(speed, option, TapLength) - wantedSpeed).LengthSquared);
     }
 
+    /// <summary>Chooses the keys that will be pressed until the next decision.</summary>
     private void Decide()
     {
-        if (berth is not null)
+        if (waitingSpot is not null)
         {
-            Stay(berth);
+            StayAt(waitingSpot);
             return;
         }
 
-        untilNext = skill.Reaction * chance.Range(0.3f, 0.7f);
-        aim = aim / 2 + (chance.NextFloat() + chance.NextFloat() - 1) * skill.Scatter;
+        secondsToDecision = skill.Reaction * random.Range(0.3f, 0.7f);
+        aimError = aimError / 2 + (random.NextFloat() + random.NextFloat() - 1) * skill.Scatter;
 
-        var (place, speed) = Expect();
-        at = route.Nearest(place, at - 1, at + 4);
-        if ((route[at] - place).Length > 4)
+        var (position, speed) = GuessPresent();
+        distance = route.Nearest(position, distance - 1, distance + 4);
+        var isOffRoute = (route[distance] - position).Length > 4;
+        if (isOffRoute)
         {
-            at = route.Nearest(place, 0, route.Length);
-            WaitAnew();
+            distance = route.Nearest(position, 0, route.Length);
+            FindNextWait();
         }
 
         // If the ball leans against a wall and gets nowhere, it goes back a little and tries again.
-        if (standing > 1)
+        if (secondsStanding > 1)
         {
-            standing = 0;
-            backingOff = 0.7f;
+            secondsStanding = 0;
+            secondsToBackOff = 0.7f;
         }
 
-        var ahead = backingOff > 0 ? -5 : 0.8f + speed.Length * 0.25f;
-        var pace = MathF.Max(MathF.Min(SpeedFor(at), SpeedBeforeWait(speed.Length)), standing > 0 ? Crawl : 0);
-        var wanted = Turn((route[at + ahead] - place).Normalized * pace, aim);
-        key = keys.MinBy(option => (After(speed, option, 0.25f) - wanted).LengthSquared);
+        // It aims at a point of the route: the faster it rolls, the farther ahead. To back off, it aims at a point behind it.
+        var aimDistance = secondsToBackOff > 0 ? -5 : 0.8f + speed.Length * 0.25f;
+        var pace = MathF.Min(SpeedFor(distance), SpeedBeforeWait(speed.Length));
+        if (secondsStanding > 0) pace = MathF.Max(pace, SpeedFromStandstill);
+        var wantedSpeed = Rotate((route[distance + aimDistance] - position).Normalized * pace, aimError);
+        key = keys.MinBy(option => (SpeedAfter(speed, option, 0.25f) - wantedSpeed).LengthSquared);
     }
 
     /// <summary>The ball's present state as the player guesses it from what was seen a moment ago and the keys pressed since.</summary>
-    private (Vector2 Place, Vector2 Speed) Expect()
+    private (Vector2 Position, Vector2 Speed) GuessPresent()
     {
-        var (place, speed, _) = past.Peek();
+        var (position, speed, _) = past.Peek();
         foreach (var moment in past)
         {
-            speed = After(speed, moment.Key, Clock.Delta);
-            place += speed * Clock.Delta;
+            speed = SpeedAfter(speed, moment.Key, Clock.Delta);
+            position += speed * Clock.Delta;
         }
 
-        return (place, speed);
+        return (position, speed);
     }
 
-    private static Vector2 After(Vector2 speed, Vector2 key, float seconds) => speed + (key * TopSpeed - speed) * (Pickup * seconds);
+    private static Vector2 SpeedAfter(Vector2 speed, Vector2 key, float seconds) =>
+        speed + (key * TopSpeed - speed) * (Acceleration * seconds);
 
-    /// <summary>Slow enough for the bends ahead.</summary>
-    private float SpeedFor(float place)
+    /// <summary>The speed that suits a point of the route: slow enough for the bends ahead.</summary>
+    private float SpeedFor(float distance)
     {
-        foreach (var (pace, from) in paces)
-            if (place >= from && place <= from + pace.Length) return pace.Speed;
-        return MathF.Min(limits[route.IndexOf(place)], TopSpeed * skill.Courage);
+        foreach (var (pace, start) in paces)
+            if (distance >= start && distance <= start + pace.Length) return pace.Speed;
+        return MathF.Min(speedLimits[route.IndexOf(distance)], TopSpeed * skill.Courage);
     }
 
-    /// <summary>Doesn't brake if the ball will arrive at the right moment anyway.</summary>
+    /// <summary>
+    /// The speed from which it can still stop at the next wait. It doesn't brake if it will arrive at the right moment anyway.
+    /// </summary>
     private float SpeedBeforeWait(float speed)
     {
         if (nextWait == waits.Length) return float.PositiveInfinity;
-        var (wait, waitAt) = waits[nextWait];
-        var left = MathF.Max(waitAt - at, 0);
-        if (wait.IsOver(LevelTime + left / MathF.Max(speed, 2))) return float.PositiveInfinity;
-        return 2 + MathF.Sqrt(Grip * MathF.Max(left - Near - speed * 0.2f, 0));
+        var (wait, waitDistance) = waits[nextWait];
+        var remaining = MathF.Max(waitDistance - distance, 0);
+        if (wait.IsOver(LevelTime + remaining / MathF.Max(speed, 2))) return float.PositiveInfinity;
+        return 2 + MathF.Sqrt(Grip * MathF.Max(remaining - ArrivalDistance - speed * 0.2f, 0));
     }
 
-    private static Vector2 Turn(Vector2 way, float degrees)
+    private static Vector2 Rotate(Vector2 vector, float degrees)
     {
         var (sin, cos) = MathF.SinCos(degrees * MathF.PI / 180);
-        return new Vector2(way.x * cos - way.y * sin, way.x * sin + way.y * cos);
+        return new Vector2(vector.x * cos - vector.y * sin, vector.x * sin + vector.y * cos);
     }
 }

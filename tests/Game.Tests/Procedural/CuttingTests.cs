@@ -16,12 +16,12 @@ public sealed class CuttingTests : IDisposable
 
     public void Dispose() => host.Dispose();
 
-    private static SceneObject Block(Vector3 place, Vector3 scale, Transform? parent = null)
+    private static SceneObject Block(Vector3 position, Vector3 scale, Transform? parent = null)
     {
         var block = new SceneObject("Block", parent);
         block.AddComponent<MeshFilter>();
         block.AddComponent<MeshRenderer>().SharedMaterials = [TemplateMaterials.Floor, TemplateMaterials.Medium];
-        block.Transform.LocalPosition = place;
+        block.Transform.LocalPosition = position;
         block.Transform.LocalScale = scale;
         block.AddComponent<ProceduralBlock>().Build();
         return block;

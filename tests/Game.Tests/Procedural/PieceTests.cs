@@ -241,7 +241,7 @@ public sealed class PieceTests : IDisposable
 
         decal.Project();
         Assert.Equal(17 * 17, decal.Cache.Length);
-        Assert.All(decal.Cache, place => Assert.Equal(-0.49f, place.y, 3));
+        Assert.All(decal.Cache, position => Assert.Equal(-0.49f, position.y, 3));
 
         EngineObject.DestroyNow(floor.SceneObject);
         var loaded = Piece<Decal>(other => other.Cache = decal.Cache);

@@ -75,10 +75,10 @@ public sealed class RollingTests : IDisposable
 
     private static BezierCurve Straight(float length) => new([new(Vector3.Zero), new(new Vector3(0, 0, length))]);
 
-    private static void Place(string id, Vector3 place, Action<SceneObject> settle)
+    private static void Place(string id, Vector3 position, Action<SceneObject> settle)
     {
         var piece = TemplateRegistry.Create($"Static/{id}");
-        piece.Transform.Position = place;
+        piece.Transform.Position = position;
         settle(piece);
         foreach (var fragment in piece.GetComponents<BlockFragment>().Where(fragment => fragment is not RendererFragment))
             fragment.Load([]);

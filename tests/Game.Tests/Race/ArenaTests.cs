@@ -151,9 +151,9 @@ public sealed class ArenaTests : IDisposable
         Assert.True(run.Host.StepUntil(() => !body.IsKinematic, 0.8f));
         Assert.InRange(body.Velocity.Length, 0, 1);
         Assert.Equal(new Vector3(0.41f, 0.41f, 0.41f), balls[0].Transform.LocalScale, (a, b) => a == b);
-        Vector3[] places = [new(-4, 1.91f, 0), new(4, 1.91f, 0)];
-        var landed = balls.Select(ball => ball.Transform.Position).OrderBy(place => place.x);
-        Assert.Equal(places, landed, (a, b) => Vector3.Distance(a, b) < 0.05f);
+        Vector3[] positions = [new(-4, 1.91f, 0), new(4, 1.91f, 0)];
+        var landed = balls.Select(ball => ball.Transform.Position).OrderBy(position => position.x);
+        Assert.Equal(positions, landed, (a, b) => Vector3.Distance(a, b) < 0.05f);
 
         run.Host.Step(0.4f);
         Assert.Equal(1.91f, balls[1].Transform.Position.y, 0.02f);

@@ -97,11 +97,11 @@ public sealed class ReplayTests : IDisposable
         run.Begin();
         Assert.Equal("ghost", Ghost!.Skin!.Name);
         Assert.Null(Ghost.GetComponent<Collider>());
-        foreach (var (place, turn) in seen.SkipLast(2))
+        foreach (var (position, rotation) in seen.SkipLast(2))
         {
             run.Host.Step();
-            Assert.InRange(Vector3.Distance(place, Ghost.Skin.Transform.Position), 0, 0.01f);
-            Assert.InRange(Quaternion.Angle(turn, Ghost.Transform.Rotation), 0, 2);
+            Assert.InRange(Vector3.Distance(position, Ghost.Skin.Transform.Position), 0, 0.01f);
+            Assert.InRange(Quaternion.Angle(rotation, Ghost.Transform.Rotation), 0, 2);
 
             Clock.Scale = 0;
             run.Host.Step();

@@ -83,7 +83,7 @@ public sealed class ResultTests : IDisposable
         var chosen = user.Focused;
 
         user.Press(KeyCode.LeftArrow);
-        user.Pad(GamepadElement.PadLeft);
+        user.PressGamepad(GamepadElement.PadLeft);
         Keyboard.Press(KeyCode.LeftArrow);
         for (var i = 0; i < 60; i++)
         {
@@ -96,7 +96,7 @@ public sealed class ResultTests : IDisposable
         Keyboard.Release(KeyCode.LeftArrow);
         user.Press(KeyCode.LeftArrow);
         Assert.NotEqual(chosen, user.Focused);
-        user.Pad(GamepadElement.PadRight);
+        user.PressGamepad(GamepadElement.PadRight);
         Assert.Equal(chosen, user.Focused);
     }
 

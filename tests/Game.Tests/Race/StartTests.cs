@@ -191,9 +191,9 @@ public sealed class StartTests : IDisposable
             do
             {
                 run.Host.Step();
-                var place = run.Ball.Transform.Position;
-                Assert.InRange(Vector3.Distance(run.Find("Block 3").TransformPoint(spot), place), 0, 0.5f);
-                Assert.InRange(Vector3.Distance(run.Ball.Camera!.Transform.Position, place), 5, 20);
+                var position = run.Ball.Transform.Position;
+                Assert.InRange(Vector3.Distance(run.Find("Block 3").TransformPoint(spot), position), 0, 0.5f);
+                Assert.InRange(Vector3.Distance(run.Ball.Camera!.Transform.Position, position), 5, 20);
             }
             while (!run.Ball.Controllable);
 

@@ -143,7 +143,7 @@ public sealed class ScriptEditorTests : ScreenTest
         Open("s:start");
         User.Click(Keys.saveButton);
         Add("frame", new Vector2(300, 200));
-        Assert.True((User.PlaceOf(Board.Panels[NodeOf("Frame Trigger")]) - new Vector2(300, 200)).Length < 1);
+        Assert.True((User.CenterOf(Board.Panels[NodeOf("Frame Trigger")]) - new Vector2(300, 200)).Length < 1);
         Assert.Null(FocusScope.Top);
     }
 
@@ -296,7 +296,7 @@ public sealed class ScriptEditorTests : ScreenTest
         graph.Find(node => node.Name == "n")!.Position = new Vector2(place, 0);
         File.WriteAllText(Path.Combine(Folder, "Far.json"), JsonUtils.ToJson(new Script { Nodes = Serializer.SerializeGraph(graph) }));
         Enter("Far");
-        Assert.True(Ground.Rect().Rect.Contains(Ground.Rect().InverseTransformPoint(User.PlaceOf(Board.Panels[NodeOf("s")]))));
+        Assert.True(Ground.Rect().Rect.Contains(Ground.Rect().InverseTransformPoint(User.CenterOf(Board.Panels[NodeOf("s")]))));
         Assert.True(Board.Panels.Values.All(panel => panel.Transform.Position.IsFinite));
         Assert.False(Editor.IsUnsavedChanges());
     }
@@ -319,19 +319,19 @@ public sealed class ScriptEditorTests : ScreenTest
     {
         Open("s:start");
         var panel = Board.Panels[NodeOf("s")];
-        var place = User.PlaceOf(panel);
-        var target = place + new Vector2(100, 50);
-        User.MoveTo(place);
+        var position = User.CenterOf(panel);
+        var target = position + new Vector2(100, 50);
+        User.MoveTo(position);
         Mouse.Press(MouseButton.Middle);
         Host.Step();
         Mouse.MoveTo(target);
         Mouse.Release(MouseButton.Middle);
-        User.MoveTo(place);
+        User.MoveTo(position);
         User.MoveTo(target);
         Mouse.Turn(Vector2.Up);
         Host.Step();
         Assert.Equal(1.1f, Ground.Zoom, 0.001f);
-        Assert.True((User.PlaceOf(panel) - target).Length < 0.1f);
+        Assert.True((User.CenterOf(panel) - target).Length < 0.1f);
         Assert.False(Editor.IsUnsavedChanges());
 
         User.Press(KeyCode.Enter);
@@ -401,7 +401,7 @@ public sealed class ScriptEditorTests : ScreenTest
     {
         var parts = text.Trim('>').Split('.');
         var sockets = Board.Panels[NodeOf(parts[0])].SceneObject.GetComponentsInChildren<Socket>();
-        return User.PlaceOf(sockets.Single(socket => parts.Length > 1
+        return User.CenterOf(sockets.Single(socket => parts.Length > 1
             ? parts[1].Equals(socket.Field?.Name, StringComparison.OrdinalIgnoreCase)
             : socket.Field is null && socket.socketType == (text[0] == '>' ? SocketType.Input : SocketType.Output)));
     }
@@ -429,9 +429,9 @@ public sealed class ScriptEditorTests : ScreenTest
         User.Press(KeyCode.Enter);
     }
 
-    private void Add(string search, Vector2 place)
+    private void Add(string search, Vector2 position)
     {
-        User.MoveTo(place);
+        User.MoveTo(position);
         User.Press(KeyCode.Enter);
         User.Type(search);
         User.Press(KeyCode.Enter);

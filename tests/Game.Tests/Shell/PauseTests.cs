@@ -40,15 +40,15 @@ public sealed class PauseTests : PausedLevelTest
     [Fact]
     public void A_gamepad_alone_pauses_resumes_and_leaves()
     {
-        User.Pad(GamepadElement.LowerButton);
+        User.PressGamepad(GamepadElement.LowerButton);
         Assert.Equal(1, Clock.Scale);
 
-        User.Pad(GamepadElement.Start, GamepadElement.RightButton);
+        User.PressGamepad(GamepadElement.Start, GamepadElement.RightButton);
         Assert.Equal(1, Clock.Scale);
 
-        User.Pad(GamepadElement.Start, GamepadElement.PadRight, GamepadElement.PadRight);
+        User.PressGamepad(GamepadElement.Start, GamepadElement.PadRight, GamepadElement.PadRight);
         Assert.EndsWith("MENU", User.Focused);
-        User.Pad(GamepadElement.LowerButton);
+        User.PressGamepad(GamepadElement.LowerButton);
         User.Find("SETTINGS", mostSeconds: 10);
         Assert.Equal(1, Clock.Scale);
     }

@@ -42,8 +42,8 @@ public sealed class EditorControlTests : ScreenTest
         tags.BindProperty(chips.Cast<string>());
         User.DoubleClick("long tag 8");
         Assert.Equal([1, 2, 3, 4, 5, 6, 7, 9], tags.Value.Select(tag => tag[^1] - '0'));
-        Assert.True(User.PlaceOf(User.Find("long tag 9")).y < User.PlaceOf(User.Find("long tag 1")).y);
-        Assert.True(Neighbours.AreaOf(chips.Rect()).Contains(User.PlaceOf(User.Find("long tag 9"))));
+        Assert.True(User.CenterOf(User.Find("long tag 9")).y < User.CenterOf(User.Find("long tag 1")).y);
+        Assert.True(Neighbours.AreaOf(chips.Rect()).Contains(User.CenterOf(User.Find("long tag 9"))));
     }
 
     [Fact]
@@ -74,9 +74,9 @@ public sealed class EditorControlTests : ScreenTest
         Host.Step(0.1f);
         var axis = (int)direction;
         Assert.Equal(198, dock.first.Size[axis], 0.01f);
-        Assert.True(User.PlaceOf(dock.first)[axis] < User.PlaceOf(dock.second)[axis]);
+        Assert.True(User.CenterOf(dock.first)[axis] < User.CenterOf(dock.second)[axis]);
 
-        User.Drag(User.Aim(dock.Handle!), User.PlaceOf(dock));
+        User.Drag(User.Aim(dock.Handle!), User.CenterOf(dock));
         Assert.Equal(0.5f, reported, 0.01f);
         User.Drag(User.Aim(dock.Handle!), Vector2.Zero);
         Assert.Equal(0.1f, reported, 0.01f);

@@ -22,7 +22,7 @@ public sealed class FocusTests : ScreenTest
         Assert.Equal("D", User.Focused);
         User.Press(KeyCode.LeftShift, KeyCode.Tab);
         Assert.Equal("B", User.Focused);
-        User.Pad(GamepadElement.PadDown, GamepadElement.PadRight, GamepadElement.LowerButton);
+        User.PressGamepad(GamepadElement.PadDown, GamepadElement.PadRight, GamepadElement.LowerButton);
         User.Press(KeyCode.Tab);
         User.Press(KeyCode.Enter);
         Assert.Equal(["E", "A"], pressed);
@@ -137,10 +137,10 @@ public sealed class FocusTests : ScreenTest
     {
         var first = Page.Add(View<InputBox>());
         var second = Page.Add(View<InputBox>());
-        var place = User.Aim(second);
+        var position = User.Aim(second);
         User.Click(first);
         Keyboard.Type("1");
-        Mouse.MoveTo(place);
+        Mouse.MoveTo(position);
         Mouse.Press(MouseButton.Left);
         Mouse.Release(MouseButton.Left);
         Keyboard.Type("2");
@@ -165,7 +165,7 @@ public sealed class FocusTests : ScreenTest
         for (var i = 0; i < 20; i++) User.Press(KeyCode.DownArrow);
         Assert.Equal("19", User.Focused);
         Assert.True(
-            EventSystem.Raycast(User.PlaceOf(EventSystem.Selected!.Transform))!.Transform.IsChildOf(EventSystem.Selected.Transform));
+            EventSystem.Raycast(User.CenterOf(EventSystem.Selected!.Transform))!.Transform.IsChildOf(EventSystem.Selected.Transform));
         User.Press(KeyCode.DownArrow);
         Assert.Equal("BELOW", User.Focused);
     }
@@ -188,7 +188,7 @@ public sealed class FocusTests : ScreenTest
         Page.Add(Box(Color.Black).Fill().Floating());
         User.Click("A");
         Page.Fading(alpha: 0);
-        User.ClickAt(User.PlaceOf(key));
+        User.ClickAt(User.CenterOf(key));
         Assert.Equal(["A"], pressed);
     }
 
@@ -218,7 +218,7 @@ public sealed class FocusTests : ScreenTest
         pages.Go(race);
         Host.Step();
         Assert.Equal(["PLAY", "/", "COLORS", "/", "RACE", "in Race"], User.Texts);
-        User.Pad(GamepadElement.RightButton);
+        User.PressGamepad(GamepadElement.RightButton);
         Assert.Equal(["PLAY", "/", "COLORS", "in Colors"], User.Texts);
         pages.GoWayBack();
         Assert.Empty(User.Texts);

@@ -17,7 +17,7 @@ public sealed class PickerTests : ScreenTest
         User.Click("FRIDAY");
         Assert.Equal(DayOfWeek.Friday, day.Value);
 
-        User.Pad(GamepadElement.LowerButton, GamepadElement.PadUp, GamepadElement.LowerButton);
+        User.PressGamepad(GamepadElement.LowerButton, GamepadElement.PadUp, GamepadElement.LowerButton);
         Assert.Equal(DayOfWeek.Thursday, day.Value);
 
         User.Press(KeyCode.Enter);
@@ -53,10 +53,10 @@ public sealed class PickerTests : ScreenTest
         var select = Page.Add(View<Select>()).As<int>();
         select.List.Value = Enumerable.Range(1, 130);
         select.Backing.Select();
-        User.Pad([GamepadElement.LowerButton, .. Enumerable.Repeat(GamepadElement.PadDown, 135), GamepadElement.LowerButton]);
+        User.PressGamepad([GamepadElement.LowerButton, .. Enumerable.Repeat(GamepadElement.PadDown, 135), GamepadElement.LowerButton]);
         Assert.Equal(130, select.Value.Value);
 
-        User.Pad(GamepadElement.LowerButton);
+        User.PressGamepad(GamepadElement.LowerButton);
         User.Click("129");
         Assert.Equal(129, select.Value.Value);
     }
@@ -92,7 +92,7 @@ public sealed class PickerTests : ScreenTest
         Action[] ways =
         [
             () => User.Click(GoogleIcons.close), User.ClickBackground, () => User.Press(KeyCode.Escape),
-            () => User.Pad(GamepadElement.RightButton),
+            () => User.PressGamepad(GamepadElement.RightButton),
         ];
         foreach (var close in ways)
         {

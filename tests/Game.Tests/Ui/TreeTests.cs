@@ -28,7 +28,7 @@ public sealed class TreeTests : ScreenTest
         tree.OnKeyDown += (key, item) => heard.Add($"{key} {item}");
         Host.Step(0.1f);
         Assert.False(User.Sees("Lane"));
-        User.ClickAt(User.PlaceOf(User.Find(GoogleIcons.chevron_right)));
+        User.ClickAt(User.CenterOf(User.Find(GoogleIcons.chevron_right)));
         User.DoubleClick("Bend");
         User.Press(KeyCode.Enter);
         Assert.Equal(["Bend", "open Bend", "Enter Bend"], heard);
@@ -60,8 +60,8 @@ public sealed class TreeTests : ScreenTest
         tree.Values.Value.ElementAt(1).Collapsed = false;
         tree.Refresh();
         var from = User.Aim(User.Find("Start"));
-        var rowHeight = from.y - User.PlaceOf(User.Find("Track")).y;
-        User.Drag(from, User.PlaceOf(User.Find(target)) + new Vector2(40, rowsAbove * rowHeight));
+        var rowHeight = from.y - User.CenterOf(User.Find("Track")).y;
+        User.Drag(from, User.CenterOf(User.Find(target)) + new Vector2(40, rowsAbove * rowHeight));
         Assert.Equal(expected, heard.SingleOrDefault());
     }
 
@@ -71,8 +71,8 @@ public sealed class TreeTests : ScreenTest
         tree.OnDropEvent += (dragged, on, position) => heard.Add($"{dragged} {position} {on}");
         tree.Values.Value = [.. Enumerable.Range(0, 50).Select(number => Node($"{number}"))];
         var third = User.Aim(User.Find("3"));
-        var below = (User.PlaceOf(User.Find("4")) - third) / 2;
-        User.Drag(third + below * 0.98f, User.PlaceOf(User.Find("6")));
+        var below = (User.CenterOf(User.Find("4")) - third) / 2;
+        User.Drag(third + below * 0.98f, User.CenterOf(User.Find("6")));
         Assert.Equal(["3 Middle 6"], heard);
         Assert.Equal(0, tree.Backing.Scroller.Offset.y);
     }
@@ -84,7 +84,7 @@ public sealed class TreeTests : ScreenTest
         tree.Values.Value = [Node("All", blocks)];
         tree.Selected.Value = blocks[4000];
         Host.Step(0.1f);
-        Assert.True(Neighbours.AreaOf(tree.Backing.Rect()).Contains(User.PlaceOf(User.Find("Block 4000"))));
+        Assert.True(Neighbours.AreaOf(tree.Backing.Rect()).Contains(User.CenterOf(User.Find("Block 4000"))));
 
         var formatters = tree.Backing.GetComponentsInChildren<CountingFormatter>();
         var drawn = formatters.Sum(formatter => formatter.Drawn);

@@ -43,7 +43,7 @@ public sealed class ValueWidgetTests : ScreenTest
         slider.Value = 0.5f;
         Host.Step();
         User.Press(KeyCode.RightArrow);
-        User.Pad(GamepadElement.PadRight, GamepadElement.LowerButton, GamepadElement.PadLeft);
+        User.PressGamepad(GamepadElement.PadRight, GamepadElement.LowerButton, GamepadElement.PadLeft);
         Assert.Equal([0.55f, 0.6f, 0.55f], heard);
         Assert.True(User.Sees("0.55"));
     }
@@ -56,11 +56,11 @@ public sealed class ValueWidgetTests : ScreenTest
         toggle.OnClick += () => heard.Add("click");
         new PropertyBinding<bool>(setter: on => heard.Add($"{on}"), value: true).BindProperty(toggle, skipEquals: true);
         Host.Step();
-        Assert.True(User.PlaceOf(toggle.Button).x > User.PlaceOf(toggle).x);
+        Assert.True(User.CenterOf(toggle.Button).x > User.CenterOf(toggle).x);
         Clock.Scale = 0;
         User.Click(toggle);
         Assert.Equal(["click", "False"], heard);
-        Assert.True(User.PlaceOf(toggle.Button).x < User.PlaceOf(toggle).x);
+        Assert.True(User.CenterOf(toggle.Button).x < User.CenterOf(toggle).x);
     }
 
     [Fact]

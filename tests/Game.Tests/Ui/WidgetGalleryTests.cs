@@ -27,7 +27,7 @@ public sealed class WidgetGalleryTests : ScreenTest
             foreach (var way in new[] { PadUp, PadDown, PadLeft, PadRight })
             {
                 UiNavManager.Focus(reached[i]);
-                User.Pad(way);
+                User.PressGamepad(way);
                 var now = EventSystem.Selected!.GetComponent<Selectable>()!;
                 if (!reached.Contains(now)) reached.Add(now);
             }
@@ -48,11 +48,11 @@ public sealed class WidgetGalleryTests : ScreenTest
         foreach (var opener in openers)
         {
             UiNavManager.Focus(opener);
-            User.Pad(LowerButton);
+            User.PressGamepad(LowerButton);
             for (var tries = 0; tries < 4 && FocusScope.Top is not null; tries++)
             {
                 Host.Step(0.4f);
-                User.Pad(PadDown, opener.Text == "EmptyBuilderDialog" ? RightButton : LowerButton);
+                User.PressGamepad(PadDown, opener.Text == "EmptyBuilderDialog" ? RightButton : LowerButton);
             }
 
             Assert.True(FocusScope.Top is null && EventSystem.Selected == opener.SceneObject, opener.Text);

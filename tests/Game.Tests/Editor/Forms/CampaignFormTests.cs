@@ -22,7 +22,7 @@ public sealed class CampaignFormTests : EditorFormTest
         Press("Edit Campaign");
     }
 
-    private static Campaign Edited => Shown<EditCampaign>().Value;
+    private static Campaign Edited => Find<EditCampaign>().Value;
 
     private List<string?> Folders => [.. Directory.GetDirectories(campaign.Path!).Select(Path.GetFileName).Order()];
 
@@ -55,7 +55,7 @@ public sealed class CampaignFormTests : EditorFormTest
         Confirm();
         Fill("NAME", "New Campaign");
         User.Click("SAVE");
-        ReadAnew();
+        ReloadFromDisk();
 
         var saved = Catalogue.GetCampaign("New Campaign")!;
         Assert.Equal(["Chapter", "Chapter (1)"], saved.Chapters.Select(chapter => chapter.Name));
@@ -92,7 +92,7 @@ public sealed class CampaignFormTests : EditorFormTest
         Do(Others, GoogleIcons.edit, "A");
         Assert.Equal(["A"], Offered());
 
-        List<string?> Offered() => [.. Shown<EditCampaignLevel>().GetComponentInChildren<Select>()!.List.Value.Select(level => $"{level}")];
+        List<string?> Offered() => [.. Find<EditCampaignLevel>().GetComponentInChildren<Select>()!.List.Value.Select(level => $"{level}")];
     }
 
     [Fact]
@@ -212,7 +212,7 @@ public sealed class CampaignFormTests : EditorFormTest
         Do(Chapters, GoogleIcons.edit);
         Do(Entries, GoogleIcons.add);
         Do(Entries, GoogleIcons.edit);
-        User.Click(Shown<EditCampaignLevel>().GetComponentInChildren<Select>()!);
+        User.Click(Find<EditCampaignLevel>().GetComponentInChildren<Select>()!);
         User.Click(level);
         User.Click("SAVE");
         User.Click("SAVE");

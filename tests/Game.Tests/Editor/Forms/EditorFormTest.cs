@@ -13,7 +13,7 @@ public abstract class EditorFormTest : PanelTest
 
     protected static List<Dialog> Dialogs => [.. SceneManager.FindAll<Dialog>().Where(dialog => dialog.IsOpen)];
 
-    protected static T Shown<T>() where T : class => SceneManager.Find<T>()!;
+    protected static T Find<T>() where T : class => SceneManager.Find<T>()!;
 
     protected void Fill(string caption, string text) => User.Fill(User.Beside<InputBox>(caption), text);
 
@@ -38,18 +38,18 @@ public abstract class EditorFormTest : PanelTest
     protected void FailToSave(string file)
     {
         LoggedErrors.Expect("Exception");
-        var aside = File.Exists(file) ? Path.Combine(Context.UserRootPath, "aside") : null;
-        if (aside is not null) File.Move(file, aside);
+        var backup = File.Exists(file) ? Path.Combine(Context.UserRootPath, "aside") : null;
+        if (backup is not null) File.Move(file, backup);
         Directory.CreateDirectory(file);
         User.Click("SAVE");
         User.Find("SAVE FAILED");
         Directory.Delete(file);
-        if (aside is not null) File.Move(aside, file);
+        if (backup is not null) File.Move(backup, file);
         Confirm();
     }
 
     /// <summary>Loads the catalogue and the open level again from the disk.</summary>
-    protected void ReadAnew()
+    protected void ReloadFromDisk()
     {
         Catalogue.Reload();
         Builder.Reload();

@@ -43,7 +43,7 @@ public sealed class LevelFormTests : EditorFormTest
 
         ChangeEverything(typed);
         User.Click("SAVE");
-        ReadAnew();
+        ReloadFromDisk();
 
         Assert.Equal(name, Catalogue.GetCampaign("New Campaign")!.Chapters[0].Levels.Single().Name);
         Assert.Equal((name, "Mira", "High", LevelType.Arena), (Level.Name, Level.Author, Level.Description, Level.LevelType));
@@ -74,11 +74,11 @@ public sealed class LevelFormTests : EditorFormTest
 
         Press("Edit");
         Fill("NAME", "Tower");
-        Assert.True(Shown<InterruptQuit>().IsUnsaved());
+        Assert.True(Find<InterruptQuit>().IsUnsaved());
         User.Click("RACE");
         User.Press(Engine.Input.KeyCode.Escape);
         Decline();
-        Assert.Equal("Tower", Shown<EditLevelSettings>().Value.Name);
+        Assert.Equal("Tower", Find<EditLevelSettings>().Value.Name);
         User.Press(Engine.Input.KeyCode.Escape);
         AgreeToDelete();
         Assert.Empty(Dialogs);
@@ -97,7 +97,7 @@ public sealed class LevelFormTests : EditorFormTest
         Assert.Equal(("A", authorMeanwhile), (Level.Name, Level.Author));
 
         User.Click("SAVE");
-        ReadAnew();
+        ReloadFromDisk();
         Assert.Equal(("Tower", "Mira"), (Level.Name, Level.Author));
         Assert.NotNull(Catalogue.GetCampaign(campaign.Name)!.Other.Single().LevelTimes);
     }
@@ -107,7 +107,7 @@ public sealed class LevelFormTests : EditorFormTest
     {
         LoggedErrors.Expect("JsonReaderException");
         File.WriteAllText(Editor.BlockFile, "{ broken");
-        ReadAnew();
+        ReloadFromDisk();
         Press("Edit");
         Fill("AUTHOR", "Mira");
         User.Click("SAVE");
@@ -122,7 +122,7 @@ public sealed class LevelFormTests : EditorFormTest
         const string old = """{"Version":"1.4.0","BlockGroups":{"root":{}},"Materials":[{"Name":"What?"}]}""";
         File.Delete(Editor.BlockFile);
         File.WriteAllText(Path.Combine(Level.Path!, "level.json"), old);
-        ReadAnew();
+        ReloadFromDisk();
         Press("Edit");
         Fill("AUTHOR", "Mira");
         User.Click("SAVE");
@@ -194,9 +194,9 @@ public sealed class LevelFormTests : EditorFormTest
     {
         Press("Edit");
         Press("Create Times");
-        var times = Shown<EditLevelTimes>();
+        var times = Find<EditLevelTimes>();
         Assert.Equal([40, 20, 10, 5, -1], times.Value!.MedalTimes);
-        Assert.False(Key("Edit Time")!.Interactable);
+        Assert.False(FindButton("Edit Time")!.Interactable);
 
         Enter("10", "20");
         User.Find("THIS TIME ALREADY EXIST.");
@@ -244,7 +244,7 @@ public sealed class LevelFormTests : EditorFormTest
         Editor.Host.Step(1);
 
         Assert.Equal([0xFF, 0xD8], File.ReadAllBytes(Path.Combine(Level.Path!, "thumbnail.jpg"))[..2]);
-        Assert.Equal("thumbnail.jpg", Shown<EditLevelSettings>().Value.ThumbnailPath);
+        Assert.Equal("thumbnail.jpg", Find<EditLevelSettings>().Value.ThumbnailPath);
         Assert.True(finish.IsAlive && Builder.isUnsaveChanged());
     }
 
@@ -305,7 +305,7 @@ public sealed class LevelFormTests : EditorFormTest
             Press("Edit");
             Fill("NAME", name);
             User.Click("SAVE");
-            ReadAnew();
+            ReloadFromDisk();
             Builder.Load(Find("Sky"), "root");
             var secret = Editor.Find("Secret Area").GetComponentInChildren<SecretAreaFragment>()!;
             return secret.LevelNameAttribute.Value.selectedOptions.Single();
@@ -317,7 +317,7 @@ public sealed class LevelFormTests : EditorFormTest
     {
         Editor.Select("Base");
         Builder.CreateBlock();
-        Assert.Null(Shown<GroupAttributes>().GetComponentInChildren<Engine.Ui.Label>());
+        Assert.Null(Find<GroupAttributes>().GetComponentInChildren<Engine.Ui.Label>());
         Builder.LoadPrevious();
         Editor.Choose("Base", "Create Custom Resource");
         Editor.Choose("Base", "Create Global Block");

@@ -75,7 +75,7 @@ public sealed class MaterialFormTests : EditorFormTest
         Fill("NAME", typed);
         User.Click("SAVE");
         Assert.Equal([name + ".json"], NewFiles);
-        ReadAnew();
+        ReloadFromDisk();
         Assert.NotNull(Builder.ResourceManager.MaterialProvider.GetMaterial(name));
     }
 
@@ -131,7 +131,7 @@ public sealed class MaterialFormTests : EditorFormTest
         Choose("Floor", "EDIT");
         User.Click(User.Beside<Combobox>("SHADER"));
         User.Click("UNLIT");
-        Assert.Equal(2, Shown<EditMaterial>().Value.Properties.Count);
+        Assert.Equal(2, Find<EditMaterial>().Value.Properties.Count);
         Assert.False(User.Sees("GLOSSINESS"));
 
         User.Click("REPEAT");
@@ -142,7 +142,7 @@ public sealed class MaterialFormTests : EditorFormTest
         User.Click("SAVE");
         Assert.Equal((Material.Unlit, TextureWrapMode.Clamp), (Floor.Shader, Floor.MainTexture!.WrapMode));
         Assert.True(File.Exists(Path.Combine(Builder.Level!.Path!, "checkered_tile_0xFFFFFFFF_0x000000FF.png")));
-        ReadAnew();
+        ReloadFromDisk();
         Assert.Equal("checkered_tile_0xFFFFFFFF_0x000000FF", Floor.MainTexture!.Name);
     }
 

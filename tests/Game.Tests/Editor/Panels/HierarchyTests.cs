@@ -48,13 +48,13 @@ public sealed class HierarchyTests : PanelTest
     public void ABlockThatChangesItsContainerStaysWhereItIsAlsoInTheFile()
     {
         Editor.Find("Container").Transform.SetPositionAndRotation(new Vector3(3, 1, 0), Quaternion.Euler(0, 90, 0));
-        var place = Editor.Find("Block").Transform.Position;
+        var position = Editor.Find("Block").Transform.Position;
         User.Drag(User.Aim(Label("Block")), User.Aim(Label("Container")));
         Assert.Equal("Block", Editor.Selected!.Name);
 
         Editor.SaveAndReopen();
         Assert.Equal("Container", Editor.Find("Block").Transform.Parent!.Name);
-        Assert.Equal(0, (Editor.Find("Block").Transform.Position - place).Length, 0.01f);
+        Assert.Equal(0, (Editor.Find("Block").Transform.Position - position).Length, 0.01f);
     }
 
     [Theory]

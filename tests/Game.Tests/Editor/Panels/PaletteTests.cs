@@ -70,7 +70,7 @@ public sealed class PaletteTests : PanelTest
 
         Press("Back");
         Assert.Equal(["Island"], Cards);
-        Assert.Null(Key("Back"));
+        Assert.Null(FindButton("Back"));
         Assert.False(Palette.GetComponentInChildren<PrefabCard>()!.LacksPicture);
     }
 
@@ -104,7 +104,7 @@ public sealed class PaletteTests : PanelTest
         User.Click(GoogleIcons.check);
         Builder.DataLayer.GlobalBlockSource.Reload();
         Assert.DoesNotContain("Base", Cards);
-        Assert.Equal(Style.Paper, Key("Errors")!.BackgroundOff);
+        Assert.Equal(Style.Paper, FindButton("Errors")!.BackgroundOff);
     }
 
     private void Choose(string name, string option)

@@ -23,9 +23,9 @@ public abstract class PanelTest : IDisposable
     }
 
     /// <summary>Finds a button by its object's name, because many buttons show only a glyph.</summary>
-    protected static OldButton? Key(string name) => SceneManager.FindAll<OldButton>().Find(key => key.Running && key.Name == name);
+    protected static OldButton? FindButton(string name) => SceneManager.FindAll<OldButton>().Find(key => key.Running && key.Name == name);
 
-    protected void Press(string key) => User.Click(Key(key)!);
+    protected void Press(string name) => User.Click(FindButton(name)!);
 
     /// <summary>Opens the editor again, with the settings as they are stored.</summary>
     protected void Restart()

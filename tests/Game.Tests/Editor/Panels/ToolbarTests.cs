@@ -30,7 +30,7 @@ public sealed class ToolbarTests : PanelTest
         Assert.Null(Builder.Level);
         Assert.False(User.Sees("CANCEL"));
         Assert.Equal([Catalogue.MiscCampaign], User.Beside<Select>("CAMPAIGN").List.Value);
-        Assert.Null(Key("Delete Campaign"));
+        Assert.Null(FindButton("Delete Campaign"));
 
         Press("Add Campaign");
         Assert.False(User.Sees("OPEN"));
@@ -44,7 +44,7 @@ public sealed class ToolbarTests : PanelTest
     public void WhoHasNothingToOpenCanLeaveTheEditor()
     {
         Press("Menu");
-        Assert.Null(Key("Lone Exit"));
+        Assert.Null(FindButton("Lone Exit"));
 
         LevelSession.Settings.Level = null;
         Restart();
@@ -119,11 +119,11 @@ public sealed class ToolbarTests : PanelTest
     [Fact]
     public void AKeyTellsWhatItDoesUntilItIsPressedOrLeft()
     {
-        User.MoveTo(User.PlaceOf(Key("Exit")!));
+        User.MoveTo(User.CenterOf(FindButton("Exit")!));
         Assert.False(User.Sees("LEAVE THE EDITOR"));
         Assert.True(Neighbours.AreaOf(User.Find("LEAVE THE EDITOR").Rect).XMax <= Screen.Width);
 
-        User.MoveTo(User.PlaceOf(Key("Save")!));
+        User.MoveTo(User.CenterOf(FindButton("Save")!));
         User.Find("SAVE THE LEVEL");
         Press("Save");
         Editor.Host.Step(1);
@@ -161,16 +161,16 @@ public sealed class ToolbarTests : PanelTest
         LoggedErrors.Expect("inner");
         Fail();
         Builder.Reload();
-        Assert.Equal(Style.Error, Key("Errors")!.BackgroundOff);
+        Assert.Equal(Style.Error, FindButton("Errors")!.BackgroundOff);
         Builder.Load(Catalogue.CreateLevel(Catalogue.MiscCampaign).Level, "root");
-        Assert.Equal(Style.Paper, Key("Errors")!.BackgroundOff);
+        Assert.Equal(Style.Paper, FindButton("Errors")!.BackgroundOff);
 
         Fail();
         Assert.Equal("inner | reason", SceneManager.Find<ErrorConsole>()!.Logs.Single().Message);
 
         Press("Errors");
         User.Click("CLEAR");
-        Assert.Equal(Style.Paper, Key("Errors")!.BackgroundOff);
+        Assert.Equal(Style.Paper, FindButton("Errors")!.BackgroundOff);
 
         static void Fail() => BuilderUi.LogError(() => throw new InvalidOperationException("inner", new IOException("reason")));
     }

@@ -37,10 +37,10 @@ public sealed class EnemyTaskTests : IDisposable
     private static void Near(Vector3 expected, Vector3 actual) =>
         Assert.True(expected.Distance(actual) < 0.005f, $"{actual}, not {expected}");
 
-    private static GameEntity Marble(Vector3 at, TeamType team = TeamType.Team1)
+    private static GameEntity Marble(Vector3 position, TeamType team = TeamType.Team1)
     {
         var entity = new SceneObject("Marble").AddComponent<GameEntity>();
-        entity.Transform.Position = at;
+        entity.Transform.Position = position;
         entity.Team = team;
         entity.SceneObject.AddComponent<Rigidbody>().Velocity = new Vector3(4, 0, 0);
         return entity;
@@ -61,7 +61,7 @@ public sealed class EnemyTaskTests : IDisposable
     public void The_closest_enemy_is_the_first_living_opponent_in_reach()
     {
         board.SceneObject.AddComponent<GameEntity>();
-        List<GameEntity> all = [Marble(Vector3.Right, TeamType.None), .. Along(1, 1, 1, 4, 3, -3).Select(at => Marble(at))];
+        List<GameEntity> all = [Marble(Vector3.Right, TeamType.None), .. Along(1, 1, 1, 4, 3, -3).Select(position => Marble(position))];
         all[1].Controllable = false;
         all[2].Kill();
         EngineObject.DestroyNow(all[3].SceneObject);

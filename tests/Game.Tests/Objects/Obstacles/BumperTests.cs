@@ -10,10 +10,10 @@ namespace Rollendra.Game.Tests.Objects;
 
 public sealed class BumperTests
 {
-    private static Bumper Place(string id, Vector3 at, float yaw = 0, Vector3? scale = null)
+    private static Bumper Place(string id, Vector3 position, float yaw = 0, Vector3? scale = null)
     {
         var made = TemplateRegistry.Create("Static/" + id);
-        made.Transform.SetPositionAndRotation(at, Quaternion.Euler(0, yaw, 0));
+        made.Transform.SetPositionAndRotation(position, Quaternion.Euler(0, yaw, 0));
         made.Transform.LocalScale = scale ?? Vector3.One;
         foreach (var part in made.GetComponents<IBlockLoaded>()) part.OnLoaded();
         return made.GetComponent<Bumper>()!;

@@ -51,7 +51,7 @@ public sealed class CatapultTests : IDisposable
     public void Marbles_that_come_together_are_all_thrown_in_turn()
     {
         Vector3[] beside = [Vector3.Left * 0.9f, Vector3.Right * 0.9f, Vector3.Back];
-        Ball[] balls = [run.Ball, .. beside.Select(place => BallRun.AddBall(place.SetY(BallRun.Radius)))];
+        Ball[] balls = [run.Ball, .. beside.Select(position => BallRun.AddBall(position.SetY(BallRun.Radius)))];
         foreach (var ball in balls) ball.Direction = Vector3.Forward;
         var thrown = new HashSet<Ball>();
         run.Host.StepUntil(() =>

@@ -48,7 +48,7 @@ public sealed class CardPageTests : MenuTest
         WriteCampaign("Campaigns/Mine", "One");
         StartInMenu();
         ComeBackTo(path);
-        Assert.Equal(reached, Crumbs);
+        Assert.Equal(reached, Breadcrumbs);
         Assert.Equal(reached == "" ? 0 : 1, SceneManager.FindAll<GONavLink>().Count);
     }
 
@@ -167,8 +167,8 @@ public sealed class CardPageTests : MenuTest
         Click(GoogleIcons.delete);
         Assert.Empty(Cards);
 
-        for (var page = 0; page < 3 && Crumbs != "PLAY"; page++) User.Press(KeyCode.Escape);
-        Assert.Equal(("PLAY", false), (Crumbs, User.Sees(campaign)));
+        for (var page = 0; page < 3 && Breadcrumbs != "PLAY"; page++) User.Press(KeyCode.Escape);
+        Assert.Equal(("PLAY", false), (Breadcrumbs, User.Sees(campaign)));
     }
 
     [Fact]
@@ -221,6 +221,6 @@ public sealed class CardPageTests : MenuTest
         Click(GoogleIcons.check);
         Assert.Empty(SceneManager.FindAll<FeaturedLevelCard>());
         Click("SKY ISLANDS", "ONE");
-        Assert.Equal("PLAY / SKY ISLANDS / PRACTICE / ONE", Crumbs);
+        Assert.Equal("PLAY / SKY ISLANDS / PRACTICE / ONE", Breadcrumbs);
     }
 }

@@ -41,8 +41,8 @@ public sealed class DetailPageTests : MenuTest
         Colors.GetLevel("Blue A")!.Level!.Description = string.Join('\n', Enumerable.Repeat("Roll on.", 20));
         ComeBackTo(FirstLevel);
         var view = SceneManager.Find<ScrollingText>()!.GetComponentInChildren<Rollendra.Engine.Ui.ScrollView>()!;
-        User.Pad(GamepadElement.PadUp, GamepadElement.PadUp);
-        User.Pad([.. Enumerable.Repeat(GamepadElement.PadDown, 20)]);
+        User.PressGamepad(GamepadElement.PadUp, GamepadElement.PadUp);
+        User.PressGamepad([.. Enumerable.Repeat(GamepadElement.PadDown, 20)]);
         Assert.Equal(0, view.NormalizedPosition.y, 0.01f);
         Assert.Contains("PLAY", User.Focused);
     }
@@ -80,7 +80,7 @@ public sealed class DetailPageTests : MenuTest
         AwaitServer("LEVEL SAVED SUCCESSFULLY");
         Click(GoogleIcons.close);
         User.Find("HIGHER");
-        Assert.Equal("PLAY / MISC / PRACTICE / TOWER", Crumbs);
+        Assert.Equal("PLAY / MISC / PRACTICE / TOWER", Breadcrumbs);
 
         void AwaitServer(string text) => Assert.True(SpinWait.SpinUntil(() => Host.StepUntil(() => User.Sees(text), 0.1f), 30_000), text);
     }
@@ -114,9 +114,9 @@ public sealed class DetailPageTests : MenuTest
         Click("PLAY", "MINE");
         User.Click(SceneManager.FindAll<LevelCard>()[^1]);
         Click("B");
-        var before = Crumbs;
+        var before = Breadcrumbs;
         ComeBackTo(LevelSession.MenuPath);
-        Assert.Equal(before, Crumbs);
+        Assert.Equal(before, Breadcrumbs);
         Assert.EndsWith("/ B", before);
         User.Press(KeyCode.Escape);
         Assert.Equal("B", Assert.Single(Cards).Name);
@@ -158,6 +158,6 @@ public sealed class DetailPageTests : MenuTest
 
         LevelLoader.Instance.LoadMenu();
         Await(MenuScene.Name);
-        Assert.Equal("PLAY / COLORS / ARENA", Crumbs);
+        Assert.Equal("PLAY / COLORS / ARENA", Breadcrumbs);
     }
 }

@@ -40,7 +40,7 @@ public sealed class GamepadMenuTests : MenuTest
         Choose("CONTINUE");
         Await(LevelScene.Name);
         Assert.Equal("Blue B", GameManager.Instance!.LevelData.Name);
-        User.Pad(GamepadElement.Start);
+        User.PressGamepad(GamepadElement.Start);
         Choose("MENU");
         Await(MenuScene.Name);
 
@@ -51,7 +51,7 @@ public sealed class GamepadMenuTests : MenuTest
 
         Choose("PLAY", "COLORS", "SINGLE PLAYER", "BLUE", "BLUE C", "BLUE A");
         User.Find("13.250 s");
-        User.Pad(Back);
+        User.PressGamepad(Back);
         Choose("BLUE B", GoogleIcons.play_arrow);
         Await(LevelScene.Name);
         Assert.True(Host.StepUntil(() => Balls is [{ Controllable: true }], 10));
@@ -60,16 +60,16 @@ public sealed class GamepadMenuTests : MenuTest
         Host.Step(3);
         Choose(RaceUiResultsNavigation.MenuIcon);
         Await(MenuScene.Name);
-        Assert.Equal("PLAY / COLORS / RACE / BLUE / BLUE B", Crumbs);
+        Assert.Equal("PLAY / COLORS / RACE / BLUE / BLUE B", Breadcrumbs);
 
-        User.Pad(Back);
+        User.PressGamepad(Back);
         Host.Step(1);
         Assert.Contains("BLUE C", Unlocked);
         Choose("TAKE BACK LAST LEVEL", GoogleIcons.refresh);
         Host.Step(1);
         Assert.Equal(["BLUE A", "BLUE B"], Unlocked);
 
-        User.Pad(Back, Back, Back, Back);
+        User.PressGamepad(Back, Back, Back, Back);
         Choose("EXIT");
         Assert.True(Application.IsQuitting);
     }
@@ -79,12 +79,12 @@ public sealed class GamepadMenuTests : MenuTest
     {
         StartInMenu();
         Choose("SETTINGS", "UNLOCK");
-        User.Pad(Back);
+        User.PressGamepad(Back);
         Choose("UNLOCK", GoogleIcons.check, "AUTOMATIC");
         Assert.False(User.Sees("CONTROLS"));
-        User.Pad(Back);
+        User.PressGamepad(Back);
         Choose("AUTOMATIC", "AUTOMATIC", "CONTROLS");
-        Assert.Equal("OPTIONS / CONTROLS", Crumbs);
+        Assert.Equal("OPTIONS / CONTROLS", Breadcrumbs);
     }
 
     [Theory]
@@ -115,7 +115,7 @@ public sealed class GamepadMenuTests : MenuTest
         NavigationManager.Instance.GoWayBack();
         Choose("CONTINUE");
         Await(LevelScene.Name);
-        User.Pad(GamepadElement.Start);
+        User.PressGamepad(GamepadElement.Start);
         faults.AddRange(Faults());
         Assert.True(faults.Count == 0, string.Join('\n', faults));
     }
@@ -129,11 +129,11 @@ public sealed class GamepadMenuTests : MenuTest
             reached.Add(control);
             var area = Neighbours.AreaOf(control.Rect());
             if (area.x < 0 || area.y < 0 || area.XMax > Screen.Width || area.YMax > Screen.Height)
-                faults.Add($"{Crumbs}: {TextOf(control)} is cut off");
+                faults.Add($"{Breadcrumbs}: {TextOf(control)} is cut off");
         }
 
         var usable = Selectable.All.Where(control => control.CanTakeFocus);
-        return [.. faults, .. usable.Except(reached).Select(control => $"{Crumbs}: {TextOf(control)} can't be reached")];
+        return [.. faults, .. usable.Except(reached).Select(control => $"{Breadcrumbs}: {TextOf(control)} can't be reached")];
 
         static string TextOf(Selectable control) => $"{control} {control.GetComponentInChildren<Label>()?.Text}";
     }
@@ -145,7 +145,7 @@ public sealed class GamepadMenuTests : MenuTest
             Host.Step(0.5f);
             var wanted = User.Find(text).GetComponentInParent<Selectable>();
             Assert.True(Wander().Contains(wanted), $"{text} can't be reached.");
-            User.Pad(GamepadElement.LowerButton);
+            User.PressGamepad(GamepadElement.LowerButton);
         }
     }
 
@@ -153,7 +153,7 @@ public sealed class GamepadMenuTests : MenuTest
     private IEnumerable<Selectable> Wander()
     {
         Host.Step(0.5f);
-        if (EventSystem.Selected is null) User.Pad(GamepadElement.PadDown);
+        if (EventSystem.Selected is null) User.PressGamepad(GamepadElement.PadDown);
         List<Selectable> found = [Focus];
         yield return Focus;
         for (var i = 0; i < found.Count; i++)
@@ -162,7 +162,7 @@ public sealed class GamepadMenuTests : MenuTest
             foreach (var direction in found[i].GetComponent<BWSlider>() is null ? directions : directions[..2])
             {
                 found[i].SelectAndReveal();
-                User.Pad(direction);
+                User.PressGamepad(direction);
                 if (found.Contains(Focus)) continue;
                 found.Add(Focus);
                 yield return Focus;

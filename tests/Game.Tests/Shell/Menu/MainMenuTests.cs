@@ -66,7 +66,7 @@ public sealed class MainMenuTests : MenuTest
         User.Find($"v{Application.Version}");
 
         Click("PLAY", "COLORS", "SINGLE PLAYER", "BLUE", "BLUE C");
-        Assert.Equal("PLAY / COLORS / RACE / BLUE", Crumbs);
+        Assert.Equal("PLAY / COLORS / RACE / BLUE", Breadcrumbs);
         Assert.Equal(["BLUE A", "BLUE B"], Unlocked);
         User.Find($"{(int)Colors.GetLevelResult("Blue B")!.Bonus!}");
 
@@ -76,7 +76,7 @@ public sealed class MainMenuTests : MenuTest
         FinishRace("Blue B");
         Click(RaceUiResultsNavigation.MenuIcon);
         Await(MenuScene.Name);
-        Assert.Equal("PLAY / COLORS / RACE / BLUE / BLUE B", Crumbs);
+        Assert.Equal("PLAY / COLORS / RACE / BLUE / BLUE B", Breadcrumbs);
         User.Find(FormattableString.Invariant($"{Colors.GetLevelResult("Blue B")!.PersonalBest:N3} s"));
 
         // The new level flashes into colour, once.
@@ -117,9 +117,9 @@ public sealed class MainMenuTests : MenuTest
         Click("TELEPORT NONE");
         User.Press(KeyCode.LeftControl, KeyCode.LeftShift, KeyCode.D);
         User.Press(KeyCode.Escape);
-        Assert.Equal("", Crumbs);
+        Assert.Equal("", Breadcrumbs);
 
-        User.Pad([.. Enumerable.Repeat(GamepadElement.PadUp, 5)]);
+        User.PressGamepad([.. Enumerable.Repeat(GamepadElement.PadUp, 5)]);
         Assert.Contains("CONTINUE", User.Focused);
     }
 
@@ -253,14 +253,14 @@ public sealed class MainMenuTests : MenuTest
         const GamepadElement press = GamepadElement.LowerButton;
         StartInMenu();
         Win("Blue A");
-        User.Pad(GamepadElement.PadDown, press, GamepadElement.PadDown, press);
+        User.PressGamepad(GamepadElement.PadDown, press, GamepadElement.PadDown, press);
         User.Find("RESET PROGRESS");
-        User.Pad(GamepadElement.RightButton, GamepadElement.PadUp, press, press, press, GamepadElement.PadRight, press);
-        Assert.Equal("PLAY / COLORS / RACE / BLUE / BLUE B", Crumbs);
+        User.PressGamepad(GamepadElement.RightButton, GamepadElement.PadUp, press, press, press, GamepadElement.PadRight, press);
+        Assert.Equal("PLAY / COLORS / RACE / BLUE / BLUE B", Breadcrumbs);
 
-        User.Pad(GamepadElement.RightButton, GamepadElement.PadDown, GamepadElement.PadDown);
+        User.PressGamepad(GamepadElement.RightButton, GamepadElement.PadDown, GamepadElement.PadDown);
         Assert.Contains("TAKE BACK", User.Focused);
-        User.Pad(GamepadElement.RightButton, press, press, press);
+        User.PressGamepad(GamepadElement.RightButton, press, press, press);
         Await(LevelScene.Name);
         Assert.Equal("Blue A", GameManager.Instance!.LevelData.Name);
     }

@@ -22,7 +22,7 @@ public abstract class MenuTest : IDisposable
 
     protected static CampaignProgressManager Colors => Context.Instance.GameProgressManager.For("Colors");
 
-    protected static string Crumbs => string.Join(" / ", NavigationManager.Instance.Chunks.Value).ToUpperInvariant();
+    protected static string Breadcrumbs => string.Join(" / ", NavigationManager.Instance.Chunks.Value).ToUpperInvariant();
 
     protected static List<LevelCard> Cards => SceneManager.FindAll<LevelCard>();
 
