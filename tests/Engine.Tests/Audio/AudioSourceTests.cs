@@ -8,20 +8,22 @@ namespace Rollendra.Engine.Tests.Audio;
 
 public sealed class AudioSourceTests : IDisposable
 {
+    /// <summary>The root mean square of a sine wave whose amplitude is 0.5.</summary>
+    private const float ToneLoudness = 0.3535f;
     private readonly HeadlessHost host = new();
-    private readonly AudioClip second = new("second", Tone(440, 1), 1, Mixer.Frequency);
+    private readonly AudioClip clip = new("second", Tone(440, 1), 1, Mixer.Frequency);
 
     public void Dispose() => host.Dispose();
 
-    private static float[] Tone(float frequency, float seconds, float loud = 0.5f) =>
+    private static float[] Tone(float frequency, float seconds, float amplitude = 0.5f) =>
         [.. Enumerable.Range(0, (int)(seconds * Mixer.Frequency))
-            .Select(i => loud * MathF.Sin(i * frequency * MathF.Tau / Mixer.Frequency))];
+            .Select(i => amplitude * MathF.Sin(i * frequency * MathF.Tau / Mixer.Frequency))];
 
     private AudioSource Source(Vector3 position = default)
     {
         var source = new SceneObject("Source").AddComponent<AudioSource>();
         source.Transform.Position = position;
-        source.Clip = second;
+        source.Clip = clip;
         return source;
     }
 
@@ -98,20 +100,20 @@ public sealed class AudioSourceTests : IDisposable
         source.Play();
         host.Step();
         for (var part = 0; part < 10; part++) Mixer.Mix(new float[2 * Mixer.Frequency / 5]);
-        Assert.Equal(0.3535f, Hear().Left, 0.01f);
+        Assert.Equal(ToneLoudness, Hear().Left, 0.01f);
     }
 
     [Fact]
     public void A_one_shot_removes_itself_when_it_is_over_also_if_it_plays_slowly_in_a_replay_that_is_wound_on()
     {
-        var source = AudioSource.PlayAt(second, Vector3.One, pitch: 0.5f, delay: 0.2f);
-        var place = source.SceneObject;
+        var source = AudioSource.PlayAt(clip, Vector3.One, pitch: 0.5f, delay: 0.2f);
+        var sceneObject = source.SceneObject;
         host.Step(1);
         Clock.Pace = 4;
         host.Step(1);
         Assert.True(source.IsPlaying);
         host.Step(0.4f);
-        Assert.False(place.IsAlive);
+        Assert.False(sceneObject.IsAlive);
     }
 
     [Fact]
@@ -130,14 +132,15 @@ public sealed class AudioSourceTests : IDisposable
         host.Step();
         var far = Hear();
         Assert.Equal(far.Left, far.Right, 1e-4f);
-        Assert.Equal(0.1f, far.Left / 0.3535f, 0.01f);
+        Assert.Equal(0.1f, far.Left / ToneLoudness, 0.01f);
 
         source.SpatialBlend = 0;
         host.Step();
-        Assert.Equal(0.3535f, Hear().Left, 0.01f);
+        Assert.Equal(ToneLoudness, Hear().Left, 0.01f);
     }
 
     [Fact]
+    /// <summary>Each of the two groups halves the amplitude, because that is what -6.02 decibels mean.</summary>
     public void A_group_quietens_all_below_it()
     {
         var master = new MixerGroup("master") { Volume = -6.02f };
@@ -146,7 +149,7 @@ public sealed class AudioSourceTests : IDisposable
         source.Loop = true;
         source.Play();
         host.Step();
-        Assert.Equal(0.25f * 0.3535f, Hear().Left, 0.003f);
+        Assert.Equal(ToneLoudness / 4, Hear().Left, 0.003f);
 
         master.Volume = -80;
         host.Step();
@@ -169,7 +172,7 @@ public sealed class AudioSourceTests : IDisposable
         source.Loop = true;
         source.LowPass = 1000;
         source.Play();
-        Assert.Equal(0.3535f, Hear().Left, 0.02f);
+        Assert.Equal(ToneLoudness, Hear().Left, 0.02f);
 
         source.Clip = new AudioClip("high", Tone(8000, 1), 1, Mixer.Frequency);
         source.Play();
@@ -204,7 +207,8 @@ public sealed class AudioSourceTests : IDisposable
         source.Stop();
         var output = new float[1024];
         Mixer.Mix(output);
-        Assert.True(Enumerable.Range(1, 511).Max(i => MathF.Abs(output[2 * i] - output[2 * i - 2])) < 0.035f);
+        var jumps = Enumerable.Range(1, 511).Select(i => MathF.Abs(output[2 * i] - output[2 * i - 2]));
+        Assert.True(jumps.Max() < 0.035f);
         Assert.Equal(0, output[^1], 0.01f);
         Assert.Equal(0, Hear().Left);
     }

@@ -54,13 +54,13 @@ public sealed class GizmoTests : Workbench
     public void AHandleIsTakenWhereThePressWasAndAClickOnItMovesNothing()
     {
         cube.LocalPosition = Vector3.Right * 0.2f;
-        var grip = Tools.HandlePlaces()["X"];
-        Drag(MouseButton.Left, grip, grip + Vector2.One);
+        var handlePosition = Tools.HandlePlaces()["X"];
+        Drag(MouseButton.Left, handlePosition, handlePosition + Vector2.One);
         Assert.Equal(0.2f, Tools.Selected!.Transform.Position.x);
 
-        Mouse.MoveTo(grip);
+        Mouse.MoveTo(handlePosition);
         Mouse.Press(MouseButton.Left);
-        Mouse.MoveTo(grip + new Vector2(200, 0));
+        Mouse.MoveTo(handlePosition + new Vector2(200, 0));
         Mouse.Release(MouseButton.Left);
         Step();
         Assert.True(cube.Position.x > 2);
@@ -71,7 +71,7 @@ public sealed class GizmoTests : Workbench
     [InlineData("Y", 0, 10, 0, -200, 0, 180, 0)]
     [InlineData("X", 0, 90, 0, 50, 45, 90, 0)]
     [InlineData("Z", 10, 20, 0, -40, 10, 20, 315)]
-    public void EachRingChangesOneAngle(string ring, float x, float y, float z, float by, float endX, float endY, float endZ)
+    public void EachRingChangesOneAngle(string ring, float x, float y, float z, float degrees, float endX, float endY, float endZ)
     {
         Tools.ActiveGizmo = GizmoKind.Rotation;
         cube.EulerAngles = new Vector3(x, y, z);
@@ -79,8 +79,9 @@ public sealed class GizmoTests : Workbench
         var ray = Tools.Camera.Ray(Tools.HandlePlaces()[ring]);
         new Plane(axis, Vector3.Zero).Raycast(ray, out var distance);
 
-        var taken = ray.GetPoint(distance);
-        Drag(MouseButton.Left, [.. Enumerable.Range(0, 5).Select(i => ScreenPoint(Quaternion.AngleAxis(by * i / 4, axis) * taken))]);
+        var grabbedPoint = ray.GetPoint(distance);
+        var path = Enumerable.Range(0, 5).Select(i => ScreenPoint(Quaternion.AngleAxis(degrees * i / 4, axis) * grabbedPoint));
+        Drag(MouseButton.Left, [.. path]);
         AssertNear(new Vector3(endX, endY, endZ), cube.EulerAngles, 0.05f);
     }
 
@@ -96,8 +97,8 @@ public sealed class GizmoTests : Workbench
         var ray = Tools.Camera.Ray(Tools.HandlePlaces()["Y"]);
         new Plane(Vector3.Up, Vector3.Zero).Raycast(ray, out var distance);
 
-        var (taken, rotation) = (ray.GetPoint(distance), Quaternion.AngleAxis(45, Vector3.Up));
-        Drag(MouseButton.Left, ScreenPoint(taken), ScreenPoint(rotation * taken));
+        var (grabbedPoint, rotation) = (ray.GetPoint(distance), Quaternion.AngleAxis(45, Vector3.Up));
+        Drag(MouseButton.Left, ScreenPoint(grabbedPoint), ScreenPoint(rotation * grabbedPoint));
         AssertNear(rotation * Vector3.Forward, cube.TransformVector(Vector3.Forward));
     }
 
@@ -106,8 +107,8 @@ public sealed class GizmoTests : Workbench
     {
         Tools.ActiveGizmo = GizmoKind.Rotation;
         Tools.Camera.TurnTo(Quaternion.Identity);
-        var grip = Tools.HandlePlaces()["Y"];
-        Drag(MouseButton.Left, grip, grip - new Vector2(90, 0));
+        var handlePosition = Tools.HandlePlaces()["Y"];
+        Drag(MouseButton.Left, handlePosition, handlePosition - new Vector2(90, 0));
         AssertNear(new Vector3(0, 45, 0), cube.EulerAngles, 0.05f);
     }
 
@@ -121,8 +122,8 @@ public sealed class GizmoTests : Workbench
     {
         Tools.ActiveGizmo = kind;
         Tools.Gizmo(kind).ForceSnap = snaps;
-        var grip = Tools.HandlePlaces()[handle];
-        Drag(MouseButton.Left, grip, grip - new Vector2(500, 0));
+        var handlePosition = Tools.HandlePlaces()[handle];
+        Drag(MouseButton.Left, handlePosition, handlePosition - new Vector2(500, 0));
         Assert.Equal(smallest, cube.LocalScale.x, 0.0001f);
     }
 
@@ -132,15 +133,15 @@ public sealed class GizmoTests : Workbench
         Tools.ActiveGizmo = GizmoKind.VolumeScale;
         cube.EulerAngles = new Vector3(0, 20, 10);
         cube.LocalScale = new Vector3(3, 2, 2);
-        var far = cube.TransformPoint(Vector3.Right / 2);
+        var oppositeFace = cube.TransformPoint(Vector3.Right / 2);
         Pull("-X", cube.Right * -1.6f);
         AssertNear(new Vector3(4.5f, 2, 2), cube.LocalScale);
-        AssertNear(far, cube.TransformPoint(Vector3.Right / 2));
+        AssertNear(oppositeFace, cube.TransformPoint(Vector3.Right / 2));
 
         Tools.Undo();
         Assert.Equal((Vector3.Zero, new Vector3(3, 2, 2)), (cube.LocalPosition, cube.LocalScale));
         Tools.Redo();
-        AssertNear(far, cube.TransformPoint(Vector3.Right / 2));
+        AssertNear(oppositeFace, cube.TransformPoint(Vector3.Right / 2));
         Assert.Equal(4.5f, cube.LocalScale.x);
     }
 

@@ -10,28 +10,28 @@ namespace Rollendra.Engine.Tests.Editing;
 
 public sealed class SelectionTests : Workbench
 {
-    private static readonly Vector3 aside = new(-6, 0, -3);
+    private static readonly Vector3 besideCenter = new(-6, 0, -3);
 
     [Fact]
     public void ListenersMaySelectFromTheirCallbacksAndTheDeadHearNothing()
     {
         var log = new List<string>();
-        SceneObject[] cubes = [Cube("A"), Cube("B", aside)];
+        SceneObject[] cubes = [Cube("A"), Cube("B", besideCenter)];
         foreach (var cube in cubes)
         {
-            cube.GetComponent<Listener>()!.Heard = what =>
+            cube.GetComponent<Listener>()!.Heard = message =>
             {
-                log.Add($"{what} ({Tools.Selected?.Name})");
-                Tools.Select(what.EndsWith(" selected") ? cube : null);
+                log.Add($"{message} ({Tools.Selected?.Name})");
+                Tools.Select(message.EndsWith(" selected") ? cube : null);
             };
         }
 
         Click(Vector3.Zero);
-        Click(aside);
+        Click(besideCenter);
         EngineObject.DestroyNow(cubes[1]);
         Assert.Null(Tools.Selected);
         Click(Vector3.Zero);
-        Click(Vector3.Up * 7 + aside);
+        Click(Vector3.Up * 7 + besideCenter);
         Assert.Equal(["A selected (A)", "A deselected ()", "B selected (B)", "A selected (A)", "A deselected ()"], log);
     }
 
@@ -39,12 +39,12 @@ public sealed class SelectionTests : Workbench
     public void AClickSelectsTheWholeOfTheNearestThingThatIsDrawnThere()
     {
         var whole = Cube("Whole");
-        Cube("Part", aside, whole.Transform, selectable: false);
-        Cube("Behind", aside + Tools.Camera.Ray(ScreenPoint(aside)).direction * 4);
-        var ball = Cube("Ball", aside + Vector3.Up * 4);
+        Cube("Part", besideCenter, whole.Transform, selectable: false);
+        Cube("Behind", besideCenter + Tools.Camera.Ray(ScreenPoint(besideCenter)).direction * 4);
+        var ball = Cube("Ball", besideCenter + Vector3.Up * 4);
         ball.GetComponent<MeshFilter>()!.SharedMesh = MeshShapes.Sphere;
 
-        Click(aside);
+        Click(besideCenter);
         Assert.Same(whole, Tools.Selected);
         Click(ball.Transform.Position + new Vector3(0.49f, 0.49f, 0.49f));
         Assert.Null(Tools.Selected);
@@ -55,20 +55,20 @@ public sealed class SelectionTests : Workbench
     [Fact]
     public void ASecondClickReachesThroughGlassAndDotsWinOverWalls()
     {
-        var inner = Cube("Inner", aside);
+        var inner = Cube("Inner", besideCenter);
         var glass = Cube("Glass");
         glass.Transform.LocalScale = new Vector3(16, 3, 16);
         glass.GetComponent<Renderer>()!.SharedMaterial = new Material(Material.ParticlesUnlit);
-        Click(aside);
+        Click(besideCenter);
         Assert.Same(glass, Tools.Selected);
-        Click(aside);
+        Click(besideCenter);
         Assert.Same(inner, Tools.Selected);
 
         Tools.Clear();
         var dot = new SceneObject("Dot", inner.Transform);
         dot.AddComponent<OverlayPoint>();
         dot.AddComponent<Listener>();
-        Click(aside);
+        Click(besideCenter);
         Assert.Same(dot, Tools.Selected);
     }
 
@@ -77,12 +77,12 @@ public sealed class SelectionTests : Workbench
     {
         var text = new SceneObject("Text").AddComponent<WorldText>();
         var line = new SceneObject("Line").AddComponent<LineRenderer>();
-        line.Points = [aside, aside + Vector3.Up * 4];
+        line.Points = [besideCenter, besideCenter + Vector3.Up * 4];
         text.SceneObject.AddComponent<Listener>();
         line.SceneObject.AddComponent<Listener>();
         Click(new Vector3(1.8f, 0.3f, 0));
         Assert.Same(text.SceneObject, Tools.Selected);
-        Click(aside + Vector3.Up * 3);
+        Click(besideCenter + Vector3.Up * 3);
         Assert.Same(line.SceneObject, Tools.Selected);
     }
 
@@ -101,7 +101,7 @@ public sealed class SelectionTests : Workbench
         Assert.Same(cube, Tools.Selected);
 
         view.SceneObject.AddComponent<Shape>();
-        Click(aside);
+        Click(besideCenter);
         Assert.Same(cube, Tools.Selected);
     }
 
@@ -117,11 +117,12 @@ public sealed class SelectionTests : Workbench
         Tools.Select(cube);
         Tools.FocusSelection();
 
-        var lens = Tools.Camera.Camera;
+        var camera = Tools.Camera.Camera;
         for (var i = 0; i < 8; i++)
         {
-            var seen = lens.WorldToViewportPoint(cube.Transform.TransformPoint(ObjectBox.Corner(MeshShapes.Cube.Bounds, i)));
-            Assert.True(new Rect(0, 0, 1, 1).Contains(seen) && seen.z > lens.NearClip && seen.z < lens.FarClip, $"{seen}");
+            var viewportPoint = camera.WorldToViewportPoint(cube.Transform.TransformPoint(ObjectBox.Corner(MeshShapes.Cube.Bounds, i)));
+            var isInDepth = viewportPoint.z > camera.NearClip && viewportPoint.z < camera.FarClip;
+            Assert.True(isInDepth && new Rect(0, 0, 1, 1).Contains(viewportPoint), $"{viewportPoint}");
         }
     }
 
@@ -133,7 +134,7 @@ public sealed class SelectionTests : Workbench
         Tools.Camera.Orthographic = orthographic;
         var clicks = 0;
         Tools.SecondaryClicked += _ => clicks++;
-        var point = Cube("Cube", aside).Transform.TransformPoint(Vector3.Up / 2);
+        var point = Cube("Cube", besideCenter).Transform.TransformPoint(Vector3.Up / 2);
         var target = ScreenPoint(point) + new Vector2(200, 90);
         Drag(MouseButton.Middle, ScreenPoint(point), target);
         Mouse.Turn(new Vector2(0, 3));

@@ -13,15 +13,15 @@ public sealed class CameraShakerTests
     {
         using var host = new HeadlessHost();
         var shaker = new SceneObject("Camera").AddComponent<CameraShaker>();
-        var rest = new Vector3(1, 2, 3);
-        shaker.Transform.Position = rest;
+        var restPosition = new Vector3(1, 2, 3);
+        shaker.Transform.Position = restPosition;
 
         shaker.ShakeOnce(10, 4, 0.1f, 1);
         host.Step(0.3f);
-        var shaken = Vector3.Distance(shaker.Transform.Position, rest);
+        var distance = Vector3.Distance(shaker.Transform.Position, restPosition);
         host.Step(1);
 
-        Assert.InRange(shaken, 0.01f, 1);
-        Assert.Equal(rest, shaker.Transform.Position);
+        Assert.InRange(distance, 0.01f, 1);
+        Assert.Equal(restPosition, shaker.Transform.Position);
     }
 }

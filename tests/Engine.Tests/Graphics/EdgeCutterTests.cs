@@ -19,7 +19,8 @@ public class EdgeCutterTests
         {
             var first = vertices.Count;
             vertices.AddRange(face.Select(corner => corners[corner]));
-            for (var i = 1; i + 1 < face.Length; i++) (face == faces[1] ? top : others).AddRange([first, first + i, first + i + 1]);
+            var triangles = face == faces[1] ? top : others;
+            for (var i = 1; i + 1 < face.Length; i++) triangles.AddRange([first, first + i, first + i + 1]);
         }
 
         var mesh = new Mesh { Vertices = [.. vertices] };

@@ -10,7 +10,7 @@ public sealed class EffectPictureTests
 {
     private static readonly Color green = Color.Rgb(0x00FF00);
 
-    private static readonly Dictionary<string, Action> shown = new()
+    private static readonly Dictionary<string, Action> examples = new()
     {
         ["a line"] = () =>
         {
@@ -76,7 +76,7 @@ public sealed class EffectPictureTests
         },
     };
 
-    public static TheoryData<string> Things => [.. shown.Keys];
+    public static TheoryData<string> Things => [.. examples.Keys];
 
     [Theory]
     [MemberData(nameof(Things))]
@@ -85,7 +85,7 @@ public sealed class EffectPictureTests
         LoggedErrors.Allow("Font [");
         using var scene = new DrawnScene();
         LookDown();
-        shown[thing]();
+        examples[thing]();
 
         var seen = ColorAt(scene.Draw(0.5f), 0, 0);
 
@@ -101,7 +101,7 @@ public sealed class EffectPictureTests
         var camera = LookDown();
         camera.Orthographic = false;
         camera.Transform.Position = Vector3.Up * distance;
-        shown["particles"]();
+        examples["particles"]();
         SceneManager.Find<ParticleSystem>()!.ClearView = 5;
         Assert.Equal(expected, ColorAt(scene.Draw(0.5f), 0, 0).g, 0.1f);
     }

@@ -48,14 +48,15 @@ public sealed class ImageFilesTests
     [InlineData(6, 16, "upper right")]
     [InlineData(7, 16, "lower right")]
     [InlineData(8, 16, "lower left")]
-    public void A_photo_is_seen_as_its_camera_was_held(byte held, int width, string corner)
+    public void A_photo_is_seen_as_its_camera_was_held(byte orientation, int width, string corner)
     {
         var stored = new Texture2D(32, 16);
         for (var i = 0; i < 64; i++) stored.SetPixel(i % 8, 15 - i / 8, Color.White);
         var jpg = stored.ToJpg();
 
         // An Exif block with the orientation as its only entry. It follows the two bytes of signature.
-        byte[] entry = [0xFF, 0xE1, 0, 34, .. "Exif\0\0MM\0*"u8, 0, 0, 0, 8, 0, 1, 1, 0x12, 0, 3, 0, 0, 0, 1, 0, held, 0, 0, 0, 0, 0, 0];
+        byte[] entry =
+            [0xFF, 0xE1, 0, 34, .. "Exif\0\0MM\0*"u8, 0, 0, 0, 8, 0, 1, 1, 0x12, 0, 3, 0, 0, 0, 1, 0, orientation, 0, 0, 0, 0, 0, 0];
         var seen = Texture2D.FromImage([.. jpg[..2], .. entry, .. jpg[2..]])!;
 
         Assert.Equal((width, 48 - width), (seen.Width, seen.Height));
@@ -65,13 +66,13 @@ public sealed class ImageFilesTests
 
     private static uint Checksum(ReadOnlySpan<byte> data)
     {
-        var sum = uint.MaxValue;
+        var checksum = uint.MaxValue;
         foreach (var part in data)
         {
-            sum ^= part;
-            for (var bit = 0; bit < 8; bit++) sum = sum >> 1 ^ ((sum & 1) != 0 ? 0xEDB88320 : 0);
+            checksum ^= part;
+            for (var bit = 0; bit < 8; bit++) checksum = checksum >> 1 ^ ((checksum & 1) != 0 ? 0xEDB88320 : 0);
         }
 
-        return ~sum;
+        return ~checksum;
     }
 }

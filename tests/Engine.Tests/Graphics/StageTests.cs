@@ -24,6 +24,8 @@ public sealed class StageTests
         },
     };
 
+    /// <summary>How far from a thing its shadow falls, for each unit of height: the sun stands to the left and in front.</summary>
+    private static readonly (float X, float Z) shadowPerHeight = (0.35f, 0.55f);
     public static TheoryData<string> Changes => [.. changes.Keys];
 
     [Theory]
@@ -174,9 +176,8 @@ public sealed class StageTests
 
         var seen = scene.Draw();
 
-        // The sun stands to the left and in front, so the shadow falls to the right and back.
         var height = 3 * (moves && quality == QualityLevel.Low ? 0.5f : 1);
-        var (x, z) = (height * 0.35f, height * 0.55f);
+        var (x, z) = (height * shadowPerHeight.X, height * shadowPerHeight.Z);
         var shadow = ColorAt(seen, x + 0.4f, z + 0.4f);
         Assert.True(shadow.g < ColorAt(seen, -5, 0).g - 0.08f, $"{shadow} is not darker than {ColorAt(seen, -5, 0)}.");
     }
@@ -247,7 +248,7 @@ public sealed class StageTests
 
         var seen = scene.Draw();
 
-        var (x, z) = (3 * 0.35f, 3 * 0.55f);
+        var (x, z) = (3 * shadowPerHeight.X, 3 * shadowPerHeight.Z);
         foreach (var middle in (float[])[-4, 4])
         {
             var lit = ColorAt(seen, middle - 3, 3).g;
@@ -277,16 +278,18 @@ public sealed class StageTests
         if (gathered) StillWorld.Gather();
 
         List<float> light = [];
-        for (var way = 0.6f; way < 7; way += 0.1f)
+        for (var distance = 0.6f; distance < 7; distance += 0.1f)
         {
-            marble.Transform.Position = new Vector3(0, 0.5f, 0.5f + way * sideways) - sun * (way * upwards);
-            var watched = camera.WorldToViewportPoint(sideways > 0 ? new Vector3(0, 0.5f, 0) : new Vector3(0, 0.5f, 0.5f) + sun * 0.6f);
+            marble.Transform.Position = new Vector3(0, 0.5f, 0.5f + distance * sideways) - sun * (distance * upwards);
+            var watchedPoint = sideways > 0 ? new Vector3(0, 0.5f, 0) : new Vector3(0, 0.5f, 0.5f) + sun * 0.6f;
+            var watched = camera.WorldToViewportPoint(watchedPoint);
             var seen = scene.Draw();
             light.Add(seen.GetPixel((int)(watched.x * seen.Width), (int)(watched.y * seen.Height)).g);
         }
 
         Assert.True(light[^1] > light[0] + 0.05f, "The marble darkens nothing.");
-        Assert.InRange(light.Zip(light.Skip(1), (before, after) => after - before).Max(), 0, 0.025f);
+        var changes = light.Zip(light.Skip(1), (before, after) => after - before);
+        Assert.InRange(changes.Max(), 0, 0.025f);
     }
 
     [Fact]
@@ -377,8 +380,8 @@ public sealed class StageTests
 
         var seen = scene.Draw();
 
-        var row = Enumerable.Range(0, seen.Width).Select(x => seen.GetPixel(x, seen.Height / 4).g).ToArray();
-        Assert.Equal(isCut, row.Max() - row.Min() > 0.02f);
+        var brightness = Enumerable.Range(0, seen.Width).Select(x => seen.GetPixel(x, seen.Height / 4).g).ToArray();
+        Assert.Equal(isCut, brightness.Max() - brightness.Min() > 0.02f);
     }
 
     /// <summary>After a change, only the light near it is calculated again.</summary>

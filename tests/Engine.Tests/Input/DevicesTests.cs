@@ -61,8 +61,9 @@ public sealed class DevicesTests : IDisposable
     [InlineData(SDL_Keycode.SDLK_LEFT, KeyCode.LeftArrow)]
     [InlineData((SDL_Keycode)'é', KeyCode.É)]
     [InlineData((SDL_Keycode)'ı', KeyCode.R, SDL_Scancode.SDL_SCANCODE_R)]
-    public void Knows_the_window_systems_keys(SDL_Keycode theirs, KeyCode ours, SDL_Scancode place = SDL_Scancode.SDL_SCANCODE_UNKNOWN) =>
-        Assert.Equal(ours, KeyTable.Find(theirs, place));
+    public void Knows_the_window_systems_keys(
+        SDL_Keycode systemKey, KeyCode expected, SDL_Scancode scancode = SDL_Scancode.SDL_SCANCODE_UNKNOWN) =>
+        Assert.Equal(expected, KeyTable.Find(systemKey, scancode));
 
     [Fact]
     public void Fingers_keep_their_ids_and_move_no_mouse()
@@ -137,8 +138,8 @@ public sealed class DevicesTests : IDisposable
         static void ReadEvents()
         {
             SDL3.SDL_UpdateJoysticks();
-            SDL_Event happened;
-            while (SDL3.SDL_PollEvent(&happened)) Devices.Handle(in happened);
+            SDL_Event systemEvent;
+            while (SDL3.SDL_PollEvent(&systemEvent)) Devices.Handle(in systemEvent);
         }
     }
 

@@ -24,9 +24,9 @@ public sealed class ValueTests
     [Fact]
     public void Looking_turns_forward_there()
     {
-        var way = new Vector3(3, -2, 5);
-        var rotation = Quaternion.LookRotation(way);
-        Assert.True(rotation * Vector3.Forward == way.Normalized);
+        var direction = new Vector3(3, -2, 5);
+        var rotation = Quaternion.LookRotation(direction);
+        Assert.True(rotation * Vector3.Forward == direction.Normalized);
         Assert.Equal(0, (rotation * Vector3.Right).y, 0.0001f);
         Assert.True(Quaternion.LookRotation(Vector3.Zero) == Quaternion.Identity);
     }

@@ -9,7 +9,7 @@ namespace Rollendra.Engine.Tests.Models;
 public class ModelFilesTests
 {
     private const string OneNode = """{ "mesh": 0 }""";
-    private static readonly ModelSize Plenty = new(Parts: 100, Triangles: 100, Pixels: 100);
+    private static readonly ModelSize largeEnough = new(Parts: 100, Triangles: 100, Pixels: 100);
 
     /// <summary>A triangle that lies flat and faces up.</summary>
     private static string Gltf(string nodes = OneNode, float far = 1) => $$"""
@@ -25,7 +25,8 @@ public class ModelFilesTests
 
     private static string Base64(float[] numbers) => Convert.ToBase64String(MemoryMarshal.AsBytes<float>(numbers));
 
-    private static Model Read(string text, ModelSize? most = null) => ModelFiles.Read(Encoding.UTF8.GetBytes(text), "gltf", most ?? Plenty);
+    private static Model Read(string text, ModelSize? limit = null) =>
+        ModelFiles.Read(Encoding.UTF8.GetBytes(text), "gltf", limit ?? largeEnough);
 
     [Theory]
     [InlineData(OneNode, 0, 0, -1)]

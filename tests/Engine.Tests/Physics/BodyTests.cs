@@ -1,3 +1,4 @@
+using Rollendra.Engine.App;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Physics;
 using Rollendra.Engine.Physics.Solver;
@@ -87,7 +88,8 @@ public class BodyTests
         var inside = balls.Where(ball => ball.Position.x is > 0 and < 12).ToList();
 
         var limits = new Limits();
-        limits.AtMost(inside.Count(ball => new Vector2(ball.Position.y - 2, ball.Position.z).Length > 2), 0, "balls pressed out of a tube");
+        var pressedOut = inside.Count(ball => new Vector2(ball.Position.y - 2, ball.Position.z).Length > 2);
+        limits.AtMost(pressedOut, 0, "balls pressed out of a tube");
         limits.AtMost(inside.Max(ball => ball.Velocity.Length), 0.1, "speed left after 6 s");
         limits.Check();
     }
@@ -132,11 +134,11 @@ public class BodyTests
 
         using var table = new Track();
         table.Blocks(-3, 3, -3, 3);
-        Vector3[] feet = [new(-0.7f, 0, -0.7f), new(0.7f, 0, -0.7f), new(0, 0, 0.7f)];
-        var legs = feet.Select(foot => table.RollingBall(foot, Vector3.Zero)).ToArray();
+        Vector3[] positions = [new(-0.7f, 0, -0.7f), new(0.7f, 0, -0.7f), new(0, 0, 0.7f)];
+        var legs = positions.Select(position => table.RollingBall(position, Vector3.Zero)).ToArray();
         var slab = table.Crate(new Vector3(0, 2 * Track.Radius + 0.26f, 0), new Vector3(2.4f, 0.5f, 2.4f));
         var pressed = 0f;
-        table.Run(2, () => pressed = MathF.Max(pressed, legs.Max(leg => Track.Radius - leg.Position.y)));
+        table.Run(2, () => pressed = MathF.Max(pressed, legs.Max(support => Track.Radius - support.Position.y)));
         limits.AtMost(pressed, 0.02, "a slab that lies on three balls presses them into the ground by");
         limits.AtMost(MathF.Abs(slab.Position.y - 2 * Track.Radius - 0.25f), 0.05, "the same: slab off its height by");
         limits.Check();
@@ -155,13 +157,13 @@ public class BodyTests
         track.Run(0.5f);
         var height = crate.Position.y;
         crate.Velocity = new Vector3(6, 0, 0);
-        var off = 0f;
-        track.Run(5, () => off = MathF.Max(off, MathF.Abs(crate.Position.y - height)));
+        var heightError = 0f;
+        track.Run(5, () => heightError = MathF.Max(heightError, MathF.Abs(crate.Position.y - height)));
 
         var limits = new Limits();
         limits.AtMost(MathF.Abs(crate.Velocity.x - 6), 0.05, "speed changed by");
         limits.AtMost(crate.AngularVelocity.Length, 0.02, "turns with");
-        limits.AtMost(off, 0.01, "height off by");
+        limits.AtMost(heightError, 0.01, "height off by");
         limits.Check();
     }
 
@@ -195,15 +197,15 @@ public class BodyTests
         var lift = track.Box(new Vector3(0, -0.5f, 0), new Vector3(3, 1, 3));
         var crate = track.Crate(new Vector3(0.2f, 0.5f, 0), Vector3.One);
         track.Run(2);
-        var off = 0f;
+        var heightError = 0f;
         for (var step = 1; step <= 150; step++)
         {
             lift.Transform.Position = new Vector3(step * 0.01f, step * 0.04f - 0.5f, 0);
-            track.Run(0.02f);
-            off = MathF.Max(off, MathF.Abs(crate.Position.y - 0.5f - step * 0.04f));
+            track.Run(Clock.StepLength);
+            heightError = MathF.Max(heightError, MathF.Abs(crate.Position.y - 0.5f - step * 0.04f));
         }
 
-        limits.AtMost(off, 0.03, "lift at 2: crate that slept on it is off its height by");
+        limits.AtMost(heightError, 0.03, "lift at 2: crate that slept on it is off its height by");
         limits.AtMost(MathF.Abs(crate.Position.x - lift.Transform.Position.x - 0.2f), 0.1, "the same: left behind by");
 
         using var floor = new Track();
@@ -274,7 +276,7 @@ public class BodyTests
         track.Box(new Vector3(0, -0.5f, 0), new Vector3(100, 1, 100));
         var rim = TestMeshes.Tube(0, radius, 12);
         var rotation = Quaternion.Euler(tilt, 0, roll);
-        rim.Vertices = [.. rim.Vertices.Select(corner => Cut(rotation * corner))];
+        rim.Vertices = [.. rim.Vertices.Select(corner => Rounded(rotation * corner))];
         var body = track.Mesh(rim, new Vector3(0, radius, 0)).SceneObject.AddComponent<Rigidbody>();
         body.SceneObject.AddComponent<ConstantForce>().Force = Track.Gravity;
         var fastest = 0f;
@@ -285,7 +287,7 @@ public class BodyTests
         limits.AtMost(body.Velocity.Length, 0.3, "speed left after 4 s");
         limits.Check();
 
-        static Vector3 Cut(Vector3 position) => new(MathF.Round(position.x, 2), MathF.Round(position.y, 2), MathF.Round(position.z, 2));
+        static Vector3 Rounded(Vector3 position) => new(MathF.Round(position.x, 2), MathF.Round(position.y, 2), MathF.Round(position.z, 2));
     }
 
     [Fact]
@@ -429,8 +431,8 @@ public class BodyTests
             for (var i = -10; i < 10; i++) track.Box(new Vector3(i + 0.5f, 0.5f, 9.5f), Vector3.One);
             var crates = Enumerable.Range(0, 5).Select(i => track.Crate(new Vector3(3, 0.5f + i, 0), Vector3.One)).ToArray();
             var random = new Random(5);
-            var balls = Enumerable.Range(0, 20).Select(i => track.RollingBall(new Vector3(i % 5 * 1.1f, i / 10, i / 5 * 1.1f), Vector3.Zero))
-                .ToArray();
+            var balls = Enumerable.Range(0, 20)
+                .Select(i => track.RollingBall(new Vector3(i % 5 * 1.1f, i / 10, i / 5 * 1.1f), Vector3.Zero)).ToArray();
             track.Run(6, () =>
             {
                 foreach (var ball in balls) ball.AddForce(new Vector3(random.NextSingle() - 0.5f, 0, random.NextSingle() - 0.5f) * 60);

@@ -22,14 +22,16 @@ public class CastTests
         track.Run(0.5f);
 
         var limits = new Limits();
-        limits.Holds(Casts.Ray(ball.Position, Vector3.Down, out var hit, 5) && hit.Normal.y > 0.999f
-            && MathF.Abs(hit.Distance - Track.Radius) < 0.001f, "ray from inside a ball");
+        var isBelow = Casts.Ray(ball.Position, Vector3.Down, out var hit, 5) && hit.Normal.y > 0.999f;
+        limits.Holds(isBelow && MathF.Abs(hit.Distance - Track.Radius) < 0.001f, "ray from inside a ball");
         limits.Holds(IsGrounded(ball, out hit) && hit.Collider != wall && hit.Normal.y > 0.999f, "pressed against a wall");
-        limits.Holds(Casts.Sphere(new Vector3(0, 1, -2), 0.3f, Vector3.Right, out hit, 5) && hit.Collider == wall && hit.Normal.x < -0.999f
-            && MathF.Abs(hit.Distance - 1.7f) < 0.001f, "sphere towards the wall");
+
+        var hitsWall = Casts.Sphere(new Vector3(0, 1, -2), 0.3f, Vector3.Right, out hit, 5) && hit.Collider == wall;
+        limits.Holds(hitsWall && hit.Normal.x < -0.999f && MathF.Abs(hit.Distance - 1.7f) < 0.001f, "sphere towards the wall");
+
         limits.Holds(!Casts.Ray(new Vector3(2.5f, 1, 0), Vector3.Forward, out _), "ray from inside the wall");
-        limits.Holds(Casts.Ray(new Vector3(2.5f, 1, 20), Vector3.Back, out hit) && hit.Collider == wall && hit.Normal.z > 0.999f,
-            "the same line from outside");
+        hitsWall = Casts.Ray(new Vector3(2.5f, 1, 20), Vector3.Back, out hit) && hit.Collider == wall;
+        limits.Holds(hitsWall && hit.Normal.z > 0.999f, "the same line from outside");
 
         ball.Position = new Vector3(0, 1.2f, 0);
         limits.Holds(!IsGrounded(ball, out _), "ball 0.8 above the floor");
@@ -63,9 +65,9 @@ public class CastTests
         var volume = track.Trigger(new Vector3(0, 3, 0), Vector3.One);
 
         // Straight down a seam of the mesh, where four triangles meet.
-        var from = new Vector3(0, 6, 0);
+        var origin = new Vector3(0, 6, 0);
         Collider? First(uint layers, bool triggers = false) =>
-            Casts.Ray(from, Vector3.Down, out var hit, layers: layers, triggers: triggers) ? hit.Collider : null;
+            Casts.Ray(origin, Vector3.Down, out var hit, layers: layers, triggers: triggers) ? hit.Collider : null;
         Assert.Same(far, First(BuiltInLayers.Raycast));
         Assert.Same(near, First(BuiltInLayers.All));
         Assert.Same(volume, First(BuiltInLayers.All, triggers: true));
@@ -94,12 +96,15 @@ public class CastTests
         {
             other.Enabled = false;
             collider.Enabled = true;
-            Assert.True(Casts.Ray(new Vector3(0.01f, 5, 0), Vector3.Down, out var top) && MathF.Abs(top.Point.y - 0.7071f) < 0.01f,
-                $"{collider}: {top}");
-            Assert.True(Casts.Ray(new Vector3(9, 0.001f, 0), Vector3.Left, out var side) && MathF.Abs(side.Point.x - 2.8284f) < 0.01f,
-                $"{collider}: {side}");
-            Assert.True(Casts.Ray(new Vector3(1.4f, 5, 0), Vector3.Down, out var slope) && MathF.Abs(slope.Point.y - 0.357f) < 0.01f,
-                $"{collider}: {slope}");
+            AssertNear(0.7071f, Hit(new Vector3(0.01f, 5, 0), Vector3.Down).y);
+            AssertNear(2.8284f, Hit(new Vector3(9, 0.001f, 0), Vector3.Left).x);
+            AssertNear(0.357f, Hit(new Vector3(1.4f, 5, 0), Vector3.Down).y);
+
+            Vector3 Hit(Vector3 origin, Vector3 direction) =>
+                Casts.Ray(origin, direction, out var hit) ? hit.Point : new Vector3(float.NaN, float.NaN, float.NaN);
+
+            void AssertNear(float expected, float actual) =>
+                Assert.True(MathF.Abs(actual - expected) < 0.01f, $"{collider}: {actual} instead of {expected}");
         }
     }
 }

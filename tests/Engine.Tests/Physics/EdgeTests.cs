@@ -1,3 +1,4 @@
+using Rollendra.Engine.App;
 using Rollendra.Engine.Maths;
 using Xunit;
 
@@ -126,8 +127,11 @@ public class EdgeTests
         track.Run(3, () => highest = MathF.Max(highest, ball.Position.y));
 
         // At a sharp kink of 20 degrees, the ball loses the part of its speed that points into the ramp, and nothing else.
+        // A rolling ball has 0.7 v² of energy for each unit of mass, a part of which is its spin. It climbs until all of that is used up.
+        const float speed = 8, gravity = 50;
         var cosine = MathF.Cos(20 * MathF.PI / 180);
-        var ideal = 0.7f * 64 * cosine * cosine / 50 + Track.Radius / cosine;
+        var speedOnRamp = speed * cosine;
+        var ideal = 0.7f * speedOnRamp * speedOnRamp / gravity + Track.Radius / cosine;
         limits.AtMost(MathF.Abs(highest - ideal) / ideal * 100, 5, "ramp of 20 degrees at 8: height reached off the ideal by %");
         limits.AtMost(OverCrest(1), 0.01, "crest of 20 degrees at 1: stays on the ground within");
         limits.AtLeast(OverCrest(12), 0.16, "crest of 20 degrees at 12: flies above the ground by (ideal 0.18)");
@@ -142,9 +146,10 @@ public class EdgeTests
         var highest = 0f;
         while (ball.Position.x < 9)
         {
-            track.Run(0.02f);
+            track.Run(Clock.StepLength);
             if (ball.Position.x <= 5.2f) continue;
-            var above = (ball.Position.y + MathF.Max(0, ball.Position.x - 5) * slope) * MathF.Cos(20 * MathF.PI / 180) - Track.Radius;
+            var groundHeight = -MathF.Max(0, ball.Position.x - 5) * slope;
+            var above = (ball.Position.y - groundHeight) * MathF.Cos(20 * MathF.PI / 180) - Track.Radius;
             highest = MathF.Max(highest, above);
         }
 
@@ -160,24 +165,24 @@ public class EdgeTests
             using var valley = new Track();
             valley.Mesh(TestMeshes.Grid(-15, 15, -3, 3, 0.5f, (x, _) => 0.02f * x * x));
             var swinging = valley.Ball(new Vector3(-start, 0.02f * start * start + Track.Radius + 0.02f, 0.2f));
-            var far = 0f;
-            valley.Run(4, () => far = MathF.Max(far, swinging.Position.x));
-            limits.AtLeast(far / start * 100, 97, $"valley 0.02 x^2, let go at -{start}: comes up to % of it");
+            var farthest = 0f;
+            valley.Run(4, () => farthest = MathF.Max(farthest, swinging.Position.x));
+            limits.AtLeast(farthest / start * 100, 97, $"valley 0.02 x^2, let go at -{start}: comes up to % of it");
         }
 
         using var track = new Track();
         track.Mesh(TestMeshes.Tube(60, 2, 32));
         var ball = track.RollingBall(new Vector3(0.2f, 0, 0), new Vector3(8, 0, 0));
-        var aside = 0f;
-        track.Run(6, () => aside = MathF.Max(aside, MathF.Abs(ball.Position.z)));
+        var drift = 0f;
+        track.Run(6, () => drift = MathF.Max(drift, MathF.Abs(ball.Position.z)));
         limits.AtMost(MathF.Abs(ball.Velocity.x - 8) / 8 * 100, 0.5, "inside a tube, along it at 8 for 48 units: speed changed by %");
-        limits.AtMost(aside, 0.05, "the same: drift aside");
+        limits.AtMost(drift, 0.05, "the same: drift aside");
 
         ball.Position = new Vector3(10.3f, 2, 2 - Track.Radius - 0.02f);
         ball.Velocity = ball.AngularVelocity = Vector3.Zero;
-        var up = 0f;
-        track.Run(0.9f, () => up = ball.Position.z < 0 ? MathF.Max(up, ball.Position.y - Track.Radius) : up);
-        limits.AtLeast(up / (2 - Track.Radius) * 100, 80, "let go at the side of the tube: % of the height reached on the other side");
+        var highest = 0f;
+        track.Run(0.9f, () => highest = ball.Position.z < 0 ? MathF.Max(highest, ball.Position.y - Track.Radius) : highest);
+        limits.AtLeast(highest / (2 - Track.Radius) * 100, 80, "let go at the side of the tube: % of the height reached on the other side");
 
         ball.Position = new Vector3(10.3f, Track.Radius, 0);
         ball.Velocity = new Vector3(0, 0, 20);
@@ -210,25 +215,25 @@ public class EdgeTests
         ball.RollingFriction = 0;
 
         // Half of the gap between the square bars is 0.25, so the ball hangs a little lower than on a floor.
-        var rest = round ? ball.Position.y : MathF.Sqrt(Track.Radius * Track.Radius - 0.25f * 0.25f);
+        var usualHeight = round ? ball.Position.y : MathF.Sqrt(Track.Radius * Track.Radius - 0.25f * 0.25f);
         var middle = ball.Position.z;
         ball.Velocity = new Vector3(8, 0, 0);
-        ball.AngularVelocity = new Vector3(0, 0, -8 / rest);
-        var start = 0f;
-        var aside = 0f;
-        var off = 0f;
+        ball.AngularVelocity = new Vector3(0, 0, -8 / usualHeight);
+        var startSpeed = 0f;
+        var drift = 0f;
+        var heightError = 0f;
         track.Run(6, () =>
         {
             // Measured after the first step, which still adapts the spin to the height at which the ball touches the bars.
-            if (start == 0) start = ball.Velocity.x;
-            aside = MathF.Max(aside, MathF.Abs(ball.Position.z - middle));
-            off = MathF.Max(off, MathF.Abs(ball.Position.y - rest));
+            if (startSpeed == 0) startSpeed = ball.Velocity.x;
+            drift = MathF.Max(drift, MathF.Abs(ball.Position.z - middle));
+            heightError = MathF.Max(heightError, MathF.Abs(ball.Position.y - usualHeight));
         });
 
         var limits = new Limits();
-        limits.AtMost(MathF.Abs(ball.Velocity.x - start) / start * 100, 0.5, "at 8 for 48 units: speed changed by %");
-        limits.AtMost(aside, 0.05, "drift aside");
-        limits.AtMost(off, 0.002, "height off by");
+        limits.AtMost(MathF.Abs(ball.Velocity.x - startSpeed) / startSpeed * 100, 0.5, "at 8 for 48 units: speed changed by %");
+        limits.AtMost(drift, 0.05, "drift aside");
+        limits.AtMost(heightError, 0.002, "height off by");
         limits.Check();
     }
 }

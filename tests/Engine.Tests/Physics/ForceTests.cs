@@ -1,3 +1,4 @@
+using Rollendra.Engine.App;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Physics;
 using Xunit;
@@ -17,7 +18,7 @@ public class ForceTests
         ball.Mass = 2;
         ball.AddForce(new Vector3(10, 0, 0), mode);
         Assert.Equal(atOnce ? change : 0, ball.Velocity.x, 1e-5f);
-        track.Run(0.02f);
+        track.Run(Clock.StepLength);
         Assert.Equal(change, ball.Velocity.x, 1e-5f);
     }
 
@@ -31,14 +32,14 @@ public class ForceTests
         ball.Velocity = new Vector3(20, 25, 0);
         var position = Vector3.Zero;
         var velocity = ball.Velocity;
-        var off = 0f;
+        var difference = 0f;
         track.Run(2, () =>
         {
             velocity = (velocity + Track.Gravity * 0.02f) * (1 - 0.5f * 0.02f);
             position += velocity * 0.02f;
-            off = MathF.Max(off, Vector3.Distance(position, ball.Position));
+            difference = MathF.Max(difference, Vector3.Distance(position, ball.Position));
         });
-        Assert.InRange(off, 0, 0.001f);
+        Assert.InRange(difference, 0, 0.001f);
     }
 
     [Fact]
@@ -49,14 +50,14 @@ public class ForceTests
         var crate = track.Crate(new Vector3(5, 0, 0), Vector3.One);
         ball.AddTorque(new Vector3(0, 1000, 0), ForceMode.VelocityChange);
         crate.AddTorque(new Vector3(0, 1000, 0), ForceMode.VelocityChange);
-        track.Run(0.02f);
+        track.Run(Clock.StepLength);
         Assert.Equal(1000, ball.AngularVelocity.y, 1f);
         Assert.Equal(7, crate.AngularVelocity.y, 0.01f);
 
         ball.AngularVelocity = Vector3.Zero;
         ball.AddTorque(new Vector3(0, 0, 100), ForceMode.Acceleration);
         ball.AddTorque(new Vector3(0, 1, 0));
-        track.Run(0.02f);
+        track.Run(Clock.StepLength);
         Assert.Equal(2, ball.AngularVelocity.z, 1e-4f);
         Assert.Equal(0.02f / (0.4f * Track.Radius * Track.Radius), ball.AngularVelocity.y, 1e-4f);
 
@@ -108,7 +109,7 @@ public class ForceTests
         ball.AngularDrag = 4;
         ball.AngularVelocity = new Vector3(0, 0, -9 / Track.Radius);
         track.Run(0.4f);
-        while (ball.Position.y > Track.Radius + 0.001f) track.Run(0.02f);
+        while (ball.Position.y > Track.Radius + 0.001f) track.Run(Clock.StepLength);
         Assert.InRange(ball.Velocity.x / 9, 0.97f, 1);
     }
 }

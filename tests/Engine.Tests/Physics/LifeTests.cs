@@ -180,8 +180,8 @@ public class LifeTests
         track.Mesh(TestMeshes.Grid(-10, 10, -10, 10, 0.5f));
         track.Trigger(Vector3.Zero, new Vector3(5, 5, 5));
         var lift = track.Box(new Vector3(0, 0.5f, 0), new Vector3(2, 1, 2));
-        var balls = Enumerable.Range(0, 30).Select(i => track.RollingBall(new Vector3(i % 6 * 1.5f - 4, 1, i / 6 * 1.5f - 4), Vector3.Zero))
-            .ToArray();
+        var balls = Enumerable.Range(0, 30)
+            .Select(i => track.RollingBall(new Vector3(i % 6 * 1.5f - 4, 1, i / 6 * 1.5f - 4), Vector3.Zero)).ToArray();
         var crate = track.Crate(new Vector3(8, 2, 8), Vector3.One);
         var random = new Random(3);
         void Steer()
@@ -201,9 +201,9 @@ public class LifeTests
             PhysicsScene.BeginSteps();
             PhysicsScene.Step();
             PhysicsScene.Show();
-            var used = GC.GetAllocatedBytesForCurrentThread() - before;
-            allocated += used;
-            if (used > 0) steps++;
+            var bytes = GC.GetAllocatedBytesForCurrentThread() - before;
+            allocated += bytes;
+            if (bytes > 0) steps++;
         }
 
         // Lists may still grow once when more balls than ever meet.

@@ -1,3 +1,4 @@
+using Rollendra.Engine.App;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Physics;
 using Rollendra.Engine.Scene;
@@ -53,16 +54,24 @@ public class MessageTests
         var mesh = track.Mesh(TestMeshes.Grid(-2, 12, -2, 2, 0.25f));
         var ball = track.RollingBall(Vector3.Zero, new Vector3(8, 0, 0));
         var (byBall, byMesh) = (Listener.On(ball), Listener.On(mesh));
-        var upright = true;
+        var namesBall = true;
+        var pointsToReceiver = true;
         byBall.OnTouch = (collision, phase) =>
-            upright &= phase == ContactPhase.Exit || (collision.Contacts.Count == 1 && collision.Contacts[0].Normal.y > 0.999f);
-        byMesh.OnTouch = (collision, phase) => upright &= collision.Body == ball && collision.SceneObject == ball.SceneObject
-            && (phase == ContactPhase.Exit || collision.Contacts[0].Normal.y < -0.999f);
+        {
+            if (phase == ContactPhase.Exit) return;
+            pointsToReceiver &= collision.Contacts.Count == 1 && collision.Contacts[0].Normal.y > 0.999f;
+        };
+        byMesh.OnTouch = (collision, phase) =>
+        {
+            namesBall &= collision.Body == ball && collision.SceneObject == ball.SceneObject;
+            if (phase != ContactPhase.Exit) pointsToReceiver &= collision.Contacts[0].Normal.y < -0.999f;
+        };
         track.Run(2);
 
         Assert.Matches("^1 7[45] 1$", byBall.Counts());
         Assert.Equal(byBall.Counts(), byMesh.Counts());
-        Assert.True(upright, "normals point to the receiver");
+        Assert.True(namesBall, "The mesh isn't told that the ball touches it.");
+        Assert.True(pointsToReceiver, "The normals don't point to the receiver.");
     }
 
     [Fact]
@@ -127,7 +136,7 @@ public class MessageTests
         ball.Velocity = ball.AngularVelocity = Vector3.Zero;
         track.Run(5);
         byZone.Others.Clear();
-        track.Run(0.02f);
+        track.Run(Clock.StepLength);
         Assert.Equivalent(new object[] { ball.GetComponent<Collider>()!, crate.GetComponent<Collider>()!, lift }, byZone.Others);
     }
 
@@ -156,7 +165,7 @@ public class MessageTests
         var volume = track.Trigger(new Vector3(-0.6f, 0, 0), Vector3.One);
         var marker = track.Trigger(new Vector3(-0.6f, 0, 0), Vector3.One);
         var byMarker = Listener.On(marker);
-        track.Run(0.02f);
+        track.Run(Clock.StepLength);
 
         Assert.Equivalent(new Collider[] { still, still, volume, volume, marker, marker }, byRoot.Others);
         Assert.Equal(byRoot.Others, byBlade.Others);

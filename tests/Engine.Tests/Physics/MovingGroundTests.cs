@@ -40,7 +40,7 @@ public class MovingGroundTests
             var position = start + new Vector3(0, speed * Clock.StepLength * step, 0);
             if (body != null) body.MoveTo(position, Quaternion.Identity);
             else moved.Position = position;
-            track.Run(0.02f);
+            track.Run(Clock.StepLength);
             var above = ball.Position.y - Track.Radius - (position.y - start.y);
             deepest = MathF.Max(deepest, -above);
             highest = MathF.Max(highest, above);
@@ -53,9 +53,9 @@ public class MovingGroundTests
     }
 
     /// <summary>A ball with the drag of the game's template.</summary>
-    private static Rigidbody Marble(Track track, Vector3 foot)
+    private static Rigidbody Marble(Track track, Vector3 groundPoint)
     {
-        var ball = track.RollingBall(foot, Vector3.Zero);
+        var ball = track.RollingBall(groundPoint, Vector3.Zero);
         ball.AngularDrag = 4;
         ball.RollingFriction = 0.03f;
         return ball;
@@ -86,25 +86,25 @@ public class MovingGroundTests
     public void A_turning_platform_carries_a_ball_round_also_in_a_mirrored_group(int side)
     {
         var limits = new Limits();
-        using var round = new Track();
-        var disc = round.Box(new Vector3(0, -0.5f, 0), new Vector3(8, 1, 8));
+        using var track = new Track();
+        var disc = track.Box(new Vector3(0, -0.5f, 0), new Vector3(8, 1, 8));
         var group = new SceneObject("Group").Transform;
         disc.Transform.SetParent(group);
         group.LocalScale = new Vector3(side, 1, 1);
-        var rider = Marble(round, new Vector3(2, 0, 0));
+        var ball = Marble(track, new Vector3(2, 0, 0));
         var angle = 0f;
         for (var step = 0; step < 157; step++)
         {
             angle += Clock.StepLength;
             disc.Transform.LocalRotation = Quaternion.AngleAxis(angle * 180 / MathF.PI, Vector3.Up);
-            round.Run(0.02f);
+            track.Run(Clock.StepLength);
         }
 
-        var carried = MathF.Atan2(-rider.Position.z * side, rider.Position.x);
+        var carried = MathF.Atan2(-ball.Position.z * side, ball.Position.x);
         if (carried < 0) carried += MathF.Tau;
         limits.AtLeast(carried / angle * 100, 70, "platform turning half round: ball 2 off its middle carried round by %");
         limits.AtMost(carried / angle * 100, 100, "the same: not the other way round, by %");
-        limits.AtMost(new Vector2(rider.Position.x, rider.Position.z).Length, 3.5, "the same: distance from the middle grown to");
+        limits.AtMost(new Vector2(ball.Position.x, ball.Position.z).Length, 3.5, "the same: distance from the middle grown to");
         limits.Check();
     }
 
@@ -121,7 +121,7 @@ public class MovingGroundTests
         for (var step = 0; step < 300; step++)
         {
             press.Transform.Position = new Vector3(MathF.Min(-2.5f + step * 0.04f, 1.3f), 1, 0);
-            track.Run(0.02f);
+            track.Run(Clock.StepLength);
             fastest = MathF.Max(fastest, ball.Velocity.Length);
         }
 
@@ -135,7 +135,7 @@ public class MovingGroundTests
         {
             // The first position only places the floor and doesn't count as a movement.
             floor.Transform.Position = new Vector3(0, 0.4f * (step - 1), 0);
-            shaft.Run(0.02f);
+            shaft.Run(Clock.StepLength);
         }
 
         limits.AtLeast(falling.Position.y - floor.Transform.Position.y, Track.Radius - 0.02,
@@ -159,7 +159,7 @@ public class MovingGroundTests
             for (var step = 0; step <= 50; step++)
             {
                 axle.Rotation = Quaternion.AngleAxis(-180 * MathF.Pow(2, MathF.Min(step / 25f - 1, 0) * 10), Vector3.Right);
-                track.Run(0.02f);
+                track.Run(Clock.StepLength);
                 fastest = MathF.Max(fastest, ball.Velocity.Length);
             }
         }

@@ -1,3 +1,4 @@
+using Rollendra.Engine.App;
 using Rollendra.Engine.Maths;
 using Xunit;
 
@@ -79,12 +80,12 @@ public class SeamTests
         Track.SetGravity(ball, new Vector3(50, 0, 0));
         ball.Velocity = new Vector3(0, 8, 0);
         ball.AngularVelocity = new Vector3(0, 0, -8 / Track.Radius);
-        var off = 0f;
-        track.Run(6, () => off = MathF.Max(off, MathF.Abs(ball.Position.x + Track.Radius)));
+        var heightError = 0f;
+        track.Run(6, () => heightError = MathF.Max(heightError, MathF.Abs(ball.Position.x + Track.Radius)));
 
         var limits = new Limits();
         limits.AtMost(MathF.Abs(ball.Velocity.y - 8) / 8 * 100, 0.5, "speed changed by %");
-        limits.AtMost(off, 0.001, "height over the wall off by");
+        limits.AtMost(heightError, 0.001, "height over the wall off by");
         limits.Check();
     }
 
@@ -98,13 +99,16 @@ public class SeamTests
         else for (var x = -2; x < 60; x++) track.Box(tilt * new Vector3(x + 0.5f, -0.5f, 0), new Vector3(1, 1, 6), tilt);
 
         var ball = track.Ball(tilt * new Vector3(0.2f, Track.Radius, 0.3f));
-        var off = 0f;
-        track.Run(3.5f, () => off = MathF.Max(off, MathF.Abs((tilt.Inverse * ball.Position).y - Track.Radius)));
-        var ideal = 50 * MathF.Sin(0.2f) * 5 / 7 * 3.5f;
+        var heightError = 0f;
+        track.Run(3.5f, () => heightError = MathF.Max(heightError, MathF.Abs((tilt.Inverse * ball.Position).y - Track.Radius)));
+        const float seconds = 3.5f, gravity = 50, slope = 0.2f;
+
+        // A part of what a rolling ball gains goes into its spin, so it speeds up by 5 / 7 of what a sliding one would.
+        var ideal = gravity * MathF.Sin(slope) * 5 / 7 * seconds;
 
         var limits = new Limits();
         limits.AtMost(MathF.Abs(ball.Velocity.Length - ideal) / ideal * 100, 0.5, "speed off the ideal by %");
-        limits.AtMost(off, 0.001, "height over the slope off by");
+        limits.AtMost(heightError, 0.001, "height over the slope off by");
         limits.Check();
     }
 
@@ -117,30 +121,30 @@ public class SeamTests
         }
     }
 
-    private static void Roll(Limits limits, Action<Track> build, Vector3 foot, Vector3 velocity, float percent, float height)
+    private static void Roll(Limits limits, Action<Track> build, Vector3 groundPoint, Vector3 velocity, float mostPercent, float mostHeight)
     {
         using var track = new Track();
         build(track);
-        var ball = track.RollingBall(foot, velocity);
+        var ball = track.RollingBall(groundPoint, velocity);
         var speed = velocity.Length;
         var ahead = velocity / speed;
-        var aside = Vector3.Cross(ahead, Vector3.Up);
-        var change = 0f;
-        var off = 0f;
+        var sideways = Vector3.Cross(ahead, Vector3.Up);
+        var speedChange = 0f;
+        var heightError = 0f;
         var drift = 0f;
         var start = ball.Position;
 
         // Slow balls don't reach 60 units within 10 seconds. They needn't, because a seam has its effect at once.
         for (var time = 0f; Vector3.Dot(ball.Position - start, ahead) < 60 && time < 10; time += 0.02f)
         {
-            track.Run(0.02f);
-            change = MathF.Max(change, MathF.Abs(ball.Velocity.Length - speed));
-            off = MathF.Max(off, MathF.Abs(ball.Position.y - start.y));
-            drift = MathF.Max(drift, MathF.Abs(Vector3.Dot(ball.Position - start, aside)));
+            track.Run(Clock.StepLength);
+            speedChange = MathF.Max(speedChange, MathF.Abs(ball.Velocity.Length - speed));
+            heightError = MathF.Max(heightError, MathF.Abs(ball.Position.y - start.y));
+            drift = MathF.Max(drift, MathF.Abs(Vector3.Dot(ball.Position - start, sideways)));
         }
 
-        limits.AtMost(change / speed * 100, percent, $"at {speed}: speed changed by %");
-        limits.AtMost(off, height, $"at {speed}: height off by");
+        limits.AtMost(speedChange / speed * 100, mostPercent, $"at {speed}: speed changed by %");
+        limits.AtMost(heightError, mostHeight, $"at {speed}: height off by");
         limits.AtMost(drift, 0.05, $"at {speed}: drift aside");
     }
 }

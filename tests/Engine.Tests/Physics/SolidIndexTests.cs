@@ -7,31 +7,31 @@ namespace Rollendra.Engine.Tests.Physics;
 
 public sealed class SolidIndexTests
 {
-    private readonly Random dice = new(1);
+    private readonly Random random = new(1);
     private readonly SolidIndex index = new();
     private readonly List<Solid> solids = [];
 
     [Theory]
     [InlineData(0)]
     [InlineData(2500)]
-    public void It_finds_what_a_look_at_every_solid_finds_while_they_come_move_and_go(int atFirst)
+    public void It_finds_what_a_look_at_every_solid_finds_while_they_come_move_and_go(int initialCount)
     {
-        for (var i = 0; i < atFirst; i++) Add(Place());
+        for (var i = 0; i < initialCount; i++) Add(RandomPosition());
         for (var round = 0; round < 2000; round++)
         {
-            if (solids.Count < 2 || dice.Next(2) == 0) Add(Place());
-            Move(solids[dice.Next(solids.Count)]);
-            if (dice.Next(4) == 0) Remove(solids[dice.Next(solids.Count)]);
+            if (solids.Count < 2 || random.Next(2) == 0) Add(RandomPosition());
+            Move(solids[random.Next(solids.Count)]);
+            if (random.Next(4) == 0) Remove(solids[random.Next(solids.Count)]);
 
-            var (from, way) = (Place(), Place() - Place());
+            var (from, direction) = (RandomPosition(), RandomPosition() - RandomPosition());
             var box = new JBoundingBox(from, from + new Vector3(4));
             var found = new List<Solid>();
             index.Find(box, found);
             Assert.Equal(solids.Where(solid => !JBoundingBox.Disjoint(solid.WorldBoundingBox, box)), found.OrderBy(solids.IndexOf));
 
-            var reach = 1f;
-            index.RayCast(from, way, _ => true, ref reach, out _);
-            Assert.Equal(solids.Select(solid => solid.RayCast(from, way, out _, out var at) ? at : 1).Append(1).Min(), reach);
+            var fraction = 1f;
+            index.RayCast(from, direction, _ => true, ref fraction, out _);
+            Assert.Equal(solids.Select(solid => solid.RayCast(from, direction, out _, out var at) ? at : 1).Append(1).Min(), fraction);
         }
     }
 
@@ -51,7 +51,7 @@ public sealed class SolidIndexTests
         Assert.Same(solids[^1], Assert.Single(found));
     }
 
-    private Vector3 Place() => new Vector3(dice.NextSingle(), dice.NextSingle(), dice.NextSingle()) * 30;
+    private Vector3 RandomPosition() => new Vector3(random.NextSingle(), random.NextSingle(), random.NextSingle()) * 30;
 
     private void Add(Vector3 position)
     {
@@ -64,7 +64,7 @@ public sealed class SolidIndexTests
 
     private void Move(Solid solid)
     {
-        solid.SetPose(Place(), Quaternion.Identity);
+        solid.SetPose(RandomPosition(), Quaternion.Identity);
         if (solid.GrowTreeBox(solid.ExactBox)) index.Update(solid);
     }
 

@@ -1,3 +1,4 @@
+using Rollendra.Engine.App;
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Physics;
@@ -28,19 +29,19 @@ public class SolidTests
         using var track = new Track();
         thinGrounds[name](track);
         var random = new Random(7);
-        var through = 0;
+        var passed = 0;
         for (var shot = 0; shot < 300; shot++)
         {
             var target = new Vector3(random.NextSingle() * 8 - 4, 0, random.NextSingle() * 8 - 4);
-            var way = new Vector3(random.NextSingle() * 2 - 1, -0.3f - random.NextSingle(), random.NextSingle() * 2 - 1).Normalized;
-            var ball = track.Ball(target - way * (2 + random.NextSingle() * 2) + new Vector3(0, Track.Radius, 0));
-            ball.Velocity = way * (20 + 80f * shot / 300);
+            var direction = new Vector3(random.NextSingle() * 2 - 1, -0.3f - random.NextSingle(), random.NextSingle() * 2 - 1).Normalized;
+            var ball = track.Ball(target - direction * (2 + random.NextSingle() * 2) + new Vector3(0, Track.Radius, 0));
+            ball.Velocity = direction * (20 + 80f * shot / 300);
             track.Run(0.2f);
-            if (ball.Position.y < 0) through++;
+            if (ball.Position.y < 0) passed++;
             EngineObject.DestroyNow(ball.SceneObject);
         }
 
-        Assert.Equal(0, through);
+        Assert.Equal(0, passed);
     }
 
     /// <summary>Balls thrown about between thin hills and blocks find every gap there is.</summary>
@@ -58,19 +59,24 @@ public class SolidTests
 
         track.Box(new Vector3(0, 30, 0), new Vector3(26, 0.5f, 26));
         var random = new Random(11);
-        var balls = Enumerable.Range(0, 40).Select(i => track.RollingBall(new Vector3(i % 8 * 2 - 7, 3, i / 8 * 3 - 6), Vector3.Zero)).ToList();
+        var balls = Enumerable.Range(0, 40)
+            .Select(i => track.RollingBall(new Vector3(i % 8 * 2 - 7, 3, i / 8 * 3 - 6), Vector3.Zero)).ToList();
         var step = 0;
         track.Run(15, () =>
         {
             if (++step % 25 != 0) return;
             foreach (var ball in balls)
             {
-                var way = new Vector3(random.NextSingle() - 0.5f, random.NextSingle() - 0.5f, random.NextSingle() - 0.5f);
-                ball.AddForce(way.Normalized * (10 + random.NextSingle() * 70), ForceMode.VelocityChange);
+                var direction = new Vector3(random.NextSingle() - 0.5f, random.NextSingle() - 0.5f, random.NextSingle() - 0.5f);
+                ball.AddForce(direction.Normalized * (10 + random.NextSingle() * 70), ForceMode.VelocityChange);
             }
         });
-        Assert.DoesNotContain(balls,
-            ball => ball.Position is var (x, y, z) && (y < Hills(x, z) || MathF.Abs(x) > 12 || MathF.Abs(z) > 12 || y > 30));
+        Assert.DoesNotContain(balls, ball =>
+        {
+            var (x, y, z) = ball.Position;
+            var isBehindWall = MathF.Abs(x) > 12 || MathF.Abs(z) > 12 || y > 30;
+            return isBehindWall || y < Hills(x, z);
+        });
     }
 
     /// <summary>The physics ignores hidden edges between blocks. That must not let a ball cut through a real edge.</summary>
@@ -105,7 +111,8 @@ public class SolidTests
             return deepest;
         }
 
-        var balls = Enumerable.Range(0, 12).Select(i => track.RollingBall(new Vector3(i % 4 * 3 + 3, 4, i / 4 * 4 + 3), Vector3.Zero)).ToList();
+        var balls = Enumerable.Range(0, 12)
+            .Select(i => track.RollingBall(new Vector3(i % 4 * 3 + 3, 4, i / 4 * 4 + 3), Vector3.Zero)).ToList();
         var depths = new List<float>();
         var step = 0;
         track.Run(40, () =>
@@ -132,7 +139,7 @@ public class SolidTests
         track.Blocks(-3, 3, -3, 3);
         var ball = track.Ball(new Vector3(0.97f, -0.2f, 0.5f));
         var steps = 0;
-        while (ball.Position.y < Track.Radius - 0.01f && steps++ < 200) track.Run(0.02f);
+        while (ball.Position.y < Track.Radius - 0.01f && steps++ < 200) track.Run(Clock.StepLength);
         limits.AtMost(steps * 0.02, 0.3, "centre 0.2 inside a row of blocks, 0.03 from a seam: out at the top after s");
         var speed = 0f;
         track.Run(1, () => speed = MathF.Max(speed, ball.Velocity.Length));

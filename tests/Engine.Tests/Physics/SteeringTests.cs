@@ -1,3 +1,4 @@
+using Rollendra.Engine.App;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Physics;
 using Xunit;
@@ -17,7 +18,8 @@ public class SteeringTests
     {
         ball.AngularDrag = 4;
         var limit = MathF.Max(MathF.Abs(ball.Velocity.x), TopSpeed);
-        ball.Velocity = ball.Velocity with { x = Math.Clamp(ball.Velocity.x + direction * 22.4f * 0.02f, -limit, limit) };
+        var change = direction * 22.4f * Clock.StepLength;
+        ball.Velocity = ball.Velocity with { x = Math.Clamp(ball.Velocity.x + change, -limit, limit) };
     }
 
     /// <summary>Spins the ball and leaves the rest to its grip.</summary>
@@ -39,29 +41,29 @@ public class SteeringTests
         ball.RollingFriction = 0.03f;
         var direction = 1f;
 
-        float Until(Func<bool> reached)
+        float SecondsUntil(Func<bool> reached)
         {
             var steps = 0;
             for (; !reached() && steps < 500; steps++)
             {
                 if (realistic) Realistic(ball, direction);
                 else Arcade(ball, direction);
-                track.Run(0.02f);
+                track.Run(Clock.StepLength);
             }
 
-            return steps * 0.02f;
+            return steps * Clock.StepLength;
         }
 
         var limits = new Limits();
-        var started = Until(() => ball.Velocity.x >= 0.9f * TopSpeed);
+        var started = SecondsUntil(() => ball.Velocity.x >= 0.9f * TopSpeed);
         limits.AtLeast(started, 1, "rest to 90 % of top speed, not before");
         limits.AtMost(started, 1.6, "rest to 90 % of top speed, not after");
-        Until(() => ball.Position.x > 10);
+        SecondsUntil(() => ball.Position.x > 10);
         limits.AtMost(MathF.Abs(ball.Velocity.x - TopSpeed) / TopSpeed * 100, 5, "top speed off by %");
         direction = -1;
-        limits.AtMost(Until(() => ball.Velocity.x <= -0.9f * TopSpeed), 1.5, "top speed to 90 % of it the other way");
-        direction = 0;
-        limits.AtMost(Until(() => ball.Velocity.Length < 0.01f && ball.AngularVelocity.Length < 0.03f), 3, "let go at 90 %, at rest after");
+        limits.AtMost(SecondsUntil(() => ball.Velocity.x <= -0.9f * TopSpeed), 1.5, "top speed to 90 % of it the other way");
+        var stopping = SecondsUntil(() => ball.Velocity.Length < 0.01f && ball.AngularVelocity.Length < 0.03f);
+        limits.AtMost(stopping, 3, "let go at 90 %, at rest after");
         limits.Check();
     }
 }

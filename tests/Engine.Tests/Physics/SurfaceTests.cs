@@ -25,12 +25,12 @@ public class SurfaceTests
     [InlineData(0, 0.6f), InlineData(0, Surface.FullGrip), InlineData(0.1f, 0.6f), InlineData(0.6f, 0), InlineData(0.6f, 0.6f)]
     [InlineData(-1, 0.6f), InlineData(0.6f, -1), InlineData(-1, -2), InlineData(float.NaN, 0.6f), InlineData(0.6f, float.NaN)]
     [InlineData(float.PositiveInfinity, float.PositiveInfinity), InlineData(float.MaxValue, float.MaxValue), InlineData(0, float.MaxValue)]
-    public void Friction_never_adds_speed(float whileStuck, float whileSliding)
+    public void Friction_never_adds_speed(float staticFriction, float dynamicFriction)
     {
         foreach (var mode in Enum.GetValues<CombineMode>())
         {
             using var track = new Track();
-            var surface = new Surface { StaticFriction = whileStuck, DynamicFriction = whileSliding, FrictionMode = mode };
+            var surface = new Surface { StaticFriction = staticFriction, DynamicFriction = dynamicFriction, FrictionMode = mode };
             track.Box(new Vector3(0, -0.5f, 0), new Vector3(100, 1, 100), surface: surface);
             track.Box(new Vector3(0, 0, 5), new Vector3(100, 4, 1), Quaternion.AngleAxis(20, Vector3.Right), surface);
             var ball = track.RollingBall(Vector3.Zero, new Vector3(5, 0, 3));
@@ -50,9 +50,12 @@ public class SurfaceTests
             });
         }
 
-        static float Energy(Rigidbody ball) =>
-            ball.Velocity.LengthSquared + 0.4f * Track.Radius * Track.Radius * ball.AngularVelocity.LengthSquared
-            - 2 * ball.Position.y * Track.Gravity.y;
+        // Twice the energy of motion, spin and height. A ball's moment of inertia is 0.4 m r².
+        static float Energy(Rigidbody ball)
+        {
+            var spin = 0.4f * Track.Radius * Track.Radius * ball.AngularVelocity.LengthSquared;
+            return ball.Velocity.LengthSquared + spin - 2 * ball.Position.y * Track.Gravity.y;
+        }
     }
 
     [Fact]
@@ -82,12 +85,13 @@ public class SurfaceTests
         track.Blocks(-2, 10, -2, 2);
         var ball = track.RollingBall(Vector3.Zero, new Vector3(5, 0, 0));
         ball.AngularVelocity = Vector3.Zero;
-        var zone = ball.GetComponent<SphereCollider>()!.Surface;
-        zone.StaticFriction = zone.DynamicFriction = 0.2f;
+        var surfaceOfBall = ball.GetComponent<SphereCollider>()!.Surface;
+        surfaceOfBall.StaticFriction = surfaceOfBall.DynamicFriction = 0.2f;
         track.Run(0.2f);
 
-        // 0.2 of the zone times 0.6 of the block, times the pull of 50.
-        limits.AtMost(MathF.Abs(ball.Velocity.x - (5 - 0.12f * 50 * 0.2f)), 0.02,
+        // The friction of the zone is 0.2 and that of the block 0.6. They are multiplied, and gravity is 50.
+        var idealSpeed = 5 - 0.2f * 0.6f * 50 * 0.2f;
+        limits.AtMost(MathF.Abs(ball.Velocity.x - idealSpeed), 0.02,
             "ball in a friction zone of 0.2 slides for 0.2 s: speed off the ideal by");
 
         using var hill = new Track();
@@ -96,12 +100,14 @@ public class SurfaceTests
         hill.Box(tilt * new Vector3(40, -0.5f, 0), new Vector3(100, 1, 4), tilt, surface);
         var rider = hill.Ball(tilt * new Vector3(0, Track.Radius, 0));
         hill.Run(0.5f);
-        var rolled = rider.Velocity.Length;
+        var speedRolling = rider.Velocity.Length;
         surface.StaticFriction = surface.DynamicFriction = 0;
         hill.Run(0.5f);
-        limits.AtMost(MathF.Abs(rolled / 0.5f - 25 * 5 / 7f), 0.1, "slope of 30 degrees: acceleration of the rolling ball off 17.86 by");
-        limits.AtMost(MathF.Abs((rider.Velocity.Length - rolled) / 0.5f - 25), 0.1,
-            "the same block turned to ice under the ball: acceleration off 25 by");
+        // On a slope of 30 degrees, half of the gravity pulls the ball down. If it rolls, a part of that goes into its spin.
+        limits.AtMost(MathF.Abs(speedRolling / 0.5f - 25 * 5 / 7f), 0.1,
+            "slope of 30 degrees: acceleration of the rolling ball off 17.86 by");
+        var onIce = (rider.Velocity.Length - speedRolling) / 0.5f;
+        limits.AtMost(MathF.Abs(onIce - 25), 0.1, "the same block turned to ice under the ball: acceleration off 25 by");
         limits.Check();
     }
 

@@ -70,17 +70,17 @@ public sealed class LifeCycleTests : IDisposable
     [Fact]
     public void All_objects_of_a_scene_exist_before_the_first_wakes()
     {
-        var told = "";
+        var message = "";
         Seeker first = null!;
         SceneManager.Register("two", () =>
         {
             first = new SceneObject("first").AddComponent<Seeker>();
             new SceneObject("second").AddComponent<Seeker>();
         });
-        SceneManager.SceneLoaded += scene => told = scene.Name + first.Found!.Name;
+        SceneManager.SceneLoaded += scene => message = scene.Name + first.Found!.Name;
         SceneManager.Load("two");
         host.Step();
-        Assert.Equal("twosecond", told);
+        Assert.Equal("twosecond", message);
     }
 
     [Fact]
@@ -192,17 +192,17 @@ public sealed class LifeCycleTests : IDisposable
         child.Position = new Vector3(5, 0, 0);
 
         child.SetParent(parent, keepWorld: true);
-        Assert.Equal(new Vector3(5, 0, 0), child.Position, Near);
-        Assert.Equal(Vector3.One, child.LossyScale, Near);
+        Assert.Equal(new Vector3(5, 0, 0), child.Position, AreNear);
+        Assert.Equal(Vector3.One, child.LossyScale, AreNear);
 
         child.SetParent(null);
         child.SetParent(parent, keepWorld: false);
         child.LocalPosition = new Vector3(1, 0, 0);
-        Assert.Equal(new Vector3(1, 2, 1), child.Position, Near);
+        Assert.Equal(new Vector3(1, 2, 1), child.Position, AreNear);
         Assert.Throws<ArgumentException>(() => parent.SetParent(child));
     }
 
-    private static bool Near(Vector3 a, Vector3 b) => Vector3.Distance(a, b) < 1e-4f;
+    private static bool AreNear(Vector3 a, Vector3 b) => Vector3.Distance(a, b) < 1e-4f;
 
     /// <summary>Moves, waits, copies itself and vanishes, as the things in a level do.</summary>
     private sealed class Busy : Component

@@ -53,11 +53,11 @@ public sealed class RoutineTests : IDisposable
     [Fact]
     public void A_wait_of_nothing_ends_in_the_next_frame_not_in_this_one()
     {
-        var done = false;
-        owner.After(Wait.RealSeconds(0), () => done = true);
-        Assert.False(done);
+        var isOver = false;
+        owner.After(Wait.RealSeconds(0), () => isOver = true);
+        Assert.False(isOver);
         host.Step();
-        Assert.True(done);
+        Assert.True(isOver);
     }
 
     [Fact]
@@ -65,16 +65,16 @@ public sealed class RoutineTests : IDisposable
     {
         var lost = 0;
         var kept = 0;
-        var nobodys = 0;
+        var withoutOwner = 0;
         var other = new SceneObject("other").AddComponent<Owner>();
         owner.After(Wait.Seconds(0.1f), () => lost++);
         other.After(Wait.Seconds(0.1f), () => kept++);
-        Routines.After(null, Wait.Seconds(0.1f), () => nobodys++);
+        Routines.After(null, Wait.Seconds(0.1f), () => withoutOwner++);
         owner.SceneObject.Active = false;
         owner.SceneObject.Active = true;
         other.Enabled = false;
         host.Step(1);
-        Assert.Equal((0, 1, 1), (lost, kept, nobodys));
+        Assert.Equal((0, 1, 1), (lost, kept, withoutOwner));
     }
 
     [Fact]

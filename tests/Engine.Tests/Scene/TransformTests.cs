@@ -8,7 +8,7 @@ namespace Rollendra.Engine.Tests.Scene;
 
 public sealed class TransformTests : IDisposable
 {
-    private static readonly Vector3 given = new(10, 20, 30);
+    private static readonly Vector3 vector = new(10, 20, 30);
 
     private readonly HeadlessHost host = new();
     private readonly Transform block;
@@ -23,16 +23,16 @@ public sealed class TransformTests : IDisposable
     [InlineData(2)]
     public void An_angle_that_is_set_alone_leaves_the_others_as_they_were_given(int axis)
     {
-        block.EulerAngles = given;
-        var wanted = given;
+        block.EulerAngles = vector;
+        var expected = vector;
         for (var angle = -30; angle < 400; angle += 15)
         {
-            wanted[axis] = angle;
+            expected[axis] = angle;
             var angles = block.LocalEulerAngles;
             angles[axis] = angle;
             block.LocalEulerAngles = angles;
 
-            Assert.True(block.LocalRotation == Quaternion.Euler(wanted), $"{angle}");
+            Assert.True(block.LocalRotation == Quaternion.Euler(expected), $"{angle}");
             Assert.Equal((angle + 360) % 360, block.LocalEulerAngles[axis]);
         }
     }
@@ -44,7 +44,7 @@ public sealed class TransformTests : IDisposable
         block.LocalEulerAngles = steep;
         Assert.Equal(steep, Copies.Make(block).LocalEulerAngles);
 
-        var turned = new SceneObject("Turned") { Transform = { EulerAngles = given } }.Transform;
+        var turned = new SceneObject("Turned") { Transform = { EulerAngles = vector } }.Transform;
         block.SetParent(turned);
         AssertTrue(block);
         Assert.NotEqual(steep, block.LocalEulerAngles);
@@ -73,8 +73,8 @@ public sealed class TransformTests : IDisposable
     public void Out_of_its_parents_an_object_can_stand_as_in_them(float x, float y, float z, float ownX, float ownY, float ownZ)
     {
         // The block is rotated about y, so the parents are scaled equally in x and z. Otherwise it would be sheared.
-        var outer = new SceneObject("Outer") { Transform = { Position = given, EulerAngles = given, LocalScale = Vector3.One * 1.5f } };
-        var inner = new SceneObject("Inner", outer.Transform) { Transform = { LocalPosition = given, LocalScale = new Vector3(x, y, z) } };
+        var outer = new SceneObject("Outer") { Transform = { Position = vector, EulerAngles = vector, LocalScale = Vector3.One * 1.5f } };
+        var inner = new SceneObject("Inner", outer.Transform) { Transform = { LocalPosition = vector, LocalScale = new Vector3(x, y, z) } };
         block.SetParent(inner.Transform, keepWorld: false);
         block.LocalPosition = Vector3.One;
         block.LocalEulerAngles = new Vector3(0, 40, 0);
@@ -114,8 +114,8 @@ public sealed class TransformTests : IDisposable
     {
         var size = new Vector3(6, -1, 2);
         var container = new SceneObject("Container") { Transform = { EulerAngles = Vector3.Up * 20, LocalScale = new Vector3(x, y, z) } };
-        var (home, turn) = (block.Parent, new Vector3(0, angle, 0));
-        (block.LocalEulerAngles, block.LocalScale) = (turn, size);
+        var (home, angles) = (block.Parent, new Vector3(0, angle, 0));
+        (block.LocalEulerAngles, block.LocalScale) = (angles, size);
 
         for (var i = 0; i < 100; i++)
         {
@@ -123,7 +123,7 @@ public sealed class TransformTests : IDisposable
             block.SetParent(home);
         }
 
-        Assert.Equal(0, Vector3.Distance(turn, block.LocalEulerAngles), 0.01f);
+        Assert.Equal(0, Vector3.Distance(angles, block.LocalEulerAngles), 0.01f);
         Assert.Equal(0, Vector3.Distance(size, block.LocalScale), 0.001f);
     }
 
@@ -148,10 +148,10 @@ public sealed class TransformTests : IDisposable
         Assert.InRange(Vector3.Distance(block.TransformPoint(Vector3.Right), free.TransformPoint(Vector3.Right)), 0, 1);
     }
 
-    private static void AssertAlike(Transform one, Transform other)
+    private static void AssertAlike(Transform expected, Transform actual)
     {
         foreach (var corner in new[] { Vector3.Zero, Vector3.Right, Vector3.Up, Vector3.Forward })
-            Assert.Equal(0, Vector3.Distance(one.TransformPoint(corner), other.TransformPoint(corner)), 0.001f);
+            Assert.Equal(0, Vector3.Distance(expected.TransformPoint(corner), actual.TransformPoint(corner)), 0.001f);
     }
 
     [Theory]
@@ -160,10 +160,10 @@ public sealed class TransformTests : IDisposable
     [InlineData(10, 20, 30)]
     public void What_is_put_into_something_flat_neither_flies_off_nor_swells(float x, float y, float z)
     {
-        var turn = new Vector3(180, 45.58f, 45);
-        var flat = new SceneObject("Flat") { Transform = { EulerAngles = turn, LocalScale = new Vector3(7.49f, 0, 0) } };
+        var angles = new Vector3(180, 45.58f, 45);
+        var flat = new SceneObject("Flat") { Transform = { EulerAngles = angles, LocalScale = new Vector3(7.49f, 0, 0) } };
         var inner = new SceneObject("Inner", flat.Transform) { Transform = { LocalEulerAngles = new Vector3(x, y, z) } };
-        block.Position = given;
+        block.Position = vector;
 
         block.SetParent(inner.Transform);
 

@@ -117,15 +117,15 @@ public sealed class TweenTests : IDisposable
         To(10, 1).For(target);
         host.Step(0.5f);
         EngineObject.DestroyNow(target);
-        var left = value;
+        var lastValue = value;
         host.Step(1);
-        Assert.Equal(left, value);
+        Assert.Equal(lastValue, value);
 
-        var done = To(0, 0.5f).Finished;
+        var finished = To(0, 0.5f).Finished;
         host.Step(0.4f);
-        Assert.False(done.IsCompleted);
+        Assert.False(finished.IsCompleted);
         host.Step(0.2f);
-        Assert.True(done.IsCompleted);
+        Assert.True(finished.IsCompleted);
     }
 
     [Fact]

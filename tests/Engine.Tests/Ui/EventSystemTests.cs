@@ -25,20 +25,24 @@ public sealed class EventSystemTests : IDisposable
         foreach (var kind in kinds)
         {
             var entry = new EventTrigger.Entry(kind);
-            entry.Callbacks.Add(data => log.Add($"{name} {kind}{(data is PointerEvent { ClickCount: > 1 } many ? many.ClickCount : "")}"));
+            entry.Callbacks.Add(data =>
+            {
+                var count = data is PointerEvent { ClickCount: > 1 } click ? $"{click.ClickCount}" : "";
+                log.Add($"{name} {kind}{count}");
+            });
             trigger.Entries.Add(entry);
         }
 
         return box;
     }
 
-    private void Play(PointerAction action, float x, float y = 50, int id = -1) =>
+    private void Send(PointerAction action, float x, float y = 50, int id = -1) =>
         EventSystem.Feed(new PointerInput(action, new Vector2(x, y), id));
 
     private void Click(float x)
     {
-        Play(PointerAction.Press, x);
-        Play(PointerAction.Release, x);
+        Send(PointerAction.Press, x);
+        Send(PointerAction.Release, x);
     }
 
     private string TakeLog()
@@ -69,11 +73,11 @@ public sealed class EventSystemTests : IDisposable
         Box("Thing", 0, null, UiEventKind.PointerDown, UiEventKind.PointerClick, UiEventKind.BeginDrag, UiEventKind.Drag,
             UiEventKind.EndDrag);
         Box("Place", 200, null, UiEventKind.Drop);
-        Play(PointerAction.Press, 50);
-        Play(PointerAction.Move, 55);
+        Send(PointerAction.Press, 50);
+        Send(PointerAction.Move, 55);
         Assert.Equal("Thing PointerDown", TakeLog());
-        Play(PointerAction.Move, 250);
-        Play(PointerAction.Release, 250);
+        Send(PointerAction.Move, 250);
+        Send(PointerAction.Release, 250);
         Assert.Equal("Thing BeginDrag, Thing Drag, Place Drop, Thing EndDrag", TakeLog());
     }
 
@@ -119,7 +123,7 @@ public sealed class EventSystemTests : IDisposable
     public void Enters_what_comes_to_lie_under_a_resting_pointer()
     {
         Box("Below", 0, null, UiEventKind.PointerEnter, UiEventKind.PointerExit);
-        Play(PointerAction.Move, 50);
+        Send(PointerAction.Move, 50);
         var above = Box("Above", 0, null, UiEventKind.PointerEnter, UiEventKind.PointerExit);
         host.Step();
         above.Active = false;
@@ -186,9 +190,9 @@ public sealed class EventSystemTests : IDisposable
     {
         var group = Box("Group", 0, null);
         var control = Box("Control", 0, group.Transform).AddComponent<Selectable>();
-        Play(PointerAction.Press, 50);
+        Send(PointerAction.Press, 50);
         Assert.Equal(SelectableState.Pressed, control.State);
-        Play(PointerAction.Release, 50);
+        Send(PointerAction.Release, 50);
         Assert.Equal(SelectableState.Highlighted, control.State);
         group.AddComponent<CanvasGroup>().Interactable = false;
         Assert.Equal(SelectableState.Disabled, control.State);

@@ -80,16 +80,16 @@ public sealed class KeptPictureTests : IDisposable
 
     private int LargestDifference()
     {
-        using var wanted = SKSurface.Create(new SKImageInfo(160, 120, SKColorType.Rgba8888, SKAlphaType.Premul));
+        using var repainted = SKSurface.Create(new SKImageInfo(160, 120, SKColorType.Rgba8888, SKAlphaType.Premul));
         using var fresh = new Painter(null) { Once = true };
-        fresh.Canvas = wanted.Canvas;
+        fresh.Canvas = repainted.Canvas;
         Canvases.Paint(fresh);
         using var a = window.PeekPixels();
-        using var b = wanted.PeekPixels();
-        var seen = a.GetPixelSpan<byte>();
-        var right = b.GetPixelSpan<byte>();
+        using var b = repainted.PeekPixels();
+        var shownPixels = a.GetPixelSpan<byte>();
+        var expectedPixels = b.GetPixelSpan<byte>();
         var largest = 0;
-        for (var i = 0; i < seen.Length; i++) largest = Math.Max(largest, Math.Abs(seen[i] - right[i]));
+        for (var i = 0; i < shownPixels.Length; i++) largest = Math.Max(largest, Math.Abs(shownPixels[i] - expectedPixels[i]));
         return largest;
     }
 
@@ -100,9 +100,10 @@ public sealed class KeptPictureTests : IDisposable
         for (var frame = 0; frame < 4000; frame++)
         {
             // Now and then something changes, at times several things in a row, and then nothing for a while.
-            if (frame % 400 is 130 or 131 or 150 or 260 or 399) Change();
+            var isChanged = frame % 400 is 130 or 131 or 150 or 260 or 399;
+            if (isChanged) Change();
             Paint();
-            if (frame % 10 == 0 || frame % 400 is 130 or 131 or 150 or 260 or 399) Assert.InRange(LargestDifference(), 0, 3);
+            if (isChanged || frame % 10 == 0) Assert.InRange(LargestDifference(), 0, 3);
         }
 
         Assert.True(painter.KeptPictures > 0, "Nothing was ever kept.");

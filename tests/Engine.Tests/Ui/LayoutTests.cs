@@ -47,21 +47,21 @@ public sealed class LayoutTests : IDisposable
         row.Padding = new Padding(10, 20, 30, 40);
         row.Spacing = 5;
         var fixedOne = Element(100);
-        var off = Element(100);
-        off.SceneObject.Active = false;
+        var hidden = Element(100);
+        hidden.SceneObject.Active = false;
         var flexible = Element(50, 1);
         host.Step();
         Assert.Equal((10, 20, 100, 50), PlaceOf(fixedOne));
         Assert.Equal((115, 20, 255, 50), PlaceOf(flexible));
 
         // The layout follows elements that appear, disappear or change their preferred size.
-        off.SceneObject.Active = true;
+        hidden.SceneObject.Active = true;
         fixedOne.GetComponent<LayoutElement>()!.PreferredWidth = 60;
         host.Step();
-        Assert.Equal((75, 20, 100, 50), PlaceOf(off));
+        Assert.Equal((75, 20, 100, 50), PlaceOf(hidden));
         Assert.Equal((180, 20, 190, 50), PlaceOf(flexible));
 
-        EngineObject.DestroyNow(off.SceneObject);
+        EngineObject.DestroyNow(hidden.SceneObject);
         host.Step();
         Assert.Equal((75, 20, 295, 50), PlaceOf(flexible));
     }

@@ -59,12 +59,12 @@ public sealed class BlockSourceTests : IDisposable
     [InlineData("root", "root (1)")]
     [InlineData("bridge", "bridge (1)")]
     [InlineData("Tower", "Tower")]
-    public void A_new_group_gets_a_name_that_nothing_else_has(string wanted, string given)
+    public void A_new_group_gets_a_name_that_nothing_else_has(string requestedName, string actualName)
     {
-        var created = level.Catalogue().CreateBlock(wanted, Tree());
+        var created = level.Catalogue().CreateBlock(requestedName, Tree());
 
-        Assert.Equal((given, given), (created.Id, created.Name));
-        Assert.Contains($"\"Version\": \"{Application.Version}\"", level.Read($"blocks/{given}/block.json"));
+        Assert.Equal((actualName, actualName), (created.Id, created.Name));
+        Assert.Contains($"\"Version\": \"{Application.Version}\"", level.Read($"blocks/{actualName}/block.json"));
     }
 
     [Theory]

@@ -16,7 +16,8 @@ public sealed class CatalogueOfTemplatesTests : IDisposable
     [Fact]
     public void The_palette_has_readable_names_and_begins_with_the_plain_block()
     {
-        var offered = level.WithBlocks().Catalogue().Definitions.Where(entry => entry.BlockSourceType == BlockSourceType.BuildIn).ToList();
+        var offered = level.WithBlocks().Catalogue().Definitions
+            .Where(entry => entry.BlockSourceType == BlockSourceType.BuildIn).ToList();
 
         Assert.Equal("Block", offered.OrderBy(entry => entry.Category).ThenByDescending(entry => entry.Priority).First().Id);
         Assert.Equal("Speed Strip", offered.Single(entry => entry.Id == "SpeedStrip").Name);

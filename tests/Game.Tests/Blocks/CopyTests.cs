@@ -34,11 +34,13 @@ public sealed class CopyTests
             .Concat(BlockFragment.DynamicComopnents.Values.Select(add => add(TemplateRegistry.Create("Static/Block")).SceneObject));
         foreach (var original in originals)
         {
-            foreach (var attribute in original.GetComponents<BlockFragment>().SelectMany(fragment => fragment.Attributes))
-                if (!attribute.ReadOnly && values.For(attribute, attribute.Value) is { } value) attribute.Value = value;
+            var attributes = original.GetComponents<BlockFragment>().SelectMany(fragment => fragment.Attributes);
+            foreach (var attribute in attributes.Where(attribute => !attribute.ReadOnly))
+                if (values.For(attribute, attribute.Value) is { } value) attribute.Value = value;
+
             var copy = Copies.Make(original);
-            lost.AddRange(Values(original).Zip(Values(copy)).Where(pair => !pair.First.Equals(pair.Second))
-                .Select(pair => $"{original.Name} {pair}"));
+            var differences = Values(original).Zip(Values(copy)).Where(pair => !pair.First.Equals(pair.Second));
+            lost.AddRange(differences.Select(pair => $"{original.Name} {pair}"));
         }
 
         Assert.Empty(lost);
