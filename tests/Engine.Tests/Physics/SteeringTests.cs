@@ -62,6 +62,7 @@ public class SteeringTests
         limits.AtMost(MathF.Abs(ball.Velocity.x - TopSpeed) / TopSpeed * 100, 5, "top speed off by %");
         direction = -1;
         limits.AtMost(SecondsUntil(() => ball.Velocity.x <= -0.9f * TopSpeed), 1.5, "top speed to 90 % of it the other way");
+        direction = 0;
         var stopping = SecondsUntil(() => ball.Velocity.Length < 0.01f && ball.AngularVelocity.Length < 0.03f);
         limits.AtMost(stopping, 3, "let go at 90 %, at rest after");
         limits.Check();
