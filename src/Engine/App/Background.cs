@@ -26,6 +26,7 @@ public static class Background
         return null;
     };
 
+    /// <summary>Begins work on another thread. Its result can be awaited there or on the main thread.</summary>
     private static Task<T> Start<T>(Func<T> work, bool writes)
     {
         // SetResult posts the code that awaits the result to the main thread. The task below ends only after that, so whoever waits for the

@@ -35,7 +35,10 @@ internal sealed partial class EndSignal : IDisposable
         foreach (var registration in registrations) registration.Dispose();
     }
 
-    /// <summary>Runs on another thread. The main thread may still be starting up, or may hang.</summary>
+    /// <summary>
+    /// Holds up a signal to end the process, so that the game can save first. Runs on another thread, because the main one may still be
+    /// starting up, or may hang.
+    /// </summary>
     private void DelayEnd(PosixSignalContext context)
     {
         isHeard = true;

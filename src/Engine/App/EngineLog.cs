@@ -45,7 +45,8 @@ public static class EngineLog
     }
 
     /// <summary>
-    /// An error that occurs in every frame must not bury the rest: after three times, only the tenth, hundredth and so on is printed.
+    /// Writes a line to the console. An error that occurs in every frame must not bury the rest: after three times, only the tenth,
+    /// hundredth and so on is printed.
     /// </summary>
     private static void Print(string line, Exception? error)
     {

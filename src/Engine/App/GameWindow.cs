@@ -122,6 +122,7 @@ public sealed unsafe class GameWindow : IDisposable
 
     internal void SetVerticalSync(bool on) => SDL_GL_SetSwapInterval(on ? 1 : 0);
 
+    /// <summary>Switches between a window and the full screen, in the given resolution if the display has it.</summary>
     internal void SetFullScreen(bool on, Resolution? resolution)
     {
         // Without a real screen, the window keeps its size.

@@ -24,7 +24,10 @@ public static partial class Leftovers
         Collect();
     }
 
-    /// <summary>To be called between two pieces of work that each leave much garbage behind.</summary>
+    /// <summary>
+    /// Frees memory that is no longer used, if there is much of it. To be called between two pieces of work that each leave much garbage
+    /// behind.
+    /// </summary>
     public static void Collect()
     {
         if (!IsHeavy) return;

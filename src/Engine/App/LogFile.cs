@@ -23,6 +23,9 @@ public sealed class LogFile : IDisposable
         AppDomain.CurrentDomain.UnhandledException += AddFault;
     }
 
+    /// <summary>
+    /// Writes the log into this folder from now on, beginning with all that was logged before. The last run's log is kept beside it.
+    /// </summary>
     public void Open(string folder)
     {
         // The data folder can be any folder: a plain "log.txt" may be somebody else's.

@@ -13,6 +13,7 @@ public sealed class MainThread : SynchronizationContext
         lock (guard) posted.Add((call, state));
     }
 
+    /// <summary>Makes a call on the main thread, and waits until it is done.</summary>
     public override void Send(SendOrPostCallback call, object? state)
     {
         if (Environment.CurrentManagedThreadId == thread)

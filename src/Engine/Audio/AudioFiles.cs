@@ -52,6 +52,7 @@ public static class AudioFiles
             throw new InvalidDataException($"It is longer than {MostSeconds / 60} minutes.");
     }
 
+    /// <summary>Decodes a sound bit by bit, so that its beginning can be played already. Returns false if the data is damaged.</summary>
     private static bool UnpackVorbis(byte[] data, AudioClip clip, short[] samples)
     {
         try
@@ -80,7 +81,7 @@ public static class AudioFiles
         }
     }
 
-    /// <summary>One and two channels are taken as they are, more are mixed down to one.</summary>
+    /// <summary>Converts samples to whole numbers. One and two channels are taken as they are, more are mixed down to one.</summary>
     private static void Copy(float[] from, int fromChannels, Span<short> to, int toChannels)
     {
         if (fromChannels == toChannels)
@@ -97,6 +98,7 @@ public static class AudioFiles
         }
     }
 
+    /// <summary>Reads a WAV file.</summary>
     private static unsafe AudioClip OpenWave(string name, byte[] data)
     {
         SDL_AudioSpec spec;

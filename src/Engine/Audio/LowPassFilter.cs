@@ -21,6 +21,7 @@ internal struct LowPassFilter
     /// <summary>The filter's state: its two integrators.</summary>
     private float first, second;
 
+    /// <summary>Computes the factors that damp everything above this frequency.</summary>
     public void Tune(float frequency)
     {
         if (frequency == tunedTo) return;

@@ -14,6 +14,7 @@ internal readonly record struct OggHeader(int Channels, int Frequency, long Fram
     /// <summary>Where the sound's first packet has these values.</summary>
     private const int ChannelsInPacket = 11, FrequencyInPacket = 12;
 
+    /// <summary>Reads from a file's first and last page what sound it holds, and how long it is.</summary>
     /// <exception cref="InvalidDataException">It holds no Vorbis sound.</exception>
     public static OggHeader Read(ReadOnlySpan<byte> data)
     {

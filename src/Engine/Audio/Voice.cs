@@ -107,6 +107,7 @@ internal sealed class Voice
         if (loop && position >= clip.Frames) position %= clip.Frames;
     }
 
+    /// <summary>Adds the next samples of the clip to the output.</summary>
     /// <param name="leftStep">How much the volume changes with each frame, so that it reaches the new value at the end.</param>
     private void Read(Span<float> output, int frames, double pace, float leftStep, float rightStep)
     {

@@ -20,6 +20,7 @@ internal static class VorbisTables
     /// <summary>With this number, each table begins.</summary>
     private const int TableStart = 0x564342;
 
+    /// <summary>Checks how much memory the tables of a sound would take, before the decoder makes them.</summary>
     /// <exception cref="InvalidDataException">The tables would be too large.</exception>
     public static void Check(byte[] data)
     {

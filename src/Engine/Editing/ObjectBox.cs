@@ -9,7 +9,10 @@ namespace Rollendra.Engine.Editing;
 /// <summary>Measures the box that fits an object and all below it, along the object's own axes and in its own units.</summary>
 public static class ObjectBox
 {
-    /// <summary>Null if the object has no extent. Drawing aids only count if the object has nothing else.</summary>
+    /// <summary>
+    /// The box around all that an object shows, in the object's own space; null if it shows nothing. Drawing aids only count if there is
+    /// nothing else.
+    /// </summary>
     public static Bounds? Measure(SceneObject item)
     {
         if (item.GetComponent<BoxCollider>() is { IsTrigger: true } volume) return new Bounds(volume.Center, volume.Size);

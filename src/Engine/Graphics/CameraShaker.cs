@@ -45,6 +45,7 @@ public sealed class CameraShaker : Component
         if (displaced) Transform.SetPositionAndRotation(RestPosition, Quaternion.Euler(RestEulerAngles));
     }
 
+    /// <summary>Adds up all shakes, and moves and turns the camera by the sum.</summary>
     protected override void AfterUpdate()
     {
         if (shakes.Count == 0 && !displaced) return;

@@ -76,8 +76,9 @@ internal static class ImageFiles
     public static byte[] ToJpg(Texture2D texture, int quality) => Write(texture, SKEncodedImageFormat.Jpeg, quality);
 
     /// <summary>
-    /// Decoding a huge photo at full size takes seconds and half a gigabyte, but a JPEG can be decoded at any eighth of its size. The size
-    /// chosen here is at least twice the wanted one; otherwise the final picture would be blurred.
+    /// Reads a picture, and a large JPEG at a smaller size: decoding a huge photo at full size takes seconds and half a gigabyte, but a
+    /// JPEG can be decoded at any eighth of its size. The size chosen here is at least twice the wanted one; otherwise the final picture
+    /// would be blurred.
     /// </summary>
     private static SKBitmap? Decode(byte[] bytes, int largestAccepted, int longestSide)
     {

@@ -22,6 +22,7 @@ public static class MeshShapes
     /// <summary>Lies flat, one unit wide and long, its picture's upper edge towards +z.</summary>
     public static Mesh Quad => quad.Value;
 
+    /// <summary>A cube of length 1 round the origin. Its top face is a part of its own, so that it can have another material.</summary>
     private static Mesh MakeCube()
     {
         var mesh = new Mesh("Cube");

@@ -71,6 +71,7 @@ internal sealed class WorldPainter : IDisposable
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, 0);
     }
 
+    /// <summary>Draws what all cameras see: first those that draw into textures, then those in the window.</summary>
     public void Draw()
     {
         if (WorldCover.IsUp) return;

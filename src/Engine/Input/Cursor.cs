@@ -70,6 +70,7 @@ public static unsafe class Cursor
         else SDL_HideCursor();
     }
 
+    /// <summary>The system's cursor with this picture. The hot spot is the pixel that points.</summary>
     private static SDL_Cursor* FindOrCreate(Texture2D picture, Vector2 hotSpot)
     {
         var key = (picture, picture.Version, hotSpot);

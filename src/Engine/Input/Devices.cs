@@ -8,6 +8,7 @@ namespace Rollendra.Engine.Input;
 /// <summary>Passes the window system's events on to the input devices, and ends each frame for them.</summary>
 public static class Devices
 {
+    /// <summary>Passes an event of the window system on to the device that it belongs to.</summary>
     public static void Handle(in SDL_Event e)
     {
         switch (e.Type)

@@ -79,6 +79,7 @@ public sealed class Gamepad
         leftStick = rightStick = Vector2.Zero;
     }
 
+    /// <summary>Sets how far the stick is pushed in each of its four directions. Near the middle it doesn't count as pushed.</summary>
     /// <param name="up">The stick's first element. Those for down, left and right follow it.</param>
     private void SetStick(GamepadElement up, Vector2 position)
     {

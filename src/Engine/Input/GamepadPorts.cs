@@ -45,6 +45,7 @@ internal static unsafe class GamepadPorts
     /// <param name="Plain">Whether SDL doesn't know it as a gamepad.</param>
     private sealed record Port(Gamepad Pad, nint Device, bool Plain);
 
+    /// <summary>Reacts to an event of a gamepad. "Plain" ones are joysticks whose buttons the system doesn't know by name.</summary>
     public static void Handle(in SDL_Event e)
     {
         switch (e.Type)

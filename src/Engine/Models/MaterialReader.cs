@@ -14,6 +14,7 @@ internal sealed class MaterialReader(long mostPixels)
 
     public long Pixels { get; private set; }
 
+    /// <summary>The material for one of the file. Each is made once.</summary>
     public Material Read(Gltf.Material? source)
     {
         if (source is null) return plain;

@@ -33,6 +33,7 @@ internal sealed class MeshReader
         return primitive.Material is { DoubleSided: true } ? 2 * triangles : triangles;
     });
 
+    /// <summary>Reads the mesh of a node. Triangles with the same material become one part of it.</summary>
     public static Model.Part Read(Gltf.Node node, Matrix4x4 pose, MaterialReader materials)
     {
         var reader = new MeshReader(pose);

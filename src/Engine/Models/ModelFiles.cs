@@ -28,6 +28,7 @@ public static class ModelFiles
     /// <summary>glTF is right-handed. Exported levels are mirrored on z, so they come back as they were.</summary>
     private static readonly Matrix4x4 IntoOurSpace = Matrix4x4.CreateScale(1, 1, -1);
 
+    /// <summary>Reads a model from the content of its file.</summary>
     /// <param name="extension">Without the dot.</param>
     /// <exception cref="InvalidDataException">For whatever is wrong with the file.</exception>
     public static Model Read(byte[] bytes, string extension, ModelSize most)

@@ -40,6 +40,7 @@ internal static class MeshForms
         public readonly List<(Stretch Stretch, MeshUse Use, Form? Form)> Forms = [];
     }
 
+    /// <summary>The form for a mesh that is stretched like this. Colliders with the same mesh and stretch share one form.</summary>
     /// <param name="previous">The collider's previous form, dropped so that a growing collider doesn't leave a form of each size.</param>
     public static Form? Of(Mesh mesh, in Stretch stretch, MeshUse use, Form? previous)
     {

@@ -10,6 +10,7 @@ internal readonly record struct Stretch(Vector3 X, Vector3 Y, Vector3 Z)
 {
     private const float Tolerance = 1e-4f;
 
+    /// <summary>How an object is stretched in the world.</summary>
     /// <param name="rotation">The rotation to leave out.</param>
     public static Stretch Of(Transform transform, Maths.Quaternion rotation)
     {

@@ -171,7 +171,7 @@ public abstract class Component : EngineObject
         }
     }
 
-    /// <summary>One component's error must not stop the others.</summary>
+    /// <summary>Makes a call and logs its exception, so that one component's error doesn't stop the others.</summary>
     private void Guard(Action<Component> call)
     {
         try

@@ -263,6 +263,7 @@ public class Transform : Component
         return false;
     }
 
+    /// <summary>Puts the object below another one, or at the top of its scene.</summary>
     /// <param name="keepWorld">Whether the object keeps its pose in the world; otherwise it keeps its pose relative to the parent.</param>
     public void SetParent(Transform? parent, bool keepWorld = true)
     {

@@ -353,6 +353,7 @@ public abstract class Tween
         }
     }
 
+    /// <summary>Moves all tweens of a clock on.</summary>
     internal static void Advance(TweenClock clock, float delta)
     {
         if (delta <= 0) return;

@@ -21,6 +21,7 @@ internal sealed class BindingDeal
     /// <summary>Further keys for actions that have one already. Players only get them if nobody else needs them.</summary>
     private readonly List<(ControllerMap Map, ElementBinding Binding)> spare = [];
 
+    /// <summary>Deals the keys of a controller to the players who share it.</summary>
     /// <param name="guests">Those of the players who didn't choose the controller: their keys are dealt last.</param>
     public BindingDeal(InputController controller, PlayerSlot[] sharing, PlayerSlot[] guests, IEnumerable<StoredControllerMap> changed)
     {

@@ -41,6 +41,7 @@ public sealed partial class CurveMeshBuilder
         return new BezierCurve(Array.ConvertAll(ProfileCurve.Points, point => point * scale)) { close = ProfileCurve.close };
     }
 
+    /// <summary>Makes those of the upper and lower surface, and of the lids at the ends, that are wanted.</summary>
     /// <param name="toBottom">For each step of the path, the vector from the top surface to the bottom.</param>
     private IEnumerable<Mesh> MakeSurfaces(Vector3[][] points, Vector3[] toBottom, Frame[] frames, CurveAnchor[] anchors)
     {
@@ -78,6 +79,7 @@ public sealed partial class CurveMeshBuilder
         }
     }
 
+    /// <summary>Makes those walls between the upper and lower surface that are wanted.</summary>
     /// <param name="toBottom">For each step of the path, the vector from the top surface to the bottom.</param>
     private IEnumerable<Mesh> MakeSides(Vector3[][] points, Vector3[] toBottom, CurveAnchor[] anchors)
     {

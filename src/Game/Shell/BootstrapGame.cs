@@ -67,6 +67,9 @@ public sealed class BootstrapGame : Component
         else RefuseToStart($"There is no scene [{name}].");
     }
 
+    /// <summary>
+    /// Opens the level that was chosen on the command line. If there is none of that name, the program ends with a message.
+    /// </summary>
     /// <param name="path">"CAMPAIGN/LEVEL", as it is typed on a command line.</param>
     private static void LoadChosenLevel(string path, Action<GameplaySettings> open)
     {
@@ -89,6 +92,7 @@ public sealed class BootstrapGame : Component
         else RefuseToStart("The game's own levels open in the editor only if ROLLENDRA_ASSETS names the folder in which they lie.");
     }
 
+    /// <summary>Shows a replay in its level. If that isn't possible, the program ends with a message.</summary>
     private static void LoadReplay(string path)
     {
         try

@@ -5,6 +5,7 @@ namespace Rollendra.Game.Shell;
 /// <summary>Runs the game in a window, from reading the command line to the exit code.</summary>
 public static class Launcher
 {
+    /// <summary>Runs the program as its command line says. Returns the exit code.</summary>
     /// <param name="register">Adds the scenes of a tool to the game's own.</param>
     public static int Run(string[] arguments, Action? register = null)
     {

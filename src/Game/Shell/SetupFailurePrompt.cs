@@ -9,6 +9,7 @@ namespace Rollendra.Game.Shell;
 /// <summary>Tells why the game couldn't start. If stored data may be the reason, it offers to delete all of it as a last resort.</summary>
 public static class SetupFailurePrompt
 {
+    /// <summary>Tells the user why the game couldn't start, and offers what may help.</summary>
     public static Dialog Show(string sentence, Exception error, Context data, Action tryAgain)
     {
         // If access was denied, only the outer exception names the file.

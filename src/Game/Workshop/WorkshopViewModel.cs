@@ -56,6 +56,7 @@ public sealed class WorkshopViewModel : Component
 
     private void SearchOn<T>(PropertyBinding<T> option) => option.OnValueChanged += _ => TriggerSearch();
 
+    /// <summary>Asks the workshop for the items that fit all the options.</summary>
     private async Task Search()
     {
         // Having no workshop isn't an error; the page says so.

@@ -49,6 +49,7 @@ public static unsafe class Desktop
     private static string AddressOf(string folder) =>
         OperatingSystem.IsWindows() ? Path.Join(folder, @"\") : new Uri(folder).AbsoluteUri;
 
+    /// <summary>Has the desktop open a file or address. If it has no program for that, the user is told so.</summary>
     /// <param name="url">What the desktop has to open.</param>
     /// <param name="kind">What it is, in words for the user.</param>
     /// <param name="program">What kind of program opens it, in words for the user.</param>
@@ -113,6 +114,7 @@ public static unsafe class Desktop
     private static Task<string?> FirstOf(Task<string[]> answer) =>
         answer.ContinueWith(chosen => chosen.Result.FirstOrDefault(), TaskScheduler.Default);
 
+    /// <summary>Shows a file dialog. The answer is empty if the user cancels it, or if one is open already.</summary>
     private static Task<string[]> Ask(SDL_FileDialogType type, string title, string? folder, FileKind[] kinds, bool many = false)
     {
         // The game goes on while a dialog is open, or about to open: another click would open one more.

@@ -45,6 +45,7 @@ internal static unsafe partial class DesktopEnd
     /// <summary>Never returns once the desktop has gone and the program is being ended.</summary>
     public static void LockGame() => gameLock?.Enter();
 
+    /// <summary>Ends the game when the connection to the desktop closes.</summary>
     private static void WatchConnection(int connection)
     {
         gameLock = new Lock();

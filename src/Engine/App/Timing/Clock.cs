@@ -70,6 +70,7 @@ public static class Clock
         }
     }
 
+    /// <summary>Moves the clocks on to the next frame.</summary>
     /// <param name="skipped">For a <see cref="TimeSkip"/>: the frame lasts one physics step, whatever the real time.</param>
     internal static void BeginFrame(float realDelta, bool skipped = false)
     {

@@ -22,7 +22,7 @@ internal sealed record Handle(string Name, int Axis, Vector2 Grip)
     /// <summary>1 or -1: which end of its axis it stands for.</summary>
     public int Side { get; init; } = 1;
 
-    /// <summary>In pixels; 0 within a plane.</summary>
+    /// <summary>How far the pointer is from the handle, in pixels; 0 within a plane.</summary>
     public float DistanceTo(Vector2 pointer)
     {
         if (IsPlane && Surrounds(pointer)) return 0;

@@ -58,6 +58,7 @@ internal sealed class BoxMesh
         return true;
     }
 
+    /// <summary>Finds out for each of the six faces which part of the mesh it belongs to, and how a texture lies on it.</summary>
     /// <returns>False if the triangles make anything other than the outside of a box, or if one face belongs to two parts.</returns>
     private bool ReadFaces(Mesh mesh)
     {

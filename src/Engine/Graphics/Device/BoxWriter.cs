@@ -36,6 +36,7 @@ internal static class BoxWriter
     /// <summary>1 if the corner lies at the axis's upper end, otherwise 0.</summary>
     private static int BitOf(int corner, int axis) => corner >> axis & 1;
 
+    /// <summary>One of the three vertices that lie at the same corner of the box, each with the normal of another face.</summary>
     /// <param name="faceAxis">The axis along which the vertex's face looks.</param>
     private static SurfaceVertex MakeVertex(BoxMesh box, int corner, int faceAxis)
     {
@@ -82,7 +83,10 @@ internal static class BoxWriter
             firstVertex + VertexOf(opposite, axis), firstVertex + VertexOf(alongSecond, axis));
     }
 
-    /// <summary>The strip between two faces belongs to the mesh part with the lower number, usually that of the top face.</summary>
+    /// <summary>
+    /// Adds the strips that join the faces along the twelve edges of the box, as far as they belong to this part of the mesh. A strip
+    /// between two parts belongs to the one with the lower number, usually that of the top face.
+    /// </summary>
     private static void AddEdges(BoxMesh box, int part, List<SurfaceVertex> vertices, List<int> indices, int firstVertex)
     {
         for (var edgeAxis = 0; edgeAxis < 3; edgeAxis++)

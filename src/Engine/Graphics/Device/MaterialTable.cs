@@ -54,6 +54,7 @@ internal sealed class MaterialTable : IDisposable
         return look;
     }
 
+    /// <summary>Writes the values that the shaders read of a material. Their order is the same there.</summary>
     private void WriteRow(MaterialLook look)
     {
         var start = look.Row * NumbersPerRow;

@@ -25,6 +25,7 @@ internal sealed class MeshStore(GL gl) : GpuMeshStore(gl)
         stored.Fill(vertices, indices, changesOften);
     }
 
+    /// <summary>Adds the vertices and triangles of a mesh to those that are about to be uploaded.</summary>
     private void CopyMesh(Mesh mesh, List<(int Start, int Count)> parts)
     {
         var normals = MeshNormals.Of(mesh);

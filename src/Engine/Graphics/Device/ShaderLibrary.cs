@@ -22,7 +22,7 @@ internal sealed class ShaderLibrary(GL gl)
         return programs[(name, features)] = Build(name, features);
     }
 
-    /// <summary>A shader that doesn't build is shown in magenta instead, so that somebody notices.</summary>
+    /// <summary>Compiles and links a shader. If that fails, things are shown in magenta instead, so that somebody notices.</summary>
     private ShaderProgram Build(string name, string features)
     {
         var vertex = Compile(ShaderType.VertexShader, name + ".vert", features);

@@ -56,6 +56,7 @@ internal sealed class TextureStore(GL gl) : IDisposable
         gl.GenerateMipmap(TextureTarget.Texture2D);
     }
 
+    /// <summary>The sampler that reads textures with this filter and wrap mode.</summary>
     private uint SamplerFor(FilterMode filter, TextureWrapMode wrap)
     {
         if (samplers.TryGetValue((filter, wrap), out var known)) return known;

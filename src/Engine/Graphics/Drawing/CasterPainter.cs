@@ -64,6 +64,7 @@ internal sealed class CasterPainter(GL gl, MeshStore meshes, LooseMeshes loose) 
         return false;
     }
 
+    /// <summary>Draws all that was collected into the shadow map.</summary>
     public void Draw()
     {
         if (casters.Count == 0) return;

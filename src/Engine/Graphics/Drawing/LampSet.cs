@@ -69,6 +69,7 @@ internal sealed class LampSet
 
     private static bool ThrowsShadows(Light light) => light.Shadows != LightShadows.None && light.Type != LightType.Directional;
 
+    /// <summary>Writes where a lamp is, and how it shines, for the shaders of a view.</summary>
     private static void Write(ref ViewBlock block, int number, Light light)
     {
         Vector3 position = light.Transform.Position, axis = light.Transform.Forward;

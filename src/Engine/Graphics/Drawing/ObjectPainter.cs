@@ -87,6 +87,7 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
         }
     }
 
+    /// <summary>Draws everything that one can see through, each thing by itself.</summary>
     /// <param name="glows">Whether the frame gets a glow later. Glowing things then also write their glow into the alpha channel.</param>
     public void DrawBlended(SurfaceFeatures features, bool intoTexture, bool glows)
     {

@@ -10,6 +10,7 @@ internal sealed class PaperPainter(GL gl, ShaderLibrary shaders, uint emptyArray
     /// <summary>In units. If the camera is higher above the sheet, the sheet follows it; otherwise its print would get too small.</summary>
     private const float DeepestBelowEye = 40;
 
+    /// <summary>Draws the paper that lies below the whole level, with the level's shadow on it.</summary>
     public void Draw(CameraView view, PaperSheet sheet)
     {
         var camera = view.Camera;

@@ -135,7 +135,10 @@ internal sealed class SunMap(GL gl, int size) : IDisposable
         movers.Draw();
     }
 
-    /// <summary>Things far apart get an area each, or two cogs in opposite corners would have the whole map copied.</summary>
+    /// <summary>
+    /// Notes an area of the map that has to be restored. Things far apart get an area each; otherwise two cogs in opposite corners would
+    /// have the whole map copied.
+    /// </summary>
     private void AddChangedArea(Area area)
     {
         if (area.IsEmpty) return;

@@ -39,6 +39,7 @@ internal sealed class SurfaceBinder(ShaderLibrary library, TextureStore textures
 
     private static Vector3 Rgb(Maths.Color color) => new(color.r, color.g, color.b);
 
+    /// <summary>Tells the shader of a surface what its material looks like.</summary>
     public void Use(SurfaceFeatures features, MaterialLook look)
     {
         var program = Use(features, look.Features);

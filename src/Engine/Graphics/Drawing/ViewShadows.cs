@@ -42,6 +42,7 @@ internal sealed class ViewShadows(GL gl, ShaderLibrary shaders, CasterPainter ca
         features |= SurfaceFeatures.LampShadows;
     }
 
+    /// <summary>Tells the shaders where the shadow maps are, and how to find a place in them.</summary>
     /// <returns>The shader features that surfaces need to show the shadows.</returns>
     public SurfaceFeatures Use(CameraView view)
     {

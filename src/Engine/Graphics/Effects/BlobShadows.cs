@@ -85,6 +85,7 @@ internal sealed class BlobShadows
         return floor;
     }
 
+    /// <summary>Adds the dark patch below one thing.</summary>
     /// <param name="nearness">1 for a thing on the floor, 0 for one that is too high to have a patch.</param>
     private static void AddPatch(EffectBatch batch, Footprint footprint, float nearness)
     {

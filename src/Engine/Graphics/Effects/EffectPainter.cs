@@ -56,6 +56,7 @@ internal sealed class EffectPainter : IDisposable
         return batch;
     }
 
+    /// <summary>Draws all effects that the view shows.</summary>
     public void Draw(bool intoTexture)
     {
         foreach (var (renderer, _) in order)

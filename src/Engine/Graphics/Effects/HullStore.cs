@@ -8,6 +8,10 @@ namespace Rollendra.Engine.Graphics;
 /// </summary>
 internal sealed class HullStore(GL gl) : GpuMeshStore(gl)
 {
+    /// <summary>
+    /// Copies a mesh for its outline. Vertices at the same position become one, with the mean of their normals, so that the mesh has no
+    /// gaps when each vertex moves outwards.
+    /// </summary>
     protected override void Fill(GpuMesh hull, Mesh mesh)
     {
         // For each vertex of the mesh, the index of the joined vertex at its position.

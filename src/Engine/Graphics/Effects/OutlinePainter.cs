@@ -28,6 +28,7 @@ internal sealed class OutlinePainter(GL gl, ShaderLibrary shaders, MarblePainter
         hulls.Tidy();
     }
 
+    /// <summary>Draws an outline as an enlarged copy of the things, which shows only where the things themselves aren't.</summary>
     private void Draw(CameraView view, Outline outline)
     {
         var parts = outline.Parts;

@@ -141,6 +141,7 @@ public sealed class ParticleSystem : EffectRenderer
         if (mayGrow) Array.Resize(ref particles, capacity);
     }
 
+    /// <summary>Makes a particle, with its speed, lifetime and size a little different from those of all others.</summary>
     /// <param name="roundRing">Where on a ring the particle starts; 1 is once round it.</param>
     private Particle MakeParticle(float roundRing)
     {

@@ -63,6 +63,7 @@ internal static class TextPicture
 
     private static float HeightOf(List<MarkedLine> lines, SKFont font) => lines.Sum(line => line.Size) * font.Spacing;
 
+    /// <summary>Paints the shadow, the outline and the letters, one above the other.</summary>
     private static void Paint(SKCanvas canvas, SKFont font, List<MarkedLine> lines, Look look, int width, int height)
     {
         using var paint = new SKPaint { IsAntialias = true, StrokeJoin = SKStrokeJoin.Round };

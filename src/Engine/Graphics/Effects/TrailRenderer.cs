@@ -73,6 +73,7 @@ public sealed class TrailRenderer : EffectRenderer
                 i / (float)Stripes.Length - 0.5f, (i + 1f) / Stripes.Length - 0.5f);
     }
 
+    /// <summary>Adds a ribbon along the trail, which changes its colour towards the end.</summary>
     /// <param name="left">Where the ribbon begins and ends across the trail, from -0.5 to 0.5.</param>
     private void WriteRibbon(EffectBatch batch, Color startColor, Color endColor, float left, float right)
     {

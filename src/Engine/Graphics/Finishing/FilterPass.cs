@@ -39,6 +39,7 @@ internal sealed class FilterPass(GL gl, ShaderLibrary shaders, uint emptyArray) 
         gl.Enable(EnableCap.DepthTest);
     }
 
+    /// <summary>Takes some of the colours out of the picture, and tints it.</summary>
     /// <param name="grey">From 0 for all colour to 1 for none.</param>
     /// <param name="tint">Multiplies the colours.</param>
     /// <param name="lift">Is added to the colours.</param>
@@ -53,6 +54,7 @@ internal sealed class FilterPass(GL gl, ShaderLibrary shaders, uint emptyArray) 
         Draw(copy!, framebuffer, filtered);
     }
 
+    /// <summary>Blurs the whole picture.</summary>
     /// <param name="radius">As a fraction of the height.</param>
     public void Blur(float radius)
     {

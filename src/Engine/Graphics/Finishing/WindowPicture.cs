@@ -30,6 +30,7 @@ internal sealed class WindowPicture(GL gl, ShaderLibrary shaders, uint emptyArra
 
     public uint Framebuffer { get; private set; }
 
+    /// <summary>Clears the picture into which the cameras will draw. At low quality, that is the window itself.</summary>
     public void Begin(QualityLevel quality)
     {
         if (quality == QualityLevel.Low)
@@ -50,6 +51,7 @@ internal sealed class WindowPicture(GL gl, ShaderLibrary shaders, uint emptyArra
         gl.Clear(ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit | ClearBufferMask.StencilBufferBit);
     }
 
+    /// <summary>Draws the picture into the window, with smooth edges and, at high quality, with a glow.</summary>
     public void Finish(QualityLevel quality, List<Camera> cameras)
     {
         // At low quality, everything is already in the window.

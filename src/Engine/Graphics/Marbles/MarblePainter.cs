@@ -201,6 +201,7 @@ internal sealed class MarblePainter : IDisposable
 
     private static bool IsFaded(MarbleRenderer marble) => marble.Look == MarbleLook.Ghost || marble.Color.a < 1;
 
+    /// <summary>Draws one marble. Its shader computes the round surface from the dome.</summary>
     private unsafe void Draw(CameraView view, MarbleRenderer marble, bool faded, bool hasVolume)
     {
         var toWorld = Matrix4x4.CreateScale(marble.Radius) * marble.Transform.ToWorld;

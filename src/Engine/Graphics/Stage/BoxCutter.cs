@@ -24,7 +24,10 @@ internal sealed class BoxCutter(SolidField field)
     private readonly List<BoxPiece> pieces = [];
     private readonly Stack<BoxPiece> toDivide = [];
 
-    /// <summary>The pieces are valid until the next call.</summary>
+    /// <summary>
+    /// Divides a box into pieces, so that each edge of a piece is either open or closed from end to end. The pieces are valid until the
+    /// next call.
+    /// </summary>
     public List<BoxPiece> Cut(Vector3 min, Vector3 max)
     {
         pieces.Clear();

@@ -11,7 +11,7 @@ internal static class RayFans
     /// <summary>How far the rays around the sun's direction lean away from it at most.</summary>
     private const float SunRadius = 0.06f;
 
-    /// <summary>Evenly into all directions.</summary>
+    /// <summary>Directions that are spread evenly over the whole sphere.</summary>
     public static Vector3[] Around(int count)
     {
         var directions = new Vector3[count];
@@ -25,7 +25,7 @@ internal static class RayFans
         return directions;
     }
 
-    /// <summary>Closely round one direction.</summary>
+    /// <summary>Directions that lie closely round one direction, as those to the points of the sun's disc do.</summary>
     public static Vector3[] Towards(Vector3 sun, int count)
     {
         // Two directions at right angles to the sun's and to each other.

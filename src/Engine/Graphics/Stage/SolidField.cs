@@ -41,6 +41,7 @@ internal sealed class SolidField(long steps = 150_000_000)
         return bounds.center.Length + bounds.extents.Length < Farthest && cells.x * cells.y * cells.z < MostCells;
     }
 
+    /// <summary>Notes in which cells a thing lies, so that it is found there.</summary>
     public void Add(Solid solid)
     {
         // Thin plates that lie on the track are left out; otherwise the track's blocks would be divided where the plates end.

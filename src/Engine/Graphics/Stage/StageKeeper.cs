@@ -84,7 +84,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         }
     }
 
-    /// <summary>Once a frame, before anything is drawn.</summary>
+    /// <summary>Brings the stage up to date. To be called once a frame, before anything is drawn.</summary>
     public void Refresh()
     {
         if (!StillWorld.IsGathered)

@@ -16,7 +16,10 @@ internal static class SurfacePoints
     /// <summary>The fraction of a thing's outline, seen from above, that its surface has to fill at least.</summary>
     private const float LeastFilled = 0.12f;
 
-    /// <summary>Rails, arches and the like get no points, because they are too narrow to darken anything.</summary>
+    /// <summary>
+    /// Spreads points evenly over all surfaces of a part that face up. Rails, arches and the like get none, because they are too narrow to
+    /// darken anything.
+    /// </summary>
     /// <param name="visit">Gets each point.</param>
     public static void Scatter(StagePart part, Allowance points, Action<Vector3> visit)
     {

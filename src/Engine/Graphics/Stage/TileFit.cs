@@ -12,6 +12,7 @@ internal readonly struct TileFit
 
     public static TileFit None { get; } = new(Vector2.Zero, Vector2.One);
 
+    /// <summary>Stretches the texture coordinates of a part until a whole number of tiles fits on it.</summary>
     private TileFit(Vector2 start, Vector2 scale) => (this.start, this.scale) = (start, scale);
 
     public TileFit(Mesh mesh, int[] triangles, Vector3 stretch) : this(Vector2.Zero, Vector2.One)

@@ -19,6 +19,7 @@ internal sealed class Caster(SolidIndex solids, SolidIndex triggers)
     private DynamicTree.RayCastFilterPre? isOnLayers;
     private uint layers;
 
+    /// <summary>Finds the first thing that a ray hits.</summary>
     /// <param name="unitDirection">Of length 1.</param>
     public bool Ray(Vector3 from, Vector3 unitDirection, float distance, uint layers, bool withTriggers, out CastHit hit)
     {

@@ -100,6 +100,7 @@ internal sealed class LooseBody : MovingBody
 
     public void Wake() => Body.SetActivationState(true);
 
+    /// <summary>Turns the forces of a step into velocity, and wakes a sleeping body if there are any.</summary>
     public void ApplyForces(float duration)
     {
         if (Body.Mass != Settings.Mass) SetMass();

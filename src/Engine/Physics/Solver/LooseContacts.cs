@@ -127,6 +127,7 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
         if (isTouching) KeepContact(other.Form, solid, other, pointOnOther, pointOnThing, normal);
     }
 
+    /// <summary>Finds where a body touches the triangles of a mesh.</summary>
     private void FindContactsWithMesh(Solid solid, Solid other, MeshForm mesh)
     {
         var position = other.ToLocal(solid.Position);

@@ -25,7 +25,10 @@ internal sealed class MovingGround(World world, SolidIndex tree)
         solid.Motion = null;
     }
 
-    /// <summary>Moving ground has a box round its whole way in the search tree, so that balls find it at any moment of the step.</summary>
+    /// <summary>
+    /// Starts the way of each moving ground through this step. In the search tree it has a box round its whole way, so that balls find it
+    /// at any moment of the step.
+    /// </summary>
     public void SetOff(List<LooseBody> crates, LooseContacts contacts)
     {
         foreach (var ground in underway)

@@ -149,6 +149,7 @@ internal sealed class PhysicsWorld : IDisposable
         }
     }
 
+    /// <summary>Ties two bodies together at a point.</summary>
     /// <param name="maxDegrees">How far the bodies may bend from their present angle to each other.</param>
     public void Tie(LooseBody one, LooseBody other, Vector3 position, float maxDegrees)
     {

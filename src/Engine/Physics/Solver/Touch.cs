@@ -28,8 +28,8 @@ internal sealed class Touch
         one.Body is LooseBody { Body.IsActive: false } && other.Body is null or LooseBody { Body.IsActive: false };
 
     /// <summary>
-    /// Keeps the velocity of the hardest inner step. Otherwise a hit would be hidden by the inner steps
-    /// after it, in which the ball just rests.
+    /// Adds a point at which the two touch in this step, and keeps the velocity of the hardest inner step. Otherwise a hit would be hidden
+    /// by the inner steps after it, in which the ball just rests.
     /// </summary>
     public void Add(Vector3 position, Vector3 normal, Vector3 velocity)
     {

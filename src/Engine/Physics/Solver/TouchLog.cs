@@ -51,7 +51,8 @@ internal sealed class TouchLog
     }
 
     /// <summary>
-    /// Handlers may remove solids or start the next contact, so the list is walked by index and each partner checked again.
+    /// Tells the components about each contact that began, went on or ended in this step. Handlers may remove solids or start the next
+    /// contact, so the list is walked by index and each partner checked again.
     /// </summary>
     public void Deliver()
     {

@@ -22,6 +22,7 @@ internal static class DeviceReader
         for (var i = keysBeforeClick; i < Keyboard.Events.Count; i++) EventSystem.Feed(Keyboard.Events[i]);
     }
 
+    /// <summary>Reports what the mouse did in this frame, in the order in which it happened.</summary>
     private static void ReadMouse()
     {
         if (Cursor.Locked)

@@ -74,6 +74,7 @@ public static class EventSystem
         return ExecuteUpwards<ICancelHandler, UiEvent>(start, new UiEvent(), static (handler, data) => handler.OnCancel(data)) is not null;
     }
 
+    /// <summary>Gives an object the focus. If a dialog covers the object, it gets the focus when the dialog closes.</summary>
     internal static void Select(SceneObject? target, bool byPointer)
     {
         if (target is { IsAlive: false }) target = null;
@@ -114,6 +115,7 @@ public static class EventSystem
         return null;
     }
 
+    /// <summary>Calls the handlers on the object itself. Returns false if there are none.</summary>
     /// <param name="data">Is passed on to the call, so that this can be a static lambda, which needs no memory.</param>
     internal static bool Execute<T, TData>(SceneObject? target, TData data, Action<T, TData> call) where T : class
     {
@@ -232,7 +234,7 @@ public static class EventSystem
             if (pointers[i].Id < 0 && pointers[i].Id != input.Id) pointers[i].MoveTo(input.Position);
     }
 
-    /// <summary>Once a frame, after the devices were read.</summary>
+    /// <summary>Reads the devices and raises the events that follow from them. To be called once a frame.</summary>
     internal static void Update()
     {
         var selectedBefore = Selected;

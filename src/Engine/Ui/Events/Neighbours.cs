@@ -11,7 +11,7 @@ public static class Neighbours
     /// <summary>Small, so that the distance between the centres only decides between controls that are equally near.</summary>
     private const float CentreWeight = 0.05f;
 
-    /// <summary>Null when there is none in that direction.</summary>
+    /// <summary>The control to which the focus moves in a direction; null if there is none.</summary>
     public static Selectable? Find(RectTransform from, MoveDirection direction, Func<Selectable, bool>? wanted = null)
     {
         var fromArea = AreaOf(from);

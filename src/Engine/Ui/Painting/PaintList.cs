@@ -42,6 +42,7 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
         Version++;
     }
 
+    /// <summary>Collects the steps again if they are outdated.</summary>
     private void UpdateSteps()
     {
         if (!isOutdated) return;
@@ -120,6 +121,7 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
         }
     }
 
+    /// <summary>Paints everything. Parts that haven't changed for a while are cached as pictures.</summary>
     /// <param name="view">The matrix from the world to the picture, in which y points down.</param>
     public void Paint(Painter painter, in Matrix4x4 view)
     {
@@ -166,6 +168,7 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
         painted.Trace.Update(MatrixOf(rect, view), rect.Size, frame);
     }
 
+    /// <summary>Paints the steps from one index to another.</summary>
     /// <param name="cache">Which steps are shown as cached pictures. If null, all are painted.</param>
     private void PaintSteps(Painter painter, in Matrix4x4 view, int first, int end, PaintPlan? cache)
     {
@@ -245,6 +248,7 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
         return picture.Snapshot();
     }
 
+    /// <summary>Paints one element, unless it lies outside the picture.</summary>
     private static void PaintGraphic(Painter painter, Graphic graphic, in Matrix4x4 view)
     {
         var rect = graphic.Rect;

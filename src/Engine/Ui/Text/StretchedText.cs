@@ -42,6 +42,7 @@ internal sealed class StretchedText : IDisposable
         return false;
     }
 
+    /// <summary>Shows the text as a picture that is stretched to the wanted size.</summary>
     /// <param name="size">The font size in canvas units. The canvas's origin is the top of the first line, at the edge or middle that the
     /// text is aligned to.</param>
     public void Paint(Painter painter, TextLayout layout, LabelLook look, float size, float alpha)
@@ -59,6 +60,7 @@ internal sealed class StretchedText : IDisposable
         painter.Canvas.DrawImage(picture, target, smooth, painter.Tint(Color.White.WithAlpha(alpha), null));
     }
 
+    /// <summary>Paints the text into a new picture.</summary>
     /// <param name="neededSize">The font size in pixels at which the picture is about to be shown.</param>
     private void MakePicture(Painter painter, TextLayout layout, LabelLook look, SKRect area, float neededSize)
     {

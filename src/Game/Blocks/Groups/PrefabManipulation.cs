@@ -38,6 +38,7 @@ public sealed class PrefabManipulation(IBlockProvider blockProvider)
 
     private static string? GroupId(BlockTree node) => node.Item is { Group: true } item ? item.ID : null;
 
+    /// <summary>The ids of all groups that are placed in a tree, directly or within other groups.</summary>
     /// <param name="visited">The groups that are listed already. They are skipped, so this ends even if a group contains itself.</param>
     private IEnumerable<string> Dependencies(BlockTree node, HashSet<BlockTree> visited)
     {
@@ -56,6 +57,7 @@ public sealed class PrefabManipulation(IBlockProvider blockProvider)
         }
     }
 
+    /// <summary>Puts the blocks of placed groups into the tree, in place of the references to the groups.</summary>
     /// <param name="filter">Decides for this node only.</param>
     /// <param name="openGroups">The groups that contain the node. They aren't unpacked again inside themselves.</param>
     private void Unpack(BlockTree node, Predicate<SerializedBlock>? filter, List<BlockTree> openGroups)

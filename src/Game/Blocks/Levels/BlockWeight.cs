@@ -50,6 +50,7 @@ internal readonly record struct BlockWeight(long Objects, long Triangles = 0, lo
         return Of(parts, objects + ObjectsOfAddedFragments(fragments));
     }
 
+    /// <summary>Adds up what a block's parts take of the level's budget.</summary>
     /// <param name="objects">How many objects the parts count as, without the extra weight of those that make their own mesh.</param>
     public static BlockWeight Of(List<Component> parts, long objects)
     {

@@ -9,6 +9,7 @@ namespace Rollendra.Game.Blocks;
 /// <param name="Depth">How deep blocks are nested.</param>
 internal readonly record struct FileContents(double Blocks, double Values, double Letters, double Depth)
 {
+    /// <summary>Counts what a file with blocks holds, without making any of them.</summary>
     /// <param name="onPlacedGroup">Called for each placed group with its id and how deep it is nested.</param>
     public static FileContents Read(byte[] file, Action<string, int>? onPlacedGroup = null)
     {

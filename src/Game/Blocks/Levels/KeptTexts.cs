@@ -12,6 +12,7 @@ public sealed class KeptTexts : Component
     /// <param name="HasFragment">Whether the key's fragment wrote any attribute then.</param>
     private sealed record KeptText(string Key, string Text, string? Written, bool HasFragment);
 
+    /// <summary>Keeps those stored texts of a block that the block itself would write in another way, or not at all.</summary>
     /// <param name="written">What the block writes right after it was loaded.</param>
     public void Remember(Dictionary<string, string> stored, Dictionary<string, string> written)
     {

@@ -73,7 +73,10 @@ public class LevelDeserializer(ILogger logger)
         return string.Join('/', isRoot ? names : names.SkipLast(1));
     }
 
-    /// <summary>Done for the whole tree before any value is loaded, since a block may refer to a sensor or mover of a later one.</summary>
+    /// <summary>
+    /// Gives each block the fragments that its file names. Done for the whole tree before any value is loaded, since a block may refer to a
+    /// sensor or mover of a later one.
+    /// </summary>
     private void AddFragments(SceneObject item, OrderedDictionary<SceneObject, SerializedBlock> nodes, int faultLimit)
     {
         ThrowIfFaultsExceed(faultLimit);
@@ -92,7 +95,10 @@ public class LevelDeserializer(ILogger logger)
         for (var i = 0; i < item.Transform.ChildCount; i++) AddFragments(item.Transform.GetChild(i).SceneObject, nodes, faultLimit);
     }
 
-    /// <summary>Loads children first, so that the blocks inside a group are complete before the group sets their attributes.</summary>
+    /// <summary>
+    /// Sets the stored values of a block and of all below it. Children come first, so that the blocks inside a group are complete before
+    /// the group sets their attributes.
+    /// </summary>
     private void LoadBlock(SceneObject item, OrderedDictionary<SceneObject, SerializedBlock> nodes, int faultLimit)
     {
         ThrowIfFaultsExceed(faultLimit);

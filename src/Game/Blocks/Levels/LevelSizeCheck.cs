@@ -131,6 +131,7 @@ internal sealed class LevelSizeCheck
             foreach (var file in from.Files(path + subfolder)) CountFile(from, file);
     }
 
+    /// <summary>Counts what a file holds, and adds it to the sum.</summary>
     /// <param name="onPlacedGroup">Called for each placed group with its id and how deep it is nested.</param>
     private FileContents CountFile(Storage from, string path, Action<string, int>? onPlacedGroup = null)
     {

@@ -68,6 +68,7 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
         OnBlocksChanged?.Invoke();
     }
 
+    /// <summary>Stores a tree as the new content of a definition.</summary>
     /// <param name="sectionId">The id of the definition that gets the tree as its content; "root" for the level itself.</param>
     public void Save(TreeNode<SerializedBlock> block, string sectionId)
     {

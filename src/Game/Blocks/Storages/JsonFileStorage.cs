@@ -73,6 +73,7 @@ public sealed class JsonFileStorage : Storage
     public void WriteTexture(string path, Texture2D texture) =>
         SafeFile.Write(FullPath(path), Path.GetExtension(path) == ".jpg" ? texture.ToJpg() : texture.ToPng());
 
+    /// <summary>Reads a sound if the level's budget has room for it. Returns null if there is no such file.</summary>
     public async Task<AudioClip?> ReadAudioClip(string? path)
     {
         if (path == null || !File.Exists(FullPath(path))) return null;

@@ -16,6 +16,7 @@ public sealed class ScriptProvider(ILogger logger, ResourceStorage<Script> stora
     /// <summary>The script of that name. If none matches exactly, upper and lower case don't matter.</summary>
     public Script? Find(string name) => Scripts.GetValueOrDefault(name) ?? scriptsInAnyCase.GetValueOrDefault(name);
 
+    /// <summary>Reads all scripts by their names. Those that can't be read are logged and left out.</summary>
     private Dictionary<string, Script> ReadAll()
     {
         LevelMemory.RegisterCache(this, Load);

@@ -33,6 +33,7 @@ internal static class PartText
         return written.ToString();
     }
 
+    /// <summary>Turns a stored part back into the text that it stands for.</summary>
     public static string Read(string text)
     {
         if (text.Length == 0 || text[0] != Escape) return text;

@@ -43,6 +43,7 @@ public sealed class Follow : Component
 
     protected override void AfterUpdate() => Move(SmoothFollow ? Clock.Delta * FollowSpeed : 1);
 
+    /// <summary>Moves the camera towards its place above and behind the target point.</summary>
     /// <param name="t">The fraction of the remaining way that the camera moves now.</param>
     private void Move(float t)
     {

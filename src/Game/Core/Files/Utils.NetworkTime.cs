@@ -27,6 +27,7 @@ public static partial class Utils
         });
     }
 
+    /// <summary>Asks a time server for the UTC time.</summary>
     internal static DateTime AskForTime(IPEndPoint server)
     {
         // A message of the time protocol (NTP) has 48 bytes. The first one says here that a client sends it, in version 3 of the protocol.

@@ -49,6 +49,7 @@ public static class AESGCM
         return [.. payload, .. nonce, .. RunCipher(forEncryption: true, key, nonce, payload, secretMessage)];
     }
 
+    /// <summary>Returns the decrypted content, or null if the message was changed or encrypted with another key.</summary>
     public static byte[]? SimpleDecrypt(byte[] encryptedMessage, byte[] key, int nonSecretPayloadLength = 0)
     {
         CheckKey(key);

@@ -57,7 +57,10 @@ public sealed class Data<T>(JsonIoLayer layer, Func<T>? defaultValueFactory, boo
         OnLoad.Tell();
     }
 
-    /// <summary>Skips single values that make no sense, typed by hand or from another version, so that the others are kept.</summary>
+    /// <summary>
+    /// Reads the record from its JSON. Skips single values that make no sense, typed by hand or from another version, so that the others
+    /// are kept.
+    /// </summary>
     private T? Parse(string text)
     {
         if (string.IsNullOrWhiteSpace(text)) return null;

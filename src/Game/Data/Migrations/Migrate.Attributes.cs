@@ -8,6 +8,7 @@ public sealed partial class Migrate
     /// </summary>
     public static Dictionary<string, string> MigrateAttributes(Dictionary<string, string>? attributes) => MigratePairs(attributes ?? []);
 
+    /// <summary>Numbers the fragments of each type from 0. Old levels numbered all fragments of a block together.</summary>
     internal static Dictionary<string, string> MigratePairs(IReadOnlyCollection<KeyValuePair<string, string>> attributes)
     {
         var migrated = new Dictionary<string, string>(attributes.Count);

@@ -12,7 +12,9 @@ public sealed partial class Migrate
         if (version < v141) MigrateBlockTo141(folder);
     }
 
-    /// <summary>An old block is a bare tree, or a map from its name to its tree.</summary>
+    /// <summary>
+    /// Gives a block's file the form of version 1.2.0. An older file holds a bare tree, or a map from the block's name to its tree.
+    /// </summary>
     private void MigrateBlockTo120(string folder)
     {
         DeleteItemInfo(folder);

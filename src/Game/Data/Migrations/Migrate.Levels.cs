@@ -111,6 +111,7 @@ public sealed partial class Migrate
         Rewrite(folder, LevelFile, level);
     }
 
+    /// <summary>Makes the checkered picture that the name of its file describes.</summary>
     /// <param name="file">Such as "floorInverted_0x96A0F0FF.png".</param>
     private byte[] CheckerPng(string file)
     {

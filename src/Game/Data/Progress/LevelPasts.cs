@@ -18,7 +18,10 @@ internal sealed class LevelPasts
         known = ListRecords();
     }
 
-    /// <summary>Called after each change of the catalogue.</summary>
+    /// <summary>
+    /// Lets results and replays follow renamed levels, and keeps those of a deleted level from a new one with its name. To be called after
+    /// each change of the catalogue.
+    /// </summary>
     /// <returns>Whether the progress has changed.</returns>
     public bool FollowCatalogue(GameProgress progress)
     {

@@ -39,6 +39,7 @@ public sealed class BezierEditor : Component, IView
         Scroll(bezierPointUiContainer = Column().Padded(new Padding(0, 0, Space.Small, 0))).Stretching().Sized(flexibleHeight: 1),
         plotBezier = Element<PlotBezier>().Stretching(0.8f).Sized(flexibleHeight: 1));
 
+    /// <summary>Makes the row that edits one point of the curve.</summary>
     private BezierPointUi MakeRow()
     {
         var row = bezierPointUiContainer.Add(View<BezierPointUi>(look));

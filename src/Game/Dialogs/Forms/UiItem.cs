@@ -62,7 +62,9 @@ public sealed class UiItem : Component, IView
     private static void Bind<T>(IUiBinding<T> control, IConfigItem item) =>
         new PropertyBinding<T>(() => item.Value is T typed ? typed : default!, written => item.Value = written).BindProperty(control);
 
-    /// <summary>The address isn't written back into the box: it would gain a slash in the middle of the typing.</summary>
+    /// <summary>
+    /// A box for an address. What was typed isn't replaced by the address, since that would add a slash in the middle of the typing.
+    /// </summary>
     private static InputBox AddressBox(IConfigItem item)
     {
         var box = View<InputBox>();

@@ -69,6 +69,9 @@ public sealed partial class DialogUiManager
         return picked is null ? default : picked.value;
     }
 
+    /// <summary>
+    /// Lets the user choose one of these values from a small list. Returns the type's default if the user clicks beside it.
+    /// </summary>
     /// <param name="position">In pixels of the window.</param>
     public Task<T?> ContextDialog<T>(IEnumerable<T> values, Func<T, string>? getText = null, Vector3? position = null)
     {

@@ -101,7 +101,9 @@ public sealed class Toast : Component, IPointerClickHandler
         group.BlocksRaycasts = !IsFrozen;
     }
 
-    /// <summary>While the game is paused, notices that run on game time have to wait, and the others overtake them.</summary>
+    /// <summary>
+    /// Shows the next notice. While the game is paused, notices that run on game time have to wait, and the others overtake them.
+    /// </summary>
     private void PlayNext()
     {
         if (toastInfos.Find(static info => info.independentUpdate || Clock.Scale > 0) is not { } next) return;

@@ -7,6 +7,7 @@ namespace Rollendra.Game.Editor;
 /// <summary>Lets the author edit a campaign, and changes its folder accordingly.</summary>
 public static class CampaignEditing
 {
+    /// <summary>Shows the form for a campaign, and saves what the author has changed.</summary>
     /// <param name="changed">Runs after the save, and again after a renaming.</param>
     public static async Task Run(LevelManager catalogue, Campaign campaign, Action changed)
     {

@@ -30,6 +30,7 @@ public sealed class CameraControls : Component
 
     public void Back() => align(Vector3.Forward);
 
+    /// <summary>Swings the camera round until it looks along an axis.</summary>
     /// <param name="axis">The direction in which the camera is to look.</param>
     public void align(Vector3 axis)
     {

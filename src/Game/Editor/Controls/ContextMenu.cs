@@ -10,6 +10,7 @@ public sealed class ContextMenu : Component
 
     protected override void Start() => BuilderManager.Instance.tools.SecondaryClicked += position => OnMouseClick(position).Forget();
 
+    /// <summary>Offers to try the level from the clicked point on.</summary>
     /// <param name="position">In window coordinates.</param>
     public async Task OnMouseClick(Vector2 position)
     {

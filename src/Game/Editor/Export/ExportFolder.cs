@@ -5,6 +5,7 @@ namespace Rollendra.Game.Editor;
 /// <summary>Puts an export into a folder of its own below "Exports": all of it, or nothing.</summary>
 public static class ExportFolder
 {
+    /// <summary>Writes the exported files into a new folder. If that fails, nothing of it stays behind.</summary>
     /// <returns>The new folder.</returns>
     public static string Write(string levelName, ZozezivivData export)
     {

@@ -17,6 +17,7 @@ public sealed class DrawStuff : Component, IBuilderOnly
         this.mode = mode;
     }
 
+    /// <summary>Shows the gizmo as its block describes it now, and makes a new one if that is of another type.</summary>
     protected override void Update()
     {
         var isShown = mode == DrawMode.Everytime || Inspection.Shown == SceneObject;

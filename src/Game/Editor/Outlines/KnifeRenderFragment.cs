@@ -24,6 +24,7 @@ public sealed class KnifeRenderFragment : EditorBlockFragment
         Draw(path.Value);
     }
 
+    /// <summary>Shows the path of the knife as a line with a bead at each point.</summary>
     private void Draw(BezierCurve curve)
     {
         DestroyNow(drawLine);

@@ -49,7 +49,7 @@ public sealed class RenderColliderFragment : EditorBlockFragment
         Fill(WireMeshRenderer.CreateCylinderSides(height: 1, radius, lineColor, Segments));
     }
 
-    /// <summary>Lines keep their width however far the block is stretched.</summary>
+    /// <summary>Draws the edges of an upright prism, in lines that keep their width however far the block is stretched.</summary>
     /// <param name="postEvery">Draws a vertical edge at every nth corner.</param>
     private void DrawPrism(Vector3[] bottom, float height, int postEvery)
     {

@@ -50,6 +50,7 @@ public sealed class BuilderUi : SceneSingleton<BuilderUi>, IView
 
     public void LogToConsole(Log log) => errorConsole.AppendLog(log);
 
+    /// <summary>Lets the author choose which level or group to open.</summary>
     /// <param name="force">For when nothing is open: the author has to choose a level or leave the editor.</param>
     public void ShowAvailableLevels(bool force)
     {

@@ -51,6 +51,7 @@ public sealed class HierarchyView : Component, IView, IUiBinding<SceneObject?>
 
     public static bool IsContainer(SceneObject go) => Block.IsContainer(go);
 
+    /// <summary>Lists the blocks of the section that match the search.</summary>
     /// <param name="forceOpen">Unfolds all rows. Otherwise they stay folded or unfolded as they were, and new ones start folded.</param>
     public void RefreshRoot(bool forceOpen)
     {
@@ -152,6 +153,7 @@ public sealed class HierarchyView : Component, IView, IUiBinding<SceneObject?>
         item.SiblingIndex = parent.ChildCount - 1;
     }
 
+    /// <summary>Moves the selected block up or down in the list.</summary>
     /// <param name="offset">-1 to move the selected block up, 1 to move it down.</param>
     private void MoveAmongSiblings(int offset)
     {

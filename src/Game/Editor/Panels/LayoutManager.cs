@@ -33,7 +33,7 @@ public sealed class LayoutManager : Component, IView
 
     private static LayoutSettings Stored => Context.Settings.BuilderSettings.LayoutSettings;
 
-    /// <summary>Shows the default instead of a layout that lacks a panel or holds one twice.</summary>
+    /// <summary>Arranges the panels as the layout says. If it lacks a panel or holds one twice, the default takes its place.</summary>
     public void SetupLayout(BinaryTreeNode<LayoutNode> tree)
     {
         // The new areas wake when the whole layout is complete.

@@ -34,6 +34,7 @@ public sealed class TexturePicker : Button, IView, IUiBinding<string?>
         }
     }
 
+    /// <summary>Reads a picture. Returns nulls if there is none, or if it lies outside the folder and isn't copied.</summary>
     /// <param name="interactive">Offers to copy a file from elsewhere into the folder. If false, the task is completed at once.</param>
     public async Task<(Texture2D? Texture, string? Path)> GetTextureAtPath(string? filePath, bool interactive)
     {

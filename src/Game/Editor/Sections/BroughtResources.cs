@@ -37,6 +37,7 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
         return [.. names.Distinct().Order(StringComparer.OrdinalIgnoreCase)];
     }
 
+    /// <summary>Copies the materials, scripts and files that blocks use to the place where the blocks go.</summary>
     /// <param name="root">The placed group that the blocks leave, or the one block itself.</param>
     public void CopyResourcesOf(List<SceneObject> blocks, SceneObject root)
     {

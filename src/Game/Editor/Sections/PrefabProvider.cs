@@ -61,6 +61,7 @@ public sealed partial class PrefabProvider
         return root;
     }
 
+    /// <summary>Builds the block or group with this id.</summary>
     /// <param name="placeholder">For a block that is only built for a picture: it gets no GUID in the section.</param>
     public Block CreatePrefabFromId(string id, bool placeholder)
     {

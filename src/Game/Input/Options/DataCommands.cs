@@ -25,7 +25,9 @@ public static class DataCommands
         Context.Instance.GameProgressManager.Clear();
     });
 
-    /// <summary>Afterwards the program goes on as if it had just been started for the first time.</summary>
+    /// <summary>
+    /// Deletes data if the user agrees. Afterwards the program goes on as if it had just been started for the first time.
+    /// </summary>
     private static async Task Reset(string title, string question, Action clear)
     {
         if (!await Dialogs.Delete(title, question)) return;

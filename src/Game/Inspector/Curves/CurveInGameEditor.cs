@@ -36,6 +36,7 @@ public sealed class CurveInGameEditor : Component, IBuilderOnly
         }
     }
 
+    /// <summary>Shows the curve in the level, with points that can be moved.</summary>
     /// <param name="attribute">Identifies the curve among those of the block.</param>
     public static CurveInGameEditor Create(SceneObject block, object? attribute)
     {

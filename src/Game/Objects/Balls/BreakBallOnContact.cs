@@ -27,6 +27,7 @@ public sealed class BreakBallOnContact : Component
         }
     }
 
+    /// <summary>All colliders inside the volume.</summary>
     /// <param name="into">A list to reuse for the result. Only used if the volume is a sphere.</param>
     public List<Collider> Overlap(List<Collider>? into = null)
     {

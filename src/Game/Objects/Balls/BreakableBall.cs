@@ -72,6 +72,7 @@ public sealed class BreakableBall : Component
     /// <summary>The part of a push that points against gravity: positive for a landing, negative for a hit from above.</summary>
     public float GravityImpact(Vector3 force) => Vector3.Dot(force.Normalized, -gravity.Direction) * force.Length;
 
+    /// <summary>Breaks the ball, makes it dizzy or does nothing to it, depending on how hard it was hit.</summary>
     /// <param name="returned">The fraction of the hit that a bouncy surface has already thrown back.</param>
     public void CheckImpact(Vector3 impulse, float returned = 0)
     {

@@ -73,6 +73,7 @@ public abstract class Bumper : Component, IBlockLoaded
         static bool Flashes(Material? material) => material?.Name.Contains("bumper", StringComparison.OrdinalIgnoreCase) == true;
     }
 
+    /// <summary>Pushes a ball away, with a flash, a sound and stars.</summary>
     /// <param name="absolute">Whether the ball loses its previous motion first.</param>
     public void ricochet(Rigidbody otherRigidbody, Vector3 direction, float force, bool absolute)
     {

@@ -12,6 +12,7 @@ public sealed class Wind : Component
     /// <summary>The fewest streaks per second, so that small streams can be seen as well.</summary>
     private const float LowestRate = 6;
 
+    /// <summary>Shows a stream of air as white streaks.</summary>
     /// <param name="start">Where the stream begins, in the parent's space.</param>
     /// <param name="force">The stream's direction and strength. It has to point along an axis of the parent's space.</param>
     /// <param name="length">The stream's length in the parent's space. In a stretched parent, the streaks fly farther, not faster.</param>

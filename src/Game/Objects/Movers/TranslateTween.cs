@@ -81,8 +81,9 @@ public abstract class TranslateTween : Component
     }
 
     /// <summary>
-    /// The delay is part of the tween, because a separate wait would be cancelled if a trigger hid the block meanwhile. A block that jumps
-    /// stays at each place for at least one physics step, otherwise one of the places would never be seen. A jump has no easing.
+    /// Makes the tween play in rounds, with its pauses. The delay is part of the tween, because a separate wait would be cancelled if a
+    /// trigger hid the block meanwhile. A block that jumps stays at each place for at least one physics step, otherwise one of the places
+    /// would never be seen. A jump has no easing.
     /// </summary>
     private Tween Play(Tween tween, bool raisesEvents)
     {

@@ -167,6 +167,7 @@ public sealed class SecretPath : Component
         GetComponent<RendererFragment>()?.Reset();
     }
 
+    /// <summary>Lays steps at equal distances along a line.</summary>
     /// <returns>The position of the last step, or the origin if the line is too short for a step.</returns>
     private Vector3 LaySteps(Vector3 from, Vector3 line)
     {

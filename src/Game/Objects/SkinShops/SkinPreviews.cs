@@ -76,6 +76,7 @@ public sealed class SkinPreviews : Component
         return camera.TargetTexture!;
     }
 
+    /// <summary>Makes a camera with a light that films nothing but the skins.</summary>
     private Camera MakeCamera(Vector2 pictureSize)
     {
         var camera = new SceneObject("Cam cam", Transform).AddComponent<Camera>();

@@ -78,7 +78,10 @@ public sealed class FloppyHat : Component
         UpdateMesh();
     }
 
-    /// <summary>All positions are relative to the rim, so when the rim moves, the other joints stay behind.</summary>
+    /// <summary>
+    /// Moves the joints of the cap, which hang one from another. All positions are relative to the rim, so when the rim moves, the other
+    /// joints stay behind.
+    /// </summary>
     private void Swing(Vector3 moved, float time)
     {
         for (var i = 1; i < JointCount; i++)

@@ -50,7 +50,10 @@ public sealed class StormNight : Theme
         if (game != null) game!.OnLevelLoadedAutoTrigger += LightBalls;
     }
 
-    /// <summary>OnDestroy restores the gloss, because a level keeps its materials for the next race and for the editor.</summary>
+    /// <summary>
+    /// Takes the gloss off the level's materials. OnDestroy restores it, because a level keeps its materials for the next race and for the
+    /// editor.
+    /// </summary>
     private void DullBlocks()
     {
         var resources = SceneManager.FindAll<BlockContext>().Select(block => block.ResourceManager).OfType<ResourceManager>().Distinct();
@@ -94,6 +97,7 @@ public sealed class StormNight : Theme
         lastThunder = (float)now;
     }
 
+    /// <summary>Shows a flash of lightning, with its thunder.</summary>
     /// <param name="power">The loudness of the thunder and half the brightness of the flash.</param>
     private void Strike(float power)
     {

@@ -58,7 +58,10 @@ public sealed class Journey : Component
         ride = Routines.Start(null, WaitAtExit(exit, Clock.Time + seconds, onArrival));
     }
 
-    /// <summary>The exit may lie on a moving ferry. The hidden ball moves with the exit, so that the camera follows.</summary>
+    /// <summary>
+    /// Keeps the ball hidden until the journey is over. The exit may lie on a moving ferry, so the ball moves with it, and the camera
+    /// follows.
+    /// </summary>
     private IEnumerator<Wait> WaitAtExit(Transform exit, double endTime, Action onArrival)
     {
         do

@@ -28,6 +28,10 @@ internal sealed class CornerIndex
         return found;
     }
 
+    /// <summary>
+    /// Sorts a range of positions as a search tree: the middle one divides the others by x, the middle one of each half divides that by y,
+    /// then by z, and so on.
+    /// </summary>
     /// <param name="keys">Room for the coordinates by which the positions are sorted.</param>
     private void SortAsTree(float[] keys, int from, int to, int axis)
     {

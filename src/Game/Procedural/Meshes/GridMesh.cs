@@ -15,6 +15,7 @@ internal sealed class GridMesh(
     /// <summary>Pairs of corners that lie next to each other where the grid is wrapped.</summary>
     private readonly List<(int, int)> seams = [];
 
+    /// <summary>Makes the mesh. Along a smooth direction, neighbouring faces share their corners; otherwise each has its own.</summary>
     public Mesh Build(bool smoothWidth, bool smoothHeight, bool adjustNormals)
     {
         switch (smoothWidth, smoothHeight)

@@ -15,6 +15,7 @@ internal sealed class SlideMesh(int rows, int columns, Func<float, int, Vector3>
     /// <summary>The point at the other edge.</summary>
     public Vector3 Last(int row) => getPoint(row, columns - 1);
 
+    /// <summary>Makes the surface on which the marbles roll.</summary>
     public Mesh MakeSurface(Vector2 uvScale)
     {
         var vertices = new List<Vector3>();

@@ -150,6 +150,7 @@ public sealed class Tube : RebuiltPiece
         }
     }
 
+    /// <summary>Puts one of the rings round the pipe.</summary>
     /// <param name="progress">From 0 to 1 along the pipe.</param>
     /// <param name="directions">The pipe's direction at each of its steps.</param>
     private void PlaceBand(float progress, Vector3[] directions)

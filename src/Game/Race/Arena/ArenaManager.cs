@@ -109,6 +109,7 @@ public sealed class ArenaManager : GameplayManager
         return camera;
     }
 
+    /// <summary>Makes the ball of a player, which can't be steered yet.</summary>
     private GameEntity AddPlayer(Player player, TeamType team, Camera camera)
     {
         CameraManager.Instance![player.Slot] = camera;

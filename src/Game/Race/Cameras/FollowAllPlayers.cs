@@ -19,6 +19,7 @@ public sealed class FollowAllPlayers : Component
         set => minCameraDistance = value;
     }
 
+    /// <summary>Moves the camera so far back that all living players are in view.</summary>
     protected override void Update()
     {
         var positions = players.Where(player => player.Alive).Select(player => player.Transform.Position).ToArray();

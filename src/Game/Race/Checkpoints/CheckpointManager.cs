@@ -69,7 +69,7 @@ public sealed class CheckpointManager : Component
         checkpointPosition.Clear();
     }
 
-    /// <summary>Called in every step while the ball is in the checkpoint's volume.</summary>
+    /// <summary>Notes where the ball could come back. Called in every step while the ball is in the checkpoint's volume.</summary>
     public void RegisterCheckpoint(Checkpoint checkpoint, Vector3 position)
     {
         if (!ballEntity.Alive) return;
@@ -86,8 +86,9 @@ public sealed class CheckpointManager : Component
     }
 
     /// <summary>
-    /// A checkpoint's volume may be wider than its floor. A ball that came back on the floor's edge would roll off again and again, so
-    /// there has to be ground not only below the position, but also where the ball would roll to.
+    /// Whether a ball that comes back at this point will stay on the floor. A checkpoint's volume may be wider than its floor, and a ball
+    /// on the floor's edge would roll off again and again. So there has to be ground not only below the position, but also where the ball
+    /// would roll to.
     /// </summary>
     private bool IsSafe(ReturnPoint point)
     {

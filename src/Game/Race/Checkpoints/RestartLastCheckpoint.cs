@@ -28,7 +28,10 @@ public sealed class RestartLastCheckpoint : Component
         Routines.Start(null, WatchKey());
     }
 
-    /// <summary>Runs without an owner: a teleport may deactivate the marble for long, which ends the marble's own routines.</summary>
+    /// <summary>
+    /// Waits for the key with which a player gives up. Runs without an owner: a teleport may deactivate the marble for long, which ends the
+    /// marble's own routines.
+    /// </summary>
     private IEnumerator<Wait> WatchKey()
     {
         while (IsAlive)

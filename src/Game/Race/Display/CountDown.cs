@@ -18,6 +18,7 @@ public sealed class CountDown : Component, IView
 
     public void colorize(Color level) => time.OutlineColor = level.TransformHSV(1, 1, 0.3f);
 
+    /// <summary>Shows the seconds from this number down, and then "GO".</summary>
     public void StartCountdown(int timeCounter)
     {
         var number = timeCounter;

@@ -76,7 +76,7 @@ public sealed class OnScreenControlsDisplay : Component
         return control;
     }
 
-    /// <summary>Controls that share a corner lie side by side.</summary>
+    /// <summary>Shows the controls that players have chosen, each in its corner. Those that share a corner lie side by side.</summary>
     private void Arrange()
     {
         if (swipeCursor is { IsAlive: true }) swipeCursor.SceneObject.Active = MouseSwipes();

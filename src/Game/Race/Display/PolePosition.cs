@@ -108,6 +108,7 @@ public sealed class PolePosition : Component, IView
 
     public void Hide() => revealTween!.Hide(animate: true);
 
+    /// <summary>Shows the player's place, and how far the next player ahead is.</summary>
     /// <param name="progress">Each player's distance to the finish, in the order of the players.</param>
     public void UpdatePositions(float[] progress)
     {

@@ -73,7 +73,10 @@ public sealed class RaceReplayManager : GameplayManager
     /// <param name="speed">0 stands still, below 0 plays backwards.</param>
     public void SetSpeed(float speed) => replaySystem.Replay.TimeScale = speed;
 
-    /// <summary>The views lie on the screen in the order of the slots.</summary>
+    /// <summary>
+    /// Lets the cameras follow these players, each in a view of their own or all in one. The views lie on the screen in the order of the
+    /// slots.
+    /// </summary>
     private void Watch(List<Player> players, bool shared)
     {
         var watched = balls.Where(ball => players.Contains(ball.Owner)).OrderBy(ball => ball.Owner.Slot).ToList();

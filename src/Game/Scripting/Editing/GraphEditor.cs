@@ -71,7 +71,10 @@ public sealed class GraphEditor : Component, IView
 
     public bool IsUnsavedChanges() => scriptEditor is not null && scriptEditor.Text != original;
 
-    /// <summary>If the file can't be read, the previous script stays open under its own name and is never saved over that file.</summary>
+    /// <summary>
+    /// Opens a script for editing. If the file can't be read, the previous script stays open under its own name and is never saved over
+    /// that file.
+    /// </summary>
     public void OpenGraph(string path, string name)
     {
         var file = PathOf(path, name);

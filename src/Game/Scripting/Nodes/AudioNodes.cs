@@ -86,6 +86,7 @@ public sealed class LoadAudioClip : CommonNodeBase
         Load(path, token).Forget();
     }
 
+    /// <summary>Reads the sound, and then lets the script go on.</summary>
     private async Task Load(string? file, NodeRunToken token)
     {
         // Waits even if the sound is already loaded, so that a script's steps always run in the same order.

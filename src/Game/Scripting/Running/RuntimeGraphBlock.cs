@@ -25,6 +25,7 @@ public sealed class RuntimeGraphBlock : Component
         level.OnLevelLoadedAutoTrigger += _ => level.GameplayManager!.OnPlaced += StartScript;
     }
 
+    /// <summary>Starts the script. If it can't run, its author is told why.</summary>
     private void StartScript()
     {
         if (Graph is null || !IsAlive) return;

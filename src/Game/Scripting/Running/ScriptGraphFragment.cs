@@ -48,7 +48,7 @@ public sealed class ScriptGraphFragment : BlockFragment
     /// </summary>
     public static bool CanOffer(Node attribute) => TransformUtils.IsSupported(((IConstant)attribute.Instance).ValueType);
 
-    /// <summary>After a failure the block keeps the script that it had.</summary>
+    /// <summary>Gives the block a script. After a failure, it keeps the one that it had.</summary>
     public void SetupGraph(string scriptName)
     {
         var script = scriptProvider?.Scripts.GetValueOrDefault(scriptName)

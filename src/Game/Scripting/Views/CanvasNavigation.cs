@@ -78,7 +78,10 @@ public sealed class CanvasNavigation : Component, IView, IScrollHandler
         content = this.Add(Area()).Named("Nodes").At(Corner.Center, 0, 0, 0, 0);
     }
 
-    /// <summary>The button is read here and not as a drag, which the panels and their fields would take for themselves.</summary>
+    /// <summary>
+    /// Moves the content with the pointer while the middle button is held. The button is read here and not as a drag, which the panels and
+    /// their fields would take for themselves.
+    /// </summary>
     protected override void Update()
     {
         if (Mouse.WentDown(MouseButton.Middle))

@@ -32,6 +32,7 @@ public sealed class NodeHeader : Component, IView
 
     public Color Color => topBackground.Color;
 
+    /// <summary>Shows the name and type of a node.</summary>
     /// <param name="alone">Whether the panel has no body below the header.</param>
     public void Show(Node shown, bool alone)
     {

@@ -103,6 +103,7 @@ public sealed class NodeUi : Component, IView, IPointerClickHandler, IBeginDragH
     public void CreateOutputSocket(Node owner, NodeField field, Socket socket) =>
         outputMap[field] = Bind(socket, owner, field, isSource: true);
 
+    /// <summary>Draws all links that begin at this node.</summary>
     /// <param name="nodeMap">The panels of all nodes.</param>
     public void ConnectNodes(IReadOnlyDictionary<Node, NodeUi> nodeMap)
     {
@@ -200,6 +201,7 @@ public sealed class NodeUi : Component, IView, IPointerClickHandler, IBeginDragH
         return row;
     }
 
+    /// <summary>Prepares a socket for the lines that are dragged to it.</summary>
     /// <param name="isSource">Whether a line that is dropped on the socket becomes a link that starts at this node.</param>
     private Socket Bind(Socket socket, Node owner, NodeField? field, bool isSource)
     {

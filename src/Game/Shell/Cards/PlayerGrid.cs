@@ -33,7 +33,10 @@ public sealed class PlayerGrid : Component, IView, IUiBinding<IEnumerable<Player
 
     void IView.Build() => this.AsRow(gap: Space.Small);
 
-    /// <summary>Keeps the cards while their number stays the same, so that a card that was pressed keeps the focus.</summary>
+    /// <summary>
+    /// Shows one card for each place. The cards are kept while their number stays the same, so that a card that was pressed keeps the
+    /// focus.
+    /// </summary>
     public void Refresh()
     {
         if (cards.Count != value.Count) MakeCards();

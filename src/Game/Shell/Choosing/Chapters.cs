@@ -25,6 +25,7 @@ public sealed class Chapters : LevelPreview, IView
         PreselectFirstCard();
     }
 
+    /// <summary>Adds the card of a chapter. A lock that opens or a medal that is new since the last visit is animated.</summary>
     private void AddCard(CampaignProgressManager manager, Chapter chapter)
     {
         var name = chapter.Name!;

@@ -91,7 +91,10 @@ public sealed class Levels : LevelPreview, IView
         dialog.OnBackgroundClicked += dialog.Close;
     }
 
-    /// <summary>Uses the chapter's order. The stored results are in another order if a level was inserted later.</summary>
+    /// <summary>
+    /// Deletes the time of the level that was finished last, and locks the one after it again. Uses the chapter's order, because the stored
+    /// results are in another order if a level was inserted later.
+    /// </summary>
     private void TakeBackLastLevel()
     {
         var names = LevelNames;

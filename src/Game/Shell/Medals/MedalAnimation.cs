@@ -39,6 +39,7 @@ public sealed class MedalAnimation : Component, IView, IHideShowAnimation
         medalImage = Picture().Fill().Hidden(),
         audioSource = Sound("medal"));
 
+    /// <summary>Shows this medal, still hidden, and prepares its appearance.</summary>
     public void Init(MedalType medalType)
     {
         DestroyNow(special);

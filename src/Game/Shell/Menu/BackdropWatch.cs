@@ -62,7 +62,10 @@ public sealed class BackdropWatch : Component
         if (trial.Judgement != BackdropTrial.Verdict.GivenUp) note.Delete();
     }
 
-    /// <summary>The level isn't to blame for time in which the computer slept, or was busy with other programs.</summary>
+    /// <summary>
+    /// How long the last frame took, and how much of that the program itself worked. The level isn't to blame for time in which the
+    /// computer slept, or was busy with other programs.
+    /// </summary>
     private (double Seconds, double WorkSeconds) MeasureFrame()
     {
         var seconds = SecondsSinceFrame;

@@ -37,6 +37,7 @@ public sealed class FrozenPicture : Component, IView
         Show(null);
     }
 
+    /// <summary>The part of a camera that takes blurred, dark pictures.</summary>
     private static EffectSnapshot GetOrAddSnapshot(Camera camera)
     {
         if (camera.GetComponent<EffectSnapshot>() is { } existing) return existing;

@@ -13,6 +13,7 @@ public sealed class NavigationManager : SceneSingleton<NavigationManager>
 
     public bool HasPages => stack.Count > 0;
 
+    /// <summary>Opens a page on top of the present one.</summary>
     /// <param name="silent">Opens the page without showing or announcing it: for all pages of a path but the last.</param>
     public void Go(INavLink link, bool silent = false)
     {

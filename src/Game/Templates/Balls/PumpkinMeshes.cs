@@ -43,6 +43,7 @@ internal static class PumpkinMeshes
         return mesh;
     }
 
+    /// <summary>A point on the ribbed skin of the pumpkin, or a little above it.</summary>
     /// <param name="longitude">An angle around the pumpkin in radians; 0 lies on the z axis.</param>
     /// <param name="latitude">An angle above its equator in radians.</param>
     /// <param name="above">The distance from the skin.</param>

@@ -10,6 +10,7 @@ internal sealed class MeshJoiner
     /// <summary>For each material, the corners of its triangles.</summary>
     private readonly List<List<int>> subMeshes = [];
 
+    /// <summary>Adds a copy of a mesh to the joined one.</summary>
     /// <param name="subMesh">The index of the mesh's material in the joined mesh.</param>
     public MeshJoiner Add(Mesh mesh, Vector3 place, Quaternion rotation, Vector3? scale = null, int subMesh = 0)
     {

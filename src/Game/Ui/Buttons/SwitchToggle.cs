@@ -66,7 +66,7 @@ public sealed class SwitchToggle : Button, IView, IUiBinding<bool>
         else transition = Tween.To(() => knobPosition, ShowKnobAt, target, SlideSeconds).Eased(Ease.OutQuad).On(TweenClock.Real).For(this);
     }
 
-    /// <summary>Draws the knob between off (0) and on (1), and the face in a color between those of the two.</summary>
+    /// <summary>Draws the knob between off (0) and on (1), and the face in a colour between those of the two.</summary>
     private void ShowKnobAt(float position)
     {
         knobPosition = position;

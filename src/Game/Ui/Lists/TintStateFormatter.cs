@@ -37,7 +37,7 @@ public class TintStateFormatter : ValueFormatter
         return tint;
     }
 
-    /// <summary>Gives the graphic the color that belongs to the state of its control.</summary>
+    /// <summary>Gives the graphic the colour that belongs to the state of its control.</summary>
     public void Paint()
     {
         if (GetComponent<Graphic>() is not { } graphic) return;

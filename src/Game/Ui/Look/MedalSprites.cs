@@ -104,6 +104,7 @@ public static class MedalSprites
         builder.Close();
     }
 
+    /// <summary>Paints some angles that point upwards, one above the other.</summary>
     private static void PaintChevrons(SKCanvas canvas, int count)
     {
         using var paint = Grey(0.42f);

@@ -11,6 +11,7 @@ public sealed class EventMulticast : Singleton<EventMulticast>
 
     protected override void OnSingletonAwake() { }
 
+    /// <summary>Tells the listeners of all keys and mouse buttons that changed in this frame.</summary>
     protected override void Update()
     {
         if (OnEvent is null) return;

@@ -10,6 +10,7 @@ public sealed class UiNavigationFixManager : Component
 {
     private List<Selectable> m_orderedSelectables = [];
 
+    /// <summary>Moves the focus to the control after or before the present one.</summary>
     /// <param name="_isEnterSelect">Whether to move on only from a text field, and to click the button that gets the focus.</param>
     public void HandleHotkeySelect(bool _isNavigateBackward, bool _isWrapAround, bool _isEnterSelect)
     {

@@ -30,6 +30,7 @@ public sealed class SidePanel : Component, IView
         set => panel.SceneObject.Active = value;
     }
 
+    /// <summary>Shows a text, which can be scrolled if it is too long for the panel.</summary>
     /// <param name="content">Tags in it are interpreted.</param>
     public void SetContent(string content)
     {

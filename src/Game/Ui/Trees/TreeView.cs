@@ -176,7 +176,10 @@ public sealed class TreeView : Selectable, IView, IMoveHandler, IUpdateSelectedH
         Scroller.Offset = new Vector2(0, offset);
     }
 
-    /// <summary>The rows form a ring: one that leaves the view at the top comes back at the bottom, and the others stay.</summary>
+    /// <summary>
+    /// Fills the rows that are in view. They form a ring: one that leaves the view at the top comes back at the bottom, and the others
+    /// stay.
+    /// </summary>
     private void ShowRows(bool redraw)
     {
         while (rows.Count < RowsNeeded) rows.Add(MakeRow());

@@ -11,7 +11,10 @@ internal static class InstalledFolder
     /// <summary>A note that says where the folder in <see cref="ReplacedFolder"/> came from.</summary>
     private static string OriginNote => ReplacedFolder + ".txt";
 
-    /// <summary>Keeps files that only exist in the old folder. After a failure, the old folder is as it was.</summary>
+    /// <summary>
+    /// Puts a finished folder into its place. If that replaces an old one, files that only exist there are kept. After a failure, the old
+    /// folder is as it was.
+    /// </summary>
     public static void Put(string finished, string target)
     {
         var isReplacement = Directory.Exists(target);

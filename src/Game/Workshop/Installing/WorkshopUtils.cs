@@ -61,7 +61,10 @@ public static class WorkshopUtils
         }
     }
 
-    /// <summary>Asks before a folder is replaced. If the answer is no, the item gets a free name. Escape cancels the install.</summary>
+    /// <summary>
+    /// Chooses the folder for an item. Asks before one is replaced; if the answer is no, the item gets a free name. Escape cancels the
+    /// install.
+    /// </summary>
     public static async Task<string> GetTargetPath(string path, bool forceOverride)
     {
         if (!Directory.Exists(path) || forceOverride) return path;

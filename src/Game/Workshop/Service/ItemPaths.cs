@@ -13,7 +13,10 @@ internal static class ItemPaths
         ? name
         : throw new ArgumentException($"[{name?.Truncate(LongestComplaint)}] can't be the name of a file or folder.");
 
-    /// <summary>The path is the part of the address after the item's id, or the whole address if the id isn't in it.</summary>
+    /// <summary>
+    /// Where a file of an item is saved: under the part of its address after the item's id, or under the whole address if the id isn't in
+    /// it.
+    /// </summary>
     public static string OfFile(WorkshopItem item, FileItem file, string folder)
     {
         // Decoded only after the address is split, since an encoded "/" is part of a name.

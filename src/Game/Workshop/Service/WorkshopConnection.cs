@@ -94,6 +94,7 @@ internal sealed class WorkshopConnection : IDisposable
 
     private bool IsAllowed(Uri uri) => uri.IsLoopback ? isLocal && uri.Scheme is ("http" or "https") : uri.Scheme == "https";
 
+    /// <summary>Makes a request, and gives up if the server sends too little for too long.</summary>
     /// <param name="receive">Gets the response, and a function that copies its body to a stream. Returns the result of the request.</param>
     private async Task<T> Fetch<T>(Uri url, Func<HttpResponseMessage, Func<Stream, IProgress<float>?, Task>, Task<T>> receive)
     {

@@ -20,6 +20,7 @@ public sealed class BlockUploadStrategy(PrefabProvider prefabProvider) : UploadS
         _ => "[I] " + block.Name,
     };
 
+    /// <summary>Lets the author choose a block, and packs its definition and a picture of it.</summary>
     protected override async Task<ItemInfo?> Pack()
     {
         var candidates = ListCandidates();

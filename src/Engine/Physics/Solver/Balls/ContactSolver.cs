@@ -39,7 +39,10 @@ internal static class ContactSolver
     /// </summary>
     private static long solveCount;
 
-    /// <summary>Called before the balls move. Each may come as close to a surface as the gap between them allows.</summary>
+    /// <summary>
+    /// Changes the balls' speeds so that none sinks into a surface or slips too much. To be called before the balls move. Each may come as
+    /// close to a surface as the gap between them allows.
+    /// </summary>
     /// <param name="elapsed">The time from the start of the step to the start of this inner step.</param>
     public static void Solve(Span<BallContact> contacts, float elapsed, float duration)
     {

@@ -46,7 +46,8 @@ internal static class WayOut
     }
 
     /// <summary>
-    /// Triangles are solid on one side only, so a ball whose centre is behind a triangle only has to return if it came through.
+    /// The way back through a triangle that a ball's centre has passed. Triangles are solid on one side only, so this returns false if the
+    /// ball didn't come through.
     /// </summary>
     public static bool BackThrough(Solid solid, in MeshForm.Triangle triangle, Vector3 lastFree, Vector3 center, out SurfacePoint point)
     {

@@ -36,6 +36,7 @@ internal abstract class Form(Vector3 min, Vector3 max) : ISupportMappable
     /// </summary>
     public abstract bool RayCast(Vector3 from, Vector3 direction, float maxDistance, out float distance, out Vector3 normal);
 
+    /// <summary>The box round the form in this pose.</summary>
     public virtual JBoundingBox BoxAt(Vector3 position, Quaternion orientation)
     {
         var halfSize = (Max - Min) * 0.5f;

@@ -17,6 +17,7 @@ internal static class Hull
 
     private readonly record struct Side(int A, int B, int C, Vector3 Normal, float Height);
 
+    /// <summary>The triangles of the convex body that wraps these points.</summary>
     /// <returns>Three corners for each triangle.</returns>
     public static Vector3[] Sides(Vector3[] allPoints)
     {

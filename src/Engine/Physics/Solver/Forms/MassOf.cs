@@ -12,6 +12,7 @@ internal static class MassOf
     /// </summary>
     private const float Rounding = 2e-7f;
 
+    /// <summary>Computes where the mass centre of several parts lies, and how hard it is to turn them about it.</summary>
     /// <param name="inertia">About the mass centre, for a mass of 1.</param>
     public static void Parts(List<Part> parts, out Vector3 center, out JSymmetricMatrix inertia)
     {

@@ -7,7 +7,10 @@ namespace Rollendra.Engine.Physics.Solver;
 /// <summary>Finds the nearest point of a solid, exactly for boxes, triangles and balls.</summary>
 internal static class NearestPoint
 {
-    /// <summary>Returns false if the centre is behind the triangle or inside a convex hull.</summary>
+    /// <summary>
+    /// Finds the point of a surface that is nearest to a ball's centre. Returns false if the centre is behind the triangle or inside a
+    /// convex hull.
+    /// </summary>
     public static bool Find(in Piece piece, Vector3 center, out SurfacePoint point)
     {
         // All arithmetic happens relative to the centre or the solid: far from the origin world coordinates are too coarse.
@@ -67,6 +70,7 @@ internal static class NearestPoint
         point = new SurfacePoint(normal * (radius - length), normal, length - radius, IsOnFace: true);
     }
 
+    /// <summary>False if the centre is behind the triangle.</summary>
     private static bool OnTriangle(in MeshForm.Triangle triangle, Quaternion orientation, Vector3 offset, out SurfacePoint point)
     {
         // From here on, the corners are relative to the centre, so the centre is the origin.

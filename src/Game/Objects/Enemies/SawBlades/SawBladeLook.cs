@@ -94,6 +94,7 @@ public sealed class SawBladeLook : Component
         }
     }
 
+    /// <summary>Shows one arrow after the other along the lane in which the blade is about to dash.</summary>
     /// <param name="lane">Points at equal distances.</param>
     private void ShowLane(List<Vector3> lane)
     {

@@ -20,6 +20,7 @@ public sealed class CreateMovementOnPathTween : ActionTask
         EndAction();
     }
 
+    /// <summary>Puts the agent at a point of the path.</summary>
     /// <param name="distances">The distance of each point from the start, along the path.</param>
     /// <param name="progress">The fraction of the path that lies behind the agent.</param>
     private void MoveTo(Vector3[] points, float[] distances, float progress)

@@ -106,6 +106,7 @@ public sealed class Knife : Component, IBlockLoaded
         if (beat.Reached(Rest + PassTime / 4)) swish.Play();
     }
 
+    /// <summary>Moves the blade along its path, and out of the floor and back into it.</summary>
     /// <param name="progress">How much of the way from the start of the path to its end is done, before easing.</param>
     private void MoveBlade(float progress)
     {

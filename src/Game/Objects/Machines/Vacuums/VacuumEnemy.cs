@@ -63,8 +63,8 @@ public sealed class VacuumEnemy : PreciseTrigger<GameEntity>
     public GizmoData DrawForceRadius() => Circle(ForceRadius, new Color(0, 1, 0, 0.8f), "FORCE", height: 1.3f);
 
     /// <summary>
-    /// Each circle has its own height above the floor. On the floor, half of its label would be hidden, and circles of the same size would
-    /// hide each other.
+    /// A circle that shows a radius in the level editor. Each has its own height above the floor. On the floor, half of its label would be
+    /// hidden, and circles of the same size would hide each other.
     /// </summary>
     private GizmoData Circle(float radius, Color color, string label, float height)
     {
