@@ -102,7 +102,7 @@ public sealed class GameApp : IDisposable
         }
     }
 
-    private void ReadInput() => window.ReadEvents(static happened => Devices.Handle(in happened));
+    private void ReadInput() => window.ReadEvents(static systemEvent => Devices.Handle(in systemEvent));
 
     private void Draw()
     {

@@ -83,10 +83,10 @@ public sealed unsafe class GameWindow : IDisposable
     /// <summary>Passes on the events since the last frame, and reacts to those of the window itself.</summary>
     public void ReadEvents(Action<SDL_Event> receive)
     {
-        SDL_Event happened;
-        while (Poll(&happened))
+        SDL_Event systemEvent;
+        while (Poll(&systemEvent))
         {
-            switch (happened.Type)
+            switch (systemEvent.Type)
             {
                 case SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED:
                     Application.RequestQuit();
@@ -101,9 +101,9 @@ public sealed unsafe class GameWindow : IDisposable
                     break;
             }
 
-            if (happened.Type is SDL_EventType.SDL_EVENT_WINDOW_EXPOSED or SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED)
+            if (systemEvent.Type is SDL_EventType.SDL_EVENT_WINDOW_EXPOSED or SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED)
                 LostPicture = true;
-            receive(happened);
+            receive(systemEvent);
         }
     }
 
@@ -146,10 +146,10 @@ public sealed unsafe class GameWindow : IDisposable
         SDL_SetWindowPosition(window, middle, middle);
     }
 
-    private static bool Poll(SDL_Event* happened)
+    private static bool Poll(SDL_Event* systemEvent)
     {
         DesktopEnd.UnlockGame();
-        var hasEvent = SDL_PollEvent(happened);
+        var hasEvent = SDL_PollEvent(systemEvent);
         DesktopEnd.LockGame();
         return hasEvent;
     }

@@ -57,7 +57,7 @@ public static class Screen
     /// <summary>Sets the size from this frame on.</summary>
     public static void Resize(int width, int height) => (Width, Height) = (Math.Max(1, width), Math.Max(1, height));
 
-    internal static void Use(GameWindow? shown) => Window = shown;
+    internal static void Use(GameWindow? window) => Window = window;
 
     /// <summary>Null if the game runs without a window.</summary>
     internal static GameWindow? Window { get; private set; }

@@ -110,14 +110,14 @@ public static class AudioFiles
                 if (!SDL_LoadWAV_IO(SDL_IOFromConstMem((nint)start, (nuint)data.Length), true, &spec, &content, &length))
                     throw new InvalidDataException(SDL_GetError() ?? "It isn't a WAV file.");
 
-            var wanted = new SDL_AudioSpec { format = SDL_AUDIO_S16, channels = Math.Min(spec.channels, 2), freq = spec.freq };
+            var wantedSpec = new SDL_AudioSpec { format = SDL_AUDIO_S16, channels = Math.Min(spec.channels, 2), freq = spec.freq };
             int convertedLength;
-            if (!SDL_ConvertAudioSamples(&spec, content, (int)length, &wanted, &converted, &convertedLength))
+            if (!SDL_ConvertAudioSamples(&spec, content, (int)length, &wantedSpec, &converted, &convertedLength))
                 throw new InvalidDataException(SDL_GetError() ?? "Its form is unknown.");
 
             var samples = new ReadOnlySpan<short>(converted, convertedLength / sizeof(short)).ToArray();
-            CheckLength(samples.Length / wanted.channels, wanted.freq);
-            return new AudioClip(name, samples, wanted.channels, wanted.freq);
+            CheckLength(samples.Length / wantedSpec.channels, wantedSpec.freq);
+            return new AudioClip(name, samples, wantedSpec.channels, wantedSpec.freq);
         }
         finally
         {

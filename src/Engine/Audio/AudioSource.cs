@@ -14,9 +14,9 @@ public sealed class AudioSource : Component
     private readonly List<Voice> oneShots = [];
 
     /// <summary>Plays <see cref="Clip"/>; null while the source is paused or stopped.</summary>
-    private Voice? own;
+    private Voice? ownVoice;
 
-    /// <summary>The value that <see cref="Clip"/> had when <see cref="own"/> began.</summary>
+    /// <summary>The value that <see cref="Clip"/> had when <see cref="ownVoice"/> began.</summary>
     private AudioClip? startedClip;
     private double pausedAt;
 
@@ -48,15 +48,15 @@ public sealed class AudioSource : Component
     /// <summary>The group of all sources without one of their own, so that the volume settings apply to every sound.</summary>
     public static MixerGroup? DefaultGroup { get; set; }
 
-    public bool IsPlaying => own != null;
+    public bool IsPlaying => ownVoice != null;
 
     /// <summary>In seconds from the clip's beginning.</summary>
     public float Time
     {
-        get => (float)Math.Max(0, own?.Time ?? pausedAt);
+        get => (float)Math.Max(0, ownVoice?.Time ?? pausedAt);
         set
         {
-            if (own == null) pausedAt = value;
+            if (ownVoice == null) pausedAt = value;
             else Begin(value);
         }
     }
@@ -91,18 +91,18 @@ public sealed class AudioSource : Component
 
     public void Pause()
     {
-        if (own == null) return;
-        pausedAt = own.Time;
-        own.Stop();
-        own = null;
+        if (ownVoice == null) return;
+        pausedAt = ownVoice.Time;
+        ownVoice.Stop();
+        ownVoice = null;
     }
 
     public void Stop()
     {
         foreach (var voice in oneShots) voice.Stop();
         oneShots.Clear();
-        own?.Stop();
-        own = null;
+        ownVoice?.Stop();
+        ownVoice = null;
         pausedAt = 0;
     }
 
@@ -129,12 +129,12 @@ public sealed class AudioSource : Component
 
     private void Begin(double start)
     {
-        own?.Stop();
-        own = null;
+        ownVoice?.Stop();
+        ownVoice = null;
         pausedAt = 0;
         if (!Running || Clip == null || !Loop && IsSkipped(Clip)) return;
         startedClip = Clip;
-        own = Start(Clip, start < Clip.Length ? start : 0, volume: 1);
+        ownVoice = Start(Clip, start < Clip.Length ? start : 0, volume: 1);
     }
 
     private Voice Start(AudioClip clip, double start, float volume)
@@ -149,16 +149,16 @@ public sealed class AudioSource : Component
     internal bool Advance(float seconds)
     {
         // The clip was exchanged, so the old one stops.
-        if (own != null && !ReferenceEquals(startedClip, Clip))
+        if (ownVoice != null && !ReferenceEquals(startedClip, Clip))
         {
-            own.Stop();
-            own = null;
+            ownVoice.Stop();
+            ownVoice = null;
         }
 
-        if (own != null)
+        if (ownVoice != null)
         {
-            AdjustVoice(own, Loop);
-            if (!own.Advance(seconds)) own = null;
+            AdjustVoice(ownVoice, Loop);
+            if (!ownVoice.Advance(seconds)) ownVoice = null;
         }
 
         for (var i = oneShots.Count - 1; i >= 0; i--)
@@ -168,12 +168,12 @@ public sealed class AudioSource : Component
         }
 
         DestroyObjectIfDone();
-        return own != null || oneShots.Count > 0;
+        return ownVoice != null || oneShots.Count > 0;
     }
 
     private void DestroyObjectIfDone()
     {
-        if (endsItsObject && own == null) DestroyLater(SceneObject);
+        if (endsItsObject && ownVoice == null) DestroyLater(SceneObject);
     }
 
     /// <summary>Passes the source's present settings and position on to a voice.</summary>

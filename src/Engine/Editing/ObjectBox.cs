@@ -80,9 +80,9 @@ public static class ObjectBox
         var extents = Abs(toRoot.M11, toRoot.M12, toRoot.M13) * part.extents.x
             + Abs(toRoot.M21, toRoot.M22, toRoot.M23) * part.extents.y
             + Abs(toRoot.M31, toRoot.M32, toRoot.M33) * part.extents.z;
-        var whole = new Bounds(System.Numerics.Vector3.Transform(part.center, toRoot), extents * 2);
-        if (box is { } known) whole.Encapsulate(known);
-        box = whole;
+        var newBox = new Bounds(System.Numerics.Vector3.Transform(part.center, toRoot), extents * 2);
+        if (box is { } oldBox) newBox.Encapsulate(oldBox);
+        box = newBox;
 
         static Vector3 Abs(float x, float y, float z) => new(MathF.Abs(x), MathF.Abs(y), MathF.Abs(z));
     }

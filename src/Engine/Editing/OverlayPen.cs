@@ -57,8 +57,8 @@ internal sealed class OverlayPen(Painter painter, ScreenView view, Vector2 corne
     /// <summary>One line with a gradient, painted in pieces of one colour each.</summary>
     public void Curve(ReadOnlySpan<Vector3> points, ColorGradient colors, float width)
     {
-        using var whole = PathThrough(points);
-        canvas.DrawPath(whole, RimStroke(width, colors.Start));
+        using var path = PathThrough(points);
+        canvas.DrawPath(path, RimStroke(width, colors.Start));
 
         var pieces = points.Length - 1;
         var shades = Math.Min(pieces, MostShades);

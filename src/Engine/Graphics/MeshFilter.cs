@@ -24,19 +24,19 @@ public sealed class MeshFilter : Component
         get
         {
             if (ownsMesh && sharedMesh != null) return sharedMesh;
-            var own = new Mesh(sharedMesh is null ? "" : sharedMesh.Name);
+            var copy = new Mesh(sharedMesh is null ? "" : sharedMesh.Name);
             if (sharedMesh is { } source)
             {
-                own.Vertices = [.. source.Vertices];
-                own.Normals = [.. source.Normals];
-                own.Uv = [.. source.Uv];
-                for (var i = 0; i < source.SubMeshCount; i++) own.SetTriangles([.. source.GetTriangles(i)], i);
-                own.Bounds = source.Bounds;
+                copy.Vertices = [.. source.Vertices];
+                copy.Normals = [.. source.Normals];
+                copy.Uv = [.. source.Uv];
+                for (var i = 0; i < source.SubMeshCount; i++) copy.SetTriangles([.. source.GetTriangles(i)], i);
+                copy.Bounds = source.Bounds;
             }
 
-            sharedMesh = own;
+            sharedMesh = copy;
             ownsMesh = true;
-            return own;
+            return copy;
         }
         set
         {

@@ -43,17 +43,17 @@ public sealed class Texture2D : Texture
 
     public Color GetPixel(int x, int y)
     {
-        var at = (y * Width + x) * 4;
-        return new Color(Pixels[at] / 255f, Pixels[at + 1] / 255f, Pixels[at + 2] / 255f, Pixels[at + 3] / 255f);
+        var index = (y * Width + x) * 4;
+        return new Color(Pixels[index] / 255f, Pixels[index + 1] / 255f, Pixels[index + 2] / 255f, Pixels[index + 3] / 255f);
     }
 
     public void SetPixel(int x, int y, Color color)
     {
-        var at = (y * Width + x) * 4;
-        Pixels[at] = ToByte(color.r);
-        Pixels[at + 1] = ToByte(color.g);
-        Pixels[at + 2] = ToByte(color.b);
-        Pixels[at + 3] = ToByte(color.a);
+        var index = (y * Width + x) * 4;
+        Pixels[index] = ToByte(color.r);
+        Pixels[index + 1] = ToByte(color.g);
+        Pixels[index + 2] = ToByte(color.b);
+        Pixels[index + 3] = ToByte(color.a);
     }
 
     private static byte ToByte(float value) => (byte)MathF.Round(Math.Clamp(value, 0, 1) * 255);

@@ -74,7 +74,7 @@ public static unsafe class Cursor
     private static SDL_Cursor* FindOrCreate(Texture2D picture, Vector2 hotSpot)
     {
         var key = (picture, picture.Version, hotSpot);
-        if (cursors.TryGetValue(key, out var known)) return (SDL_Cursor*)known;
+        if (cursors.TryGetValue(key, out var cached)) return (SDL_Cursor*)cached;
 
         // A texture begins with its lowest row, a cursor's surface with its highest.
         var rowLength = picture.Width * 4;

@@ -9,7 +9,7 @@ public static class Keyboard
 {
     private static readonly ButtonStates keys = new(Enum.GetValues<KeyCode>().Length);
     private static readonly List<KeyEvent> events = [];
-    private static readonly Dictionary<SDL_Scancode, KeyCode> held = [];
+    private static readonly Dictionary<SDL_Scancode, KeyCode> heldKeys = [];
 
     /// <summary>Set by the interface while a text field takes what is typed. The game's own keys don't work then.</summary>
     public static bool TextFieldActive
@@ -73,10 +73,10 @@ public static class Keyboard
         {
             var key = KeyTable.Find(e.key, e.scancode);
             if (key == KeyCode.None) return;
-            held[e.scancode] = key;
+            heldKeys[e.scancode] = key;
             Press(key);
         }
-        else if (held.Remove(e.scancode, out var key))
+        else if (heldKeys.Remove(e.scancode, out var key))
         {
             // Releases the key that went down, even if the layout has changed since then.
             Release(key);
@@ -95,7 +95,7 @@ public static class Keyboard
     {
         TextFieldActive = false;
         keys.Clear();
-        held.Clear();
+        heldKeys.Clear();
         InPlaceOf = FindInLayout;
         EndFrame();
     }

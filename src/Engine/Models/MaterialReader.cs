@@ -14,7 +14,7 @@ internal sealed class MaterialReader(long mostPixels)
 
     public long Pixels { get; private set; }
 
-    /// <summary>The material for one of the file. Each is made once.</summary>
+    /// <summary>Turns a material of the file into one of the engine. Each is made only once.</summary>
     public Material Read(Gltf.Material? source)
     {
         if (source is null) return plain;
@@ -49,7 +49,7 @@ internal sealed class MaterialReader(long mostPixels)
 
     private Texture2D Read(Gltf.Image image)
     {
-        if (pictures.TryGetValue(image, out var known)) return known;
+        if (pictures.TryGetValue(image, out var cached)) return cached;
         var bytes = image.Content.Content.ToArray();
         var size = SKBitmap.DecodeBounds(bytes);
         Pixels += (long)size.Width * size.Height;

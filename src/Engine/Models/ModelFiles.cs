@@ -31,14 +31,14 @@ public static class ModelFiles
     /// <summary>Reads a model from the content of its file.</summary>
     /// <param name="extension">Without the dot.</param>
     /// <exception cref="InvalidDataException">For whatever is wrong with the file.</exception>
-    public static Model Read(byte[] bytes, string extension, ModelSize most)
+    public static Model Read(byte[] bytes, string extension, ModelSize limit)
     {
         try
         {
             if (extension.ToLowerInvariant() is not ("glb" or "gltf")) throw new NotSupportedException("Models are GLB or glTF files.");
             if (bytes.Length > MostBytes) throw new NotSupportedException("The file is too large.");
             CheckSafety(bytes);
-            return Convert(Parse(bytes), most);
+            return Convert(Parse(bytes), limit);
         }
         catch (Exception error) when (error is not InvalidDataException)
         {
@@ -133,15 +133,15 @@ public static class ModelFiles
     }
 
     /// <summary>Converts the nodes of a file into a model, unless that would be larger than allowed.</summary>
-    private static Model Convert(ModelRoot file, ModelSize most)
+    private static Model Convert(ModelRoot file, ModelSize limit)
     {
         var nodes = FindNodesWithMesh(file);
-        var usesOfMeshes = nodes.CountBy(found => found.Node.Mesh);
+        var usesOfMeshes = nodes.CountBy(entry => entry.Node.Mesh);
         var triangles = usesOfMeshes.Sum(uses => MeshReader.CountTriangles(uses.Key) * uses.Value);
-        if (nodes.Count > most.Parts || triangles > most.Triangles) throw new InvalidDataException("The model is too large.");
+        if (nodes.Count > limit.Parts || triangles > limit.Triangles) throw new InvalidDataException("The model is too large.");
 
-        var materials = new MaterialReader(most.Pixels);
-        var parts = nodes.ConvertAll(found => MeshReader.Read(found.Node, found.Pose, materials));
+        var materials = new MaterialReader(limit.Pixels);
+        var parts = nodes.ConvertAll(entry => MeshReader.Read(entry.Node, entry.Pose, materials));
         parts.RemoveAll(part => part.Materials.Length == 0);
         if (parts.Count == 0) throw new InvalidDataException("The model has no triangles.");
         return new Model(parts, new ModelSize(parts.Count, triangles, materials.Pixels));

@@ -26,7 +26,7 @@ internal static class CallbackTable
     public static Callbacks Of(Component component)
     {
         var type = component.GetType();
-        if (callbacksOfTypes.TryGetValue(type, out var known)) return known;
+        if (callbacksOfTypes.TryGetValue(type, out var cached)) return cached;
 
         var overridden = Callbacks.None;
         foreach (var (name, flag) in methods)

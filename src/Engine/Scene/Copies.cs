@@ -68,7 +68,7 @@ public static class Copies
 
     private static FieldInfo[] SettingsOf(Type type)
     {
-        if (settings.TryGetValue(type, out var known)) return known;
+        if (settings.TryGetValue(type, out var cached)) return cached;
 
         const BindingFlags ownFields = InstanceMembers | BindingFlags.DeclaredOnly;
         var found = new List<FieldInfo>();

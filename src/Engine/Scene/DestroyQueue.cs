@@ -17,15 +17,15 @@ internal static class DestroyQueue
     {
         // Destroying an object may add more objects to the list, which are then destroyed in the same frame. The objects that have to wait
         // longer move to the front of the list.
-        var kept = 0;
+        var keptCount = 0;
         for (var i = 0; i < waiting.Count; i++)
         {
             var entry = waiting[i];
-            if (entry.Due > Clock.Time) waiting[kept++] = entry;
+            if (entry.Due > Clock.Time) waiting[keptCount++] = entry;
             else EngineObject.DestroyNow(entry.Target);
         }
 
-        waiting.RemoveRange(kept, waiting.Count - kept);
+        waiting.RemoveRange(keptCount, waiting.Count - keptCount);
     }
 
     public static void Clear() => waiting.Clear();

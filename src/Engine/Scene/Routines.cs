@@ -120,13 +120,13 @@ public static class Routines
     /// <summary>Moves the active routines to the front of the list, and keeps the objects of the others for later routines.</summary>
     private static void RemoveEnded()
     {
-        var kept = 0;
+        var keptCount = 0;
         for (var i = 0; i < running.Count; i++)
         {
             var entry = running[i];
             if (entry.Active)
             {
-                running[kept++] = entry;
+                running[keptCount++] = entry;
                 continue;
             }
 
@@ -137,7 +137,7 @@ public static class Routines
             unused.Push(entry);
         }
 
-        running.RemoveRange(kept, running.Count - kept);
+        running.RemoveRange(keptCount, running.Count - keptCount);
     }
 
     /// <summary>A routine whose condition throws an exception ends.</summary>

@@ -108,15 +108,15 @@ internal static class RunningComponents
 
         private void CloseGaps()
         {
-            var kept = 0;
+            var keptCount = 0;
             for (var i = 0; i < items.Count; i++)
             {
                 if (items[i] is not { } item) continue;
-                indices[item] = kept;
-                items[kept++] = item;
+                indices[item] = keptCount;
+                items[keptCount++] = item;
             }
 
-            items.RemoveRange(kept, items.Count - kept);
+            items.RemoveRange(keptCount, items.Count - keptCount);
             hasGaps = false;
         }
 

@@ -301,14 +301,14 @@ public class Transform : Component
             return;
         }
 
-        var old = Parent;
+        var oldParent = Parent;
 
         // Searched from the end, because a level that is torn down removes its blocks from there.
-        var index = old.children.Count - 1;
-        while (!ReferenceEquals(old.children[index], this)) index--;
-        old.children.RemoveAt(index);
+        var index = oldParent.children.Count - 1;
+        while (!ReferenceEquals(oldParent.children[index], this)) index--;
+        oldParent.children.RemoveAt(index);
         Parent = null;
-        old.TellChildrenChanged();
+        oldParent.TellChildrenChanged();
     }
 
     internal void DestroyChildren()

@@ -32,13 +32,13 @@ public sealed class Sequence : Tween
     /// <summary>Together with the tween added last.</summary>
     public Sequence Join(Tween tween) => Insert(lastStart, tween);
 
-    public Sequence Insert(double at, Tween tween)
+    public Sequence Insert(double time, Tween tween)
     {
         tween.Nest();
         if (!double.IsFinite(tween.LengthWithDelay))
             throw new ArgumentException("An endless tween has no place in a sequence.", nameof(tween));
-        Add(new Step(at, tween, null));
-        lastStart = at;
+        Add(new Step(time, tween, null));
+        lastStart = time;
         return this;
     }
 
@@ -58,9 +58,9 @@ public sealed class Sequence : Tween
 
     public Sequence AppendCall(Action call) => InsertCall(length, call);
 
-    public Sequence InsertCall(double at, Action call)
+    public Sequence InsertCall(double time, Action call)
     {
-        Add(new Step(at, null, call));
+        Add(new Step(time, null, call));
         return this;
     }
 

@@ -306,11 +306,11 @@ public abstract class Tween
     }
 
     /// <summary>How far the pass at a point of the timeline has got. A pass that runs backwards counts from its end.</summary>
-    private float SecondsOfPass(double at, double length)
+    private float SecondsOfPass(double time, double length)
     {
-        var pass = Math.Floor(at / length + Rounding);
+        var pass = Math.Floor(time / length + Rounding);
         if (loops > 0 && pass >= loops) pass = loops - 1;
-        var seconds = Math.Clamp(at - pass * length, 0, length);
+        var seconds = Math.Clamp(time - pass * length, 0, length);
         return (float)(RunsBackwards(pass) ? length - seconds : seconds);
     }
 

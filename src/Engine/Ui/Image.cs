@@ -113,8 +113,8 @@ public sealed class Image : Graphic
         if (painter.Pictures.ImageOf(texture) is not { } picture) return;
 
         // Skia counts the rows of a picture from the top, textures from the bottom.
-        var shown = Sprite?.Rect ?? new Rect(0, 0, texture.Width, texture.Height);
-        var (source, target) = FitInto(size, new SKRect(shown.x, texture.Height - shown.YMax, shown.XMax, texture.Height - shown.y));
+        var part = Sprite?.Rect ?? new Rect(0, 0, texture.Width, texture.Height);
+        var (source, target) = FitInto(size, new SKRect(part.x, texture.Height - part.YMax, part.XMax, texture.Height - part.y));
         var paint = painter.Tint(Color, FilterForColors());
         var isRounded = Radius > 0;
         if (isRounded)
@@ -133,16 +133,16 @@ public sealed class Image : Graphic
     private void PaintPlain(Painter painter, Vector2 size)
     {
         var grey = Color.r * luminance[0] + Color.g * luminance[1] + Color.b * luminance[2];
-        var shown = Color.Lerp(Color, new Color(grey, grey, grey, Color.a), Greyscale);
-        painter.Canvas.DrawRoundRect(painter.Round(new SKRect(0, 0, size.x, size.y), Radius, RoundCorners), painter.Fill(shown));
+        var tintedColor = Color.Lerp(Color, new Color(grey, grey, grey, Color.a), Greyscale);
+        painter.Canvas.DrawRoundRect(painter.Round(new SKRect(0, 0, size.x, size.y), Radius, RoundCorners), painter.Fill(tintedColor));
     }
 
     /// <summary>Returns which part of the picture is shown, and where in the rectangle.</summary>
     private (SKRect Source, SKRect Target) FitInto(Vector2 size, SKRect source)
     {
-        var whole = new SKRect(0, 0, size.x, size.y);
+        var fullArea = new SKRect(0, 0, size.x, size.y);
         var isEmpty = size.x <= 0 || size.y <= 0 || source.Width <= 0 || source.Height <= 0;
-        if (Fit == ImageFit.Stretch || isEmpty) return (source, whole);
+        if (Fit == ImageFit.Stretch || isEmpty) return (source, fullArea);
 
         var (scaleX, scaleY) = (size.x / source.Width, size.y / source.Height);
         if (Fit == ImageFit.Inside)
@@ -156,7 +156,7 @@ public sealed class Image : Graphic
         var coveringScale = MathF.Max(scaleX, scaleY);
         var cutX = (source.Width - size.x / coveringScale) / 2;
         var cutY = (source.Height - size.y / coveringScale) / 2;
-        return (new SKRect(source.Left + cutX, source.Top + cutY, source.Right - cutX, source.Bottom - cutY), whole);
+        return (new SKRect(source.Left + cutX, source.Top + cutY, source.Right - cutX, source.Bottom - cutY), fullArea);
     }
 
     /// <summary>Render textures are drawn without mipmaps, because making those would copy the whole picture.</summary>

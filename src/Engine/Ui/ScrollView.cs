@@ -122,9 +122,9 @@ public sealed class ScrollView
         if (!dragging) return;
         var scale = Rect.LossyScale;
         var change = new Vector2(Horizontal ? -pointer.Delta.x / scale.x : 0, Vertical ? pointer.Delta.y / scale.y : 0);
-        var wanted = Offset + change;
-        var allowed = Clamped(wanted);
-        Offset = Elastic ? allowed + (wanted - allowed) * ElasticFollow : allowed;
+        var newOffset = Offset + change;
+        var allowed = Clamped(newOffset);
+        Offset = Elastic ? allowed + (newOffset - allowed) * ElasticFollow : allowed;
 
         // The average with earlier frames, because a pointer moves unevenly.
         if (Clock.RealDelta > 0) velocity = Vector2.Lerp(velocity, change / Clock.RealDelta, 0.5f);
@@ -151,15 +151,15 @@ public sealed class ScrollView
         if (dragging && Clock.RealTime - movedAt > RestBeforeRelease) velocity = Vector2.Zero;
         if (dragging || Content is null) return;
         var seconds = Clock.RealDelta;
-        var wanted = Offset + velocity * seconds;
+        var newOffset = Offset + velocity * seconds;
         var isSlow = velocity.LengthSquared < SlowestGlide * SlowestGlide;
         velocity = isSlow ? Vector2.Zero : velocity * MathF.Pow(SpeedAfterSecond, seconds);
 
         // Needed in every frame: when the content or the view changes its size, the content can come to lie beyond its ends.
-        var allowed = Clamped(wanted);
-        if (wanted != allowed) velocity = Vector2.Zero;
-        var springsBack = Elastic && (wanted - allowed).LengthSquared > 1;
-        Offset = springsBack ? Vector2.Lerp(wanted, allowed, SpringPerSecond * seconds) : allowed;
+        var allowed = Clamped(newOffset);
+        if (newOffset != allowed) velocity = Vector2.Zero;
+        var springsBack = Elastic && (newOffset - allowed).LengthSquared > 1;
+        Offset = springsBack ? Vector2.Lerp(newOffset, allowed, SpringPerSecond * seconds) : allowed;
     }
 
     protected override void OnDisable()

@@ -14,11 +14,11 @@ public static partial class Utils
     /// <summary>A random number with this many hexadecimal digits, in lower case.</summary>
     public static string GetRandomHexNumber(int digits) => Random.Shared.GetHexString(digits, lowercase: true);
 
-    public static string GetUniqueHexNumber(ICollection<string> taken, int digits)
+    public static string GetUniqueHexNumber(ICollection<string> takenNumbers, int digits)
     {
         string number;
         do number = GetRandomHexNumber(digits);
-        while (taken.Contains(number));
+        while (takenNumbers.Contains(number));
         return number;
     }
 

@@ -251,9 +251,9 @@ public sealed partial class BuilderManager : Component
     /// <summary>Returns the first block or, if that is a container, the first block in it, and so on.</summary>
     private SceneObject? FindFirstLeafBlock()
     {
-        var found = Transform;
-        while (found.Children().Find(child => IsBlock(child.SceneObject)) is { } firstChild) found = firstChild;
-        return found == Transform ? null : found.SceneObject;
+        var current = Transform;
+        while (current.Children().Find(child => IsBlock(child.SceneObject)) is { } firstChild) current = firstChild;
+        return current == Transform ? null : current.SceneObject;
     }
 
     /// <summary>Gets the present records of the level and its campaign. The catalogue replaces them whenever it reloads.</summary>

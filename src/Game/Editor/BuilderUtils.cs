@@ -36,10 +36,11 @@ public static class BuilderUtils
         if (Path.GetExtension(wantedName) != shadowExtension) wantedName += shadowExtension;
 
         // The level may be copied to a system that allows fewer file names, or that doesn't distinguish upper and lower case.
-        var taken = Directory.EnumerateFileSystemEntries(folder).Select(entry => Path.GetFileName(entry)).ToHashSet(NameComparer.Instance);
+        var takenNames =
+            Directory.EnumerateFileSystemEntries(folder).Select(entry => Path.GetFileName(entry)).ToHashSet(NameComparer.Instance);
         var name = Utils.ToFileName(wantedName, otherwise: "File");
-        if (name != wantedName) name = FreeFileName(taken, name);
-        if (taken.Contains(name))
+        if (name != wantedName) name = FreeFileName(takenNames, name);
+        if (takenNames.Contains(name))
         {
             await DialogUiManager.Instance.WarningAsync("File already exist in level directory.");
             return null;
@@ -48,10 +49,10 @@ public static class BuilderUtils
         return DialogUiManager.CheckError("Cannot copy file", () => File.Copy(file, Path.Combine(folder, name))) ? name : null;
     }
 
-    private static string FreeFileName(HashSet<string> taken, string name)
+    private static string FreeFileName(HashSet<string> takenNames, string name)
     {
         var extension = Path.GetExtension(name);
-        return Utils.AlternativeName(other => taken.Contains(other + extension), Path.GetFileNameWithoutExtension(name)) + extension;
+        return Utils.AlternativeName(other => takenNames.Contains(other + extension), Path.GetFileNameWithoutExtension(name)) + extension;
     }
 
     /// <summary>Four squares, with the first colour at the lower right and the upper left.</summary>

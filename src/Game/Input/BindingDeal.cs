@@ -44,24 +44,24 @@ internal sealed class BindingDeal
     public ControllerMap[] MapsOf(PlayerSlot slot) => dealt[slot];
 
     /// <summary>Reserves the keys that players chose. If two of them chose the same key, the later choice counts.</summary>
-    private void ReserveChosen(IEnumerable<PlayerSlot> some)
+    private void ReserveChosen(IEnumerable<PlayerSlot> slots)
     {
-        var latestFirst = Enumerable.Reverse(changes).Where(map => some.Contains(map.Slot));
+        var latestFirst = Enumerable.Reverse(changes).Where(map => slots.Contains(map.Slot));
         foreach (var binding in latestFirst.SelectMany(map => map.ChosenBindings))
             if (!IsTaken(binding)) takenBindings.Add(binding);
     }
 
     /// <summary>Gives maps to those of these players who have none yet.</summary>
-    private void DealTo(List<PlayerSlot> some)
+    private void DealTo(List<PlayerSlot> slots)
     {
         // Players who changed keys stay in their part of the keyboard, unless another player has it already. Those who had the whole
         // keyboard come last, because any part suits them.
-        var playersWithChanges = some.Except(dealt.Keys).Where(slot => MovementOf(slot) != null).OrderBy(HadWholeKeyboard);
+        var playersWithChanges = slots.Except(dealt.Keys).Where(slot => MovementOf(slot) != null).OrderBy(HadWholeKeyboard);
         foreach (var slot in playersWithChanges)
             if (!IsDealt(UsualLayout(slot))) Deal(slot, UsualLayout(slot));
 
         // Players whose usual part is free come first, so that nobody who looks for another part takes it from them.
-        var others = some.Except(dealt.Keys).OrderBy(slot => Disturbance(UsualLayout(slot)));
+        var others = slots.Except(dealt.Keys).OrderBy(slot => Disturbance(UsualLayout(slot)));
         foreach (var slot in others) Deal(slot, LeastDisturbingLayout(slot));
 
         foreach (var (map, binding) in spare)
@@ -74,26 +74,26 @@ internal sealed class BindingDeal
         var defaultMaps = DefaultMaps.For(slot, controller.Type, layout);
         var wantedMaps = defaultMaps.Select(map => ChangeOf(slot, map.Category) ?? map).ToList();
         dealt[slot] = [.. defaultMaps.Select(map => new ControllerMap { Category = map.Category, Layout = map.Layout })];
-        foreach (var (wanted, got) in wantedMaps.Zip(dealt[slot]))
+        foreach (var (wanted, dealtMap) in wantedMaps.Zip(dealt[slot]))
         {
             // First the keys that this player chose, and the free ones in the player's own part of the keyboard.
             foreach (var binding in wanted.Bindings)
             {
                 var isReservedForPlayer = takenBindings.Contains(binding);
-                if (isReservedForPlayer || (!IsTaken(binding) && IsInOwnPart(binding))) Give(got, binding);
+                if (isReservedForPlayer || (!IsTaken(binding) && IsInOwnPart(binding))) Give(dealtMap, binding);
             }
 
-            foreach (var missing in wanted.Bindings.Except(got.Bindings).ToList())
+            foreach (var missing in wanted.Bindings.Except(dealtMap.Bindings).ToList())
             {
-                var hasOtherKey = got.Bindings.Exists(missing.DoesSame);
+                var hasOtherKey = dealtMap.Bindings.Exists(missing.DoesSame);
                 if (hasOtherKey)
                 {
-                    spare.Add((got, missing));
+                    spare.Add((dealtMap, missing));
                     continue;
                 }
 
                 var substitute = InputActions.LeavesLevel(missing.Action) ? null : FindSubstitute(missing, wanted);
-                if (substitute != null) Give(got, substitute);
+                if (substitute != null) Give(dealtMap, substitute);
             }
         }
 

@@ -85,11 +85,11 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
         group.Alpha = Value is null ? 0 : 1;
         group.Interactable = group.BlocksRaycasts = Value is not null;
         if (EventSystem.Selected?.Transform.IsChildOf(Transform) == true) EventSystem.Select(null);
-        if (Value is not { } shown) return;
+        if (Value is not { } inspected) return;
 
-        ShowHeader(shown);
-        attributeMode.Inspect(shown, Select);
-        curveMode.Inspect(shown, Select);
+        ShowHeader(inspected);
+        attributeMode.Inspect(inspected, Select);
+        curveMode.Inspect(inspected, Select);
     }
 
     /// <summary>Asks which fragment or script the inspected block shall get.</summary>
@@ -187,7 +187,7 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
     protected override void Update()
     {
         if (outdated) Select();
-        if (pictureDue <= Clock.RealTime && Value is { } shown) ShowPicture(shown);
+        if (pictureDue <= Clock.RealTime && Value is { } inspected) ShowPicture(inspected);
     }
 
     private static OldButton Key(string icon, string tooltip) =>
@@ -208,13 +208,13 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
     private void MarkOutdated() => outdated = true;
 
     /// <summary>Shows the object's picture and name, and the buttons for what can be done with it.</summary>
-    private void ShowHeader(SceneObject shown)
+    private void ShowHeader(SceneObject inspected)
     {
-        var block = shown.GetComponent<Block>();
-        var isBlock = BuilderManager.IsBlock(shown);
+        var block = inspected.GetComponent<Block>();
+        var isBlock = BuilderManager.IsBlock(inspected);
         var isGroup = block is { Group: true, ID: not null };
-        ShowPicture(shown);
-        prefabName.Value = shown.Name;
+        ShowPicture(inspected);
+        prefabName.Value = inspected.Name;
         prefabName.ReadOnly = !isBlock;
         addFragment.Interactable = isBlock && block is not null;
         duplicate.Interactable = delete.Interactable = isBlock;
@@ -222,7 +222,7 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
 
         // A read-only group can't be opened, because changes to it couldn't be saved.
         open.Interactable = isGroup && Builder.PrefabProvider.BlockProvider.GetGroup(block!.ID!) is { Writable: true };
-        createBlock.SceneObject.Active = isBlock && !isGroup && (block?.ID is not null || shown.Transform.ChildCount > 0);
+        createBlock.SceneObject.Active = isBlock && !isGroup && (block?.ID is not null || inspected.Transform.ChildCount > 0);
     }
 
     private void MarkPictureOutdated(AttributeRow row)
@@ -230,11 +230,11 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
         if (row.Property != positionProp) pictureDue = Clock.RealTime + PictureRest;
     }
 
-    private void ShowPicture(SceneObject shown)
+    private void ShowPicture(SceneObject inspected)
     {
         pictureDue = null;
-        var isSeen = shown.GetComponent<Block>() is not null
-            && shown.GetComponentsInChildren<Renderer>().Exists(static part => part.SceneObject.Layer != Layers.RenderMeshIgnore);
+        var isSeen = inspected.GetComponent<Block>() is not null
+            && inspected.GetComponentsInChildren<Renderer>().Exists(static part => part.SceneObject.Layer != Layers.RenderMeshIgnore);
         prefabPreview.Image = isSeen ? RunTexture() : null;
     }
 

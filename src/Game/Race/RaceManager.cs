@@ -192,8 +192,8 @@ public sealed partial class RaceManager : GameplayManager
     {
         if (goal is { IsAlive: true, ActiveInHierarchy: true }) return;
 
-        if (SceneManager.FindByTag(Tags.EndCheckpoint) is { } shown)
-            goal = shown;
+        if (SceneManager.FindByTag(Tags.EndCheckpoint) is { } visibleGoal)
+            goal = visibleGoal;
         else if (goal is not { IsAlive: true })
             goal = SceneManager.FindAllByTag(Tags.EndCheckpoint, includeInactive: true).FirstOrDefault();
     }

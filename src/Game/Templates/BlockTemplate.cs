@@ -11,58 +11,58 @@ internal static class BlockTemplate
     /// <summary>Makes a block that can be placed, and gives it its place in the palette from the <see cref="Catalogue"/>.</summary>
     public static SceneObject Make(string id)
     {
-        var made = new SceneObject(id);
-        var block = made.AddComponent<Block>();
+        var item = new SceneObject(id);
+        var block = item.AddComponent<Block>();
         block.ID = id;
         Catalogue.SetPaletteEntry(block);
-        made.AddComponent<TransformFragment>();
-        return made;
+        item.AddComponent<TransformFragment>();
+        return item;
     }
 
     /// <summary>Makes a block with a trigger volume. The origin is the middle of the volume's bottom.</summary>
     public static SceneObject MakeVolume(string id)
     {
-        var made = Make(id);
-        var volume = made.AddComponent<BoxCollider>();
+        var block = Make(id);
+        var volume = block.AddComponent<BoxCollider>();
         volume.IsTrigger = true;
         volume.Center = new Vector3(0, 0.5f, 0);
-        made.AddComponent<RenderColliderFragment>();
-        return made;
+        block.AddComponent<RenderColliderFragment>();
+        return block;
     }
 
     /// <summary>The level editor shows the block's volume in this colour.</summary>
-    public static SceneObject WithOutline(this SceneObject made, uint color)
+    public static SceneObject WithOutline(this SceneObject block, uint color)
     {
-        made.GetOrAddComponent<RenderColliderFragment>().lineColor = Color.Rgb(color);
-        return made;
+        block.GetOrAddComponent<RenderColliderFragment>().lineColor = Color.Rgb(color);
+        return block;
     }
 
     /// <summary>The level editor shows an arrow from the middle of the block's volume, in the colour of its outline.</summary>
-    public static SceneObject WithArrow(this SceneObject made, Vector3 direction) => made.WithArrow<RenderLineFragment>(direction);
+    public static SceneObject WithArrow(this SceneObject block, Vector3 direction) => block.WithArrow<RenderLineFragment>(direction);
 
-    public static SceneObject WithArrow<T>(this SceneObject made, Vector3 direction) where T : RenderLineFragment, new()
+    public static SceneObject WithArrow<T>(this SceneObject block, Vector3 direction) where T : RenderLineFragment, new()
     {
-        var arrow = made.AddComponent<T>();
+        var arrow = block.AddComponent<T>();
         arrow.direction = direction;
-        arrow.start = made.GetComponent<BoxCollider>()?.Center ?? Vector3.Zero;
-        arrow.lineColor = made.GetComponent<RenderColliderFragment>()?.lineColor ?? RenderColliderFragment.Plain;
-        return made;
+        arrow.start = block.GetComponent<BoxCollider>()?.Center ?? Vector3.Zero;
+        arrow.lineColor = block.GetComponent<RenderColliderFragment>()?.lineColor ?? RenderColliderFragment.Plain;
+        return block;
     }
 
     /// <summary>Makes the object visible. Levels can change its materials; the first is for the surface that marbles roll on.</summary>
-    public static SceneObject WithRenderer(this SceneObject made, params Material[] materials)
+    public static SceneObject WithRenderer(this SceneObject block, params Material[] materials)
     {
-        made.AddComponent<MeshFilter>();
-        made.AddComponent<MeshRenderer>().SharedMaterials = materials;
-        made.AddComponent<RendererFragment>();
-        return made;
+        block.AddComponent<MeshFilter>();
+        block.AddComponent<MeshRenderer>().SharedMaterials = materials;
+        block.AddComponent<RendererFragment>();
+        return block;
     }
 
     /// <summary>Lets authors edit the properties that the components mark with <see cref="BuilderFieldAttribute"/>.</summary>
     /// <param name="id">Stored in every level that has the block, so it must never change.</param>
-    public static void BindFields(this SceneObject made, string id, params Component[] components)
+    public static void BindFields(this SceneObject block, string id, params Component[] components)
     {
-        var fragment = made.AddComponent<AutoBindFragment>();
+        var fragment = block.AddComponent<AutoBindFragment>();
         fragment.id = id;
         fragment.components = components;
     }

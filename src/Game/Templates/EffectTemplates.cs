@@ -109,18 +109,18 @@ public static class EffectTemplates
     /// <summary>Emits all particles at once, and destroys the object when the last one is gone.</summary>
     private static ParticleSystem Burst(string name, int count, Action<ParticleSystem> configure)
     {
-        var made = Make(name, configure);
-        made.Emission = false;
-        made.DestroyWhenDone = true;
-        made.SceneObject.AddComponent<EmitOnStart>().Count = count;
-        return made;
+        var particles = Make(name, configure);
+        particles.Emission = false;
+        particles.DestroyWhenDone = true;
+        particles.SceneObject.AddComponent<EmitOnStart>().Count = count;
+        return particles;
     }
 
     private static ParticleSystem Make(string name, Action<ParticleSystem> configure)
     {
-        var made = new SceneObject(name).AddComponent<ParticleSystem>();
-        made.ShadowCasting = ShadowCastingMode.Off;
-        configure(made);
-        return made;
+        var particles = new SceneObject(name).AddComponent<ParticleSystem>();
+        particles.ShadowCasting = ShadowCastingMode.Off;
+        configure(particles);
+        return particles;
     }
 }

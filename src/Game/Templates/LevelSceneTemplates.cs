@@ -32,42 +32,42 @@ public static class LevelSceneTemplates
 
     private static SceneObject MakeCamera()
     {
-        var made = new SceneObject("Race Camera") { Tag = Tags.MainCamera };
-        made.AddComponent<Camera>().FieldOfView = FieldOfView;
-        var follow = made.AddComponent<Follow>();
+        var root = new SceneObject("Race Camera") { Tag = Tags.MainCamera };
+        root.AddComponent<Camera>().FieldOfView = FieldOfView;
+        var follow = root.AddComponent<Follow>();
         follow.Offset = ChaseOffset;
         follow.FollowSpeed = FollowSpeed;
-        var shake = made.AddComponent<SyncShakeToFollow>();
+        var shake = root.AddComponent<SyncShakeToFollow>();
         shake.follow = follow;
-        shake.shaker = made.AddComponent<CameraShaker>();
-        return made;
+        shake.shaker = root.AddComponent<CameraShaker>();
+        return root;
     }
 
     private static SceneObject MakeRaceManager()
     {
-        var made = new SceneObject("Race Manager");
-        var race = made.AddComponent<RaceManager>();
+        var root = new SceneObject("Race Manager");
+        var race = root.AddComponent<RaceManager>();
         race.cameraPrefab = RaceCamera;
         race.Delay = ReturnDelay;
-        made.AddComponent<RecordReplaySystem>();
-        made.AddComponent<InputSelector>();
-        return made;
+        root.AddComponent<RecordReplaySystem>();
+        root.AddComponent<InputSelector>();
+        return root;
     }
 
     private static SceneObject MakeArenaManager()
     {
-        var made = new SceneObject("Arena Manager");
-        var arena = made.AddComponent<ArenaManager>();
+        var root = new SceneObject("Arena Manager");
+        var arena = root.AddComponent<ArenaManager>();
         arena.cameraPrefab = RaceCamera;
         arena.PlatformInstance = Lift;
-        return made;
+        return root;
     }
 
     private static SceneObject MakeReplayManager()
     {
-        var made = new SceneObject("Replay Manager");
-        made.AddComponent<RaceReplayManager>().cameraPrefab = RaceCamera;
-        made.AddComponent<RecordReplaySystem>();
-        return made;
+        var root = new SceneObject("Replay Manager");
+        root.AddComponent<RaceReplayManager>().cameraPrefab = RaceCamera;
+        root.AddComponent<RecordReplaySystem>();
+        return root;
     }
 }

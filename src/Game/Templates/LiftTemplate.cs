@@ -12,8 +12,8 @@ internal static class LiftTemplate
 
     public static SceneObject Make()
     {
-        var made = new SceneObject("Lift");
-        var cabin = new SceneObject("Cabin", made.Transform);
+        var root = new SceneObject("Lift");
+        var cabin = new SceneObject("Cabin", root.Transform);
         var seat = cabin.AddComponent<BoxCollider>();
         seat.IsTrigger = true;
         seat.Center = new Vector3(0, 0.5f, 0);
@@ -24,6 +24,6 @@ internal static class LiftTemplate
         block.LocalPosition = new Vector3(-Width / 2, 0, Width / 2);
         block.LocalScale = new Vector3(Width, Thickness, Width);
         cabin.AddComponent<Platform>().Block = block;
-        return made;
+        return root;
     }
 }

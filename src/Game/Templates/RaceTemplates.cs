@@ -22,47 +22,47 @@ internal static class RaceTemplates
 
     private static SceneObject MakeStart(string id)
     {
-        var made = BlockTemplate.MakeVolume(id);
-        made.Tag = Tags.StartCheckpoint;
-        made.AddComponent<Checkpoint>();
-        made.BindFields("start", made.AddComponent<StartCheckpoint>());
-        return made.WithMarks<StartMarks>();
+        var block = BlockTemplate.MakeVolume(id);
+        block.Tag = Tags.StartCheckpoint;
+        block.AddComponent<Checkpoint>();
+        block.BindFields("start", block.AddComponent<StartCheckpoint>());
+        return block.WithMarks<StartMarks>();
     }
 
     private static SceneObject MakeCheckpoint(string id)
     {
-        var made = BlockTemplate.MakeVolume(id);
-        made.AddComponent<Checkpoint>();
-        return made.WithMarks<CheckpointMarks>();
+        var block = BlockTemplate.MakeVolume(id);
+        block.AddComponent<Checkpoint>();
+        return block.WithMarks<CheckpointMarks>();
     }
 
     private static SceneObject MakeFinish(string id)
     {
-        var made = BlockTemplate.MakeVolume(id);
-        made.Tag = Tags.EndCheckpoint;
-        made.AddComponent<Checkpoint>();
-        return made.WithMarks<FinishMarks>();
+        var block = BlockTemplate.MakeVolume(id);
+        block.Tag = Tags.EndCheckpoint;
+        block.AddComponent<Checkpoint>();
+        return block.WithMarks<FinishMarks>();
     }
 
     private static SceneObject MakeDeathZone(string id)
     {
-        var made = BlockTemplate.MakeVolume(id).WithOutline(0xFF3B3B);
-        made.AddComponent<DeathZone>();
-        return made;
+        var block = BlockTemplate.MakeVolume(id).WithOutline(0xFF3B3B);
+        block.AddComponent<DeathZone>();
+        return block;
     }
 
     private static SceneObject MakeTrigger(string id)
     {
-        var made = BlockTemplate.MakeVolume(id).WithOutline(0xF23DB6);
-        var block = made.AddComponent<TriggerBlock>();
-        made.AddComponent<TriggerBlockFragment>().trigger = block;
-        return made;
+        var item = BlockTemplate.MakeVolume(id).WithOutline(0xF23DB6);
+        var block = item.AddComponent<TriggerBlock>();
+        item.AddComponent<TriggerBlockFragment>().trigger = block;
+        return item;
     }
 
-    private static SceneObject WithMarks<T>(this SceneObject made) where T : VolumeMarks, new()
+    private static SceneObject WithMarks<T>(this SceneObject root) where T : VolumeMarks, new()
     {
-        made.AddComponent<T>().Make();
-        made.AddComponent<Blocks.RendererFragment>();
-        return made;
+        root.AddComponent<T>().Make();
+        root.AddComponent<Blocks.RendererFragment>();
+        return root;
     }
 }

@@ -18,13 +18,13 @@ internal static class ThemeTemplates
 
     private static SceneObject MakeStormNight()
     {
-        var made = new SceneObject("StormNight");
-        var storm = made.AddComponent<StormNight>();
+        var root = new SceneObject("StormNight");
+        var storm = root.AddComponent<StormNight>();
         storm.lightPrefab = Lamp;
         storm.spookySound = Sounds.Find("storm-night");
         storm.thunder = Sounds.Find("thunder");
         storm.lightningColor = Color.Rgb(0xC9D6FF);
-        return made;
+        return root;
     }
 
     /// <summary>Shines down on the track round a ball.</summary>

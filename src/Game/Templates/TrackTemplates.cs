@@ -41,11 +41,11 @@ internal static class TrackTemplates
     /// <summary>A block with a piece of track that draws itself and collides with marbles.</summary>
     private static SceneObject MakePiece<T>(string id, params Material[] materials) where T : ProceduralBase, new()
     {
-        var made = BlockTemplate.Make(id);
-        made.Layer = Layers.Ground;
-        made.AddComponent<MeshCollider>();
-        made.AddComponent<T>();
-        return made.WithRenderer(materials);
+        var block = BlockTemplate.Make(id);
+        block.Layer = Layers.Ground;
+        block.AddComponent<MeshCollider>();
+        block.AddComponent<T>();
+        return block.WithRenderer(materials);
     }
 
     private static SceneObject MakeWithFragment<TPiece, TFragment>(string id, params Material[] materials)
@@ -56,10 +56,10 @@ internal static class TrackTemplates
     private static SceneObject MakeWithFragment<TPiece, TFragment>(string id, Action<TPiece> configure, params Material[] materials)
         where TPiece : ProceduralBase, new() where TFragment : PieceFragment<TPiece>, new()
     {
-        var made = MakePiece<TPiece>(id, materials);
-        configure(made.GetComponent<TPiece>()!);
-        made.AddComponent<TFragment>();
-        return made;
+        var block = MakePiece<TPiece>(id, materials);
+        configure(block.GetComponent<TPiece>()!);
+        block.AddComponent<TFragment>();
+        return block;
     }
 
     private static SceneObject MakeWithBoundFields<T>(string id, string name, params Material[] materials)
@@ -71,11 +71,11 @@ internal static class TrackTemplates
     private static SceneObject MakeWithBoundFields<T>(string id, string name, Action<T> configure, params Material[] materials)
         where T : ProceduralBase, new()
     {
-        var made = MakePiece<T>(id, materials);
-        var piece = made.GetComponent<T>()!;
+        var block = MakePiece<T>(id, materials);
+        var piece = block.GetComponent<T>()!;
         configure(piece);
-        made.BindFields(name, piece);
-        return made;
+        block.BindFields(name, piece);
+        return block;
     }
 
     /// <summary>A quarter of a turn to the left, as wide as most lanes.</summary>
@@ -183,60 +183,60 @@ internal static class TrackTemplates
     /// <summary>Of glass, so that nobody loses sight of a marble in it.</summary>
     private static SceneObject MakeTube(string id)
     {
-        var made = BlockTemplate.Make(id);
-        var outer = AddSurface("Outer", made);
+        var block = BlockTemplate.Make(id);
+        var outer = AddSurface("Outer", block);
         outer.AddComponent<MeshRenderer>().SharedMaterials = [TemplateMaterials.Glass];
-        var circle = new SceneObject("Ring", made.Transform);
+        var circle = new SceneObject("Ring", block.Transform);
         circle.AddComponent<MeshFilter>();
         var ring = circle.AddComponent<MeshRenderer>();
         ring.SharedMaterials = [Light];
         ring.Enabled = false;
 
-        var tube = made.AddComponent<Tube>();
-        tube.SetParts(AddSurface("Inner", made), outer, circle, new SceneObject("Rings", made.Transform).Transform);
+        var tube = block.AddComponent<Tube>();
+        tube.SetParts(AddSurface("Inner", block), outer, circle, new SceneObject("Rings", block.Transform).Transform);
         tube.Curve = SmoothCurve(new Vector3(0, -1, 8), new Vector3(0, 0, 3.6f));
         tube.Segments = 24;
         tube.BandSegments = 12;
         tube.BandRadius = 0.1f;
         tube.Subdivide = 1.5f;
-        made.AddComponent<RendererFragment>();
-        made.BindFields("tube", tube);
-        return made;
+        block.AddComponent<RendererFragment>();
+        block.BindFields("tube", tube);
+        return block;
     }
 
     private static SceneObject AddSurface(string name, SceneObject parent)
     {
-        var made = new SceneObject(name, parent.Transform) { Layer = Layers.Ground };
-        made.AddComponent<MeshFilter>();
-        made.AddComponent<MeshCollider>();
-        return made;
+        var root = new SceneObject(name, parent.Transform) { Layer = Layers.Ground };
+        root.AddComponent<MeshFilter>();
+        root.AddComponent<MeshCollider>();
+        return root;
     }
 
     private static SceneObject MakePatch<T>(string id, string name) where T : Component, new()
     {
-        var made = BlockTemplate.Make(id).WithRenderer(TemplateMaterials.Accent);
-        made.GetComponent<MeshRenderer>()!.ShadowCasting = ShadowCastingMode.Off;
-        made.BindFields(name, made.AddComponent<T>());
-        return made;
+        var block = BlockTemplate.Make(id).WithRenderer(TemplateMaterials.Accent);
+        block.GetComponent<MeshRenderer>()!.ShadowCasting = ShadowCastingMode.Off;
+        block.BindFields(name, block.AddComponent<T>());
+        return block;
     }
 
     /// <summary>A flag that hangs from one edge.</summary>
     private static SceneObject MakeCloth(string id)
     {
-        var made = BlockTemplate.Make(id).WithRenderer(TemplateMaterials.Accent);
-        var cloth = made.AddComponent<Cloth>();
+        var block = BlockTemplate.Make(id).WithRenderer(TemplateMaterials.Accent);
+        var cloth = block.AddComponent<Cloth>();
         cloth.Segments = new Vector2(10, 10);
         cloth.Constrains.selectedOptions = ["Top"];
-        made.BindFields("cloth", cloth);
-        return made;
+        block.BindFields("cloth", cloth);
+        return block;
     }
 
     /// <summary>Only the level editor shows it, as the outline of the cut.</summary>
     private static SceneObject MakeMeshCut(string id)
     {
-        var made = BlockTemplate.Make(id);
-        made.BindFields("meshcut", made.AddComponent<MeshCut>());
-        return made;
+        var block = BlockTemplate.Make(id);
+        block.BindFields("meshcut", block.AddComponent<MeshCut>());
+        return block;
     }
 
     /// <summary>Begins and ends horizontally, so that it fits flat track.</summary>

@@ -39,8 +39,8 @@ internal static class ZoneTemplates
     /// <summary>Lies like a block: its corner is the origin, and it reaches to the right and back.</summary>
     private static SceneObject MakeSpeedStrip(string id)
     {
-        var made = BlockTemplate.Make(id);
-        var volume = made.AddComponent<BoxCollider>();
+        var block = BlockTemplate.Make(id);
+        var volume = block.AddComponent<BoxCollider>();
         volume.IsTrigger = true;
         volume.Center = new Vector3(0.5f, 0.25f, -0.5f);
         volume.Size = new Vector3(1, 0.5f, 1);
@@ -48,46 +48,46 @@ internal static class ZoneTemplates
         var material = new Material(Material.SpeedStrip, "Speed Strip");
         material.SetColor("_PrimaryColor", TemplateMaterials.Accent.Color);
         material.SetColor("_SecondaryColor", TemplateMaterials.Medium.Color);
-        var zone = made.AddComponent<SpeedUpZone>();
-        zone.mf = made.AddComponent<MeshFilter>();
+        var zone = block.AddComponent<SpeedUpZone>();
+        zone.mf = block.AddComponent<MeshFilter>();
         zone.material = material;
-        var renderer = made.AddComponent<MeshRenderer>();
+        var renderer = block.AddComponent<MeshRenderer>();
         renderer.SharedMaterial = material;
         renderer.ShadowCasting = ShadowCastingMode.Off;
-        made.AddComponent<SpeedUpZoneFragment>();
-        return made;
+        block.AddComponent<SpeedUpZoneFragment>();
+        return block;
     }
 
     /// <summary>Lies flat. The rotation of its destination decides in which direction the balls leave.</summary>
     private static SceneObject MakeTeleport(string id)
     {
-        var made = BlockTemplate.Make(id);
-        var mouth = made.AddComponent<SphereCollider>();
+        var block = BlockTemplate.Make(id);
+        var mouth = block.AddComponent<SphereCollider>();
         mouth.IsTrigger = true;
         mouth.Center = new Vector3(0, 0.4f, 0);
         mouth.Radius = 0.5f;
-        made.AddComponent<Teleport>().sound = Sounds.Find("teleport");
-        made.AddComponent<TeleportFragment>();
+        block.AddComponent<Teleport>().sound = Sounds.Find("teleport");
+        block.AddComponent<TeleportFragment>();
 
-        made.AddComponent<TeleportMarks>().Make();
-        made.AddComponent<RendererFragment>();
-        return made;
+        block.AddComponent<TeleportMarks>().Make();
+        block.AddComponent<RendererFragment>();
+        return block;
     }
 
     /// <summary>Blows along its x axis, from the plane of its origin. If it lies in a floor, marbles can roll over it.</summary>
     private static SceneObject MakeFan(string id)
     {
-        var made = BlockTemplate.Make(id).WithArrow(Vector3.Right * 2);
-        var fan = made.AddComponent<Fan>();
-        ToyParts.CreatePart("Housing", made.Transform, FanMeshes.Housing, TemplateMaterials.White);
-        ToyParts.CreatePart("Frame", made.Transform, FanMeshes.Frame, TemplateMaterials.Medium);
-        fan.hub = ToyParts.CreatePart("Hub", made.Transform, FanMeshes.Hub, TemplateMaterials.Accent);
+        var block = BlockTemplate.Make(id).WithArrow(Vector3.Right * 2);
+        var fan = block.AddComponent<Fan>();
+        ToyParts.CreatePart("Housing", block.Transform, FanMeshes.Housing, TemplateMaterials.White);
+        ToyParts.CreatePart("Frame", block.Transform, FanMeshes.Frame, TemplateMaterials.Medium);
+        fan.hub = ToyParts.CreatePart("Hub", block.Transform, FanMeshes.Hub, TemplateMaterials.Accent);
         fan.bladePrefab = Blade;
-        fan.bladeContainer = new SceneObject("Blades", made.Transform).AddComponent<RotateAround>();
+        fan.bladeContainer = new SceneObject("Blades", block.Transform).AddComponent<RotateAround>();
         fan.bladeContainer.Axis = Vector3.Right;
         fan.bladeContainer.Transform.LocalPosition = new Vector3(0.13f, 0, 0);
 
-        var stream = new SceneObject("Stream", made.Transform);
+        var stream = new SceneObject("Stream", block.Transform);
         var zone = fan.forceZone = stream.AddComponent<FanForceZone>();
         zone.collider = stream.AddComponent<BoxCollider>();
         zone.collider.IsTrigger = true;
@@ -96,94 +96,94 @@ internal static class ZoneTemplates
         zone.Radius = 1;
         zone.Force = 80;
         zone.AreaShape = FanForceZone.Shape.Circle;
-        made.BindFields("fan", fan);
-        made.AddComponent<RendererFragment>();
-        return made;
+        block.BindFields("fan", fan);
+        block.AddComponent<RendererFragment>();
+        return block;
     }
 
     private static SceneObject MakeForceZone(string id)
     {
-        var made = BlockTemplate.MakeVolume(id).WithOutline(0xF2B100).WithArrow<RenderForceFragment>(Vector3.Forward * 2);
-        var zone = made.AddComponent<ForceZone>();
+        var block = BlockTemplate.MakeVolume(id).WithOutline(0xF2B100).WithArrow<RenderForceFragment>(Vector3.Forward * 2);
+        var zone = block.AddComponent<ForceZone>();
         zone.force = new Vector3(0, 0, 20);
-        made.AddComponent<ForceZoneFragment>().zone = zone;
-        made.AddComponent<ForceMarks>().Make();
-        return made;
+        block.AddComponent<ForceZoneFragment>().zone = zone;
+        block.AddComponent<ForceMarks>().Make();
+        return block;
     }
 
     private static SceneObject MakeFrictionZone(string id)
     {
-        var made = BlockTemplate.MakeVolume(id).WithOutline(0x14B8E6);
-        var zone = made.AddComponent<FrictionZone>();
+        var block = BlockTemplate.MakeVolume(id).WithOutline(0x14B8E6);
+        var zone = block.AddComponent<FrictionZone>();
         zone.Friction = 0.2f;
-        made.AddComponent<FrictionZoneFragment>().zone = zone;
-        made.AddComponent<FrictionMarks>().Make();
-        made.AddComponent<RendererFragment>();
-        return made;
+        block.AddComponent<FrictionZoneFragment>().zone = zone;
+        block.AddComponent<FrictionMarks>().Make();
+        block.AddComponent<RendererFragment>();
+        return block;
     }
 
     private static SceneObject MakeGravityZone(string id)
     {
-        var made = BlockTemplate.MakeVolume(id).WithOutline(0xB56BFF).WithArrow(Vector3.Down);
+        var block = BlockTemplate.MakeVolume(id).WithOutline(0xB56BFF).WithArrow(Vector3.Down);
 
         // From the middle, the arrow would end in the floor.
-        made.GetComponent<RenderLineFragment>()!.start = Vector3.Up;
-        made.AddComponent<GravityZone>();
-        made.AddComponent<GravityMarks>().Make();
-        return made;
+        block.GetComponent<RenderLineFragment>()!.start = Vector3.Up;
+        block.AddComponent<GravityZone>();
+        block.AddComponent<GravityMarks>().Make();
+        return block;
     }
 
     private static SceneObject MakeInvincibleZone(string id)
     {
-        var made = BlockTemplate.MakeVolume(id).WithOutline(0x1FBF57);
-        var zone = made.AddComponent<InvincibleZone>();
+        var block = BlockTemplate.MakeVolume(id).WithOutline(0x1FBF57);
+        var zone = block.AddComponent<InvincibleZone>();
         zone.MaxForce = 1000;
-        made.AddComponent<InvincibleZoneFragment>().zone = zone;
-        return made;
+        block.AddComponent<InvincibleZoneFragment>().zone = zone;
+        return block;
     }
 
     private static SceneObject MakeHintZone(string id)
     {
-        var made = BlockTemplate.MakeVolume(id).WithOutline(0xFF8A2B);
-        var zone = made.AddComponent<HintZone>();
+        var block = BlockTemplate.MakeVolume(id).WithOutline(0xFF8A2B);
+        var zone = block.AddComponent<HintZone>();
         zone.messagePrefab = Message;
-        zone.messageParent = new SceneObject("Message", made.Transform).Transform;
-        made.AddComponent<HintZoneFragment>();
-        return made;
+        zone.messageParent = new SceneObject("Message", block.Transform).Transform;
+        block.AddComponent<HintZoneFragment>();
+        return block;
     }
 
     private static SceneObject MakeGrid(string id)
     {
-        var made = BlockTemplate.Make(id);
-        made.AddComponent<GridZoneFragment>().zone = made.AddComponent<GridZone>();
-        return made;
+        var block = BlockTemplate.Make(id);
+        block.AddComponent<GridZoneFragment>().zone = block.AddComponent<GridZone>();
+        return block;
     }
 
     /// <summary>Stands upright, and can be read by looking along its z axis.</summary>
     private static SceneObject MakeText(string id)
     {
-        var made = BlockTemplate.Make(id);
-        var text = made.AddComponent<WorldText>();
+        var item = BlockTemplate.Make(id);
+        var text = item.AddComponent<WorldText>();
         text.Text = "TEXT";
         text.Size = new Vector2(6, 1.5f);
         text.FontSize = 12;
         text.OutlineColor = Style.Ink0;
         text.OutlineWidth = 0.25f;
-        var block = made.AddComponent<TextBlock>();
+        var block = item.AddComponent<TextBlock>();
         block.textField = text;
-        made.BindFields("text", block);
-        return made;
+        item.BindFields("text", block);
+        return item;
     }
 
     /// <summary>Says in the level editor what a line means.</summary>
     private static SceneObject MakeLineLabel()
     {
-        var made = new SceneObject("Label");
-        var text = made.AddComponent<WorldText>();
+        var root = new SceneObject("Label");
+        var text = root.AddComponent<WorldText>();
         text.Size = new Vector2(6, 0.6f);
         text.FontSize = 5;
         text.OutlineWidth = 0.25f;
-        made.AddComponent<SnapTextToLineRenderer>().text = text;
-        return made;
+        root.AddComponent<SnapTextToLineRenderer>().text = text;
+        return root;
     }
 }

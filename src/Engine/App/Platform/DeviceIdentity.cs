@@ -42,7 +42,7 @@ internal static class DeviceIdentity
     {
         var folder = Environment.GetFolderPath(Environment.SpecialFolder.ApplicationData, Environment.SpecialFolderOption.DoNotVerify);
         var file = Path.Combine(folder, "rollendra-device");
-        if (File.Exists(file) && File.ReadAllText(file).Trim() is { Length: Length } kept) return kept;
+        if (File.Exists(file) && File.ReadAllText(file).Trim() is { Length: Length } storedId) return storedId;
 
         var newId = RandomNumberGenerator.GetHexString(Length, lowercase: true);
         SafeFile.Write(file, newId);

@@ -72,9 +72,9 @@ public static class SafeFile
 
     private static string FreePath(string path, string ending)
     {
-        var free = path + ending;
-        for (var number = 2; File.Exists(free); number++) free = $"{path}{ending}{number}";
-        return free;
+        var freePath = path + ending;
+        for (var number = 2; File.Exists(freePath); number++) freePath = $"{path}{ending}{number}";
+        return freePath;
     }
 
     private sealed class Draft : IDisposable

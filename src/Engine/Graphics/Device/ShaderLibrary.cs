@@ -18,7 +18,7 @@ internal sealed class ShaderLibrary(GL gl)
     /// <param name="features">Names to define, separated by blanks; "TAPS=4" gives a value.</param>
     public ShaderProgram Get(string name, string features = "")
     {
-        if (programs.TryGetValue((name, features), out var known)) return known;
+        if (programs.TryGetValue((name, features), out var cached)) return cached;
         return programs[(name, features)] = Build(name, features);
     }
 

@@ -59,7 +59,7 @@ internal sealed class TextureStore(GL gl) : IDisposable
     /// <summary>The sampler that reads textures with this filter and wrap mode.</summary>
     private uint SamplerFor(FilterMode filter, TextureWrapMode wrap)
     {
-        if (samplers.TryGetValue((filter, wrap), out var known)) return known;
+        if (samplers.TryGetValue((filter, wrap), out var cached)) return cached;
 
         var (whenShrunk, whenEnlarged) = filter switch
         {

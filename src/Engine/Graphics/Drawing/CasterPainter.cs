@@ -21,12 +21,12 @@ internal sealed class CasterPainter(GL gl, MeshStore meshes, LooseMeshes loose) 
     {
         casters.Clear();
         overdraw.Begin(map);
-        foreach (var (shown, mesh, bounds, layerBit) in loose.All)
+        foreach (var (renderer, mesh, bounds, layerBit) in loose.All)
         {
             if ((mask & layerBit) == 0 || !map.Shows(bounds)) continue;
-            if (shown.OnStage != null || shown.ShadowCasting == ShadowCastingMode.Off || IsSeeThrough(shown)) continue;
-            if (!overdraw.TryAdd(bounds, mesh, shown.Transform.ToWorld)) continue;
-            casters.Add(new Caster(meshes.Get(mesh), shown, bounds, SidesOf(shown)));
+            if (renderer.OnStage != null || renderer.ShadowCasting == ShadowCastingMode.Off || IsSeeThrough(renderer)) continue;
+            if (!overdraw.TryAdd(bounds, mesh, renderer.Transform.ToWorld)) continue;
+            casters.Add(new Caster(meshes.Get(mesh), renderer, bounds, SidesOf(renderer)));
         }
 
         // Things with the same mesh and sides are drawn together.
@@ -36,10 +36,10 @@ internal sealed class CasterPainter(GL gl, MeshStore meshes, LooseMeshes loose) 
     /// <summary>Drops the things whose shadows don't reach the view when they fall along <paramref name="fall"/>.</summary>
     public void KeepSeen(in Frustum view, Vector3 fall)
     {
-        var kept = 0;
+        var keptCount = 0;
         for (var i = 0; i < casters.Count; i++)
-            if (view.ShowsAlong(casters[i].Bounds, fall)) casters[kept++] = casters[i];
-        casters.RemoveRange(kept, casters.Count - kept);
+            if (view.ShowsAlong(casters[i].Bounds, fall)) casters[keptCount++] = casters[i];
+        casters.RemoveRange(keptCount, casters.Count - keptCount);
     }
 
     private static Sides SidesOf(MeshRenderer renderer)

@@ -14,12 +14,12 @@ internal sealed class LooseMeshes
         All.Clear();
         foreach (var renderer in VisibleWorld.Renderers)
         {
-            if (renderer is not MeshRenderer { Mesh: { } mesh } shown) continue;
+            if (renderer is not MeshRenderer { Mesh: { } mesh } meshRenderer) continue;
 
             // Something on the stage can get another layer for a single picture. The stage doesn't show it there, so it is loose too.
-            var layer = shown.SceneObject.Layer;
-            var isShownByStage = shown.OnStage != null && shown.OnStage.Layer == layer;
-            if (!isShownByStage) All.Add(new Loose(shown, mesh, shown.Bounds, 1u << layer));
+            var layer = meshRenderer.SceneObject.Layer;
+            var isShownByStage = meshRenderer.OnStage != null && meshRenderer.OnStage.Layer == layer;
+            if (!isShownByStage) All.Add(new Loose(meshRenderer, mesh, meshRenderer.Bounds, 1u << layer));
         }
     }
 }

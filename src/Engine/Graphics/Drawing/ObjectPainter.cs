@@ -25,13 +25,14 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
         shade.Begin(view, marbles.Shadows);
         opaque.Clear();
         blended.Clear();
-        foreach (var (shown, mesh, bounds, layerBit) in loose.All)
+        foreach (var (renderer, mesh, bounds, layerBit) in loose.All)
         {
             if ((view.Mask & layerBit) == 0) continue;
             if (!view.Camera.NeverCull && !view.Frustum.Shows(bounds)) continue;
-            if (shown.ShadowCasting == ShadowCastingMode.ShadowsOnly) continue;
-            var hasOwnShader = shown.DrawnMaterials is [var first, ..] && materials.LookOf(first).Special != null;
-            if (view.Overdraw.TryAdd(bounds, mesh, shown.Transform.ToWorld, hasOwnShader)) Add(shown, mesh, bounds, view, marbles.Features);
+            if (renderer.ShadowCasting == ShadowCastingMode.ShadowsOnly) continue;
+            var hasOwnShader = renderer.DrawnMaterials is [var first, ..] && materials.LookOf(first).Special != null;
+            if (view.Overdraw.TryAdd(bounds, mesh, renderer.Transform.ToWorld, hasOwnShader))
+                Add(renderer, mesh, bounds, view, marbles.Features);
         }
 
         // Opaque things lie in groups, the nearest first, because they hide what is behind them. Blended ones need the farthest first.
@@ -108,17 +109,17 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
     }
 
     /// <summary>Draws the thing itself, and then its glow.</summary>
-    private void DrawSpecial(in Item item, int at, bool glows)
+    private void DrawSpecial(in Item item, int index, bool glows)
     {
         gl.Disable(EnableCap.CullFace);
         surfaces.UseSpecial(item.Look, item.Renderer.Mesh!, false);
-        Draw(item, at, 1);
+        Draw(item, index, 1);
         if (glows)
         {
             gl.BlendColor(0, 0, 0, GlowOpacity);
             gl.BlendFuncSeparate(BlendingFactor.One, BlendingFactor.One, BlendingFactor.ConstantAlpha, BlendingFactor.One);
             surfaces.UseSpecial(item.Look, item.Renderer.Mesh!, true);
-            Draw(item, at, 1);
+            Draw(item, index, 1);
         }
 
         gl.Enable(EnableCap.CullFace);

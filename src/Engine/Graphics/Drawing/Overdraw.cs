@@ -160,8 +160,8 @@ internal sealed class Overdraw
         return double.MinNumber(Area(OnScreen(a), OnScreen(b), OnScreen(c)) / 4, 1);
 
         // How far a corner lies beyond the right, left, upper and lower side.
-        static Vector4 Beyond(Vector4 place) => new Vector4(place.X, -place.X, place.Y, -place.Y) - new Vector4(place.W);
-        static Vector3 OnScreen(Vector4 place) => new(place.X / place.W, place.Y / place.W, 0);
+        static Vector4 Beyond(Vector4 position) => new Vector4(position.X, -position.X, position.Y, -position.Y) - new Vector4(position.W);
+        static Vector3 OnScreen(Vector4 position) => new(position.X / position.W, position.Y / position.W, 0);
     }
 
     /// <summary>Takes screens from what is left for this picture.</summary>

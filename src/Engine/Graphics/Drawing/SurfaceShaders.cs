@@ -22,7 +22,7 @@ internal sealed class SurfaceShaders(ShaderLibrary shaders)
 
     public ShaderProgram Get(SurfaceFeatures features, string materialFeatures)
     {
-        if (programs.TryGetValue((features, materialFeatures), out var known)) return known;
+        if (programs.TryGetValue((features, materialFeatures), out var cached)) return cached;
         var viewFeatures = string.Join(' ', names.Where(name => features.HasFlag(name.Flag)).Select(name => name.Name));
 
         // Each of the material's features begins with a space.

@@ -82,13 +82,13 @@ internal sealed class QualityChooser
 
     /// <summary>Measures how long the last frame took, and judges the speed at the end of each run.</summary>
     /// <param name="now">In seconds.</param>
-    internal void Watch(double now, LoadedScene shown)
+    internal void Watch(double now, LoadedScene currentScene)
     {
         var frameTime = now - lastFrameAt;
         lastFrameAt = now;
-        if (shown != scene)
+        if (currentScene != scene)
         {
-            BeginScene(now, shown);
+            BeginScene(now, currentScene);
             return;
         }
 
@@ -101,14 +101,14 @@ internal sealed class QualityChooser
     }
 
     /// <summary>Watches a new scene from now on.</summary>
-    private void BeginScene(double now, LoadedScene shown)
+    private void BeginScene(double now, LoadedScene currentScene)
     {
         if (scene == null) Quality.Choose(best);
 
         // Between scenes nobody sees the change, so the first trial needn't wait.
         var hasNoTrialFailed = patience == FirstPatience;
         if (fastRuns > 0 && hasNoTrialFailed) TryBetterQuality();
-        scene = shown;
+        scene = currentScene;
         settledAt = now + SettlingTime;
         BeginRun();
     }

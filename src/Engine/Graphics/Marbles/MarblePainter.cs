@@ -241,7 +241,7 @@ internal sealed class MarblePainter : IDisposable
     /// <summary>The features of the marble shader that a marble needs.</summary>
     private string FeaturesOf(MarbleLook look, bool faded, bool hasVolume)
     {
-        if (knownFeatures.TryGetValue((look, faded, hasVolume), out var known)) return known;
+        if (knownFeatures.TryGetValue((look, faded, hasVolume), out var cached)) return cached;
         var features = $"LOOK={shaderNames[(int)look]}";
         if (look == MarbleLook.Ghost) features += " GHOST";
         if (faded) features += " FADED";

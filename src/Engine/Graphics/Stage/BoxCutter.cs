@@ -127,7 +127,7 @@ internal sealed class BoxCutter(SolidField field)
     }
 
     /// <summary>Which of the four edges along an axis are open at one place of it. One bit for each edge.</summary>
-    private int OpenEdgesAt(in BoxPiece piece, int axis, float at)
+    private int OpenEdgesAt(in BoxPiece piece, int axis, float coordinate)
     {
         var (k, j) = ((axis + 1) % 3, (axis + 2) % 3);
         var openEdges = 0;
@@ -135,7 +135,7 @@ internal sealed class BoxCutter(SolidField field)
         {
             var (isUpperK, isUpperJ) = ((edge & 1) == 1, edge >> 1 == 1);
             var point = new Vector3();
-            point[axis] = at;
+            point[axis] = coordinate;
             point[k] = isUpperK ? piece.Max[k] : piece.Min[k];
             point[j] = isUpperJ ? piece.Max[j] : piece.Min[j];
             var (outK, outJ) = (isUpperK ? 1 : -1, isUpperJ ? 1 : -1);
@@ -156,7 +156,7 @@ internal sealed class BoxCutter(SolidField field)
         var surroundings = 0ul;
         for (var corner = 0; corner < 8; corner++)
         {
-            var place = piece.Corner(corner);
+            var position = piece.Corner(corner);
             for (var direction = 0; direction < 8; direction++)
             {
                 var offset = new Vector3();
@@ -166,7 +166,7 @@ internal sealed class BoxCutter(SolidField field)
                     offset[axis] = BoxPiece.Outwards(corner, axis) * (leadsOut ? Gap : -Gap);
                 }
 
-                if (IsSolid(place + offset)) surroundings |= 1ul << corner * 8 + direction;
+                if (IsSolid(position + offset)) surroundings |= 1ul << corner * 8 + direction;
             }
         }
 

@@ -54,9 +54,9 @@ internal readonly record struct BoxPiece(
     /// <summary>A corner, moved inwards along one axis by the depth of a cut.</summary>
     public Vector3 CornerMovedIn(int corner, int axis)
     {
-        var place = Corner(corner);
-        place[axis] -= Outwards(corner, axis) * CutAlong(axis);
-        return place;
+        var position = Corner(corner);
+        position[axis] -= Outwards(corner, axis) * CutAlong(axis);
+        return position;
     }
 
     /// <summary>The face at a corner that is perpendicular to an axis.</summary>
@@ -72,10 +72,10 @@ internal readonly record struct BoxPiece(
         // The two axes of the face.
         var (k, j) = ((axis + 1) % 3, (axis + 2) % 3);
         var (moveK, moveJ) = MovesOf(corner, axis);
-        var place = Corner(corner);
-        place[k] += Outwards(corner, k) * Distance(moveK, k);
-        place[j] += Outwards(corner, j) * Distance(moveJ, j);
-        return place;
+        var position = Corner(corner);
+        position[k] += Outwards(corner, k) * Distance(moveK, k);
+        position[j] += Outwards(corner, j) * Distance(moveJ, j);
+        return position;
     }
 
     /// <summary>How far a move leads outwards.</summary>

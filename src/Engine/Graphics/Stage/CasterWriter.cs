@@ -42,8 +42,8 @@ internal sealed class CasterWriter(StageGeometry geometry)
         for (var i = 0; i < part.Mesh.SubMeshCount; i++)
         {
             var triangles = part.Mesh.GetTriangles(i);
-            for (var at = 0; at + 2 < triangles.Length; at += 3)
-                AddTriangle(firstVertex + triangles[at], firstVertex + triangles[at + 1], firstVertex + triangles[at + 2], isMirrored);
+            for (var k = 0; k + 2 < triangles.Length; k += 3)
+                AddTriangle(firstVertex + triangles[k], firstVertex + triangles[k + 1], firstVertex + triangles[k + 2], isMirrored);
         }
     }
 

@@ -23,7 +23,7 @@ internal sealed class EdgeCutter
     /// </summary>
     private const float Gap = 0.08f;
 
-    private readonly Vector3[] places;
+    private readonly Vector3[] positions;
     private readonly Dictionary<(int From, int To), Side> sides = [];
 
     /// <summary>For each vertex the first one that lies at the same place.</summary>
@@ -42,13 +42,13 @@ internal sealed class EdgeCutter
     /// <summary>A quad, or a triangle if C and D are the same. A and B belong to the mesh part that the strip is drawn with.</summary>
     public readonly record struct Strip(int Part, int A, int B, int C, int D);
 
-    /// <param name="places">Where the mesh's corners lie in the world; those at cut edges are moved.</param>
+    /// <param name="positions">Where the mesh's corners lie in the world; those at cut edges are moved.</param>
     /// <param name="isSolid">Whether something else is at a place.</param>
-    public EdgeCutter(Mesh mesh, Vector3[] places, bool isMirrored, Func<Vector3, bool> isSolid)
+    public EdgeCutter(Mesh mesh, Vector3[] positions, bool isMirrored, Func<Vector3, bool> isSolid)
     {
-        this.places = places;
+        this.positions = positions;
         welded = FindFirstAtSamePlace();
-        faces = [.. Enumerable.Range(0, places.Length)];
+        faces = [.. Enumerable.Range(0, positions.Length)];
         for (var part = 0; part < mesh.SubMeshCount; part++)
         {
             var triangles = mesh.GetTriangles(part);
@@ -70,12 +70,12 @@ internal sealed class EdgeCutter
     {
         const float cellsPerUnit = 500;
         var firstInCell = new Dictionary<(int, int, int), int>();
-        var firstAtPlace = new int[places.Length];
-        for (var i = 0; i < places.Length; i++)
+        var firstAtPlace = new int[positions.Length];
+        for (var i = 0; i < positions.Length; i++)
         {
             // Track lies on thousandths of a unit, so the borders at which rounding changes are shifted away from them.
-            var place = places[i] * cellsPerUnit + new Vector3(0.25f);
-            var cell = ((int)MathF.Round(place.X), (int)MathF.Round(place.Y), (int)MathF.Round(place.Z));
+            var scaledPosition = positions[i] * cellsPerUnit + new Vector3(0.25f);
+            var cell = ((int)MathF.Round(scaledPosition.X), (int)MathF.Round(scaledPosition.Y), (int)MathF.Round(scaledPosition.Z));
             if (!firstInCell.TryGetValue(cell, out var first)) firstInCell[cell] = first = i;
             firstAtPlace[i] = first;
         }
@@ -85,7 +85,7 @@ internal sealed class EdgeCutter
 
     private void AddTriangle(int a, int b, int c, int part, bool isMirrored)
     {
-        var normal = Vector3.Cross(places[b] - places[a], places[c] - places[a]);
+        var normal = Vector3.Cross(positions[b] - positions[a], positions[c] - positions[a]);
         var length = normal.Length();
         if (length < 1e-9f) return;
         normal /= isMirrored ? -length : length;
@@ -97,8 +97,8 @@ internal sealed class EdgeCutter
     /// <summary>Stores a side of a triangle. The triangle beyond it has the same side in the opposite direction.</summary>
     private void AddSide(int from, int to, int opposite, int part, Vector3 normal)
     {
-        var along = Vector3.Normalize(places[to] - places[from]);
-        var across = places[opposite] - places[from];
+        var along = Vector3.Normalize(positions[to] - positions[from]);
+        var across = positions[opposite] - positions[from];
         across -= along * Vector3.Dot(across, along);
         var depth = across.Length();
         sides[(welded[from], welded[to])] = new Side(from, to, part, normal, across / depth, depth);
@@ -148,8 +148,8 @@ internal sealed class EdgeCutter
     private FaceCorner CornerOf(int corner)
     {
         var face = FaceOf(corner);
-        if (!corners.TryGetValue(face, out var known)) corners[face] = known = new FaceCorner();
-        return known;
+        if (!corners.TryGetValue(face, out var faceCorner)) corners[face] = faceCorner = new FaceCorner();
+        return faceCorner;
     }
 
     /// <summary>Tells the corners at both ends of an edge, on both of its faces, how far they have to move back.</summary>
@@ -158,7 +158,7 @@ internal sealed class EdgeCutter
         var cut = CutDepth(side, other, isSolid);
         foreach (var half in new[] { side, other })
         {
-            var along = Vector3.Normalize(places[half.To] - places[half.From]);
+            var along = Vector3.Normalize(positions[half.To] - positions[half.From]);
             CornerOf(half.From).AddEdge(half.Inwards, along, cut);
             CornerOf(half.To).AddEdge(half.Inwards, -along, cut);
         }
@@ -183,7 +183,7 @@ internal sealed class EdgeCutter
     private bool IsTouched(in Side side, Vector3 direction, Func<Vector3, bool> isSolid)
     {
         foreach (var fraction in (ReadOnlySpan<float>)[0.02f, 0.5f, 0.98f])
-            if (isSolid(Vector3.Lerp(places[side.From], places[side.To], fraction) + direction * Gap)) return true;
+            if (isSolid(Vector3.Lerp(positions[side.From], positions[side.To], fraction) + direction * Gap)) return true;
         return false;
     }
 
@@ -249,8 +249,8 @@ internal sealed class EdgeCutter
 
     private void MovePlaces()
     {
-        for (var i = 0; i < places.Length; i++)
-            if (corners.TryGetValue(FaceOf(i), out var corner)) places[i] += corner.Shift;
+        for (var i = 0; i < positions.Length; i++)
+            if (corners.TryGetValue(FaceOf(i), out var corner)) positions[i] += corner.Shift;
     }
 
     /// <summary>A corner of one face, with the edges that leave it.</summary>

@@ -113,8 +113,8 @@ internal sealed class LightVolume
         var below = new Vector3(0, 1.44f * CellSize, 0);
         SurfacePoints.Scatter(part, marking, point =>
         {
-            var at = (point - below - Origin) / CellSize;
-            var (x, y, z) = ((int)at.X, (int)at.Y, (int)at.Z);
+            var cellPosition = (point - below - Origin) / CellSize;
+            var (x, y, z) = ((int)cellPosition.X, (int)cellPosition.Y, (int)cellPosition.Z);
             if (IsInside(x, y, z)) solid[Index(x, y, z)] = true;
         });
     }
@@ -143,11 +143,11 @@ internal sealed class LightVolume
 
     private bool IsInside(int x, int y, int z) => (uint)x < (uint)Size.X && (uint)y < (uint)Size.Y && (uint)z < (uint)Size.Z;
 
-    private bool IsSolid(Vector3 at)
+    private bool IsSolid(Vector3 position)
     {
-        var x = (int)MathF.Floor(at.X);
-        var y = (int)MathF.Floor(at.Y);
-        var z = (int)MathF.Floor(at.Z);
+        var x = (int)MathF.Floor(position.X);
+        var y = (int)MathF.Floor(position.Y);
+        var z = (int)MathF.Floor(position.Z);
         return IsInside(x, y, z) && solid[Index(x, y, z)];
     }
 
@@ -248,27 +248,27 @@ internal sealed class LightVolume
     /// <summary>How many of the rays from a cell towards the sun get through, from 0 for none to 255 for all.</summary>
     private byte SunlightAt(int x, int y, int z, Vector3[] rays)
     {
-        var free = 0;
+        var openRays = 0;
         for (var i = 0; i < rays.Length; i++)
         {
             // Rays start at scattered places of the cell, or its edge would show in the shadow. The multiples of these fractions lie
             // evenly between 0 and 1.
             var start = new Vector3(x + 0.5f, y + 0.5f, z + 0.5f)
                 + new Vector3(i * 0.618f % 1 - 0.5f, i * 0.317f % 1 * 0.5f, i * 0.7548f % 1 - 0.5f) * 0.9f;
-            if (!IsBlocked(start, rays[i])) free++;
+            if (!IsBlocked(start, rays[i])) openRays++;
         }
 
-        return (byte)(255 * free / rays.Length);
+        return (byte)(255 * openRays / rays.Length);
     }
 
     private bool IsBlocked(Vector3 start, Vector3 direction)
     {
         for (var step = 1; step < SunSteps; step++)
         {
-            var at = start + direction * (step * SunStep);
-            var isAboveVolume = at.Y > Size.Y;
+            var position = start + direction * (step * SunStep);
+            var isAboveVolume = position.Y > Size.Y;
             if (isAboveVolume) return false;
-            if (IsSolid(at)) return true;
+            if (IsSolid(position)) return true;
         }
 
         return false;
@@ -320,12 +320,12 @@ internal sealed class LightVolume
             for (var y = 0; y < Size.Y; y++)
             {
                 var row = Index(0, y, z);
-                var now = solid.AsSpan(row, Size.X);
-                var then = previous.solid.AsSpan(row, Size.X);
-                var first = now.CommonPrefixLength(then);
+                var solidNow = solid.AsSpan(row, Size.X);
+                var solidBefore = previous.solid.AsSpan(row, Size.X);
+                var first = solidNow.CommonPrefixLength(solidBefore);
                 if (first == Size.X) continue;
                 var last = Size.X - 1;
-                while (now[last] == then[last]) last--;
+                while (solidNow[last] == solidBefore[last]) last--;
                 box = box.With(first, last, y, z);
             }
 

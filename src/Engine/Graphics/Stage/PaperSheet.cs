@@ -137,11 +137,11 @@ internal sealed class PaperSheet
         {
             for (var u = 0; u < Texels; u++)
             {
-                var at = (v * Texels + u) * 2;
-                Data[at] = ToByte(shadow.At((u + 0.5f) * shadowStep, (v + 0.5f) * shadowStep) * ShadowStrength);
+                var index = (v * Texels + u) * 2;
+                Data[index] = ToByte(shadow.At((u + 0.5f) * shadowStep, (v + 0.5f) * shadowStep) * ShadowStrength);
                 var tileRow = (int)(v * tileStep) % tileTexels;
                 var tileColumn = (int)(u * tileStep) % tileTexels;
-                Data[at + 1] = ToByte(tile[tileRow * tileTexels + tileColumn]);
+                Data[index + 1] = ToByte(tile[tileRow * tileTexels + tileColumn]);
             }
         });
     }

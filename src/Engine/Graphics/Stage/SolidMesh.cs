@@ -35,11 +35,11 @@ internal sealed class SolidMesh
         for (var i = 0; i < part.Mesh.SubMeshCount; i++)
         {
             var corners = part.Mesh.GetTriangles(i);
-            for (var at = 0; at + 2 < corners.Length; at += 3)
+            for (var first = 0; first + 2 < corners.Length; first += 3)
             {
-                var a = places[corners[at]];
-                var b = places[corners[at + 1]];
-                var c = places[corners[at + 2]];
+                var a = places[corners[first]];
+                var b = places[corners[first + 1]];
+                var c = places[corners[first + 2]];
                 var normal = Vector3.Cross(b - a, c - a);
                 var facesUp = isMirrored ? normal.Y < 0 : normal.Y > 0;
 
@@ -83,7 +83,7 @@ internal sealed class SolidMesh
     private int[] TrianglesNear(float x, Allowance work)
     {
         var slice = SliceAt(x);
-        if (slices[slice] is { } known) return known;
+        if (slices[slice] is { } cached) return cached;
 
         work.Spend(triangles.Count * TriangleCost);
         var found = new List<int>();
@@ -101,8 +101,8 @@ internal sealed class SolidMesh
     private int SliceAt(float x)
     {
         // From -1 at the lower end of the bounds to 1 at the upper end.
-        var place = (x - Part.Bounds.center.x) / Part.Bounds.extents.x;
-        return Math.Clamp((int)(place * (SliceCount / 2) + SliceCount / 2), 0, SliceCount - 1);
+        var relativeX = (x - Part.Bounds.center.x) / Part.Bounds.extents.x;
+        return Math.Clamp((int)(relativeX * (SliceCount / 2) + SliceCount / 2), 0, SliceCount - 1);
     }
 
     /// <summary>The height at which the vertical line through a point meets a triangle; null if it misses.</summary>

@@ -177,7 +177,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     }
 
     private bool HasNewParts() =>
-        VisibleWorld.Renderers.Exists(renderer => renderer is MeshRenderer { OnStage: null } shown && BelongsOnStage(shown));
+        VisibleWorld.Renderers.Exists(renderer => renderer is MeshRenderer { OnStage: null } meshRenderer && BelongsOnStage(meshRenderer));
 
     private void BeginWork(List<StagePart> parts)
     {
@@ -201,11 +201,11 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     /// <summary>Shows the stage that was gathered in the background.</summary>
     private void FinishWork()
     {
-        var done = work!;
+        var finished = work!;
         work = null;
-        if (done.IsCompletedSuccessfully)
+        if (finished.IsCompletedSuccessfully)
         {
-            Install(done.Result);
+            Install(finished.Result);
             return;
         }
 
@@ -213,7 +213,8 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         isStale = true;
         hasGaps = true;
         quietSince = Clock.RealTime;
-        if (workParts.TrueForAll(static part => part.IsUnchanged)) EngineLog.Exception(done.Exception!.InnerException ?? done.Exception);
+        if (workParts.TrueForAll(static part => part.IsUnchanged))
+            EngineLog.Exception(finished.Exception!.InnerException ?? finished.Exception);
     }
 
     /// <summary>Things that have moved again since they were last looked at have to rest once more.</summary>
@@ -251,11 +252,11 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         isFull = false;
         foreach (var renderer in VisibleWorld.Renderers)
         {
-            if (renderer is not MeshRenderer shown || !BelongsOnStage(shown)) continue;
-            triangles += shown.Mesh!.TriangleCount;
+            if (renderer is not MeshRenderer meshRenderer || !BelongsOnStage(meshRenderer)) continue;
+            triangles += meshRenderer.Mesh!.TriangleCount;
             isFull = parts.Count == MostParts || triangles > MostTriangles;
             if (isFull) break;
-            parts.Add(new StagePart(shown, shown.Mesh, materials));
+            parts.Add(new StagePart(meshRenderer, meshRenderer.Mesh, materials));
         }
 
         return parts;
@@ -302,18 +303,18 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     }
 
     /// <summary>Replaces the stage with a new one.</summary>
-    private void Install((StageGeometry Geometry, LightVolume Light, PaperSheet Sheet) made)
+    private void Install((StageGeometry Geometry, LightVolume Light, PaperSheet Sheet) stage)
     {
         workParts = [];
         DropStage();
-        if (made.Geometry.Parts.Count == 0) return;
-        if (made.Geometry.IsRough && !wasRough) EngineLog.Warning("Too much lies close together; some edges are drawn plainly.");
-        wasRough = made.Geometry.IsRough;
-        longestRest = StillWorld.IsEdited && !IsHuge(made.Geometry.Parts) ? LongestRestIfEdited : UsualLongestRest;
-        lastResults = (made.Light, made.Sheet);
-        Stage = new GpuStage(gl, made.Geometry, made.Light, made.Sheet);
-        foreach (var part in made.Geometry.Parts) part.Renderer.OnStage = part;
-        foreach (var look in made.Geometry.Parts.SelectMany(part => part.Looks).Distinct()) looks.Add((look, look.Features));
+        if (stage.Geometry.Parts.Count == 0) return;
+        if (stage.Geometry.IsRough && !wasRough) EngineLog.Warning("Too much lies close together; some edges are drawn plainly.");
+        wasRough = stage.Geometry.IsRough;
+        longestRest = StillWorld.IsEdited && !IsHuge(stage.Geometry.Parts) ? LongestRestIfEdited : UsualLongestRest;
+        lastResults = (stage.Light, stage.Sheet);
+        Stage = new GpuStage(gl, stage.Geometry, stage.Light, stage.Sheet);
+        foreach (var part in stage.Geometry.Parts) part.Renderer.OnStage = part;
+        foreach (var look in stage.Geometry.Parts.SelectMany(part => part.Looks).Distinct()) looks.Add((look, look.Features));
         knownRenderers = VisibleWorld.Renderers.Count;
         Version++;
 

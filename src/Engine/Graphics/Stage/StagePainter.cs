@@ -10,15 +10,15 @@ internal sealed class StagePainter(GL gl, SurfaceBinder surfaces)
 
     /// <summary>The indices of all triangles near a marble.</summary>
     private readonly List<int> nearMarbles = [];
-    private readonly List<StageBatch> shown = [];
+    private readonly List<StageBatch> visibleBatches = [];
 
     /// <summary>Finds what the view shows.</summary>
     public void Collect(GpuStage? stage, CameraView view)
     {
-        shown.Clear();
+        visibleBatches.Clear();
         if (stage == null) return;
         foreach (var batch in stage.Geometry.Batches)
-            if (Shows(view, batch) && view.Overdraw.TryAdd(batch, stage.Geometry)) shown.Add(batch);
+            if (Shows(view, batch) && view.Overdraw.TryAdd(batch, stage.Geometry)) visibleBatches.Add(batch);
     }
 
     public void Draw(GpuStage stage, CameraView view, SurfaceFeatures features, MarblePainter marbles)
@@ -29,7 +29,7 @@ internal sealed class StagePainter(GL gl, SurfaceBinder surfaces)
         // Blocks near a marble first, with the longer shader: where they show, the other pass fails the depth test and costs nothing.
         if (marbles.Shadows.Count > 0 && !view.Overdraw.IsExceeded) DrawNearMarbles(stage, view, features | marbles.Features, marbles);
         DrawPlain(stage, features);
-        foreach (var batch in shown)
+        foreach (var batch in visibleBatches)
         {
             if (batch.Look == null) continue;
             surfaces.Use(features | marbles.Features, batch.Look);
@@ -65,7 +65,7 @@ internal sealed class StagePainter(GL gl, SurfaceBinder surfaces)
     {
         surfaces.UsePlain(features);
         var (start, count) = (0, 0);
-        foreach (var batch in shown)
+        foreach (var batch in visibleBatches)
         {
             // Plain batches come first.
             if (batch.Look != null) break;

@@ -111,11 +111,11 @@ internal sealed class StageWriter
             var look = part.Looks[i];
             var triangles = part.Mesh.GetTriangles(i);
             var tiling = look.IsPlain ? new TileFit(part.Mesh, triangles, pose.Stretch) : TileFit.None;
-            for (var at = 0; at + 2 < triangles.Length; at += 3)
+            for (var first = 0; first + 2 < triangles.Length; first += 3)
             {
-                var a = triangles[at];
-                var b = triangles[at + 1];
-                var c = triangles[at + 2];
+                var a = triangles[first];
+                var b = triangles[first + 1];
+                var c = triangles[first + 2];
                 if (IsHidden(places[a], places[b], places[c], pose.IsMirrored)) continue;
                 AddTriangle(look, Copy(a), Copy(b), Copy(c), pose.IsMirrored);
             }
@@ -132,7 +132,7 @@ internal sealed class StageWriter
 
             int Copy(int index)
             {
-                if (copied.TryGetValue(index, out var known)) return known;
+                if (copied.TryGetValue(index, out var copy)) return copy;
                 vertices.Add(MakeVertex(places[index], pose.ToWorld(normals[index]), look, 1, UvOf(index)));
                 return copied[index] = vertices.Count - 1;
             }
@@ -159,7 +159,7 @@ internal sealed class StageWriter
     {
         var count = part.Mesh.TriangleCount;
         if (count > SolidMesh.MostTriangles || !edgeCutting.Spend(count)) return [];
-        return new EdgeCutter(part.Mesh, places, isMirrored, place => field.IsSolid(place, part)).Strips;
+        return new EdgeCutter(part.Mesh, places, isMirrored, position => field.IsSolid(position, part)).Strips;
     }
 
     /// <summary>Whether something else covers a vertical triangle. If it were drawn, single pixels of its upper edge would show.</summary>
@@ -171,9 +171,9 @@ internal sealed class StageWriter
         var beforeMiddle = (a + b + c) / 3 + normal * 0.05f;
 
         // A wall between two others and the floor is covered at all its corners but still visible, so the middles of the sides count too.
-        foreach (var place in (ReadOnlySpan<Vector3>)[a, b, c, (a + b) / 2, (b + c) / 2, (c + a) / 2])
+        foreach (var position in (ReadOnlySpan<Vector3>)[a, b, c, (a + b) / 2, (b + c) / 2, (c + a) / 2])
         {
-            var justInFront = Vector3.Lerp(place, beforeMiddle, 0.1f);
+            var justInFront = Vector3.Lerp(position, beforeMiddle, 0.1f);
             if (!field.IsSolid(justInFront, part)) return false;
         }
 

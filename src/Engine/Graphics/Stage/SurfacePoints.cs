@@ -49,10 +49,10 @@ internal static class SurfacePoints
         for (var i = 0; i < part.Mesh.SubMeshCount; i++)
         {
             var indices = part.Mesh.GetTriangles(i);
-            for (var at = 0; at + 2 < indices.Length; at += 3)
+            for (var first = 0; first + 2 < indices.Length; first += 3)
             {
-                var a = Place(indices[at]);
-                var (ab, ac) = (Place(indices[at + 1]) - a, Place(indices[at + 2]) - a);
+                var a = Place(indices[first]);
+                var (ab, ac) = (Place(indices[first + 1]) - a, Place(indices[first + 2]) - a);
                 var normal = Vector3.Cross(ab, ac) * mirror;
                 if (normal.Y > normal.Length() * Steepest) found.Add((a, ab, ac, normal));
             }

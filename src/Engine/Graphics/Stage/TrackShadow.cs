@@ -72,8 +72,8 @@ internal sealed class TrackShadow(int texels)
         y = Math.Clamp(y - 0.5f, 0, texels - 1.001f);
         var (i, k) = ((int)x, (int)y);
         var (dx, dy) = (x - i, y - k);
-        var at = k * texels + i;
-        return (darkness[at] * (1 - dx) + darkness[at + 1] * dx) * (1 - dy)
-            + (darkness[at + texels] * (1 - dx) + darkness[at + texels + 1] * dx) * dy;
+        var index = k * texels + i;
+        return (darkness[index] * (1 - dx) + darkness[index + 1] * dx) * (1 - dy)
+            + (darkness[index + texels] * (1 - dx) + darkness[index + texels + 1] * dx) * dy;
     }
 }

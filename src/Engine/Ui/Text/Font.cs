@@ -93,7 +93,7 @@ public sealed class Font : EngineObject
 
     internal Glyph GlyphFor(int codePoint)
     {
-        if (glyphs.TryGetValue(codePoint, out var known)) return known;
+        if (glyphs.TryGetValue(codePoint, out var cached)) return cached;
 
         // The icon font's own characters are icons too, and need their lower place.
         var letter = ReferenceEquals(this, Icons) ? null : OwnGlyphFor(codePoint);

@@ -81,7 +81,7 @@ public abstract class BlockFragment : Component, IBlockFragment
     {
         // Cached, since thousands of blocks share a few hundred keys.
         var parts = (Name, index, attribute.Name);
-        if (knownKeys.TryGetValue(parts, out var known)) return known;
+        if (knownKeys.TryGetValue(parts, out var cached)) return cached;
         var key = $"{Name}_{index}_{attribute.Name}".Replace(" ", "").ToLowerInvariant();
         knownKeys[parts] = key;
         return key;

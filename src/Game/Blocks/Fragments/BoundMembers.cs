@@ -7,14 +7,15 @@ internal sealed class BoundMembers
 {
     private const BindingFlags DeclaredMembers =
         BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
-    private static readonly Dictionary<Type, BoundMembers> known = [];
+    private static readonly Dictionary<Type, BoundMembers> membersByType = [];
 
     public readonly List<(MethodInfo Method, string Name)> Triggers = [];
     public readonly List<BoundProperty> Properties = [];
     public readonly List<MethodInfo> Actions = [];
     public readonly List<(MethodInfo Method, DrawMode Mode)> Drawings = [];
 
-    public static BoundMembers Of(Type type) => known.TryGetValue(type, out var members) ? members : known[type] = new BoundMembers(type);
+    public static BoundMembers Of(Type type) =>
+        membersByType.TryGetValue(type, out var members) ? members : membersByType[type] = new BoundMembers(type);
 
     private BoundMembers(Type type)
     {

@@ -5,13 +5,13 @@ namespace Rollendra.Game.Blocks;
 /// <summary>Makes attributes that read and write a property. The slow reflection is done only once for all blocks.</summary>
 internal abstract class PropertyBinder
 {
-    private static readonly Dictionary<PropertyInfo, PropertyBinder> known = [];
+    private static readonly Dictionary<PropertyInfo, PropertyBinder> bindersByProperty = [];
 
     public static PropertyBinder For(PropertyInfo property)
     {
-        if (known.TryGetValue(property, out var binder)) return binder;
+        if (bindersByProperty.TryGetValue(property, out var binder)) return binder;
         var type = typeof(PropertyBinder<,>).MakeGenericType(property.DeclaringType!, property.PropertyType);
-        return known[property] = (PropertyBinder)Activator.CreateInstance(type, property)!;
+        return bindersByProperty[property] = (PropertyBinder)Activator.CreateInstance(type, property)!;
     }
 
     public abstract IBlockAttribute Bind(object instance, string name, AttributeModifier modifier, Dictionary<string, string> prms);

@@ -84,7 +84,7 @@ internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger, b
     /// <summary>How many nodes the tree has without its root.</summary>
     private int CountBelow(TreeNode<SerializedBlock> tree)
     {
-        if (sizes.TryGetValue(tree, out var known)) return known;
+        if (sizes.TryGetValue(tree, out var cached)) return cached;
         var count = 0;
         var waiting = new Stack<TreeNode<SerializedBlock>>(tree.Children);
         while (waiting.TryPop(out var node))

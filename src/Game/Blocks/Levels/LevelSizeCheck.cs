@@ -90,7 +90,7 @@ internal sealed class LevelSizeCheck
     /// <param name="depth">How many blocks the section is nested in.</param>
     private FileContents CountSection(string id, Storage from, string path, int depth)
     {
-        if (contentsById.TryGetValue(id, out var known)) return known;
+        if (contentsById.TryGetValue(id, out var cached)) return cached;
 
         // A group that contains itself counts nothing here, since building the level reports it and leaves it out.
         var containsItself = !beingCounted.Add(id);

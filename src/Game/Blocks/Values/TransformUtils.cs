@@ -6,7 +6,7 @@ namespace Rollendra.Game.Blocks;
 /// <summary>Finds the text form in which an attribute's value is stored.</summary>
 public static class TransformUtils
 {
-    private static readonly Dictionary<Type, ITransformAttribute?> known = new()
+    private static readonly Dictionary<Type, ITransformAttribute?> transformsByType = new()
     {
         [typeof(bool)] = new BoolTransform(),
         [typeof(float)] = new FloatTransform(),
@@ -41,8 +41,8 @@ public static class TransformUtils
 
     private static ITransformAttribute? Find(Type type)
     {
-        if (known.TryGetValue(type, out var transform)) return transform;
-        return known[type] = type switch
+        if (transformsByType.TryGetValue(type, out var transform)) return transform;
+        return transformsByType[type] = type switch
         {
             _ when typeof(Component).IsAssignableFrom(type) => new ComponentTransform(type),
             _ when typeof(ITrigger).IsAssignableFrom(type) => new TriggerTransform(type),

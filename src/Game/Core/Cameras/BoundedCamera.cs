@@ -32,27 +32,27 @@ public sealed class BoundedCamera : Component
     }
 
     /// <summary>Corrects the camera's position if it sees too little of the ground, or any ground outside the area.</summary>
-    private void KeepInside(Rect seen, Rect area)
+    private void KeepInside(Rect view, Rect area)
     {
-        if (seen.width < MinimumCameraRect.x || seen.height < MinimumCameraRect.y)
+        if (view.width < MinimumCameraRect.x || view.height < MinimumCameraRect.y)
         {
             Transform.Position = validCameraPosition;
         }
-        else if (seen.width > area.width)
+        else if (view.width > area.width)
         {
             CameraTooFarVertical(area);
-            AlignVertically(seen, area);
+            AlignVertically(view, area);
         }
-        else if (seen.height > area.height)
+        else if (view.height > area.height)
         {
             CameraTooFarHorizontal(area);
-            AlignHorizontally(seen, area);
+            AlignHorizontally(view, area);
         }
         else
         {
             max = false;
-            AlignHorizontally(seen, area);
-            AlignVertically(seen, area);
+            AlignHorizontally(view, area);
+            AlignVertically(view, area);
         }
     }
 
@@ -77,9 +77,9 @@ public sealed class BoundedCamera : Component
         max = true;
     }
 
-    private void AlignHorizontally(Rect seen, Rect area) => Transform.AddX(ShiftInto(seen.XMin, seen.XMax, area.XMin, area.XMax));
+    private void AlignHorizontally(Rect view, Rect area) => Transform.AddX(ShiftInto(view.XMin, view.XMax, area.XMin, area.XMax));
 
-    private void AlignVertically(Rect seen, Rect area) => Transform.AddZ(ShiftInto(seen.YMin, seen.YMax, area.YMin, area.YMax));
+    private void AlignVertically(Rect view, Rect area) => Transform.AddZ(ShiftInto(view.YMin, view.YMax, area.YMin, area.YMax));
 
     /// <summary>How far the view has to move so that it lies within the area; 0 if it does already.</summary>
     private static float ShiftInto(float seenMin, float seenMax, float areaMin, float areaMax) =>

@@ -69,13 +69,13 @@ public sealed class Follow : Component
     }
 
     /// <summary>The wanted position, raised if it's too near to the ground, or null if the camera has to stay where it is.</summary>
-    private Vector3? KeepAboveGround(Vector3 wanted)
+    private Vector3? KeepAboveGround(Vector3 wantedPosition)
     {
-        if (!enableSafeZone) return wanted;
-        var isTooLow = Casts.Ray(wanted + Vector3.Up * SearchHeight, Vector3.Down, out var ground, safeZone + SearchHeight);
-        if (!isTooLow) return wanted;
+        if (!enableSafeZone) return wantedPosition;
+        var isTooLow = Casts.Ray(wantedPosition + Vector3.Up * SearchHeight, Vector3.Down, out var ground, safeZone + SearchHeight);
+        if (!isTooLow) return wantedPosition;
 
         var lowest = ground.Point.y + safeZone;
-        return lowest < Transform.Position.y ? wanted.SetY(lowest) : null;
+        return lowest < Transform.Position.y ? wantedPosition.SetY(lowest) : null;
     }
 }

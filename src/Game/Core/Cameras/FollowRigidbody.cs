@@ -19,10 +19,10 @@ public sealed class FollowRigidbody : Component
     protected override void PhysicsStep()
     {
         if (Following is not { IsAlive: true } followed) return;
-        var own = Transform.Position;
+        var position = Transform.Position;
         var other = followed.Position;
-        var goal = new Vector3(LockX ? own.x : other.x, LockY ? own.y : other.y, LockZ ? own.z : other.z);
-        Transform.Position = own.Lerp(goal + Offset, SmoothFollow ? FollowSpeed : 1) + AfterOffset;
+        var goal = new Vector3(LockX ? position.x : other.x, LockY ? position.y : other.y, LockZ ? position.z : other.z);
+        Transform.Position = position.Lerp(goal + Offset, SmoothFollow ? FollowSpeed : 1) + AfterOffset;
         Transform.Rotation = Quaternion.LookRotation(-Offset);
     }
 }

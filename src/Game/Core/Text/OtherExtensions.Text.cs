@@ -15,7 +15,7 @@ public static partial class OtherExtensions
 
     /// <summary>Writes all lines, but replaces the one at an index with the value.</summary>
     public static void WriteAtLine(this TextWriter writer, IEnumerable<string> lines, int line, string value) =>
-        writer.WriteAllLines(lines.Select((text, at) => at == line ? value : text));
+        writer.WriteAllLines(lines.Select((text, index) => index == line ? value : text));
 
     public static StringBuilder AppendLineIf(this StringBuilder builder, bool @if, string line) => @if ? builder.AppendLine(line) : builder;
 

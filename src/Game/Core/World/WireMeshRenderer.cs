@@ -147,9 +147,9 @@ public sealed class WireMeshRenderer
         var material = new Material { Color = color.WithAlpha(FilledAlpha) };
         RenderModeUtils.SetupMaterialWithBlendMode(material, RenderModeUtils.Mode.Transparent);
 
-        var made = new SceneObject("Cube") { Layer = Layers.InGameEditor };
-        made.AddComponent<MeshFilter>().SharedMesh = mesh;
-        made.AddComponent<MeshRenderer>().SharedMaterial = material;
-        return made;
+        var root = new SceneObject("Cube") { Layer = Layers.InGameEditor };
+        root.AddComponent<MeshFilter>().SharedMesh = mesh;
+        root.AddComponent<MeshRenderer>().SharedMaterial = material;
+        return root;
     }
 }

@@ -146,7 +146,8 @@ public sealed class Toast : Component, IPointerClickHandler
         toastInfos.Insert(0, frozen);
     }
 
-    private Tween Slide(Vector2 to) => Tween.To(() => wrapper.AnchoredPosition, at => wrapper.AnchoredPosition = at, to, SlideSeconds);
+    private Tween Slide(Vector2 to) =>
+        Tween.To(() => wrapper.AnchoredPosition, value => wrapper.AnchoredPosition = value, to, SlideSeconds);
 
     private void Finish()
     {

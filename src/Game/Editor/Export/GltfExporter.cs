@@ -101,7 +101,7 @@ public sealed class GltfExporter
     /// <summary>The exported files refer to pictures by name, so two different pictures never get the same name.</summary>
     private GltfPicture PictureOf(Texture2D texture)
     {
-        if (pictures.TryGetValue(texture, out var known)) return known;
+        if (pictures.TryGetValue(texture, out var cached)) return cached;
 
         var png = texture.ToPng();
         var takenNames = pictures.Values.Where(other => !other.Png.SequenceEqual(png)).Select(other => other.Name[..^Png.Length]);

@@ -23,13 +23,13 @@ public sealed class RenderColliderFragment : EditorBlockFragment
     public override HashSet<string> Load(Dictionary<string, string> attributes)
     {
         DestroyNow(drawing);
-        var shown = volume ?? GetComponent<SphereCollider>() as Collider ?? GetComponent<BoxCollider>();
-        if (shown is not (BoxCollider or SphereCollider)) return [];
+        var collider = volume ?? GetComponent<SphereCollider>() as Collider ?? GetComponent<BoxCollider>();
+        if (collider is not (BoxCollider or SphereCollider)) return [];
 
-        drawing = new SceneObject("Outline", shown.Transform);
+        drawing = new SceneObject("Outline", collider.Transform);
         drawing.AddComponent<EditorGraphic>();
-        if (shown is BoxCollider box) DrawBox(box.Center, box.Size / 2);
-        if (shown is SphereCollider sphere) DrawCylinder(sphere.Radius);
+        if (collider is BoxCollider box) DrawBox(box.Center, box.Size / 2);
+        if (collider is SphereCollider sphere) DrawCylinder(sphere.Radius);
         return [];
     }
 

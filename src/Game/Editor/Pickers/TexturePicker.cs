@@ -113,6 +113,6 @@ public sealed class TexturePicker : Button, IView, IUiBinding<string?>
 
     private void FreeTexture()
     {
-        if (image.Texture is { } shown) DestroyNow(shown);
+        if (image.Texture is { } texture) DestroyNow(texture);
     }
 }

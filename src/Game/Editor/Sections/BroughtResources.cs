@@ -114,7 +114,7 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
     /// <summary>Returns the material itself if it doesn't belong to the old resources.</summary>
     private Material CopyMaterial(Material material)
     {
-        if (copiedMaterials.TryGetValue(material, out var known)) return known;
+        if (copiedMaterials.TryGetValue(material, out var earlierCopy)) return earlierCopy;
 
         var record = from.MaterialProvider.MaterialsMap.FirstOrDefault(entry => ReferenceEquals(entry.Value, material)).Key;
         return copiedMaterials[material] = record is null ? material : CopyMaterial(record);
@@ -163,7 +163,7 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
     /// <summary>Copies a file and returns its path in the new place. If there is no such file, the path stays the same.</summary>
     private string CopyFile(string path)
     {
-        if (copiedFiles.TryGetValue(path, out var known)) return known;
+        if (copiedFiles.TryGetValue(path, out var earlierCopy)) return earlierCopy;
         if (Find(from, path) is not { } source) return path;
 
         var content = PlainFile.Read(source);

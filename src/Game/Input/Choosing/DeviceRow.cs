@@ -36,13 +36,13 @@ public sealed class DeviceRow : ValueFormatter
 
     public override void OnValueChanged(object? value)
     {
-        if (value is not InputController shown) return;
-        controller = shown;
-        icon.Text = DeviceNames.IconOf(shown);
-        title.Text = DeviceNames.TitleOf(shown);
+        if (value is not InputController device) return;
+        controller = device;
+        icon.Text = DeviceNames.IconOf(device);
+        title.Text = DeviceNames.TitleOf(device);
 
-        var chosen = DeviceChoice.Has(list.Slot, shown);
-        note.ShowText(NoteOn(shown, chosen));
+        var chosen = DeviceChoice.Has(list.Slot, device);
+        note.ShowText(NoteOn(device, chosen));
         box.SceneObject.Active = list.Slot != PlayerSlot.None;
         fill.SceneObject.Active = chosen;
     }

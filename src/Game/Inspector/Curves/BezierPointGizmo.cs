@@ -119,27 +119,27 @@ public sealed class BezierPointGizmo : Component, IBuilderOnly
     /// <summary>Updates the point if the author has moved, rotated or scaled one of its objects.</summary>
     private void ReadMovedObjects()
     {
-        var now = CurrentPose;
-        if (now == lastPose && Transform.LocalPosition == point.Position) return;
+        var pose = CurrentPose;
+        if (pose == lastPose && Transform.LocalPosition == point.Position) return;
 
         var before = point;
         if (Transform.LocalPosition != point.Position) point = point with { Position = Transform.LocalPosition };
-        var isRotated = !now.Rotation.Equals(lastPose.Rotation);
+        var isRotated = !pose.Rotation.Equals(lastPose.Rotation);
         var isOnlyRolled = isRotated
-            && Vector3.Distance(now.Rotation * Vector3.Forward, lastPose.Rotation * Vector3.Forward) < DirectionTolerance;
+            && Vector3.Distance(pose.Rotation * Vector3.Forward, lastPose.Rotation * Vector3.Forward) < DirectionTolerance;
         // Turned about the direction of the curve, the point only gets another roll, and its handles stay.
-        if (isOnlyRolled) Roll(now.Rotation);
-        else if (ShowHandles) ReadHandles(now, both: isRotated || now.Scale != lastPose.Scale);
+        if (isOnlyRolled) Roll(pose.Rotation);
+        else if (ShowHandles) ReadHandles(pose, both: isRotated || pose.Scale != lastPose.Scale);
         RememberPose();
         if (point != before) OnValueChanged?.Invoke(point);
     }
 
-    private void ReadHandles(Pose now, bool both)
+    private void ReadHandles(Pose pose, bool both)
     {
-        if (both || now.HandleA != lastPose.HandleA) point = point with { Handle1 = calcPos(now.HandleA) };
-        if (both || now.HandleB != lastPose.HandleB) point = point with { Handle2 = calcPos(now.HandleB) };
+        if (both || pose.HandleA != lastPose.HandleA) point = point with { Handle1 = calcPos(pose.HandleA) };
+        if (both || pose.HandleB != lastPose.HandleB) point = point with { Handle2 = calcPos(pose.HandleB) };
 
-        Vector3 calcPos(Vector3 handle) => RoundOff(now.Rotation * handle.Multiply(now.Scale));
+        Vector3 calcPos(Vector3 handle) => RoundOff(pose.Rotation * handle.Multiply(pose.Scale));
     }
 
     /// <summary>Changes the point's roll, but not the course of the curve, even if the handles aren't on the rotation's axis.</summary>

@@ -67,5 +67,5 @@ public sealed class GameObjectField : Component, IView, IUiBinding<object?>
     };
 
     private static bool IsInGroup(SceneObject block) =>
-        block.Transform.GetParents(includeItself: false).Any(static at => at.GetComponent<Block>() is { Group: true });
+        block.Transform.GetParents(includeItself: false).Any(static parent => parent.GetComponent<Block>() is { Group: true });
 }

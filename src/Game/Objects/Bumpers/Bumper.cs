@@ -39,7 +39,8 @@ public abstract class Bumper : Component, IBlockLoaded
         var painted = BumperToys.Rubber.Copy();
         painted.Color = accent.Color;
         foreach (var renderer in GetComponentsInChildren<MeshRenderer>())
-            renderer.SharedMaterials = Array.ConvertAll(renderer.SharedMaterials, shown => shown == BumperToys.Rubber ? painted : shown);
+            renderer.SharedMaterials =
+                Array.ConvertAll(renderer.SharedMaterials, material => material == BumperToys.Rubber ? painted : material);
     }
 
     protected override void Start() => bumperMats = PrepareFlashingMaterials();
@@ -91,8 +92,8 @@ public abstract class Bumper : Component, IBlockLoaded
         if (absolute) ball.Velocity = ball.AngularVelocity = Vector3.Zero;
 
         // Math.Clamp would throw here if an author has set the minimum above the maximum.
-        var wanted = bumperForce * force;
-        var push = wanted < minForce ? minForce : MathF.Min(wanted, maxForce);
+        var wantedSpeed = bumperForce * force;
+        var push = wantedSpeed < minForce ? minForce : MathF.Min(wantedSpeed, maxForce);
         ball.AddForce(direction * Math.Clamp(push, -StrongestPush, StrongestPush), ForceMode.Impulse);
     }
 

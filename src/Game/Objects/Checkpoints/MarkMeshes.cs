@@ -68,15 +68,15 @@ internal static class MarkMeshes
     /// <summary>Stands on a circle round the origin, to be seen from both sides.</summary>
     public static Mesh Column(float radius, float height) => BothSides(Strip("Column", StepsAround + 1, i =>
     {
-        var foot = Direction(i, StepsAround) * radius;
-        return (foot, foot + Vector3.Up * height);
+        var bottom = Direction(i, StepsAround) * radius;
+        return (bottom, bottom + Vector3.Up * height);
     }));
 
     /// <summary>Stands along the x axis, to be seen from both sides.</summary>
     public static Mesh Wall(float width, float height) => BothSides(Strip("Wall", 2, i =>
     {
-        var foot = new Vector3((i - 0.5f) * width, 0, 0);
-        return (foot, foot + Vector3.Up * height);
+        var bottom = new Vector3((i - 0.5f) * width, 0, 0);
+        return (bottom, bottom + Vector3.Up * height);
     }));
 
     /// <summary>A bent tube with a post on each side of the origin, along the x axis.</summary>

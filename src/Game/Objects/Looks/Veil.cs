@@ -8,9 +8,9 @@ internal sealed class Veil
     private readonly Renderer[] renderers;
     private readonly Material[] materials;
 
-    public Veil(IEnumerable<Renderer> shown)
+    public Veil(IEnumerable<Renderer> candidates)
     {
-        renderers = [.. shown.Where(renderer => renderer.Enabled && renderer.SharedMaterial is not null)];
+        renderers = [.. candidates.Where(renderer => renderer.Enabled && renderer.SharedMaterial is not null)];
         materials = [.. renderers.SelectMany(renderer => renderer.Materials).Where(material => material is not null)];
         foreach (var material in materials) RenderModeUtils.SetupMaterialWithBlendMode(material, RenderModeUtils.Mode.Fade);
     }

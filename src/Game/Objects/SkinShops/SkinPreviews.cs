@@ -36,19 +36,19 @@ public sealed class SkinPreviews : Component
     /// <param name="owner">The skins take this player's colour.</param>
     public static SkinPreviews Create(Player owner)
     {
-        var made = new SceneObject("Skin Preview").AddComponent<SkinPreviews>();
-        made.Transform.Position = FloorPosition;
-        made.owner = owner;
-        made.Enabled = false;
+        var previews = new SceneObject("Skin Preview").AddComponent<SkinPreviews>();
+        previews.Transform.Position = FloorPosition;
+        previews.owner = owner;
+        previews.Enabled = false;
 
         var paint = new Material { Color = FloorColor() };
         paint.SetFloat("_Glossiness", 0);
-        var superInvisFloor = new Toy("Floor").Add(paint, MeshShapes.Cube).CreateMoving(made.Transform);
+        var superInvisFloor = new Toy("Floor").Add(paint, MeshShapes.Cube).CreateMoving(previews.Transform);
         superInvisFloor.LocalScale = new Vector3(FloorSize, 1, FloorSize);
         superInvisFloor.SceneObject.Layer = Layers.SkinRender;
         superInvisFloor.SceneObject.AddComponent<BoxCollider>();
         superInvisFloor.GetComponent<MeshRenderer>()!.Restless = true;
-        return made;
+        return previews;
     }
 
     /// <summary>A muted shade of the colour of the level that comes next in the built-in campaign.</summary>

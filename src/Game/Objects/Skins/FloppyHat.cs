@@ -92,11 +92,11 @@ public sealed class FloppyHat : Component
             velocities[i] *= MathF.Max(0, 1 - Damping * time);
 
             // The joint moves freely first, and is then pulled back to its distance from the joint below.
-            var free = joints[i] - moved + velocities[i] * time;
-            var held = joints[i - 1] + (free - joints[i - 1]).Normalized * Spacing;
-            if (held.y < LowestJoint) held.y = LowestJoint;
-            if (time > 0) velocities[i] += (held - free) / time * 0.5f;
-            joints[i] = held;
+            var unconstrained = joints[i] - moved + velocities[i] * time;
+            var constrained = joints[i - 1] + (unconstrained - joints[i - 1]).Normalized * Spacing;
+            if (constrained.y < LowestJoint) constrained.y = LowestJoint;
+            if (time > 0) velocities[i] += (constrained - unconstrained) / time * 0.5f;
+            joints[i] = constrained;
         }
     }
 

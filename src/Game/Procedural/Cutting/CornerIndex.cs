@@ -50,19 +50,20 @@ internal sealed class CornerIndex
         if (!allowance.Spend(1)) return;
         if (to - from <= LeafSize)
         {
-            for (var i = from; i < to; i++) AddIfInside(positions[i]);
+            for (var i = from; i < to; i++) AddIfInBox(positions[i]);
             return;
         }
 
         var middle = (from + to) / 2;
         var nextAxis = (axis + 1) % 3;
-        AddIfInside(positions[middle]);
+        AddIfInBox(positions[middle]);
         if (min[axis] <= positions[middle][axis]) Search(min, max, from, middle, nextAxis);
         if (max[axis] >= positions[middle][axis]) Search(min, max, middle + 1, to, nextAxis);
 
-        void AddIfInside(Vector3 at)
+        void AddIfInBox(Vector3 point)
         {
-            if (at.x >= min.x && at.x <= max.x && at.y >= min.y && at.y <= max.y && at.z >= min.z && at.z <= max.z) found.Add(at);
+            if (point.x >= min.x && point.x <= max.x && point.y >= min.y && point.y <= max.y && point.z >= min.z && point.z <= max.z)
+                found.Add(point);
         }
     }
 }

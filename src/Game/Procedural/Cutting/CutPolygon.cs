@@ -47,14 +47,14 @@ internal sealed record CutPolygon(CutCorner[] Corners, Plane Plane, int SubMesh)
         for (var i = 0; i < Corners.Length; i++)
         {
             var next = (i + 1) % Corners.Length;
-            var (here, there) = (distances[i], distances[next]);
-            if (here >= 0) front.Add(Corners[i]);
-            if (here <= 0) back.Add(Corners[i]);
+            var (distance, nextDistance) = (distances[i], distances[next]);
+            if (distance >= 0) front.Add(Corners[i]);
+            if (distance <= 0) back.Add(Corners[i]);
 
-            var edgeStaysOnOneSide = here * there >= 0;
+            var edgeStaysOnOneSide = distance * nextDistance >= 0;
             if (edgeStaysOnOneSide) continue;
 
-            var crossing = CutCorner.Between(Corners[i], Corners[next], here / (here - there));
+            var crossing = CutCorner.Between(Corners[i], Corners[next], distance / (distance - nextDistance));
             front.Add(crossing);
             back.Add(crossing);
         }

@@ -246,18 +246,18 @@ public static class MeshSplitter
     {
         var pose = source.Transform;
         var renderer = source.GetComponent<MeshRenderer>()!;
-        var made = new SceneObject(source.Name, pose.Parent);
-        made.Transform.LocalPosition = pose.LocalPosition;
-        made.Transform.LocalRotation = pose.LocalRotation;
-        made.Transform.LocalScale = pose.LocalScale;
+        var root = new SceneObject(source.Name, pose.Parent);
+        root.Transform.LocalPosition = pose.LocalPosition;
+        root.Transform.LocalRotation = pose.LocalRotation;
+        root.Transform.LocalScale = pose.LocalScale;
         var mesh = BuildMesh(surface, worldToBlock, renderer.SharedMaterials.Length, allowance);
-        LevelBudget.Current.Reserve(made, BudgetKind.Triangles, mesh.TriangleCount);
-        made.AddComponent<MeshFilter>().SharedMesh = mesh;
-        var newRenderer = made.AddComponent<MeshRenderer>();
+        LevelBudget.Current.Reserve(root, BudgetKind.Triangles, mesh.TriangleCount);
+        root.AddComponent<MeshFilter>().SharedMesh = mesh;
+        var newRenderer = root.AddComponent<MeshRenderer>();
         newRenderer.SharedMaterials = renderer.SharedMaterials;
         newRenderer.Restless = renderer.Restless;
-        made.AddComponent<MeshCollider>().Mesh = mesh;
-        return made;
+        root.AddComponent<MeshCollider>().Mesh = mesh;
+        return root;
     }
 
     /// <summary>Fills the polygons with triangles, in the block's own space.</summary>

@@ -122,9 +122,9 @@ internal sealed class SolidTree(List<CutPolygon> body, Allowance allowance)
     }
 
     /// <summary>Replaces all pieces from an index on by the polygon from which they were cut.</summary>
-    private static void ReplaceFrom(int start, List<CutPolygon> pieces, CutPolygon whole)
+    private static void ReplaceFrom(int start, List<CutPolygon> pieces, CutPolygon original)
     {
         pieces.RemoveRange(start, pieces.Count - start);
-        pieces.Add(whole);
+        pieces.Add(original);
     }
 }

@@ -14,7 +14,8 @@ internal static class MeshCache
     /// <summary>The number of entries at which those of unused meshes are removed.</summary>
     private static int cleanupSize = LeastCleanupSize;
 
-    public static Mesh? Find(byte[] key) => meshes.TryGetValue(key, out var held) && held.TryGetTarget(out var mesh) ? mesh : null;
+    public static Mesh? Find(byte[] key) =>
+        meshes.TryGetValue(key, out var reference) && reference.TryGetTarget(out var mesh) ? mesh : null;
 
     public static Mesh Add(byte[] key, Mesh mesh)
     {
@@ -25,8 +26,8 @@ internal static class MeshCache
 
     private static void RemoveUnused()
     {
-        foreach (var (key, held) in meshes)
-            if (!held.TryGetTarget(out _)) meshes.Remove(key);
+        foreach (var (key, reference) in meshes)
+            if (!reference.TryGetTarget(out _)) meshes.Remove(key);
         cleanupSize = Math.Max(LeastCleanupSize, meshes.Count * 2);
     }
 }

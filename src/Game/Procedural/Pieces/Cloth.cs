@@ -69,8 +69,8 @@ public sealed class Cloth : RebuiltPiece
 
         VertexResult Corner(int x, int y)
         {
-            var place = Size * new Vector2(x, y) / steps;
-            return new VertexResult(place.ToXZ(), place * UvScale, Vector3.Up);
+            var position = Size * new Vector2(x, y) / steps;
+            return new VertexResult(position.ToXZ(), position * UvScale, Vector3.Up);
         }
     }
 

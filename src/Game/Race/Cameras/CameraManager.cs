@@ -90,12 +90,12 @@ public sealed class CameraManager : Component
     /// <summary>Fills the whole window with black and draws nothing else: this is what shows in the gaps between the views.</summary>
     private static SceneObject MakeBackgroundCamera()
     {
-        var made = new SceneObject("camera Background");
-        var camera = made.AddComponent<Camera>();
+        var root = new SceneObject("camera Background");
+        var camera = root.AddComponent<Camera>();
         camera.Depth = BackgroundDepth;
         camera.CullingMask = 0;
         camera.BackgroundColor = Color.Black;
-        return made;
+        return root;
     }
 
     /// <summary>Divides the screen anew if cameras have come or gone, or if the gap between the views has changed.</summary>

@@ -9,30 +9,30 @@ public static class PlayerCameras
     /// <summary>A camera that follows one ball.</summary>
     public static Camera Chasing(string template, GameEntity ball)
     {
-        var made = TemplateRegistry.Create(template);
-        var hook = made.AddComponent<HookCameraToEntity>();
-        hook.FollowCamera = made.GetComponent<Follow>()!;
+        var root = TemplateRegistry.Create(template);
+        var hook = root.AddComponent<HookCameraToEntity>();
+        hook.FollowCamera = root.GetComponent<Follow>()!;
         hook.Entity = ball;
-        return made.GetComponent<Camera>()!;
+        return root.GetComponent<Camera>()!;
     }
 
     /// <summary>A camera that looks at one point.</summary>
     public static Camera Resting(string template, Vector3 target)
     {
-        var made = TemplateRegistry.Create(template);
-        var follow = made.GetComponent<Follow>()!;
+        var root = TemplateRegistry.Create(template);
+        var follow = root.GetComponent<Follow>()!;
         follow.targetPosition = target;
         follow.SmoothFollow = false;
-        return made.GetComponent<Camera>()!;
+        return root.GetComponent<Camera>()!;
     }
 
     /// <summary>Shows several balls, from the same direction as <see cref="Chasing"/> shows one. The caller has to set them.</summary>
     public static SeeAllCamera Shared(string template)
     {
-        var made = TemplateRegistry.Create(template);
-        var follow = made.GetComponent<Follow>()!;
-        var shared = made.GetOrAddComponent<SeeAllCamera>();
-        shared.Camera = made.GetComponent<Camera>()!;
+        var root = TemplateRegistry.Create(template);
+        var follow = root.GetComponent<Follow>()!;
+        var shared = root.GetOrAddComponent<SeeAllCamera>();
+        shared.Camera = root.GetComponent<Camera>()!;
         shared.LookDirection = -follow.Offset;
         shared.MinDistance = 10;
         shared.BufferDistance = 4;

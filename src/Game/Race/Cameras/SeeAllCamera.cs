@@ -46,14 +46,14 @@ public sealed class SeeAllCamera : Component
     private void Frame(bool snap)
     {
         var balls = Focus ? Focused : Targets;
-        var seen = balls.FindAll(ball => ball != null && ball.Alive);
+        var livingBalls = balls.FindAll(ball => ball != null && ball.Alive);
 
         // If all balls are dead when the view begins, it frames the dead ones, because it has no earlier position to keep.
-        if (snap && seen.Count == 0) seen = balls.FindAll(ball => ball != null);
-        if (seen.Count == 0) return;
+        if (snap && livingBalls.Count == 0) livingBalls = balls.FindAll(ball => ball != null);
+        if (livingBalls.Count == 0) return;
 
-        var middle = seen.Aggregate(Vector3.Zero, (sum, ball) => sum + ball.Transform.Position) / seen.Count;
-        var farthest = seen.Max(ball => Vector3.Distance(ball.Transform.Position, middle));
+        var middle = livingBalls.Aggregate(Vector3.Zero, (sum, ball) => sum + ball.Transform.Position) / livingBalls.Count;
+        var farthest = livingBalls.Max(ball => Vector3.Distance(ball.Transform.Position, middle));
 
         // An orthographic view reaches the radius times Scale up and down, but less far to the sides in an upright window.
         if (Camera.Orthographic) farthest /= Scale * MathF.Min(Camera.Aspect, 1);

@@ -99,7 +99,7 @@ public sealed class PolePosition : Component, IView
         rect.AnchoredPosition = new Vector2(-rect.Size.x, position.y);
         revealTween?.tween.Kill();
         revealTween = new HideShowAnimation(
-            Tween.To(() => rect.AnchoredPosition, at => rect.AnchoredPosition = at, position, 0.3f).OnComplete(() => revealed = true)
+            Tween.To(() => rect.AnchoredPosition, value => rect.AnchoredPosition = value, position, 0.3f).OnComplete(() => revealed = true)
                 .For(this),
             independent: true);
     }

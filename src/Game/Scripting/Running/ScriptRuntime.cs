@@ -150,9 +150,9 @@ public sealed class ScriptRuntime
     }
 
     /// <summary>Tells the author about an error, but only the first few times for a node, which may fail in every frame.</summary>
-    internal void Report(Exception error, Node? at)
+    internal void Report(Exception error, Node? node)
     {
-        var name = at?.Name ?? "";
+        var name = node?.Name ?? "";
         failures ??= [];
         failures[name] = failures.GetValueOrDefault(name) + 1;
         if (failures[name] <= MostReports) TellAuthor($"failed at [{name}]: {error.Message}");

@@ -34,9 +34,9 @@ public sealed class NodeHeader : Component, IView
 
     /// <summary>Shows the name and type of a node.</summary>
     /// <param name="alone">Whether the panel has no body below the header.</param>
-    public void Show(Node shown, bool alone)
+    public void Show(Node newNode, bool alone)
     {
-        node = shown;
+        node = newNode;
         var nodeClass = node.Instance.GetType();
         var isConstant = node.Type is NodeType.Attribute or NodeType.Value;
         Type[] shownTypes = isConstant ? nodeClass.GenericTypeArguments : [nodeClass, .. nodeClass.GenericTypeArguments];

@@ -40,9 +40,9 @@ public sealed class NodeUi : Component, IView, IPointerClickHandler, IBeginDragH
     /// <summary>The node has got another name or kind.</summary>
     public event Action? OnRelabel;
 
-    public void Show(Node shown)
+    public void Show(Node newNode)
     {
-        node = shown;
+        node = newNode;
         this.Rect().AnchoredPosition = node.Position;
         header.Show(node, alone: node.Inputs.Count + node.Outputs.Count + node.Runs.Count == 0);
         if (node.Type is NodeType.Attribute or NodeType.Value) SetupValue(node);
@@ -50,9 +50,9 @@ public sealed class NodeUi : Component, IView, IPointerClickHandler, IBeginDragH
     }
 
     /// <summary>Shows a node that does something, with its inputs on the left and its outputs and side paths on the right.</summary>
-    public void SetupAction(Node shown)
+    public void SetupAction(Node newNode)
     {
-        node = shown;
+        node = newNode;
         if (node.Type != NodeType.Trigger) leftTriggerSocketUi = AddMainSocket(SocketType.Input);
         rightTriggerSocketUi = AddMainSocket(SocketType.Output);
         var left = node.Inputs.Select(AddInput).ToList();
@@ -77,9 +77,9 @@ public sealed class NodeUi : Component, IView, IPointerClickHandler, IBeginDragH
     }
 
     /// <summary>Shows a constant, with a control for its value and a single socket.</summary>
-    public void SetupValue(Node shown)
+    public void SetupValue(Node newNode)
     {
-        node = shown;
+        node = newNode;
         var valueEditor = View<ValueEditor>();
         valueEditor.CreateField((IConstant)node.Instance);
         var attributeSwitchButton = WorkKey(GoogleIcons.swap_horiz).Named("Switch").Square(SwitchWidth, 40)

@@ -49,7 +49,7 @@ public sealed class Thumbnail(Func<byte[]?> read, Color placeholderColor)
 
     private static Thumbnail Of(IResourceProvider owner, string? path, Color placeholderColor)
     {
-        if (thumbnails.TryGetValue(owner, out var known)) return known;
+        if (thumbnails.TryGetValue(owner, out var cached)) return cached;
 
         // Reads past the catalogue's cache, which only the main thread may use.
         var folder = owner.ResourceManager;

@@ -121,10 +121,10 @@ public sealed class DebugConsole : Component, IView
     private void UpdateGameButtons()
     {
         var players = Game?.Players ?? [];
-        foreach (var gone in finishButtons.Keys.Except(players).ToList())
+        foreach (var removedBall in finishButtons.Keys.Except(players).ToList())
         {
-            if (finishButtons.Remove(gone, out var finish)) DestroyLater(finish.SceneObject);
-            if (invincibleButtons.Remove(gone, out var invincible)) DestroyLater(invincible.SceneObject);
+            if (finishButtons.Remove(removedBall, out var finish)) DestroyLater(finish.SceneObject);
+            if (invincibleButtons.Remove(removedBall, out var invincible)) DestroyLater(invincible.SceneObject);
         }
 
         foreach (var ball in players) AddOrUpdateButtons(ball);

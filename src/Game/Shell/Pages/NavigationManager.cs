@@ -28,10 +28,10 @@ public sealed class NavigationManager : SceneSingleton<NavigationManager>
     /// <summary>Closes the last page, and shows the one before it again.</summary>
     public void GoBack()
     {
-        if (stack.TryPop(out var left))
+        if (stack.TryPop(out var closed))
         {
-            left.OnNameChanged -= Refresh;
-            left.OnExit();
+            closed.OnNameChanged -= Refresh;
+            closed.OnExit();
         }
 
         if (stack.TryPeek(out var top)) top.OnEnter();

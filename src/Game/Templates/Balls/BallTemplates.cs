@@ -101,14 +101,14 @@ internal static class BallTemplates
 
     private static SceneObject MakeDizzy()
     {
-        var made = new SceneObject("Dizzy");
-        var dizzy = made.AddComponent<DizzyEffect>();
+        var root = new SceneObject("Dizzy");
+        var dizzy = root.AddComponent<DizzyEffect>();
         dizzy.id = "Dizzy";
         dizzy.duration = 2;
         dizzy.buffMultiplier = 0.5f;
-        dizzy.RingA = AddRing(made, new Vector3(14, 0, 8), 0xFFC445);
-        dizzy.RingB = AddRing(made, new Vector3(-12, 60, -10), 0xF6F6F4);
-        return made;
+        dizzy.RingA = AddRing(root, new Vector3(14, 0, 8), 0xFFC445);
+        dizzy.RingB = AddRing(root, new Vector3(-12, 60, -10), 0xF6F6F4);
+        return root;
     }
 
     private static MeshRenderer AddRing(SceneObject owner, Vector3 tilt, uint color)
@@ -123,14 +123,14 @@ internal static class BallTemplates
 
     private static SceneObject MakeSlime()
     {
-        var made = new SceneObject("slime");
-        var slime = made.AddComponent<SlimeEffect>();
+        var root = new SceneObject("slime");
+        var slime = root.AddComponent<SlimeEffect>();
         slime.id = "slime";
         slime.duration = 4;
         slime.buffMultiplier = 0.5f;
         slime.stainPrefab = Stain;
         slime.slimeTouch = Sounds.Find("slime-touch");
-        return made;
+        return root;
     }
 
     /// <summary>Three short bars side by side on a board in the world.</summary>
@@ -151,23 +151,23 @@ internal static class BallTemplates
     private static RectTransform AddBar(Canvas canvas, float x)
     {
         var bar = canvas.Add(Widgets.Box(Color.White, Shape.Pill).Stroked(Color.Rgb(0x24304A), 5));
-        var place = (RectTransform)bar.Transform;
-        place.SizeDelta = new Vector2(22, 60);
-        place.AnchoredPosition = new Vector2(x, 0);
-        return place;
+        var rect = (RectTransform)bar.Transform;
+        rect.SizeDelta = new Vector2(22, 60);
+        rect.AnchoredPosition = new Vector2(x, 0);
+        return rect;
     }
 
     private static SceneObject MakeAboveText()
     {
-        var made = new SceneObject("Above Text");
-        var text = new SceneObject("Text", made.Transform).AddComponent<WorldText>();
+        var root = new SceneObject("Above Text");
+        var text = new SceneObject("Text", root.Transform).AddComponent<WorldText>();
         text.Text = "!";
         text.Size = new Vector2(3, 0.6f);
         text.FontSize = 4;
         text.OutlineColor = Color.Rgb(0x24304A);
         text.OutlineWidth = 0.22f;
-        made.AddComponent<AboveEntityWorldText>().text = text;
-        return made;
+        root.AddComponent<AboveEntityWorldText>().text = text;
+        return root;
     }
 
     private static SceneObject MakeStain() => CreateFadingPart("Stain", null, EffectMeshes.Stain, TemplateMaterials.Slime).SceneObject;

@@ -93,9 +93,9 @@ internal static class Hamster
     }
 
     /// <summary>A part of the body. Like shards, it lies on the ground but doesn't get in the way of marbles.</summary>
-    private static Rigidbody AddLimb(Toy toy, Transform figure, Vector3 place, float radius, float mass)
+    private static Rigidbody AddLimb(Toy toy, Transform figure, Vector3 position, float radius, float mass)
     {
-        var limb = toy.CreateMoving(figure, place).SceneObject;
+        var limb = toy.CreateMoving(figure, position).SceneObject;
         limb.Layer = Layers.Shards;
         limb.GetComponent<MeshRenderer>()!.ShadowCasting = ShadowCastingMode.Off;
         limb.AddComponent<SphereCollider>().Radius = radius;

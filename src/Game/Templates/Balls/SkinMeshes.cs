@@ -114,9 +114,9 @@ internal static class SkinMeshes
             for (var x = 0; x < size; x++)
             {
                 // From -1 to 1 in both directions.
-                var place = new Vector2(x + 0.5f, y + 0.5f) / size * 2 - new Vector2(1, 1);
-                var radius = place.Length;
-                var angle = MathF.Atan2(place.y, place.x);
+                var point = new Vector2(x + 0.5f, y + 0.5f) / size * 2 - new Vector2(1, 1);
+                var radius = point.Length;
+                var angle = MathF.Atan2(point.y, point.x);
                 var streaks = 0.72f + 0.16f * MathF.Sin(3 * angle + radius * 14) + 0.12f * MathF.Sin(7 * angle - radius * 31);
                 var glow = Math.Clamp((1 - radius) / glowWidth, 0, 1);
                 var color = Color.Lerp(Color.Rgb(0xFF5A1F), Color.Rgb(0xFFF3C8), glow * glow);

@@ -33,13 +33,13 @@ internal static class SkinParts
 
     private static SceneObject MakeShards()
     {
-        var made = new SceneObject("Shards") { Layer = Layers.Shards };
-        var shatter = made.AddComponent<Shatter>();
+        var root = new SceneObject("Shards") { Layer = Layers.Shards };
+        var shatter = root.AddComponent<Shatter>();
         shatter.explosionModifier = 10;
         shatter.breakSound = Sounds.Find("ball-break");
         foreach (var piece in ShardMeshes.Pieces)
         {
-            var shard = new SceneObject("Shard", made.Transform) { Layer = Layers.Shards };
+            var shard = new SceneObject("Shard", root.Transform) { Layer = Layers.Shards };
             shard.AddComponent<MeshFilter>().SharedMesh = piece;
             shard.AddComponent<MeshRenderer>();
             shard.AddComponent<MeshCollider>().Mesh = piece;
@@ -47,7 +47,7 @@ internal static class SkinParts
             shard.AddComponent<ConstantForce>().Force = Vector3.Down * BallTemplates.GravityForce;
         }
 
-        return made;
+        return root;
     }
 
     private static ParticleSystem MakeParticles(string name, SceneObject? owner, ParticleShape shape, Color start, Color end) =>
@@ -55,31 +55,31 @@ internal static class SkinParts
 
     private static ParticleSystem MakeSparkles()
     {
-        var made = MakeParticles("Sparkles", null, ParticleShape.Light, Color.Rgb(0xFFF6D8), Color.Rgb(0xB7A6FF).WithAlpha(0));
-        made.Lifetime = 0.7f;
-        made.Speed = 3.5f;
-        made.Spread = 1;
-        made.Fall = 5;
-        made.Drag = 1;
-        made.StartSize = 0.13f;
-        made.EndSize = 0.05f;
-        made.Glow = 0.5f;
-        return made;
+        var particles = MakeParticles("Sparkles", null, ParticleShape.Light, Color.Rgb(0xFFF6D8), Color.Rgb(0xB7A6FF).WithAlpha(0));
+        particles.Lifetime = 0.7f;
+        particles.Speed = 3.5f;
+        particles.Spread = 1;
+        particles.Fall = 5;
+        particles.Drag = 1;
+        particles.StartSize = 0.13f;
+        particles.EndSize = 0.05f;
+        particles.Glow = 0.5f;
+        return particles;
     }
 
     private static ParticleSystem MakeHitDust()
     {
         var light = TemplateMaterials.Light.Color;
-        var made = MakeParticles("Hit Dust", null, ParticleShape.Dust, light.WithAlpha(0.5f), light.WithAlpha(0));
-        made.Lifetime = 0.8f;
-        made.Speed = 3;
-        made.Spread = 0.75f;
-        made.Drag = 3;
-        made.Fall = 1;
-        made.StartSize = 0.2f;
-        made.EndSize = 0.55f;
-        made.DestroyWhenDone = true;
-        return made;
+        var particles = MakeParticles("Hit Dust", null, ParticleShape.Dust, light.WithAlpha(0.5f), light.WithAlpha(0));
+        particles.Lifetime = 0.8f;
+        particles.Speed = 3;
+        particles.Spread = 0.75f;
+        particles.Drag = 3;
+        particles.Fall = 1;
+        particles.StartSize = 0.2f;
+        particles.EndSize = 0.55f;
+        particles.DestroyWhenDone = true;
+        return particles;
     }
 
     /// <summary>Adds the sparks of a metal marble that scrapes along walls.</summary>
@@ -96,66 +96,66 @@ internal static class SkinParts
 
     public static ParticleSystem AddDots(SceneObject owner)
     {
-        var made = MakeParticles("Dots", owner, ParticleShape.Light, Color.White, Color.Rgb(0xFFE9A8).WithAlpha(0));
-        made.Rate = 14;
-        made.Lifetime = 0.8f;
-        made.Speed = 0.6f;
-        made.Spread = 1;
-        made.Emission = true;
-        made.From = EmissionShape.Sphere;
-        made.FromSize = Vector3.One;
-        made.StartSize = 0.08f;
-        made.EndSize = 0.02f;
-        made.Glow = 0.4f;
-        return made;
+        var particles = MakeParticles("Dots", owner, ParticleShape.Light, Color.White, Color.Rgb(0xFFE9A8).WithAlpha(0));
+        particles.Rate = 14;
+        particles.Lifetime = 0.8f;
+        particles.Speed = 0.6f;
+        particles.Spread = 1;
+        particles.Emission = true;
+        particles.From = EmissionShape.Sphere;
+        particles.FromSize = Vector3.One;
+        particles.StartSize = 0.08f;
+        particles.EndSize = 0.02f;
+        particles.Glow = 0.4f;
+        return particles;
     }
 
     public static ParticleSystem AddConfetti(SceneObject owner)
     {
-        var made = MakeParticles("Confetti", owner, ParticleShape.Speck, RainbowColors[2], RainbowColors[5]);
-        made.Lifetime = 1.4f;
-        made.Speed = 7;
-        made.Spread = 1;
-        made.Fall = 9;
-        made.Drag = 1.5f;
-        made.StartSize = 0.09f;
-        made.EndSize = 0.03f;
-        return made;
+        var particles = MakeParticles("Confetti", owner, ParticleShape.Speck, RainbowColors[2], RainbowColors[5]);
+        particles.Lifetime = 1.4f;
+        particles.Speed = 7;
+        particles.Spread = 1;
+        particles.Fall = 9;
+        particles.Drag = 1.5f;
+        particles.StartSize = 0.09f;
+        particles.EndSize = 0.03f;
+        return particles;
     }
 
     public static ParticleSystem AddPumpkinPieces(SceneObject owner)
     {
-        var made = MakeParticles("Pieces", owner, ParticleShape.Flake, Color.Rgb(0xF0801C), Color.Rgb(0xC85A10));
-        made.Lifetime = 1.1f;
-        made.Speed = 6;
-        made.Spread = 1;
-        made.Fall = 16;
-        made.Drag = 0.8f;
-        made.StartSize = 0.14f;
-        made.EndSize = 0.09f;
-        return made;
+        var particles = MakeParticles("Pieces", owner, ParticleShape.Flake, Color.Rgb(0xF0801C), Color.Rgb(0xC85A10));
+        particles.Lifetime = 1.1f;
+        particles.Speed = 6;
+        particles.Spread = 1;
+        particles.Fall = 16;
+        particles.Drag = 0.8f;
+        particles.StartSize = 0.14f;
+        particles.EndSize = 0.09f;
+        return particles;
     }
 
     public static ParticleSystem AddGoo(SceneObject owner)
     {
-        var made = MakeParticles("Goo", owner, ParticleShape.Speck, Color.Rgb(0xFFC34A), Color.Rgb(0xF0901C).WithAlpha(0));
-        made.Lifetime = 0.8f;
-        made.Speed = 4.5f;
-        made.Spread = 1;
-        made.Fall = 14;
-        made.Drag = 1;
-        made.StartSize = 0.06f;
-        made.EndSize = 0.05f;
-        made.Variety = 0.7f;
-        return made;
+        var particles = MakeParticles("Goo", owner, ParticleShape.Speck, Color.Rgb(0xFFC34A), Color.Rgb(0xF0901C).WithAlpha(0));
+        particles.Lifetime = 0.8f;
+        particles.Speed = 4.5f;
+        particles.Spread = 1;
+        particles.Fall = 14;
+        particles.Drag = 1;
+        particles.StartSize = 0.06f;
+        particles.EndSize = 0.05f;
+        particles.Variety = 0.7f;
+        return particles;
     }
 
     private static SceneObject MakeHat()
     {
-        var made = new SceneObject("Hat");
+        var root = new SceneObject("Hat");
 
         // The whole hat gets the scale of a skin, which is the ball's radius. The cap undoes that.
-        var cap = new SceneObject("Cap", made.Transform);
+        var cap = new SceneObject("Cap", root.Transform);
         cap.Transform.LocalPosition = new Vector3(0, 0.17f, 0) / BallTemplates.Radius;
         cap.Transform.LocalScale = Vector3.One / BallTemplates.Radius;
         var cloth = ToyParts.CreatePart("Cloth", cap.Transform, new Mesh(), new Material(name: "Felt") { Color = Color.Rgb(0xD0182C) });
@@ -164,10 +164,10 @@ internal static class SkinParts
         ToyParts.CreatePart("Rim", cap.Transform, SkinMeshes.Fur, fur);
         var bobble = ToyParts.CreatePart("Bobble", cap.Transform, MeshShapes.Sphere, fur);
         bobble.Transform.LocalScale = Vector3.One * 0.2f;
-        foreach (var part in made.GetComponentsInChildren<MeshRenderer>()) part.ShadowCasting = ShadowCastingMode.Off;
+        foreach (var part in root.GetComponentsInChildren<MeshRenderer>()) part.ShadowCasting = ShadowCastingMode.Off;
         var hat = cap.AddComponent<FloppyHat>();
         hat.cloth = cloth.GetComponent<MeshFilter>()!;
         hat.bobble = bobble.Transform;
-        return made;
+        return root;
     }
 }

@@ -29,8 +29,8 @@ internal static class SkinTemplates
         ("HBall", "Earn the special medal in every level.", SetUpHamsterBall),
         ("JackOLantern", "Play at the end of October.", SetUpJackOLantern),
         ("Christmas", "Play at Christmas time.", SetUpChristmas),
-        ("Discord", "Enter the code from our chat.", made => SetUpPlasticMarble(made, 0x5A55D6, 0xF6F6F4, dots: 8, bandWidth: 0.8f)),
-        ("Youtube", "Enter the code from our videos.", made => SetUpPlasticMarble(made, 0xF6F6F4, 0xE3263A, dots: 3, bandWidth: 1.5f)),
+        ("Discord", "Enter the code from our chat.", root => SetUpPlasticMarble(root, 0x5A55D6, 0xF6F6F4, dots: 8, bandWidth: 0.8f)),
+        ("Youtube", "Enter the code from our videos.", root => SetUpPlasticMarble(root, 0xF6F6F4, 0xE3263A, dots: 3, bandWidth: 1.5f)),
     ];
 
     public static void Register()
@@ -39,63 +39,63 @@ internal static class SkinTemplates
         foreach (var (id, hint, setUp) in all)
             TemplateRegistry.Register(Folder + id, () =>
             {
-                var made = new SceneObject(id);
-                setUp(made);
-                made.GetComponent<Skin>()!.hint = hint;
-                return made;
+                var root = new SceneObject(id);
+                setUp(root);
+                root.GetComponent<Skin>()!.hint = hint;
+                return root;
             });
     }
 
-    private static void SetUpDefault(SceneObject made)
+    private static void SetUpDefault(SceneObject root)
     {
-        var marble = AddMarble(made, MarbleLook.Glass);
-        AddBreakableSkin<BreakableSkin>(made, marble);
-        var look = made.AddComponent<OwnerLook>();
+        var marble = AddMarble(root, MarbleLook.Glass);
+        AddBreakableSkin<BreakableSkin>(root, marble);
+        var look = root.AddComponent<OwnerLook>();
         look.marble = marble;
         look.changesKind = true;
-        SkinParts.AddSparks(made, marble);
+        SkinParts.AddSparks(root, marble);
     }
 
-    private static void SetUpGhost(SceneObject made)
+    private static void SetUpGhost(SceneObject root)
     {
-        var skin = made.AddComponent<BasicSkin>();
+        var skin = root.AddComponent<BasicSkin>();
         skin.available = false;
-        var marble = AddMarble(made, MarbleLook.Ghost);
+        var marble = AddMarble(root, MarbleLook.Ghost);
         marble.ShadowCasting = ShadowCastingMode.Off;
         skin.renderers = [marble];
-        made.AddComponent<OwnerLook>().marble = marble;
+        root.AddComponent<OwnerLook>().marble = marble;
     }
 
-    private static void SetUpSoccer(SceneObject made)
+    private static void SetUpSoccer(SceneObject root)
     {
-        var skin = made.AddComponent<SoccerSkin>();
+        var skin = root.AddComponent<SoccerSkin>();
         skin.contactSounds = Sounds.Find("soccer-contact");
         skin.thudSound = Sounds.Find("soccer-thud");
         skin.deflateSound = Sounds.Find("soccer-deflate");
         skin.fallSound = Sounds.Find("soccer-fall");
-        var look = made.AddComponent<OwnerLook>();
-        look.marble = AddMarble(made, MarbleLook.Football, 0xF6F6F4, 0x24304A);
+        var look = root.AddComponent<OwnerLook>();
+        look.marble = AddMarble(root, MarbleLook.Football, 0xF6F6F4, 0x24304A);
         look.paintsSecondColor = true;
     }
 
-    private static void SetUpSparkle(SceneObject made)
+    private static void SetUpSparkle(SceneObject root)
     {
-        var skin = made.AddComponent<SparkleSkin>();
+        var skin = root.AddComponent<SparkleSkin>();
         skin.sparklesPrefab = SkinParts.Sparkles;
         skin.contactSound = Sounds.Find("sparkle-contact");
         skin.dizzySound = Sounds.Find("ball-dizzy");
         skin.breakSound = Sounds.Find("sparkle-break");
-        AddMarble(made, MarbleLook.Mirrors, 0xDCD6FF);
+        AddMarble(root, MarbleLook.Mirrors, 0xDCD6FF);
         AddOutline(skin);
     }
 
-    private static void SetUpSawblade(SceneObject made)
+    private static void SetUpSawblade(SceneObject root)
     {
-        var skin = made.AddComponent<SkinSawblade>();
-        var blade = AddPart(made, "Blade", SkinMeshes.SawBlade, TemplateMaterials.Steel, MakePaint("Paint", 0xFF7B3A, 0.9f));
-        AddShadow(made).Radius = 0.75f;
+        var skin = root.AddComponent<SkinSawblade>();
+        var blade = AddPart(root, "Blade", SkinMeshes.SawBlade, TemplateMaterials.Steel, MakePaint("Paint", 0xFF7B3A, 0.9f));
+        AddShadow(root).Radius = 0.75f;
         skin.inner = blade.Transform;
-        skin.audioSource = made.AddComponent<AudioSource>();
+        skin.audioSource = root.AddComponent<AudioSource>();
         skin.audioSource.Clip = Sounds.Find("saw-hum");
         skin.audioSource.Loop = true;
         skin.audioSource.PlayOnAwake = true;
@@ -105,110 +105,110 @@ internal static class SkinTemplates
         AddOutline(skin);
     }
 
-    private static void SetUpBlackHole(SceneObject made)
+    private static void SetUpBlackHole(SceneObject root)
     {
-        var skin = made.AddComponent<BlackHoleSkin>();
+        var skin = root.AddComponent<BlackHoleSkin>();
         skin.syncRotation = false;
-        var core = AddPart(made, "Core", MeshShapes.Sphere, new Material(Material.Unlit, "Nothing") { Color = Color.Rgb(0x05030A) });
+        var core = AddPart(root, "Core", MeshShapes.Sphere, new Material(Material.Unlit, "Nothing") { Color = Color.Rgb(0x05030A) });
         core.Transform.LocalScale = Vector3.One * 1.7f;
         skin.outline = core.SceneObject.AddComponent<Outline>();
         skin.outline.Width = 0.9f;
         skin.baseOutlineColor = Color.Rgb(0xFFD9A0);
 
-        var tilt = new SceneObject("Tilt", made.Transform);
+        var tilt = new SceneObject("Tilt", root.Transform);
         tilt.Transform.LocalEulerAngles = new Vector3(-14, 0, 16);
         var gas = new Material(Material.Unlit, "Gas") { MainTexture = SkinMeshes.Gas };
         gas.SetupMaterialWithBlendMode(MaterialExtensions.Mode.Fade);
         var disc = AddPart(tilt, "Disc", MeshShapes.Quad, gas);
-        AddShadow(made);
+        AddShadow(root);
         disc.Transform.LocalScale = Vector3.One * 4;
         disc.SceneObject.AddComponent<Turning>().degreesPerSecond = -110;
     }
 
-    private static void SetUpMace(SceneObject made)
+    private static void SetUpMace(SceneObject root)
     {
-        var skin = made.AddComponent<MaceSkin>();
+        var skin = root.AddComponent<MaceSkin>();
         skin.dustTrailPrefab = SkinParts.DustTrail;
         skin.hitDustPrefab = SkinParts.HitDust;
         skin.metalHitSound = Sounds.Find("metal-contact");
-        var core = AddMarble(made, MarbleLook.Metal, 0x4A5058, 0x9AA3AD);
+        var core = AddMarble(root, MarbleLook.Metal, 0x4A5058, 0x9AA3AD);
         core.Radius = 0.78f;
-        SkinParts.AddSparks(made, core);
-        AddPart(made, "Spikes", SkinMeshes.Spikes, TemplateMaterials.Steel);
+        SkinParts.AddSparks(root, core);
+        AddPart(root, "Spikes", SkinMeshes.Spikes, TemplateMaterials.Steel);
         AddOutline(skin);
     }
 
-    private static void SetUpRainbow(SceneObject made)
+    private static void SetUpRainbow(SceneObject root)
     {
-        var skin = made.AddComponent<RainbowSkin>();
-        skin.ball = AddMarble(made, MarbleLook.Rainbow);
-        skin.trail = made.AddComponent<TrailRenderer>();
+        var skin = root.AddComponent<RainbowSkin>();
+        skin.ball = AddMarble(root, MarbleLook.Rainbow);
+        skin.trail = root.AddComponent<TrailRenderer>();
         skin.trail.Stripes = [.. SkinParts.RainbowColors];
         skin.trail.Time = 0.8f;
         skin.trail.StartWidth = 0.66f;
         skin.trail.EndWidth = 0.5f;
         skin.trail.Glow = 0.1f;
-        skin.dotsParticles = SkinParts.AddDots(made);
-        skin.deathParticles = SkinParts.AddConfetti(made);
+        skin.dotsParticles = SkinParts.AddDots(root);
+        skin.deathParticles = SkinParts.AddConfetti(root);
         AddOutline(skin);
     }
 
-    private static void SetUpHamsterBall(SceneObject made)
+    private static void SetUpHamsterBall(SceneObject root)
     {
-        var shell = AddMarble(made, MarbleLook.Ghost, 0x58B8F0);
-        var skin = AddBreakableSkin<HBall>(made, shell);
+        var shell = AddMarble(root, MarbleLook.Ghost, 0x58B8F0);
+        var skin = AddBreakableSkin<HBall>(root, shell);
         skin.syncRotation = false;
         skin.contactSound = Sounds.Find("figure-contact");
         skin.dizzySound = Sounds.Find("figure-dizzy");
         skin.hoops = Hamster.AddHoops(shell.Transform);
-        skin.shadow = AddShadow(made);
-        skin.ragdollController = Hamster.Add(made.Transform);
+        skin.shadow = AddShadow(root);
+        skin.ragdollController = Hamster.Add(root.Transform);
         skin.controller = skin.ragdollController.animator;
         skin.hamsterOrigin = skin.ragdollController.Transform;
     }
 
-    private static void SetUpJackOLantern(SceneObject made)
+    private static void SetUpJackOLantern(SceneObject root)
     {
-        var skin = made.AddComponent<JakeOLanternSkin>();
+        var skin = root.AddComponent<JakeOLanternSkin>();
         skin.secret = true;
         skin.themeId = "stormnight";
-        var pumpkin = new SceneObject("Pumpkin", made.Transform);
+        var pumpkin = new SceneObject("Pumpkin", root.Transform);
         pumpkin.Transform.LocalEulerAngles = TowardsCamera;
         skin.pumpkin = AddPart(pumpkin, "Skin", PumpkinMeshes.Body, MakePaint("Pumpkin", 0xF0801C, 0.6f), MakePaint("Stem", 0x5C7A2E, 0.3f),
             MakePaint("Cut", 0x7A2E08, 0.1f));
         skin.sphere = AddPart(pumpkin, "Light", PumpkinMeshes.Face, new Material(Material.Unlit, "Candle") { Color = Color.Rgb(0xFFE066) });
-        skin.shadow = AddShadow(made);
-        skin.explosion = SkinParts.AddPumpkinPieces(made);
-        skin.explosionGoo = SkinParts.AddGoo(made);
+        skin.shadow = AddShadow(root);
+        skin.explosion = SkinParts.AddPumpkinPieces(root);
+        skin.explosionGoo = SkinParts.AddGoo(root);
         skin.hit = Sounds.Find("pumpkin-contact");
         skin.smash = Sounds.Find("pumpkin-smash");
         AddOutline(skin);
     }
 
-    private static void SetUpChristmas(SceneObject made)
+    private static void SetUpChristmas(SceneObject root)
     {
-        var marble = AddMarble(made, MarbleLook.Metal, 0xD0182C, 0xFFC445);
+        var marble = AddMarble(root, MarbleLook.Metal, 0xD0182C, 0xFFC445);
         marble.Band = 2.2f;
-        var skin = AddBreakableSkin<ChristmasSkin>(made, marble);
+        var skin = AddBreakableSkin<ChristmasSkin>(root, marble);
         skin.secret = true;
         skin.hatPrefab = SkinParts.Hat;
         skin.snowPrefab = SkinParts.Snow;
         AddOutline(skin);
     }
 
-    private static void SetUpPlasticMarble(SceneObject made, uint color, uint bandColor, int dots, float bandWidth)
+    private static void SetUpPlasticMarble(SceneObject root, uint color, uint bandColor, int dots, float bandWidth)
     {
-        var marble = AddMarble(made, MarbleLook.Plastic, color, bandColor);
+        var marble = AddMarble(root, MarbleLook.Plastic, color, bandColor);
         marble.Dots = dots;
         marble.Band = bandWidth;
-        var skin = AddBreakableSkin<BreakableSkin>(made, marble);
+        var skin = AddBreakableSkin<BreakableSkin>(root, marble);
         skin.secret = true;
         AddOutline(skin);
     }
 
-    private static T AddBreakableSkin<T>(SceneObject made, MarbleRenderer marble) where T : BreakableSkin, new()
+    private static T AddBreakableSkin<T>(SceneObject root, MarbleRenderer marble) where T : BreakableSkin, new()
     {
-        var skin = made.AddComponent<T>();
+        var skin = root.AddComponent<T>();
         skin.meshRenderer = marble;
         skin.brokenBallPrefab = SkinParts.Shards;
         skin.contactSound = Sounds.Find("ball-contact");

@@ -28,21 +28,21 @@ internal static class BlockerTemplates
 
     private static SceneObject MakeBlocker()
     {
-        var made = BlockTemplate.Make("Blocker");
-        made.AddComponent<Rigidbody>().IsKinematic = true;
-        made.AddComponent<BoxCollider>().Center = Vector3.Up * 0.5f;
+        var block = BlockTemplate.Make("Blocker");
+        block.AddComponent<Rigidbody>().IsKinematic = true;
+        block.AddComponent<BoxCollider>().Center = Vector3.Up * 0.5f;
 
-        var look = made.AddComponent<BlockerLook>();
-        look.blocker = made.AddComponent<BlockerAi>();
-        look.landing = ToyParts.AddJiggle(ToyParts.AddKnock(made, lean: 14).Transform, swell: new Vector3(0.16f, -0.25f, 0.16f));
+        var look = block.AddComponent<BlockerLook>();
+        look.blocker = block.AddComponent<BlockerAi>();
+        look.landing = ToyParts.AddJiggle(ToyParts.AddKnock(block, lean: 14).Transform, swell: new Vector3(0.16f, -0.25f, 0.16f));
         look.body = body.CreateMoving(look.landing.Transform);
         look.body.LocalEulerAngles = new Vector3(0, 180, 0);
-        look.landingMark = ToyParts.AddHiddenSign(landingMark, made.Transform);
-        look.thud = made.AddEffectSource(Sounds.Find("soccer-thud"), volume: 0.6f, near: 2);
-        look.dust = MakeDust(made.Transform);
-        made.AddComponent<BlockerFragment>();
-        made.AddComponent<RendererFragment>();
-        return made;
+        look.landingMark = ToyParts.AddHiddenSign(landingMark, block.Transform);
+        look.thud = block.AddEffectSource(Sounds.Find("soccer-thud"), volume: 0.6f, near: 2);
+        look.dust = MakeDust(block.Transform);
+        block.AddComponent<BlockerFragment>();
+        block.AddComponent<RendererFragment>();
+        return block;
     }
 
     private static ParticleSystem MakeDust(Transform parent)
@@ -59,14 +59,14 @@ internal static class BlockerTemplates
     /// <summary>Reaches a little into the floor, because enemies look for it along the floor.</summary>
     private static SceneObject MakeBoundary()
     {
-        var made = BlockTemplate.MakeVolume("Boundary").WithOutline(0xFFC445);
-        made.Layer = Layers.Boundary;
-        var volume = made.GetComponent<BoxCollider>()!;
+        var block = BlockTemplate.MakeVolume("Boundary").WithOutline(0xFFC445);
+        block.Layer = Layers.Boundary;
+        var volume = block.GetComponent<BoxCollider>()!;
         volume.Center = Vector3.Up * 0.45f;
         volume.Size = new Vector3(1, 1.1f, 1);
-        made.AddComponent<Boundary>().Collider = volume;
-        made.AddComponent<BoundaryMarks>().Make();
-        made.AddComponent<RendererFragment>();
-        return made;
+        block.AddComponent<Boundary>().Collider = volume;
+        block.AddComponent<BoundaryMarks>().Make();
+        block.AddComponent<RendererFragment>();
+        return block;
     }
 }

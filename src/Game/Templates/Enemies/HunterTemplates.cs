@@ -22,8 +22,8 @@ internal static class HunterTemplates
     /// <summary>The ball is a child of the block, because it needs a scale of its own, and authors can scale the block.</summary>
     private static SceneObject MakeBowlingBall()
     {
-        var made = BlockTemplate.Make("BowlingBall");
-        var ball = HunterToys.BowlingBall.CreateMoving(made.Transform, Vector3.Up * BowlingRadius).SceneObject;
+        var block = BlockTemplate.Make("BowlingBall");
+        var ball = HunterToys.BowlingBall.CreateMoving(block.Transform, Vector3.Up * BowlingRadius).SceneObject;
         var entity = BallTemplates.AddBallParts(ball, BowlingRadius, addMotor: owner => owner.AddComponent<BallVelocityDriver>());
 
         // Slower than a marble, so that players can escape, but it hits much harder.
@@ -39,35 +39,35 @@ internal static class HunterTemplates
 
         var bowling = ball.AddComponent<BowlingBall>();
         bowling.fallingSound = ball.GetComponent<FallingSound>()!;
-        bowling.center = made.Transform;
+        bowling.center = block.Transform;
         bowling.fsmGraph = AddStateMachine<BowlingBallGraph>(ball, "bowling-contact");
-        made.BindFields("bowlingball", bowling);
-        made.AddComponent<RendererFragment>();
-        return made;
+        block.BindFields("bowlingball", bowling);
+        block.AddComponent<RendererFragment>();
+        return block;
     }
 
     private static SceneObject MakeSawBlade()
     {
-        var made = MakeWalker("SawBlade");
-        var graph = AddStateMachine<SawBladeGraph>(made, "saw-burst");
+        var block = MakeWalker("SawBlade");
+        var graph = AddStateMachine<SawBladeGraph>(block, "saw-burst");
         graph.revSound = Sounds.Find("saw-blade");
         graph.dashSound = Sounds.Find("swoosh");
-        graph.sparks = MakeSparks(made.Transform);
+        graph.sparks = MakeSparks(block.Transform);
         graph.Blackboard.Set("spin speed", 720f);
 
-        var volume = new SceneObject("Edge", made.Transform).AddComponent<BoxCollider>();
+        var volume = new SceneObject("Edge", block.Transform).AddComponent<BoxCollider>();
         volume.IsTrigger = true;
         volume.Center = Vector3.Up * 0.6f;
         volume.Size = new Vector3(0.7f, 1.2f, 1.4f);
 
-        var saw = made.AddComponent<SawBlade>();
+        var saw = block.AddComponent<SawBlade>();
         saw.graph = graph;
         saw.aboveEntityWorldTextPrefab = BallTemplates.AboveText;
         SetDefaults(saw);
         AddLook(saw, graph.sparks);
-        made.BindFields("sawblade", saw);
-        made.AddComponent<RendererFragment>();
-        return made;
+        block.BindFields("sawblade", saw);
+        block.AddComponent<RendererFragment>();
+        return block;
     }
 
     private static void SetDefaults(SawBlade saw)
@@ -116,32 +116,32 @@ internal static class HunterTemplates
 
     private static SceneObject MakeCone()
     {
-        var made = MakeWalker("ConeEnemy");
-        var graph = AddStateMachine<ConeGraph>(made, "slime-hop");
-        made.AddComponent<Cone>().graph = graph;
-        var solid = new SceneObject("Solid", made.Transform).AddComponent<SphereCollider>();
+        var block = MakeWalker("ConeEnemy");
+        var graph = AddStateMachine<ConeGraph>(block, "slime-hop");
+        block.AddComponent<Cone>().graph = graph;
+        var solid = new SceneObject("Solid", block.Transform).AddComponent<SphereCollider>();
         solid.Center = Vector3.Up * BallTemplates.Radius;
         solid.Radius = 0.5f;
 
-        var wobble = ToyParts.AddKnock(made, lean: 28);
-        var look = made.AddComponent<ConeLook>();
+        var wobble = ToyParts.AddKnock(block, lean: 28);
+        var look = block.AddComponent<ConeLook>();
         look.blackboard = graph.Blackboard;
         look.body = HunterToys.Cone.CreateMoving(wobble.Transform);
         look.eyes = HunterToys.ConeEyes.CreateMoving(look.body, new Vector3(0, 0.86f, 0.1f));
-        look.feet = [HunterToys.Shoe.CreateMoving(made.Transform), HunterToys.Shoe.CreateMoving(made.Transform)];
+        look.feet = [HunterToys.Shoe.CreateMoving(block.Transform), HunterToys.Shoe.CreateMoving(block.Transform)];
         look.Pose();
-        made.AddComponent<ConeFragment>();
-        made.AddComponent<RendererFragment>();
-        return made;
+        block.AddComponent<ConeFragment>();
+        block.AddComponent<RendererFragment>();
+        return block;
     }
 
     /// <summary>Colliders belong on its children: beside the entity, they would make zones and bumpers take it for a ball.</summary>
     private static SceneObject MakeWalker(string id)
     {
-        var made = BlockTemplate.Make(id);
-        made.AddComponent<Rigidbody>().IsKinematic = true;
-        made.AddComponent<GameEntity>();
-        return made;
+        var block = BlockTemplate.Make(id);
+        block.AddComponent<Rigidbody>().IsKinematic = true;
+        block.AddComponent<GameEntity>();
+        return block;
     }
 
     private static T AddStateMachine<T>(SceneObject owner, string alertSound) where T : EnemyGraph, new()

@@ -76,10 +76,10 @@ internal static class HunterToys
         foreach (var hole in holes)
         {
             var direction = hole.Normalized;
-            var place = direction * 0.975f;
+            var position = direction * 0.975f;
             var outwards = Quaternion.FromToRotation(Vector3.Up, direction);
-            toy.Add(White, Torus(0.19f, 0.04f, segments: 14), place, outwards);
-            toy.Add(black, Bead, place, outwards, new Vector3(0.38f, 0.08f, 0.38f));
+            toy.Add(White, Torus(0.19f, 0.04f, segments: 14), position, outwards);
+            toy.Add(black, Bead, position, outwards, new Vector3(0.38f, 0.08f, 0.38f));
         }
 
         return toy.Add(Hazard, Lathe(28, Arc(Vector2.Zero, 1.012f, -11, 11, 2)));

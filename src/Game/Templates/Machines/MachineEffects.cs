@@ -52,11 +52,11 @@ internal static class MachineEffects
     private static ParticleSystem MakeParticles(
         string name, Transform parent, ParticleShape shape, float lifetime, float speed, float spread)
     {
-        var made = ToyParts.AddIdleParticles(name, parent, shape, Color.White, Color.White);
-        made.Lifetime = lifetime;
-        made.Speed = speed;
-        made.Spread = spread;
-        return made;
+        var particles = ToyParts.AddIdleParticles(name, parent, shape, Color.White, Color.White);
+        particles.Lifetime = lifetime;
+        particles.Speed = speed;
+        particles.Spread = spread;
+        return particles;
     }
 
     private static ParticleSystem Sized(this ParticleSystem particles, float start, float end)

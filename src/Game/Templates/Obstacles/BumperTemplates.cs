@@ -21,48 +21,48 @@ internal static class BumperTemplates
 
     private static SceneObject MakeRoundBumper()
     {
-        var made = BlockTemplate.Make("RoundBumper");
-        var bumper = AddRoundBumper(made, radius: 0.78f);
-        BumperToys.Foot.CreateStatic(made.Transform);
-        bumper.recoil = ToyParts.AddJiggle(made.Transform, swell: new Vector3(0.28f, -0.25f, 0.28f), lean: 6);
+        var block = BlockTemplate.Make("RoundBumper");
+        var bumper = AddRoundBumper(block, radius: 0.78f);
+        BumperToys.Foot.CreateStatic(block.Transform);
+        bumper.recoil = ToyParts.AddJiggle(block.Transform, swell: new Vector3(0.28f, -0.25f, 0.28f), lean: 6);
         bumper.BumperRenderer = BumperToys.Dome.CreateMoving(bumper.recoil.Transform).GetComponent<MeshRenderer>();
-        return AddFragments(made);
+        return AddFragments(block);
     }
 
     private static SceneObject MakeCap()
     {
-        var made = new SceneObject("Cap");
-        var bumper = AddRoundBumper(made, radius: 0.6f);
-        bumper.recoil = ToyParts.AddJiggle(made.Transform, swell: new Vector3(0.25f, -0.2f, 0.25f));
+        var root = new SceneObject("Cap");
+        var bumper = AddRoundBumper(root, radius: 0.6f);
+        bumper.recoil = ToyParts.AddJiggle(root.Transform, swell: new Vector3(0.25f, -0.2f, 0.25f));
         bumper.BumperRenderer = BumperToys.Cap.CreateMoving(bumper.recoil.Transform).GetComponent<MeshRenderer>();
-        return made;
+        return root;
     }
 
     /// <summary>The collider is a sphere at the height of marbles: they bounce off at exact angles, and none can lie on it.</summary>
-    private static RoundBumper AddRoundBumper(SceneObject made, float radius)
+    private static RoundBumper AddRoundBumper(SceneObject root, float radius)
     {
-        var solid = made.AddComponent<SphereCollider>();
+        var solid = root.AddComponent<SphereCollider>();
         solid.Center = Vector3.Up * BallTemplates.Radius;
         solid.Radius = radius;
-        return AddBumper<RoundBumper>(made);
+        return AddBumper<RoundBumper>(root);
     }
 
     /// <summary>Lies along x; authors stretch it to the length they need.</summary>
     private static SceneObject MakeCornerBumper()
     {
-        var made = BlockTemplate.Make("CornerBumper");
-        var bumper = AddBumper<CornerBumper>(made);
-        var volume = new SceneObject("Volume", made.Transform);
+        var block = BlockTemplate.Make("CornerBumper");
+        var bumper = AddBumper<CornerBumper>(block);
+        var volume = new SceneObject("Volume", block.Transform);
         bumper.trigger = volume.AddComponent<TriggerCallback>();
 
-        var marks = made.AddComponent<CornerBumperMarks>();
-        marks.core = AddBox(made, height: 0.8f);
+        var marks = block.AddComponent<CornerBumperMarks>();
+        marks.core = AddBox(block, height: 0.8f);
         marks.volume = AddBox(volume, height: 0.75f);
         marks.volume.IsTrigger = true;
         marks.Make();
-        bumper.recoil = made.GetComponentInChildren<Jiggle>();
+        bumper.recoil = block.GetComponentInChildren<Jiggle>();
         bumper.BumperRenderer = bumper.recoil!.GetComponentInChildren<MeshRenderer>();
-        return AddFragments(made);
+        return AddFragments(block);
     }
 
     private static BoxCollider AddBox(SceneObject owner, float height)
@@ -76,52 +76,52 @@ internal static class BumperTemplates
     /// <summary>Lies flat and throws marbles up, as high as they can fall without getting dizzy.</summary>
     private static SceneObject MakeFloorBumper()
     {
-        var made = BlockTemplate.Make("BlockBumper");
-        var bumper = AddBumper<BlockBumper>(made);
+        var block = BlockTemplate.Make("BlockBumper");
+        var bumper = AddBumper<BlockBumper>(block);
         bumper.minForce = 9;
-        var volume = made.AddComponent<BoxCollider>();
+        var volume = block.AddComponent<BoxCollider>();
         volume.IsTrigger = true;
         volume.Center = Vector3.Up * 0.03f;
         volume.Size = new Vector3(1.3f, 0.06f, 1.3f);
 
-        BumperToys.PadFrame.CreateStatic(made.Transform);
-        bumper.recoil = ToyParts.AddJiggle(made.Transform, shift: Vector3.Up * 0.42f);
+        BumperToys.PadFrame.CreateStatic(block.Transform);
+        bumper.recoil = ToyParts.AddJiggle(block.Transform, shift: Vector3.Up * 0.42f);
         bumper.BumperRenderer = BumperToys.Pad.CreateMoving(bumper.recoil.Transform).GetComponent<MeshRenderer>();
-        return AddFragments(made.WithArrow(Vector3.Up * 1.5f));
+        return AddFragments(block.WithArrow(Vector3.Up * 1.5f));
     }
 
     private static SceneObject MakeBumperRail()
     {
-        var made = BlockTemplate.Make("ProceduralBumper");
-        made.AddComponent<RendererFragment>();
-        var bumper = AddBumper<ProceduralBumper>(made);
+        var block = BlockTemplate.Make("ProceduralBumper");
+        block.AddComponent<RendererFragment>();
+        var bumper = AddBumper<ProceduralBumper>(block);
         bumper.capPrefab = Cap;
         bumper.baseMeshFilter = AddPart("Base", BumperToys.Rubber);
         bumper.topMeshFilter = AddPart("Top", TemplateMaterials.Light);
-        made.BindFields("proceduralbumper", bumper);
-        return made;
+        block.BindFields("proceduralbumper", bumper);
+        return block;
 
         MeshFilter AddPart(string name, Material material)
         {
-            var part = new SceneObject(name, made.Transform);
+            var part = new SceneObject(name, block.Transform);
             part.AddComponent<MeshRenderer>().SharedMaterial = material;
             return part.AddComponent<MeshFilter>();
         }
     }
 
-    private static T AddBumper<T>(SceneObject made) where T : Bumper, new()
+    private static T AddBumper<T>(SceneObject root) where T : Bumper, new()
     {
-        made.Layer = Layers.Ground;
-        var bumper = made.AddComponent<T>();
+        root.Layer = Layers.Ground;
+        var bumper = root.AddComponent<T>();
         bumper.ContactAudioClip = Sounds.Find("bumper");
-        bumper.stars = ToyParts.AddStars(made.Transform);
+        bumper.stars = ToyParts.AddStars(root.Transform);
         return bumper;
     }
 
-    private static SceneObject AddFragments(SceneObject made)
+    private static SceneObject AddFragments(SceneObject root)
     {
-        made.AddComponent<BumperFragment>();
-        made.AddComponent<RendererFragment>();
-        return made;
+        root.AddComponent<BumperFragment>();
+        root.AddComponent<RendererFragment>();
+        return root;
     }
 }

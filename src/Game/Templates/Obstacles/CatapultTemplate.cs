@@ -37,8 +37,8 @@ internal static class CatapultTemplate
 
     private static SceneObject Make()
     {
-        var made = BlockTemplate.Make("Catapult");
-        var catapult = made.AddComponent<Catapult>();
+        var block = BlockTemplate.Make("Catapult");
+        var catapult = block.AddComponent<Catapult>();
 
         // A flat throw, after which a marble can land at the height from which it came without getting dizzy.
         catapult.Force = 17;
@@ -51,18 +51,18 @@ internal static class CatapultTemplate
         catapult.swoosh = Sounds.Find("swoosh");
         catapult.springload = Sounds.Find("spring-load");
         catapult.trailPrefab = Trail;
-        catapult.playerrb = MakePreviewBall(made);
-        catapult.floor = MakeFloor(made);
+        catapult.playerrb = MakePreviewBall(block);
+        catapult.floor = MakeFloor(block);
 
-        var look = made.AddComponent<CatapultLook>();
+        var look = block.AddComponent<CatapultLook>();
         look.catapult = catapult;
-        look.keys = keys.CreateMoving(made.Transform, pivot.SetY(0.52f));
-        look.stars = ToyParts.AddStars(made.Transform);
+        look.keys = keys.CreateMoving(block.Transform, pivot.SetY(0.52f));
+        look.stars = ToyParts.AddStars(block.Transform);
         AddArm(catapult, look);
-        AddFrame(made);
-        made.BindFields("catapult", catapult);
-        made.AddComponent<RendererFragment>();
-        return made.WithArrow(Vector3.Forward * 2);
+        AddFrame(block);
+        block.BindFields("catapult", catapult);
+        block.AddComponent<RendererFragment>();
+        return block.WithArrow(Vector3.Forward * 2);
     }
 
     private static MeshFilter MakeFloor(SceneObject owner)
@@ -97,15 +97,15 @@ internal static class CatapultTemplate
     /// <summary>The frame's wall stops marbles that come while the arm is up.</summary>
     private static void AddFrame(SceneObject owner)
     {
-        var made = frame.CreateStatic(owner.Transform).SceneObject;
-        made.Layer = Layers.Ground;
+        var root = frame.CreateStatic(owner.Transform).SceneObject;
+        root.Layer = Layers.Ground;
         AddSolid(new Vector3(0, 0.21f, 1.2f), new Vector3(2.4f, 0.42f, 0.24f));
         AddSolid(new Vector3(1.1f, 0.42f, 0.9f), new Vector3(0.3f, 0.84f, 0.9f));
         AddSolid(new Vector3(-1.1f, 0.42f, 0.9f), new Vector3(0.3f, 0.84f, 0.9f));
 
         void AddSolid(Vector3 center, Vector3 size)
         {
-            var solid = made.AddComponent<BoxCollider>();
+            var solid = root.AddComponent<BoxCollider>();
             solid.Center = center;
             solid.Size = size;
         }
@@ -113,9 +113,9 @@ internal static class CatapultTemplate
 
     private static Rigidbody MakePreviewBall(SceneObject owner)
     {
-        var made = new SceneObject("Preview Ball", owner.Transform) { Active = false };
-        made.AddComponent<ConstantForce>().Force = Vector3.Down * BallTemplates.GravityForce;
-        return made.AddComponent<Rigidbody>();
+        var root = new SceneObject("Preview Ball", owner.Transform) { Active = false };
+        root.AddComponent<ConstantForce>().Force = Vector3.Down * BallTemplates.GravityForce;
+        return root.AddComponent<Rigidbody>();
     }
 
     private static Toy MakeFrame()
@@ -146,13 +146,13 @@ internal static class CatapultTemplate
 
     private static SceneObject MakeTrail()
     {
-        var made = new SceneObject("Catapult Trail");
-        var trail = made.AddComponent<TrailRenderer>();
+        var root = new SceneObject("Catapult Trail");
+        var trail = root.AddComponent<TrailRenderer>();
         trail.StartWidth = 0.75f;
         trail.EndWidth = 0.1f;
         trail.Time = 0.3f;
         trail.ShadowCasting = ShadowCastingMode.Off;
-        made.AddComponent<CatapultTrail>();
-        return made;
+        root.AddComponent<CatapultTrail>();
+        return root;
     }
 }

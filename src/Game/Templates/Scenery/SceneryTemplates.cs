@@ -39,24 +39,24 @@ internal static class SceneryTemplates
     /// <summary>A spotlight shines along z. The light stays on in the level editor, so that authors see its effect.</summary>
     private static SceneObject MakeLamp(string id)
     {
-        var made = BlockTemplate.Make(id).WithArrow(Vector3.Forward * 1.5f);
-        var block = made.AddComponent<LightBlock>();
-        block.light = made.AddComponent<Light>();
+        var item = BlockTemplate.Make(id).WithArrow(Vector3.Forward * 1.5f);
+        var block = item.AddComponent<LightBlock>();
+        block.light = item.AddComponent<Light>();
         block.light.Color = Color.Rgb(0xFFE2B0);
         block.light.SpotAngle = 60;
-        made.BindFields("light", block);
-        made.AddComponent<LightSphereFragment>().light = block.light;
-        made.GetComponent<AutoBindFragment>()!.DontDisable = true;
-        return made;
+        item.BindFields("light", block);
+        item.AddComponent<LightSphereFragment>().light = block.light;
+        item.GetComponent<AutoBindFragment>()!.DontDisable = true;
+        return item;
     }
 
     /// <summary>A shallow pool without a floor of its own. The origin is the middle of its bottom.</summary>
     private static SceneObject MakeWater(string id)
     {
-        var made = BlockTemplate.Make(id);
-        made.AddComponent<TintFragment>().mr = pool.CreateStatic(made.Transform, Vector3.Up * (WaterDepth / 2));
+        var block = BlockTemplate.Make(id);
+        block.AddComponent<TintFragment>().mr = pool.CreateStatic(block.Transform, Vector3.Up * (WaterDepth / 2));
 
-        var surface = new SceneObject("Surface", made.Transform).AddComponent<WaterRippleSurface>();
+        var surface = new SceneObject("Surface", block.Transform).AddComponent<WaterRippleSurface>();
         surface.Transform.LocalPosition = Vector3.Up * WaterDepth;
         surface.WaterRipplePrefab = WaterRing;
         surface.Splash = Sounds.Find("splash");
@@ -64,15 +64,15 @@ internal static class SceneryTemplates
         volume.IsTrigger = true;
         volume.Center = Vector3.Down * (WaterDepth / 2);
         volume.Size = new Vector3(1, WaterDepth, 1);
-        return made;
+        return block;
     }
 
     private static SceneObject MakeWaterRing()
     {
-        var made = new SceneObject("Water Ring");
-        made.AddComponent<WaterRingAnimation>().Ring = rings.CreateStatic(made.Transform);
+        var root = new SceneObject("Water Ring");
+        root.AddComponent<WaterRingAnimation>().Ring = rings.CreateStatic(root.Transform);
 
-        var drops = new SceneObject("Drops", made.Transform).AddComponent<ParticleSystem>();
+        var drops = new SceneObject("Drops", root.Transform).AddComponent<ParticleSystem>();
         drops.Transform.LocalEulerAngles = new Vector3(-90, 0, 0);
         drops.Shape = ParticleShape.Speck;
         drops.Emission = false;
@@ -85,30 +85,30 @@ internal static class SceneryTemplates
         drops.EndSize = 0.04f;
         drops.EndColor = Color.Rgb(0xBFE9F7);
         drops.SceneObject.AddComponent<EmitOnStart>().Count = 26;
-        return made;
+        return root;
     }
 
     private static SceneObject MakeTintedBlock(string id)
     {
-        var made = BlockTemplate.Make(id);
-        made.Layer = Layers.Ground;
-        made.AddComponent<MeshFilter>();
-        var renderer = made.AddComponent<MeshRenderer>();
+        var block = BlockTemplate.Make(id);
+        block.Layer = Layers.Ground;
+        block.AddComponent<MeshFilter>();
+        var renderer = block.AddComponent<MeshRenderer>();
         renderer.SharedMaterials = [Tint, Tint];
-        made.BindFields("block", made.AddComponent<ProceduralBlock>());
-        made.AddComponent<TintFragment>().mr = renderer;
-        return made;
+        block.BindFields("block", block.AddComponent<ProceduralBlock>());
+        block.AddComponent<TintFragment>().mr = renderer;
+        return block;
     }
 
     /// <summary>Until a file is chosen, only the level editor shows it, as an outline.</summary>
     private static SceneObject MakeModel(string id)
     {
-        var made = BlockTemplate.MakeVolume(id);
-        made.Layer = Layers.Ground;
-        var model = made.AddComponent<ModelImport>();
-        made.BindFields("model", model);
-        model.rendererFragment = made.AddComponent<RendererFragment>();
-        return made;
+        var block = BlockTemplate.MakeVolume(id);
+        block.Layer = Layers.Ground;
+        var model = block.AddComponent<ModelImport>();
+        block.BindFields("model", model);
+        model.rendererFragment = block.AddComponent<RendererFragment>();
+        return block;
     }
 
     /// <summary>Makes a material transparent. Foam is drawn after water: sorted by distance, a pool would cover its own rings.</summary>

@@ -28,12 +28,12 @@ internal static class PrizeToys
 
     private static PrizeToken AddToken(SceneObject owner)
     {
-        var made = new SceneObject("Prize", owner.Transform);
-        halo.CreateStatic(made.Transform).ShadowCasting = ShadowCastingMode.Off;
-        var middle = new SceneObject("Middle", made.Transform).Transform;
+        var root = new SceneObject("Prize", owner.Transform);
+        halo.CreateStatic(root.Transform).ShadowCasting = ShadowCastingMode.Off;
+        var middle = new SceneObject("Middle", root.Transform).Transform;
         middle.LocalPosition = Vector3.Up * 0.58f;
 
-        var token = made.AddComponent<PrizeToken>();
+        var token = root.AddComponent<PrizeToken>();
         token.toy = new SceneObject("Toy", middle).Transform;
         token.revealSound = Sounds.Find("reveal");
         token.startEffect = EffectTemplates.Confetti();

@@ -42,17 +42,17 @@ internal static class SecretTemplates
     /// <summary>A volume of one unit. The origin is the middle of its bottom.</summary>
     private static SceneObject MakeSecretArea(string id)
     {
-        var made = BlockTemplate.Make(id);
-        AddZone(made, size: 1);
-        return made;
+        var block = BlockTemplate.Make(id);
+        AddZone(block, size: 1);
+        return block;
     }
 
     /// <summary>An island of 2 by 2 round the origin, with three pads of that size that lead to it from -z.</summary>
     private static SceneObject MakeSecretPads(string id)
     {
-        var made = BlockTemplate.Make(id);
-        AddSlab(new SceneObject("Island", made.Transform), width: 2);
-        var chain = new SceneObject("Pads", made.Transform);
+        var block = BlockTemplate.Make(id);
+        AddSlab(new SceneObject("Island", block.Transform), width: 2);
+        var chain = new SceneObject("Pads", block.Transform);
         for (var z = -6; z < 0; z += 2)
         {
             var pad = new SceneObject("Pad", chain.Transform).AddComponent<SecretAreaTrigger>();
@@ -62,34 +62,34 @@ internal static class SecretTemplates
         }
 
         chain.AddComponent<SecretArenaTriggerManager>();
-        AddZone(made, size: 2);
-        return made;
+        AddZone(block, size: 2);
+        return block;
     }
 
-    private static void AddZone(SceneObject made, float size)
+    private static void AddZone(SceneObject root, float size)
     {
-        var zone = new SceneObject("Zone", made.Transform).AddComponent<SecretAreaZone>();
+        var zone = new SceneObject("Zone", root.Transform).AddComponent<SecretAreaZone>();
         zone.Transform.LocalScale = Vector3.One * size;
-        zone.Root = made;
+        zone.Root = root;
         zone.token = PrizeToys.AddKey(zone.SceneObject);
-        made.WithOutline(Gold).GetComponent<RenderColliderFragment>()!.volume = AddVolume(zone.SceneObject, Vector3.One);
-        made.AddComponent<SecretAreaFragment>();
-        made.AddComponent<RendererFragment>();
+        root.WithOutline(Gold).GetComponent<RenderColliderFragment>()!.volume = AddVolume(zone.SceneObject, Vector3.One);
+        root.AddComponent<SecretAreaFragment>();
+        root.AddComponent<RendererFragment>();
     }
 
     /// <summary>The origin is the middle of the first step's top.</summary>
     private static SceneObject MakeSecretPath(string id)
     {
-        var made = BlockTemplate.Make(id);
-        var path = made.AddComponent<SecretPath>();
+        var block = BlockTemplate.Make(id);
+        var path = block.AddComponent<SecretPath>();
         path.pathBlock = Step;
         path.pathEnd = End;
-        path.container = new SceneObject("Trail", made.Transform).Transform;
+        path.container = new SceneObject("Trail", block.Transform).Transform;
         path.Preset(new BezierCurve([new BezierPoint(Vector3.Zero), new BezierPoint(new Vector3(0, 0, 6))]));
-        made.AddComponent<SecretPathBlockManager>();
-        made.BindFields("secretpath", path);
-        made.AddComponent<RendererFragment>();
-        return made;
+        block.AddComponent<SecretPathBlockManager>();
+        block.BindFields("secretpath", path);
+        block.AddComponent<RendererFragment>();
+        return block;
     }
 
     private static SecretPathBlock MakePathBlock(string name, float width)
@@ -118,15 +118,15 @@ internal static class SecretTemplates
 
     private static SceneObject MakeSkinPickup(string id)
     {
-        var made = BlockTemplate.Make(id);
-        AddVolume(made, Vector3.One * 1.5f);
-        var pickup = made.AddComponent<SkinGrab>();
+        var block = BlockTemplate.Make(id);
+        AddVolume(block, Vector3.One * 1.5f);
+        var pickup = block.AddComponent<SkinGrab>();
         pickup.Name = "Soccer";
-        pickup.token = PrizeToys.AddPresent(made);
+        pickup.token = PrizeToys.AddPresent(block);
         pickup.token.Transform.LocalScale = Vector3.One * 1.6f;
-        made.AddComponent<SkinGrabFragment>().skingrab = pickup;
-        made.AddComponent<RendererFragment>();
-        return made.WithOutline(Gold);
+        block.AddComponent<SkinGrabFragment>().skingrab = pickup;
+        block.AddComponent<RendererFragment>();
+        return block.WithOutline(Gold);
     }
 
     private static MeshRenderer AddSensingSlab(SceneObject owner, float width)

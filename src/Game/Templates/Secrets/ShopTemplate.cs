@@ -23,17 +23,17 @@ internal static class ShopTemplate
 
     public static SceneObject Make(string id)
     {
-        var made = BlockTemplate.MakeVolume(id).WithOutline(0xFFC445);
-        made.GetComponent<BoxCollider>()!.Size = new Vector3(1.2f, 1, 1.2f);
-        made.AddComponent<SkinShop>();
+        var block = BlockTemplate.MakeVolume(id).WithOutline(0xFFC445);
+        block.GetComponent<BoxCollider>()!.Size = new Vector3(1.2f, 1, 1.2f);
+        block.AddComponent<SkinShop>();
 
-        var stallObject = stall.CreateStatic(made.Transform).SceneObject;
+        var stallObject = stall.CreateStatic(block.Transform).SceneObject;
         stallObject.Layer = Layers.Ground;
         var solid = stallObject.AddComponent<BoxCollider>();
         solid.Center = new Vector3(StallX, Counter.y / 2, 0);
         solid.Size = Counter;
-        made.AddComponent<RendererFragment>();
-        return made;
+        block.AddComponent<RendererFragment>();
+        return block;
     }
 
     private static Toy MakeStall()
@@ -71,9 +71,10 @@ internal static class ShopTemplate
         foreach (var (index, (color, band)) in wares.Index())
         {
             var fromMiddle = index - (wares.Length - 1) / 2f;
-            var place = new Vector3(StallX + 0.12f, Counter.y + 0.27f, fromMiddle * spacing);
-            toy.Add(Paint($"Ware {index + 1}", color), ToyShapes.Ball(0.28f, segments: 16), place);
-            toy.Add(Paint($"Band {index + 1}", band), ToyShapes.Torus(0.225f, 0.07f, segments: 16), place, new Vector3(50, index * 70, 20));
+            var position = new Vector3(StallX + 0.12f, Counter.y + 0.27f, fromMiddle * spacing);
+            toy.Add(Paint($"Ware {index + 1}", color), ToyShapes.Ball(0.28f, segments: 16), position);
+            var paint = Paint($"Band {index + 1}", band);
+            toy.Add(paint, ToyShapes.Torus(0.225f, 0.07f, segments: 16), position, new Vector3(50, index * 70, 20));
         }
     }
 

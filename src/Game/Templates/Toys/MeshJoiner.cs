@@ -12,14 +12,14 @@ internal sealed class MeshJoiner
 
     /// <summary>Adds a copy of a mesh to the joined one.</summary>
     /// <param name="subMesh">The index of the mesh's material in the joined mesh.</param>
-    public MeshJoiner Add(Mesh mesh, Vector3 place, Quaternion rotation, Vector3? scale = null, int subMesh = 0)
+    public MeshJoiner Add(Mesh mesh, Vector3 position, Quaternion rotation, Vector3? scale = null, int subMesh = 0)
     {
         var size = scale ?? Vector3.One;
         var first = vertices.Count;
 
         // Normals need the inverse scale to stay perpendicular to their surface.
         var normalScale = new Vector3(1 / size.x, 1 / size.y, 1 / size.z);
-        foreach (var vertex in mesh.Vertices) vertices.Add(place + rotation * Vector3.Scale(vertex, size));
+        foreach (var vertex in mesh.Vertices) vertices.Add(position + rotation * Vector3.Scale(vertex, size));
         foreach (var normal in mesh.Normals) normals.Add(rotation * Vector3.Scale(normal, normalScale).Normalized);
         while (subMeshes.Count <= subMesh) subMeshes.Add([]);
         subMeshes[subMesh].AddRange(mesh.Triangles.Select(corner => first + corner));

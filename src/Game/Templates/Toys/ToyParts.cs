@@ -36,9 +36,9 @@ internal static class ToyParts
     /// <summary>Shows a mesh on a new object.</summary>
     public static MeshRenderer CreatePart(string name, Transform? parent, Mesh mesh, params Material[] materials)
     {
-        var made = new SceneObject(name, parent);
-        made.AddComponent<MeshFilter>().SharedMesh = mesh;
-        var renderer = made.AddComponent<MeshRenderer>();
+        var root = new SceneObject(name, parent);
+        root.AddComponent<MeshFilter>().SharedMesh = mesh;
+        var renderer = root.AddComponent<MeshRenderer>();
         renderer.SharedMaterials = materials;
         return renderer;
     }
@@ -53,14 +53,14 @@ internal static class ToyParts
     public static ParticleSystem AddIdleParticles(
         string name, Transform? parent, ParticleShape shape, Color start, Color end, int mostParticles = 80)
     {
-        var made = new SceneObject(name, parent).AddComponent<ParticleSystem>();
-        made.Shape = shape;
-        made.StartColor = start;
-        made.EndColor = end;
-        made.Emission = false;
-        made.MostParticles = mostParticles;
-        made.ShadowCasting = ShadowCastingMode.Off;
-        return made;
+        var particles = new SceneObject(name, parent).AddComponent<ParticleSystem>();
+        particles.Shape = shape;
+        particles.StartColor = start;
+        particles.EndColor = end;
+        particles.Emission = false;
+        particles.MostParticles = mostParticles;
+        particles.ShadowCasting = ShadowCastingMode.Off;
+        return particles;
     }
 
     /// <summary>Lets a solid toy wobble when a ball runs into it, with stars and a sound.</summary>
@@ -95,8 +95,12 @@ internal static class ToyParts
     }
 
     /// <summary>Two goggle eyes that look along z and a little up, to where the camera is.</summary>
-    /// <param name="at">The middle of the right one.</param>
-    public static Toy AddEyes(this Toy toy, Vector3 at, float size) => toy
-        .AddPair(TemplateMaterials.White, ToyShapes.Bead, at, size: Vector3.One * size)
-        .AddPair(TemplateMaterials.Iron, ToyShapes.Bead, at + new Vector3(-0.03f, 0.14f, 0.26f) * size, size: Vector3.One * (size * 0.52f));
+    /// <param name="position">The middle of the right one.</param>
+    public static Toy AddEyes(this Toy toy, Vector3 position, float size)
+    {
+        var pupil = position + new Vector3(-0.03f, 0.14f, 0.26f) * size;
+        return toy
+            .AddPair(TemplateMaterials.White, ToyShapes.Bead, position, size: Vector3.One * size)
+            .AddPair(TemplateMaterials.Iron, ToyShapes.Bead, pupil, size: Vector3.One * (size * 0.52f));
+    }
 }

@@ -76,8 +76,8 @@ public static partial class Widgets
     public static void SelectAndReveal(this Component control)
     {
         EventSystem.Select(control.SceneObject);
-        for (var at = control.Transform.Parent; at is not null; at = at.Parent)
-            if (at.GetComponent<ScrollView>() is { } view) view.Reveal(control.Rect(), margin: Space.Small);
+        for (var ancestor = control.Transform.Parent; ancestor is not null; ancestor = ancestor.Parent)
+            if (ancestor.GetComponent<ScrollView>() is { } view) view.Reveal(control.Rect(), margin: Space.Small);
     }
 
     /// <param name="eventId">"button", "toggle" or "switch".</param>

@@ -16,11 +16,11 @@ public sealed class Chips : Component, IView, IUiBinding<IEnumerable<object>>
         get => chips.ConvertAll(chip => chip.Value!);
         set
         {
-            List<object> wanted = [.. value ?? []];
-            if (wanted.SequenceEqual(Value)) return;
+            List<object> newValues = [.. value ?? []];
+            if (newValues.SequenceEqual(Value)) return;
             foreach (var chip in chips) DestroyLater(chip.Hidden().SceneObject);
             chips.Clear();
-            chips.AddRange(wanted.Select(MakeChip));
+            chips.AddRange(newValues.Select(MakeChip));
         }
     }
 

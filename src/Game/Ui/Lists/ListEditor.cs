@@ -73,19 +73,19 @@ public sealed class ListEditor : Component, IView
     /// <summary>Makes one row for each value.</summary>
     private void SetItems(IEnumerable<object?>? values)
     {
-        List<object?> wanted = [.. values ?? []];
+        List<object?> newValues = [.. values ?? []];
 
         // After every change, a bound property sets the same items again. The rows and the selection stay then.
-        if (wanted.SequenceEqual(rows.Select(row => row.Value)))
+        if (newValues.SequenceEqual(rows.Select(row => row.Value)))
         {
-            for (var i = 0; i < rows.Count; i++) rows[i].Value = wanted[i];
+            for (var i = 0; i < rows.Count; i++) rows[i].Value = newValues[i];
             return;
         }
 
         foreach (var row in rows) Discard(row);
         rows.Clear();
         chosen = null;
-        foreach (var value in wanted) AddRow(value);
+        foreach (var value in newValues) AddRow(value);
         Repaint();
     }
 

@@ -103,18 +103,18 @@ public sealed class ListView : Component, IView
         awaited.RemoveAll(chosen.Contains);
     }
 
-    private void SetChosen(IEnumerable<object?>? wanted)
+    private void SetChosen(IEnumerable<object?>? newValues)
     {
-        awaited = [.. wanted ?? []];
+        awaited = [.. newValues ?? []];
         UpdateChosen([.. awaited]);
         awaited.RemoveAll(chosen.Contains);
     }
 
     /// <summary>Chooses those of the wanted values that are offered.</summary>
-    private void UpdateChosen(HashSet<object?> wanted)
+    private void UpdateChosen(HashSet<object?> newValues)
     {
-        chosen = [.. offered.Where(wanted.Contains).Distinct()];
-        foreach (var row in rows) row.IsChosen = wanted.Contains(row.Value);
+        chosen = [.. offered.Where(newValues.Contains).Distinct()];
+        foreach (var row in rows) row.IsChosen = newValues.Contains(row.Value);
     }
 
     private void Click(object? value)
@@ -124,9 +124,9 @@ public sealed class ListView : Component, IView
         OnItemClicked?.Invoke(value);
     }
 
-    private void ChooseAndReport(IEnumerable<object?> wanted)
+    private void ChooseAndReport(IEnumerable<object?> newValues)
     {
-        SetChosen(wanted);
+        SetChosen(newValues);
         values.Announce([.. chosen]);
     }
 }

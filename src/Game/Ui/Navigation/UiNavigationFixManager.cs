@@ -108,10 +108,10 @@ public sealed class UiNavigationFixManager : Component
     private static (RectTransform? Scroll, RectTransform? Column) BlocksOf(Selectable control)
     {
         RectTransform? scroll = null, column = null;
-        for (var at = control.Transform.Parent as RectTransform; at is not null; at = at.Parent as RectTransform)
+        for (var ancestor = control.Transform.Parent as RectTransform; ancestor is not null; ancestor = ancestor.Parent as RectTransform)
         {
-            if (at.GetComponent<ScrollView>() is not null) scroll = at;
-            if (IsColumn(at) && at.Parent is { } parent && IsRowOfColumns(parent)) column = at;
+            if (ancestor.GetComponent<ScrollView>() is not null) scroll = ancestor;
+            if (IsColumn(ancestor) && ancestor.Parent is { } parent && IsRowOfColumns(parent)) column = ancestor;
         }
 
         return (scroll, column);
@@ -123,5 +123,5 @@ public sealed class UiNavigationFixManager : Component
     }
 
     /// <summary>Rounds heights to whole pixels, so that rounding errors don't separate the controls of one row.</summary>
-    private static (float Down, float Right) InReadingOrder(Vector3 place) => (-MathF.Round(place.y), place.x);
+    private static (float Down, float Right) InReadingOrder(Vector3 position) => (-MathF.Round(position.y), position.x);
 }

@@ -99,18 +99,18 @@ public sealed class DockSlider : Component
     }
 
     /// <summary>Moves the border between the two panels to the pointer. Both panels keep a smallest size.</summary>
-    private void DragTo(Vector2 place)
+    private void DragTo(Vector2 pointer)
     {
         var area = this.Rect().Rect;
-        var least = MathF.Min(0.5f, SmallestPanel / area.Size[Axis]);
-        var pointerRatio = (this.Rect().InverseTransformPoint(place)[Axis] - area.Min[Axis]) / area.Size[Axis];
-        var wanted = Math.Clamp(pointerRatio, least, 1 - least);
+        var smallestRatio = MathF.Min(0.5f, SmallestPanel / area.Size[Axis]);
+        var pointerRatio = (this.Rect().InverseTransformPoint(pointer)[Axis] - area.Min[Axis]) / area.Size[Axis];
+        var newRatio = Math.Clamp(pointerRatio, smallestRatio, 1 - smallestRatio);
 
         // May be NaN while this rectangle has no size.
-        var isValid = wanted is > 0 and < 1;
-        if (!isValid || wanted == ratio) return;
-        ratio = wanted;
-        OnRatioChanged?.Invoke(wanted);
+        var isValid = newRatio is > 0 and < 1;
+        if (!isValid || newRatio == ratio) return;
+        ratio = newRatio;
+        OnRatioChanged?.Invoke(newRatio);
     }
 
     private sealed class Splitter : Component,

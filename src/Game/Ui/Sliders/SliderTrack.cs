@@ -39,8 +39,8 @@ public abstract class SliderTrack : Button, IView, IInitializePotentialDragHandl
         if (!isHeld || !pointer.IsPrimary) return;
         var rect = this.Rect();
         var share = (rect.InverseTransformPoint(pointer.Position).x - rect.Rect.XMin) / rect.Size.x;
-        var wanted = Snapped(Min + share * (Max - Min), Step);
-        if (wanted != Shown) Move(wanted, byPointer: true);
+        var newValue = Snapped(Min + share * (Max - Min), Step);
+        if (newValue != Shown) Move(newValue, byPointer: true);
     }
 
     public override void OnPointerUp(PointerEvent pointer)
@@ -61,8 +61,8 @@ public abstract class SliderTrack : Button, IView, IInitializePotentialDragHandl
         var distance = (Max - Min) / StepsByKey;
         if (Step > 0) distance = Step * MathF.Max(1, MathF.Floor(distance / Step));
         var moved = Shown + (data.Direction == MoveDirection.Right ? distance : -distance);
-        var wanted = Snapped(moved, Step > 0 ? Step : distance);
-        if (wanted != Shown) Move(wanted, byPointer: false);
+        var newValue = Snapped(moved, Step > 0 ? Step : distance);
+        if (newValue != Shown) Move(newValue, byPointer: false);
     }
 
     void IView.Build()

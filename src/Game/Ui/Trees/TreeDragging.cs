@@ -79,7 +79,7 @@ internal sealed class TreeDragging : Component, IBeginDragHandler, IDragHandler,
     }
 
     /// <summary>Returns the index of the row at a point. The digits after the point say how far down in that row it is.</summary>
-    private float RowAt(Vector2 place) => (this.Rect().Rect.YMax - this.Rect().InverseTransformPoint(place).y) / tree.RowHeight;
+    private float RowAt(Vector2 position) => (this.Rect().Rect.YMax - this.Rect().InverseTransformPoint(position).y) / tree.RowHeight;
 
     /// <summary>Finds the row that the dragged one would be dropped on, and where on it.</summary>
     private (int Index, DragPosition Position) FindLanding()

@@ -28,6 +28,6 @@ public sealed class TreeViewNode<T> : ITreeViewNode<T>
 
     public IEnumerable<ITreeViewNode<T>> GetParents(bool includingMe)
     {
-        for (var at = includingMe ? this : Parent; at is not null; at = at.Parent) yield return at;
+        for (var node = includingMe ? this : Parent; node is not null; node = node.Parent) yield return node;
     }
 }

@@ -33,9 +33,9 @@ public static partial class BoundsExtensions
     /// <summary>The smallest box that holds all the boxes.</summary>
     public static Bounds Encapsulate(this IList<Bounds> bounds)
     {
-        var whole = bounds.Count > 0 ? bounds[0] : throw new ArgumentException("Bounds list is empty.");
-        for (var i = 1; i < bounds.Count; i++) whole.Encapsulate(bounds[i]);
-        return whole;
+        var union = bounds.Count > 0 ? bounds[0] : throw new ArgumentException("Bounds list is empty.");
+        for (var i = 1; i < bounds.Count; i++) union.Encapsulate(bounds[i]);
+        return union;
     }
 
     /// <summary>Returns the smallest box in another object's space that holds a box given in this object's space.</summary>

@@ -41,6 +41,6 @@ public static class DelegateExtensions
     public static Func<T, TResult> Memoize<T, TResult>(this Func<T, TResult> func) where T : notnull
     {
         var results = new Dictionary<T, TResult>();
-        return argument => results.TryGetValue(argument, out var known) ? known : results[argument] = func(argument);
+        return argument => results.TryGetValue(argument, out var cached) ? cached : results[argument] = func(argument);
     }
 }

@@ -85,11 +85,11 @@ public sealed class SawBladeLook : Component
         body.Position = jolt.Transform.Position + Vector3.Up * (height - middle.y);
 
         // An end may hang over a drop, or be in a wall. A ray from inside a wall of several blocks would find the top of a lower one.
-        float GroundAt(Vector3 place)
+        float GroundAt(Vector3 position)
         {
             var lift = Vector3.Up * HighestStep;
-            if (!Casts.Ray(place + lift, Vector3.Down, out var hit, HighestStep, StayOnGround.Ground)) return middle.y;
-            var isInWall = Casts.Line(middle + lift, place + lift, out _, StayOnGround.Ground);
+            if (!Casts.Ray(position + lift, Vector3.Down, out var hit, HighestStep, StayOnGround.Ground)) return middle.y;
+            var isInWall = Casts.Line(middle + lift, position + lift, out _, StayOnGround.Ground);
             return isInWall ? middle.y : hit.Point.y;
         }
     }

@@ -39,8 +39,8 @@ public sealed class GetIntoPosition : ActionTask
         var here = Transform.Position;
         var target = Enemy.Value is { IsAlive: true } enemy ? enemy.Transform.Position : Target.Value;
         var forward = Transform.Forward.SetY(0).Normalized;
-        var wanted = (target - here).SetY(0).Normalized;
-        Turn(forward, wanted);
+        var wantedDirection = (target - here).SetY(0).Normalized;
+        Turn(forward, wantedDirection);
         if (Accelerate.Value)
         {
             rotateSpeed *= 1 + Clock.Delta * Impatience;
@@ -49,14 +49,14 @@ public sealed class GetIntoPosition : ActionTask
 
         var next = here + forward * (Clock.Delta * MoveSpeed.Value);
         if (CanGo(here, next)) Transform.Position = next;
-        if (wanted.Angle(Transform.Forward) <= angleDifference) EndAction();
+        if (wantedDirection.Angle(Transform.Forward) <= angleDifference) EndAction();
     }
 
     /// <summary>Never turns past the target; otherwise the agent would tremble from side to side.</summary>
-    private void Turn(Vector3 forward, Vector3 wanted)
+    private void Turn(Vector3 forward, Vector3 wantedDirection)
     {
-        var degrees = Math.Clamp(rotateSpeed * Clock.Delta, 0, forward.Angle(wanted));
-        var isLeft = forward.Cross(wanted).y < 0;
+        var degrees = Math.Clamp(rotateSpeed * Clock.Delta, 0, forward.Angle(wantedDirection));
+        var isLeft = forward.Cross(wantedDirection).y < 0;
         Transform.Rotation = Quaternion.AngleAxis(isLeft ? -degrees : degrees, Vector3.Up) * Transform.Rotation;
     }
 

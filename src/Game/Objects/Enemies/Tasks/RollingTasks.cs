@@ -28,10 +28,10 @@ public sealed class SetControllerDirection : ActionTask<Controller>
 
     protected override void OnUpdate()
     {
-        var wanted = Agent.IsGoingOfTheEdge()
+        var wantedDirection = Agent.IsGoingOfTheEdge()
             ? -Agent.GetComponent<Rigidbody>()!.Velocity
             : (target.Value - Transform.Position).SetY(0);
-        Agent.Direction = wanted.IsFinite ? wanted.Normalized : Vector3.Zero;
+        Agent.Direction = wantedDirection.IsFinite ? wantedDirection.Normalized : Vector3.Zero;
     }
 }
 

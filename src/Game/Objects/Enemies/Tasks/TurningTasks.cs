@@ -58,8 +58,8 @@ public sealed class RotateTowardsPosition : ActionTask
         if (flat.Value) heading = heading.SetY(0).Normalized;
         if (heading != Vector3.Zero)
         {
-            var wanted = Quaternion.LookRotation(heading, upVector.Value);
-            Transform.Rotation = Quaternion.Slerp(Transform.Rotation, wanted, Clock.Delta * speed.Value);
+            var wantedRotation = Quaternion.LookRotation(heading, upVector.Value);
+            Transform.Rotation = Quaternion.Slerp(Transform.Rotation, wantedRotation, Clock.Delta * speed.Value);
         }
 
         if (!continuous.Value && heading.Angle(Transform.Forward) <= angleDifference.Value) EndAction();
