@@ -237,9 +237,9 @@ public sealed class BlockSourceTests : IDisposable
         var catalogue = level.Catalogue();
         catalogue.CreateCustomResource("Bridge");
 
-        var own = level.Catalogue().Get("Bridge")!.Resource!;
-        Assert.Equal(["Floor", "FloorAlt", "Medium"], own.MaterialProvider.Materials.Select(material => material.Name));
-        Assert.NotSame(level.Resources.MaterialProvider.GetMaterial("Floor"), own.MaterialProvider.GetMaterial("Floor"));
+        var resources = level.Catalogue().Get("Bridge")!.Resource!;
+        Assert.Equal(["Floor", "FloorAlt", "Medium"], resources.MaterialProvider.Materials.Select(material => material.Name));
+        Assert.NotSame(level.Resources.MaterialProvider.GetMaterial("Floor"), resources.MaterialProvider.GetMaterial("Floor"));
     }
 
     [Fact]

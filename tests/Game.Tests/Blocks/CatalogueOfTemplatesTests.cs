@@ -64,7 +64,8 @@ public sealed class CatalogueOfTemplatesTests : IDisposable
         foreach (var id in LevelDeserializer.Prefabs.Keys.Except(holders))
         {
             var built = level.WithBlocks($$""" "ID": "{{id}}" """).Build(forEditor: true);
-            Assert.True(built.GetComponentsInChildren<Renderer>().Exists(shown => shown is { Enabled: true, ShowsParticles: false }), id);
+            var renderers = built.GetComponentsInChildren<Renderer>();
+            Assert.True(renderers.Exists(renderer => renderer is { Enabled: true, ShowsParticles: false }), id);
         }
 
         Assert.Empty(level.Messages);

@@ -14,10 +14,10 @@ public sealed class CopyTests
     [Fact]
     public void Every_value_that_authors_can_set_is_marked_to_be_copied()
     {
-        const BindingFlags own = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
-        var lost = typeof(Block).Assembly.GetTypes().SelectMany(type => type.GetProperties(own))
+        const BindingFlags flags = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
+        var lost = typeof(Block).Assembly.GetTypes().SelectMany(type => type.GetProperties(flags))
             .Where(property => property.IsDefined(typeof(BuilderFieldAttribute)))
-            .Select(property => property.DeclaringType!.GetField($"<{property.Name}>k__BackingField", own))
+            .Select(property => property.DeclaringType!.GetField($"<{property.Name}>k__BackingField", flags))
             .Where(field => field is not null && !field.IsDefined(typeof(StoredAttribute)));
         Assert.Empty(lost);
     }

@@ -254,7 +254,7 @@ public sealed class EditingTests : IDisposable
 
     /// <summary>"Glow" used to be the name under which a finish stored its light's material. Such stored materials still count.</summary>
     [Theory, InlineData("", "Light Curtain"), InlineData("Glow=Moss", "Moss"), InlineData("Glow=Lava", "Light Curtain")]
-    public void A_level_material_called_Glow_leaves_the_light_over_a_finish_alone(string stored, string shown)
+    public void A_level_material_called_Glow_leaves_the_light_over_a_finish_alone(string stored, string material)
     {
         level.With("materials/Glow.json", """{ "Name": "Glow" }""").With("materials/Moss.json", """{ "Name": "Moss" }""");
         Define("Goal", "Paint&0000000c&0000000a:renderer_0_materials", """ "GUID": "0000000a", "ID": "Finish" """);
@@ -266,7 +266,7 @@ public sealed class EditingTests : IDisposable
         for (var opened = 0; opened < 2; opened++, root = Reopen(root))
         {
             var lights = root.GetComponentsInChildren<MeshRenderer>().Where(part => part.Name == "Light");
-            Assert.Equal([shown, shown, shown], lights.Select(light => light.SharedMaterial!.Name));
+            Assert.Equal([material, material, material], lights.Select(light => light.SharedMaterial!.Name));
         }
     }
 
@@ -279,9 +279,10 @@ public sealed class EditingTests : IDisposable
         root.GetComponentInChildren<CompositeRenderFragment>()!.Materials.Value =
             [new MaterialMap("Glow", level.Resources.MaterialProvider.GetMaterial("Moss")!)];
 
-        var shown = Reopen(root).GetComponentsInChildren<MeshRenderer>().SelectMany(part => part.SharedMaterials, (_, look) => look?.Name);
-        Assert.Contains("Moss", shown);
-        Assert.Contains("Light Curtain", shown);
+        var renderers = Reopen(root).GetComponentsInChildren<MeshRenderer>();
+        var materials = renderers.SelectMany(renderer => renderer.SharedMaterials).Select(material => material?.Name);
+        Assert.Contains("Moss", materials);
+        Assert.Contains("Light Curtain", materials);
     }
 
     [Fact]

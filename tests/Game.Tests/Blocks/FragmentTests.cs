@@ -94,10 +94,10 @@ public sealed class FragmentTests : IDisposable
     public void Attributes_take_their_own_type_and_tell_every_write()
     {
         var value = 1f;
-        var told = new List<string>();
+        var events = new List<string>();
         var attribute = new BlockAttribute<float>(() => value, next => value = next, "Speed");
-        attribute.OnValueChanged += next => told.Add($"typed {next}");
-        attribute.OnObjectValueChanged += next => told.Add($"untyped {next}");
+        attribute.OnValueChanged += next => events.Add($"typed {next}");
+        attribute.OnObjectValueChanged += next => events.Add($"untyped {next}");
         IBlockAttribute untyped = attribute;
 
         Assert.Throws<InvalidCastException>(() => untyped.Value = 2);
@@ -105,7 +105,7 @@ public sealed class FragmentTests : IDisposable
         untyped.Value = 2f;
         untyped.Value = 2f;
 
-        Assert.Equal(["typed 2", "untyped 2", "typed 2", "untyped 2"], told);
+        Assert.Equal(["typed 2", "untyped 2", "typed 2", "untyped 2"], events);
     }
 
     [Fact]

@@ -31,19 +31,19 @@ public sealed class LevelBudgetTests
         LoggedErrors.Expect("too large");
         using var level = new TestLevel();
         Budget.Logger = level.Log;
-        var all = LevelBudget.Limit(BudgetKind.Lights);
+        var limit = LevelBudget.Limit(BudgetKind.Lights);
         var first = new SceneObject("First");
         var second = new SceneObject("Second");
 
-        Assert.True(Budget.TryReserve(first.Transform, BudgetKind.Lights, all));
-        Assert.True(Budget.TryReserve(first.Transform, BudgetKind.Lights, all - 1));
+        Assert.True(Budget.TryReserve(first.Transform, BudgetKind.Lights, limit));
+        Assert.True(Budget.TryReserve(first.Transform, BudgetKind.Lights, limit - 1));
         foreach (var amount in new[] { 2, -1, 1e38, double.NaN }) Assert.False(Budget.TryReserve(second, BudgetKind.Lights, amount));
         Assert.Contains("[Second]", Assert.Single(level.Messages));
 
         EngineObject.DestroyNow(first);
-        Assert.True(Budget.TryReserve(second, BudgetKind.Lights, all));
+        Assert.True(Budget.TryReserve(second, BudgetKind.Lights, limit));
         Budget.GiveBack(second, BudgetKind.Lights);
-        Assert.Equal(all, Budget.Left(BudgetKind.Lights));
+        Assert.Equal(limit, Budget.Left(BudgetKind.Lights));
     }
 
     [Fact]
@@ -95,14 +95,14 @@ public sealed class LevelBudgetTests
     {
         using var editor = new EditorRun();
         var catalogue = Context.Instance.LevelManager;
-        var (deleted, all) = (editor.Builder.Level!, Budget.Left(BudgetKind.Pixels));
+        var (deleted, limit) = (editor.Builder.Level!, Budget.Left(BudgetKind.Pixels));
         Budget.Reserve(new Mesh(), BudgetKind.Pixels, 1000);
 
         editor.Builder.Delete();
         var next = catalogue.CreateLevel(catalogue.MiscCampaign).Level;
         Assert.Equal(deleted.Path, next.Path);
         editor.Builder.Load(next, LevelBlockSource.RootId);
-        Assert.Equal(all, Budget.Left(BudgetKind.Pixels));
+        Assert.Equal(limit, Budget.Left(BudgetKind.Pixels));
     }
 
     [Theory]
@@ -142,14 +142,14 @@ public sealed class LevelBudgetTests
         using var level = new TestLevel();
         var bumper = TemplateRegistry.Create("Static/RoundBumper");
         var grid = new SceneObject("Grid").AddComponent<GridZone>();
-        var all = Budget.Left(BudgetKind.Objects);
+        var limit = Budget.Left(BudgetKind.Objects);
         grid.Pattern = [bumper];
 
         foreach (var (size, laid) in new[] { (40, 0), (2, 4), (0, 0) })
         {
             grid.Size = new(size, size);
             grid.Build();
-            Assert.Equal((laid, laid > 0), (grid.Transform.ChildCount, Budget.Left(BudgetKind.Objects) < all));
+            Assert.Equal((laid, laid > 0), (grid.Transform.ChildCount, Budget.Left(BudgetKind.Objects) < limit));
         }
     }
 
@@ -160,7 +160,7 @@ public sealed class LevelBudgetTests
         var materials = editor.Builder.ResourceManager.MaterialProvider;
         var record = LevelMaterial.CreateUnlit();
         materials.Add(record);
-        var all = Budget.Left(BudgetKind.Pixels);
+        var limit = Budget.Left(BudgetKind.Pixels);
         var picture = new Texture2D(4096, 4096).ToPng();
         foreach (var name in new[] { "a.png", "b.png", "c.png", "a.png" })
         {
@@ -172,7 +172,7 @@ public sealed class LevelBudgetTests
         }
 
         materials.Delete(record);
-        Assert.Equal(all, Budget.Left(BudgetKind.Pixels));
+        Assert.Equal(limit, Budget.Left(BudgetKind.Pixels));
     }
 
     [Fact]
@@ -182,10 +182,10 @@ public sealed class LevelBudgetTests
         var path = EditorRun.Attribute(editor.Place("Model"), "model_0_path");
         foreach (var name in new[] { "a.glb", "b.glb" })
             File.Copy(Path.Combine(Showcase, "Models", "sign.glb"), Path.Combine(editor.Builder.Level!.Path!, name));
-        var all = Budget.Left(BudgetKind.Pixels);
+        var limit = Budget.Left(BudgetKind.Pixels);
         path.Value = "a.glb";
-        var size = all - Budget.Left(BudgetKind.Pixels);
-        Budget.Reserve(new Texture2D(1, 1), BudgetKind.Pixels, all - size);
+        var size = limit - Budget.Left(BudgetKind.Pixels);
+        Budget.Reserve(new Texture2D(1, 1), BudgetKind.Pixels, limit - size);
 
         foreach (var name in new[] { "b.glb", "a.glb", "b.glb" }) path.Value = name;
         Assert.Equal(0, Budget.Left(BudgetKind.Pixels));

@@ -163,7 +163,7 @@ public sealed class LevelTests
 
     [Theory]
     [MemberData(nameof(StrangeBlocks))]
-    public void What_a_level_does_not_understand_is_reported_and_kept(string what, string item, string message)
+    public void What_a_level_does_not_understand_is_reported_and_kept(string fault, string item, string message)
     {
         LoggedErrors.Allow("Odd");
         using var level = new TestLevel().WithBlocks(Bystander, item)
@@ -175,9 +175,9 @@ public sealed class LevelTests
         var saved = Save(level);
 
         Assert.Contains(message, level.Messages);
-        Assert.True(level.Log.Logs.Count <= 2, what);
+        Assert.True(level.Log.Logs.Count <= 2, fault);
         Assert.Equal(new Vector3(1, 2, 3), level.Find("0000000b").Transform.Position);
-        if (what == "GUID") saved.Children[1].Item!.GUID = "0000000b";
+        if (fault == "GUID") saved.Children[1].Item!.GUID = "0000000b";
         else stored.Children[1].Item!.GUID = saved.Children[1].Item!.GUID;
         AssertHolds(stored, saved);
         level.Resources.Write("block.json", saved);

@@ -87,11 +87,11 @@ public sealed class MaterialTests : IDisposable
         Store("B", Laid("Trilinear", "Mirror"));
 
         var level = new ResourceManager(log, new CachedStorage(resources.Storage), "Level");
-        var shown = level.MaterialProvider.Materials.ConvertAll(material => (Texture2D)material.MainTexture!);
+        var textures = level.MaterialProvider.Materials.ConvertAll(material => (Texture2D)material.MainTexture!);
 
         Assert.Equal([(FilterMode.Point, TextureWrapMode.Clamp), (FilterMode.Trilinear, TextureWrapMode.Mirror)],
-            shown.Select(picture => (picture.FilterMode, picture.WrapMode)));
-        Assert.Same(shown[0].Pixels, shown[1].Pixels);
+            textures.Select(picture => (picture.FilterMode, picture.WrapMode)));
+        Assert.Same(textures[0].Pixels, textures[1].Pixels);
 
         static string Laid(string filter, string wrap) => $$"""
             { "Key": "_MainTex", "Type": "Texture",

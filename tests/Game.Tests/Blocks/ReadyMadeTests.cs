@@ -57,8 +57,8 @@ public sealed class ReadyMadeTests
         run.Ball.GetComponent<Rigidbody>()!.Velocity = Vector3.Forward * 3;
         Assert.True(run.Host.StepUntil(() => !Looks().SequenceEqual(before), 3));
 
-        IEnumerable<string> Looks() => block.GetComponentsInChildren<MeshRenderer>().Select(shown =>
-            $"{shown.Transform.TransformPoint(shown.GetComponent<MeshFilter>()!.SharedMesh!.Vertices[^20]).Snap(0.1f)} "
-            + $"{shown.SharedMaterial!.Color.a}");
+        IEnumerable<string> Looks() => block.GetComponentsInChildren<MeshRenderer>().Select(renderer =>
+            $"{renderer.Transform.TransformPoint(renderer.GetComponent<MeshFilter>()!.SharedMesh!.Vertices[^20]).Snap(0.1f)} "
+            + $"{renderer.SharedMaterial!.Color.a}");
     }
 }

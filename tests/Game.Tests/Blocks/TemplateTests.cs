@@ -24,21 +24,21 @@ public class TemplateTests
         var ids = new HashSet<string>(StringComparer.OrdinalIgnoreCase);
         foreach (var path in TemplateRegistry.In("Static").Concat(TemplateRegistry.In("Entities")))
         {
-            var made = TemplateRegistry.Create(path);
-            if (made.GetComponent<Block>() is not { } block) continue;
+            var root = TemplateRegistry.Create(path);
+            if (root.GetComponent<Block>() is not { } block) continue;
 
             Assert.Matches("^[A-Za-z0-9]+$", block.ID);
             Assert.True(ids.Add(block.ID!), $"{path}: the id is taken.");
             Assert.NotEqual("root", block.ID!.ToLowerInvariant());
-            Assert.Single(made.GetComponentsInChildren<Block>(includeInactive: true));
-            Assert.IsType<TransformFragment>(made.GetComponents<IBlockFragment>()[0]);
-            Assert.All(made.GetComponentsInChildren<IBlockFragment>(includeInactive: true),
-                fragment => Assert.Same(made, ((Component)fragment).SceneObject));
-            Assert.Equal(System.Numerics.Matrix4x4.Identity, made.Transform.ToWorld);
+            Assert.Single(root.GetComponentsInChildren<Block>(includeInactive: true));
+            Assert.IsType<TransformFragment>(root.GetComponents<IBlockFragment>()[0]);
+            Assert.All(root.GetComponentsInChildren<IBlockFragment>(includeInactive: true),
+                fragment => Assert.Same(root, ((Component)fragment).SceneObject));
+            Assert.Equal(System.Numerics.Matrix4x4.Identity, root.Transform.ToWorld);
 
-            foreach (var part in made.GetComponents<IBlockLoaded>()) part.OnLoaded();
-            if (!made.GetComponentsInChildren<Collider>().Exists(collider => !collider.IsTrigger) || unpainted.Contains(block.ID)) continue;
-            var materials = made.GetComponentsInChildren<Renderer>().SelectMany(renderer => renderer.SharedMaterials)
+            foreach (var part in root.GetComponents<IBlockLoaded>()) part.OnLoaded();
+            if (!root.GetComponentsInChildren<Collider>().Exists(collider => !collider.IsTrigger) || unpainted.Contains(block.ID)) continue;
+            var materials = root.GetComponentsInChildren<Renderer>().SelectMany(renderer => renderer.SharedMaterials)
                 .Select(material => material.Name);
             Assert.True(materials.Any(levelMaterials.Contains), $"{path}: no level can colour it.");
         }
@@ -57,9 +57,9 @@ public class TemplateTests
     {
         using var host = new HeadlessHost();
         AllTemplates.Register();
-        var made = TemplateRegistry.Create("Static/" + id);
-        foreach (var part in made.GetComponents<IBlockLoaded>()) part.OnLoaded();
-        var box = made.GetComponent<BoxCollider>()!;
+        var root = TemplateRegistry.Create("Static/" + id);
+        foreach (var part in root.GetComponents<IBlockLoaded>()) part.OnLoaded();
+        var box = root.GetComponent<BoxCollider>()!;
         var (min, max) = (box.Center - box.Size / 2, box.Center + box.Size / 2);
 
         Assert.Equal([left, bottom, front, right, top, back], [min.x, min.y, min.z, max.x, max.y, max.z]);

@@ -122,17 +122,17 @@ public class ValueTests
     public void References_are_stored_by_guid()
     {
         using var host = new HeadlessHost();
-        var known = new SceneObject("Known");
+        var target = new SceneObject("Known");
         var stranger = new SceneObject("Stranger");
         var guids = new BlockGuidManager();
-        guids.SetGuid("a1b2c3d4", known);
+        guids.SetGuid("a1b2c3d4", target);
         var context = new TransformContext(null, guids);
         var objects = TransformUtils.GetTransform(typeof(SceneObject[]));
 
-        Assert.Equal("a1b2c3d4||", objects.Serialize(new[] { known, stranger, null }, context));
-        Assert.Equal<SceneObject?>([known, null, null], (SceneObject?[])objects.Deserialize("a1b2c3d4||ffffffff", context)!);
+        Assert.Equal("a1b2c3d4||", objects.Serialize(new[] { target, stranger, null }, context));
+        Assert.Equal<SceneObject?>([target, null, null], (SceneObject?[])objects.Deserialize("a1b2c3d4||ffffffff", context)!);
         Assert.Equal("lol", ((ITrigger)TransformUtils.GetTransform(typeof(Trigger)).Deserialize("ffffffff#A#B", context)!).Name);
         Assert.Throws<ArgumentException>(() => guids.SetGuid("a1b2c3d4", stranger));
-        Assert.Throws<ArgumentException>(() => guids.Register(known));
+        Assert.Throws<ArgumentException>(() => guids.Register(target));
     }
 }

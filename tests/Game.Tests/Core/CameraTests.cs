@@ -31,9 +31,9 @@ public sealed class CameraTests : IDisposable
         camera.positiveZ = negative;
         camera.targetPosition = new Vector3(5, 0, 5);
 
-        foreach (var (place, expected) in new[] { (8, afterRight), (2, afterLeft) })
+        foreach (var (axis, expected) in new[] { (8, afterRight), (2, afterLeft) })
         {
-            ball.Position = new Vector3(place, 1, place);
+            ball.Position = new Vector3(axis, 1, axis);
             host.Step();
             Assert.Equal(new Vector3(expected, 1, expected), camera.targetPosition);
             Assert.True(camera.Transform.Position == new Vector3(expected, 4, expected - 4));

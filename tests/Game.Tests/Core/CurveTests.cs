@@ -82,18 +82,23 @@ public class CurveTests
     [InlineData(2)]
     public void A_curve_on_one_height_is_flat_also_with_handles(int axis)
     {
-        var way = axis == 0 ? Vector3.Up : Vector3.Right;
+        var direction = axis == 0 ? Vector3.Up : Vector3.Right;
         for (var height = -3f; height < 300; height += 0.7f)
         {
             var from = new Vector3 { [axis] = height };
-            var curve = new BezierCurve([new(from, default, way * 0.3f), new(from + way, way * -0.3f), new(from + way * 2, way * -0.1f)]);
+            var curve = new BezierCurve(
+                [
+                    new(from, default, direction * 0.3f),
+                    new(from + direction, direction * -0.3f),
+                    new(from + direction * 2, direction * -0.1f),
+                ]);
             Assert.Equal(1, curve.bounds.Size[axis]);
             curve.close = true;
             Assert.Equal(1, curve.bounds.Size[axis]);
             Assert.Equal(height, curve.GetPointAt(0.3f, true)[axis], 0.001f);
 
             // A difference that an author can see doesn't count as a rounding error.
-            curve[1] = new(from * 1.00001f + way);
+            curve[1] = new(from * 1.00001f + direction);
             Assert.InRange(curve.bounds.Size[axis], 0, 0.01f);
         }
     }

@@ -148,8 +148,8 @@ public class JsonTests
     public void Deep_trees_are_read_and_endless_nesting_is_refused()
     {
         var root = new TreeNode<string>("0");
-        var at = root;
-        for (var i = 1; i < 490; i++) at = at.AddChild(i.ToString());
+        var node = root;
+        for (var i = 1; i < 490; i++) node = node.AddChild(i.ToString());
 
         Assert.Equal(root, Utils.FromJson<TreeNode<string>>(Utils.ToJson(root)));
 

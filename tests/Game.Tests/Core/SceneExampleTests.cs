@@ -36,11 +36,11 @@ public sealed class SceneExampleTests : IDisposable
         var a = new SceneObject("A");
         var deep = a.GetOrAddChildAtPath("B1/T");
         var c = a.GetOrAddChildAtPath("B1/C");
-        var near = a.AddChild("T");
+        var nearest = a.AddChild("T");
 
         Assert.Equal("A.B1.C", c.GetLongName());
         Assert.Same(deep, a.GetChild("T", recursive: true));
-        Assert.Same(near, a.GetChild("T"));
+        Assert.Same(nearest, a.GetChild("T"));
         Assert.Same(a, c.GetParentAtPath("A"));
         Assert.Null(a.GetChildAtPath("B1//T", throwIfNotFound: false));
         var missing = Assert.Throws<InvalidOperationException>(() => c.GetParentAtPath("A/B1"));
@@ -71,8 +71,8 @@ public sealed class SceneExampleTests : IDisposable
     public void Clearing_spares_what_is_off_and_the_transform()
     {
         var root = new SceneObject();
-        var off = root.AddChild("Off");
-        off.Deactivate();
+        var hidden = root.AddChild("Off");
+        hidden.Deactivate();
         var below = root.GetOrAddChildAtPath("On/Below");
         root.AddComponent<BoxCollider>();
         Assert.True(root.HasComponent("Collider"));
@@ -81,7 +81,7 @@ public sealed class SceneExampleTests : IDisposable
         root.ClearComponents();
         host.Step(0.02f);
 
-        Assert.Equal([off], root.GetChildren());
+        Assert.Equal([hidden], root.GetChildren());
         Assert.Equal(["Transform"], root.GetComponentsNames());
         Assert.False(new List<SceneObject>().AddIfNotNull(below));
     }

@@ -172,9 +172,9 @@ public sealed class SceneHelperTests : IDisposable
     {
         MeshRenderer Template()
         {
-            var made = new SceneObject().AddComponent<MeshRenderer>();
-            made.SharedMaterial = new Material();
-            return made;
+            var renderer = new SceneObject().AddComponent<MeshRenderer>();
+            renderer.SharedMaterial = new Material();
+            return renderer;
         }
 
         var wires = new WireMeshRenderer();

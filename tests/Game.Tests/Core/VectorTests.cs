@@ -47,9 +47,9 @@ public class VectorTests
     [Fact]
     public void Lists_are_walked_point_by_point()
     {
-        Vector3[] way = [Vector3.Zero, new(10, 0, 0), new(10, 10, 0)];
-        Assert.Equal([way[0], way[1], new Vector3(10, 5, 0), way[2]], new[] { 0, 0.5f, 0.75f, 1 }.Select(t => way.Lerp(t)));
-        Assert.Equal(way[2], way[2..].Lerp(0.3f));
-        Assert.ThrowsAny<Exception>(() => way.Lerp(1.5f));
+        Vector3[] points = [Vector3.Zero, new(10, 0, 0), new(10, 10, 0)];
+        Assert.Equal([points[0], points[1], new Vector3(10, 5, 0), points[2]], new[] { 0, 0.5f, 0.75f, 1 }.Select(t => points.Lerp(t)));
+        Assert.Equal(points[2], points[2..].Lerp(0.3f));
+        Assert.ThrowsAny<Exception>(() => points.Lerp(1.5f));
     }
 }

@@ -97,9 +97,9 @@ public sealed class WorkedExampleTests
     [MemberData(nameof(Names))]
     public void Example_comes_out_right(string name)
     {
-        var shown = "";
-        var error = Record.Exception(() => shown = Show(examples[name].Work()));
-        Assert.Equal(examples[name].Expected, error?.GetType().Name ?? shown);
+        var actual = "";
+        var error = Record.Exception(() => actual = Show(examples[name].Work()));
+        Assert.Equal(examples[name].Expected, error?.GetType().Name ?? actual);
     }
 
     [Fact]

@@ -136,10 +136,10 @@ public sealed class StoredRecordTests : IDisposable
 
         var blob = Convert.FromBase64String(first);
         Assert.Equal(50, blob.Length);
-        foreach (var place in new[] { 0, 16, 32, 49 })
+        foreach (var index in new[] { 0, 16, 32, 49 })
         {
             var changed = blob.ToArray();
-            changed[place] ^= 1;
+            changed[index] ^= 1;
             Assert.Null(AESGCM.SimpleDecryptWithPassword(changed, Password));
         }
 

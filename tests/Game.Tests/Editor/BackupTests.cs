@@ -26,8 +26,8 @@ public sealed class BackupTests : IDisposable
         var unsaved = Builder.CurrentSnapshot();
 
         Builder.OverrideSection(Builder.backup.LoadBackup(old));
-        var kept = Builder.backup.Revisions.ConvertAll(revision => Builder.backup.LoadBackup(revision.Path));
-        Assert.Equal([unsaved, saved], kept.Take(2));
+        var backups = Builder.backup.Revisions.ConvertAll(revision => Builder.backup.LoadBackup(revision.Path));
+        Assert.Equal([unsaved, saved], backups.Take(2));
     }
 
     [Fact]

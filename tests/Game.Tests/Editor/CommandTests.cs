@@ -89,9 +89,9 @@ public sealed class CommandTests : IDisposable
     public void AStretchedBlockHasThePatternThatTheNextOpeningShows(string id)
     {
         EditorRun.Attribute(editor.Place(id, "Stretched"), "transform_0_scale").Value = new Vector3(3, 1, 2);
-        var shown = Pattern();
+        var uv = Pattern();
         editor.SaveAndReopen();
-        Assert.Equal(Pattern(), shown);
+        Assert.Equal(Pattern(), uv);
 
         Vector2[] Pattern() => editor.Find("Stretched").GetComponent<MeshFilter>()!.SharedMesh!.Uv;
     }
@@ -238,8 +238,8 @@ public sealed class CommandTests : IDisposable
         var floor = materials.LevelMaterials.First(record => record.Name == "Floor");
         floor.Shader = Material.Unlit;
         materials.Apply(floor);
-        var known = editor.Find("Block").GetComponent<RendererFragment>()!.Materials.Value;
-        Assert.Same(materials.GetMaterial("Floor"), known.First(map => map.Key == "Floor").Material);
+        var maps = editor.Find("Block").GetComponent<RendererFragment>()!.Materials.Value;
+        Assert.Same(materials.GetMaterial("Floor"), maps.First(map => map.Key == "Floor").Material);
     }
 
     [Fact]

@@ -85,12 +85,12 @@ internal sealed class EditorRun : IDisposable
     public void Click(Vector3 point, MouseButton button = MouseButton.Left) =>
         Drag(Builder.tools.Camera.ScreenPoint(point), default, button);
 
-    public void Drag(Vector2 from, Vector2 way, MouseButton button = MouseButton.Left)
+    public void Drag(Vector2 from, Vector2 movement, MouseButton button = MouseButton.Left)
     {
         Mouse.MoveTo(from);
         Mouse.Press(button);
         Host.Step();
-        Mouse.MoveTo(from + way);
+        Mouse.MoveTo(from + movement);
         Host.Step();
         Mouse.Release(button);
         Host.Step();

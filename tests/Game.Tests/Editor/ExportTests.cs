@@ -81,14 +81,14 @@ public sealed class ExportTests : IDisposable
         slide.Transform.LocalScale = new Vector3(width, 1, 0.5f);
         var world = new MeshWorldFile(ExportZozeziviv.Export().Zozeziviv);
 
-        var shown = slide.GetComponentsInChildren<MeshFilter>()
+        var positions = slide.GetComponentsInChildren<MeshFilter>()
             .SelectMany(filter => filter.SharedMesh!.Vertices.Select(filter.Transform.TransformPoint)).ToList();
         var triangles = world.Geoms.SkipLast(2).SelectMany(geom => geom.Triangles).ToList();
         Assert.NotEmpty(triangles);
         Assert.All(triangles, first =>
         {
             var (position, normal, _) = world.Vertices[first];
-            Assert.Contains(shown, corner => Vector3.Distance(corner, position / 50) < 0.001f);
+            Assert.Contains(positions, corner => Vector3.Distance(corner, position / 50) < 0.001f);
             Assert.True(Vector3.Dot(FaceOf(world, first), normal) > 0.5f);
         });
     }

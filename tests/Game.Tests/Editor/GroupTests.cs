@@ -172,8 +172,8 @@ public sealed class GroupTests : IDisposable
         Builder.SaveLevel();
         const string key = "\"connector_0_connector\": \"";
         var lines = File.ReadAllText(editor.BlockFile).Split('\n');
-        var at = Array.FindLastIndex(lines, line => line.Contains(key));
-        lines[at] = lines[at][..(lines[at].IndexOf(key) + key.Length)] + offered + "\"";
+        var index = Array.FindLastIndex(lines, line => line.Contains(key));
+        lines[index] = lines[index][..(lines[index].IndexOf(key) + key.Length)] + offered + "\"";
         var level = string.Join('\n', lines);
         File.WriteAllText(editor.BlockFile, level);
         Context.Instance.LevelManager.Reload();
@@ -223,10 +223,10 @@ public sealed class GroupTests : IDisposable
         var deleted = materials.LevelMaterials.First(record => record.Name == name);
         materials.Delete(deleted);
 
-        var shown = Shown();
+        var names = Shown();
         Assert.False(Builder.isUnsaveChanged());
         Builder.Reload();
-        Assert.Equal(Shown(), shown);
+        Assert.Equal(Shown(), names);
 
         // If the author adds the material again, the blocks have it back at once.
         Builder.ResourceManager.MaterialProvider.Add(deleted);
@@ -371,11 +371,11 @@ public sealed class GroupTests : IDisposable
         var files = Files();
         Unpack("Copy");
         Assert.Equal(files, Files());
-        var shown = Shown();
-        Assert.Equal(2, shown.Count(place => place.Contains("Wood")));
+        var names = Shown();
+        Assert.Equal(2, names.Count(place => place.Contains("Wood")));
         Assert.Equal([red, red], new[] { "Post", "Door" }.Select(ColorOf));
         editor.SaveAndReopen();
-        Assert.Equal(Shown(), shown);
+        Assert.Equal(Shown(), names);
 
         string[] Files() => Directory.GetFiles(Builder.Level!.Path!, "*", SearchOption.AllDirectories);
     }
@@ -692,9 +692,9 @@ public sealed class GroupTests : IDisposable
         Paint("Post", "Medium", red);
 
         PaintAll("Hut", "Floor", "Light");
-        var shown = Shown();
+        var names = Shown();
         editor.SaveAndReopen();
-        Assert.Equal(Shown(), shown);
+        Assert.Equal(Shown(), names);
     }
 
     /// <summary>The new block has the wall's original material, not the one that was chosen for the wall of this shed.</summary>
@@ -1035,9 +1035,9 @@ public sealed class GroupTests : IDisposable
     [InlineData(false)]
     public void ATeleportStillLeadsToWhatBecameACard(bool isGroup)
     {
-        var way = editor.Place("Teleport", "Way");
+        var teleport = editor.Place("Teleport", "Way");
         var landing = isGroup ? Container("Landing", "Post") : editor.Place("Block", "Landing");
-        EditorRun.Attribute(way, Destination).Value = landing;
+        EditorRun.Attribute(teleport, Destination).Value = landing;
         MakeGroup("Landing");
         Assert.Same(editor.Find("Landing"), EditorRun.Attribute(editor.Find("Way"), Destination).Value);
     }

@@ -133,9 +133,9 @@ public sealed class SavingTests : IDisposable
         editor.Place("Finish");
         settings.AutoSave = true;
         editor.Host.Step(1);
-        var kept = Builder.backup.Revisions;
-        Assert.Equal([10000000001, 10000000000, 9000000001], kept.Select(revision => revision.Number));
-        Assert.Equal(Builder.CurrentSnapshot(), Builder.backup.LoadBackup(kept[0].Path));
+        var backups = Builder.backup.Revisions;
+        Assert.Equal([10000000001, 10000000000, 9000000001], backups.Select(revision => revision.Number));
+        Assert.Equal(Builder.CurrentSnapshot(), Builder.backup.LoadBackup(backups[0].Path));
     }
 
     [Fact]

@@ -54,9 +54,9 @@ public sealed class UntouchedLevelTests
             return block;
         }).ToList();
         editor.Builder.SelectedPrefab.Value = null;
-        var all = editor.Place("Block", "Everything");
-        foreach (var add in BlockFragment.DynamicComopnents.Values) add(all);
-        EditorBehaviour.Freeze(all);
+        var root = editor.Place("Block", "Everything");
+        foreach (var add in BlockFragment.DynamicComopnents.Values) add(root);
+        EditorBehaviour.Freeze(root);
         editor.SaveAndReopen();
 
         var positions = Places();

@@ -149,11 +149,11 @@ public sealed class OptionsPageTests : PausedLevelTest
         for (var i = 0; i < reached.Count; i++)
         {
             // A slider uses left and right to change its value.
-            MoveDirection[] ways = reached[i] is BWSlider
+            MoveDirection[] directions = reached[i] is BWSlider
                 ? [MoveDirection.Up, MoveDirection.Down]
                 : [MoveDirection.Up, MoveDirection.Down, MoveDirection.Left, MoveDirection.Right];
             var from = reached[i].Rect();
-            reached.AddRange([.. ways.Select(way => Neighbours.Find(from, way)).OfType<Selectable>().Except(reached)]);
+            reached.AddRange([.. directions.Select(direction => Neighbours.Find(from, direction)).OfType<Selectable>().Except(reached)]);
         }
 
         Assert.Empty(controls.Except(reached));

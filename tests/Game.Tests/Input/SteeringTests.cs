@@ -98,11 +98,11 @@ public sealed class SteeringTests : IDisposable
     [InlineData(900, 0, 1)]
     public void Two_who_swipe_in_one_view_have_half_of_it_each(float x, float first, float second)
     {
-        PlayerSlot[] both = [PlayerSlot.P1, PlayerSlot.P2];
+        PlayerSlot[] slots = [PlayerSlot.P1, PlayerSlot.P2];
         PlayerControls.Apply(new PlayerControlSettings
         {
-            Racing = both,
-            Chosen = both.ToDictionary(
+            Racing = slots,
+            Chosen = slots.ToDictionary(
                 slot => slot, IReadOnlyList<InputDevice> (slot) => [InputDevice.For(SteeringDevices.Of(slot).Swipe)]),
         });
         var finger = 0;

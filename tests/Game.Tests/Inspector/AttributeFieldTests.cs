@@ -34,11 +34,11 @@ public sealed class AttributeFieldTests : InspectorTest
     public void LettersInANumberChangeNothing(string row, string typed)
     {
         Editor.Place("Block");
-        var (before, shown) = (Row(row).Value, Box(row).Field.Text);
+        var (before, text) = (Row(row).Value, Box(row).Field.Text);
         User.Fill(Box(row), typed);
         Assert.Equal((before, typed), (Row(row).Value, Box(row).Field.Text));
         User.Press(KeyCode.Escape);
-        Assert.Equal((before, shown), (Row(row).Value, Box(row).Field.Text));
+        Assert.Equal((before, text), (Row(row).Value, Box(row).Field.Text));
         Assert.Null(Row(row).Label.Error);
     }
 

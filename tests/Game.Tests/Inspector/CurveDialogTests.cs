@@ -82,8 +82,8 @@ public sealed class CurveDialogTests : ScreenTest
         User.Click(GoogleIcons.check);
 
         var curve = Assert.Single(reports);
-        Vector3[] way = [new(0, 0, 0), new(1, -1, 0), new(2, 0, 0), new(1, 1, 0), new(0, 0, 0)];
-        Assert.Equal(way, curve.Points.Select(at => at.Position));
+        Vector3[] positions = [new(0, 0, 0), new(1, -1, 0), new(2, 0, 0), new(1, 1, 0), new(0, 0, 0)];
+        Assert.Equal(positions, curve.Points.Select(point => point.Position));
         Assert.Equal(new Vector3(0, -0.56f, 0), curve[0].Handle2);
         Assert.False(curve.close);
         Assert.Equal(curve, field.Value);

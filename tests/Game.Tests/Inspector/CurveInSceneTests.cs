@@ -35,9 +35,9 @@ public sealed class CurveInSceneTests : InspectorTest
     public void LookingAtTheCurveOfATurnedAndStretchedBlockChangesNothing()
     {
         Show(awkward);
-        var place = slide.GetComponent<TransformFragment>()!;
-        place.Rotation.Value = new Vector3(20, 130, 10);
-        place.Scale.Value = new Vector3(2, 2, 3);
+        var transform = slide.GetComponent<TransformFragment>()!;
+        transform.Rotation.Value = new Vector3(20, 130, 10);
+        transform.Scale.Value = new Vector3(2, 2, 3);
         Assert.True(Points[1].HandlerB.Position == slide.Transform.TransformPoint(awkward[1].Position + awkward[1].Handle2));
 
         Select(Points[1].HandlerA);
@@ -161,7 +161,8 @@ public sealed class CurveInSceneTests : InspectorTest
 
         User.Click("REVERSE");
         Assert.True(Curve.close);
-        Assert.Equal(new BezierCurve(awkward).Reverse().Points.Select(at => at with { NormalRotation = -at.NormalRotation }), Curve.Points);
+        var reversed = new BezierCurve(awkward).Reverse().Points;
+        Assert.Equal(reversed.Select(point => point with { NormalRotation = -point.NormalRotation }), Curve.Points);
     }
 
     [Fact]

@@ -77,7 +77,8 @@ public sealed class EveryAttributeTests : InspectorTest
         Editor.SaveAndReopen();
 
         var attributes = Editor.Find("Scripted").GetComponent<ScriptGraphFragment>()!.Attributes;
-        Assert.Equal([Editor.Find("Later"), Editor.Find("Later").GetComponent<Collider>()], attributes.Take(2).Select(one => one.Value));
+        var target = Editor.Find("Later");
+        Assert.Equal([target, target.GetComponent<Collider>()], attributes.Take(2).Select(attribute => attribute.Value));
     }
 
     private void PlaceScripted(string sketch)
@@ -107,11 +108,11 @@ public sealed class EveryAttributeTests : InspectorTest
         for (var i = 0; i < Rows.Count; i++)
         {
             var row = Rows[i];
-            var what = $"{owner} / {row.Fragment.Name} / {row.Attribute.Name} ({row.ValueType.Name})";
-            if (row.Value is MaterialMap[] maps && maps.Any(map => map.Key == "")) failures.Add($"{what} has a nameless one");
+            var description = $"{owner} / {row.Fragment.Name} / {row.Attribute.Name} ({row.ValueType.Name})";
+            if (row.Value is MaterialMap[] maps && maps.Any(map => map.Key == "")) failures.Add($"{description} has a nameless one");
             var isNew = tried.Add((row.Fragment.GetType(), row.Fragment.Name, row.Attribute.Name));
-            if (row.Field is null) failures.Add($"{what} has no field");
-            else if (isNew && !Edits(row)) failures.Add($"{what} stays");
+            if (row.Field is null) failures.Add($"{description} has no field");
+            else if (isNew && !Edits(row)) failures.Add($"{description} stays");
         }
 
         var paint = Builder.ResourceManager.MaterialProvider.GetMaterial("Light")!;
@@ -120,10 +121,10 @@ public sealed class EveryAttributeTests : InspectorTest
 
         // A duplicate is built from what would be stored.
         Builder.SelectedPrefab.Value = block;
-        var (shown, painted) = (Shape(block), Materials(block));
+        var (positions, painted) = (Shape(block), Materials(block));
         Builder.DuplicatePrefab();
         var loaded = Shape(Editor.Selected!);
-        if (shown.Count != loaded.Count || shown.Zip(loaded).Any(pair => (pair.First - pair.Second).Length > 0.01f))
+        if (positions.Count != loaded.Count || positions.Zip(loaded).Any(pair => (pair.First - pair.Second).Length > 0.01f))
             failures.Add($"{owner} looks different once it is loaded");
         if (!painted.SequenceEqual(Materials(Editor.Selected!))) failures.Add($"{owner} has other materials once it is loaded");
         Builder.DeletePrefab();

@@ -105,20 +105,20 @@ public sealed class InspectorPanelTests : InspectorTest
     [Fact]
     public void SwitchingSnappingOnPutsTheBlockOnTheGridButFlattensNothing()
     {
-        var place = Editor.Place("Block").GetComponent<TransformFragment>()!;
+        var transform = Editor.Place("Block").GetComponent<TransformFragment>()!;
         var toggle = Panel.GetComponentInChildren<IconToggle>()!;
-        place.Position.Value = new Vector3(1.3f, 0, 0);
-        place.Rotation.Value = new Vector3(0, 50, 0);
-        place.Scale.Value = new Vector3(2.2f, 0.1f, 1);
+        transform.Position.Value = new Vector3(1.3f, 0, 0);
+        transform.Rotation.Value = new Vector3(0, 50, 0);
+        transform.Scale.Value = new Vector3(2.2f, 0.1f, 1);
 
         User.Click(toggle);
         Assert.False(Builder.tools.Gizmo(GizmoKind.Rotation).ForceSnap);
-        Assert.Equal(1.3f, place.Position.Value.x);
+        Assert.Equal(1.3f, transform.Position.Value.x);
 
         User.Click(toggle);
-        Assert.Equal(new Vector3(1.5f, 0, 0), place.Position.Value);
-        Assert.Equal(new Vector3(0, 45, 0), place.Rotation.Value);
-        Assert.Equal(new Vector3(2, 0.1f, 1), place.Scale.Value);
+        Assert.Equal(new Vector3(1.5f, 0, 0), transform.Position.Value);
+        Assert.Equal(new Vector3(0, 45, 0), transform.Rotation.Value);
+        Assert.Equal(new Vector3(2, 0.1f, 1), transform.Scale.Value);
     }
 
     [Fact]
@@ -210,9 +210,9 @@ public sealed class InspectorPanelTests : InspectorTest
     [Fact]
     public void ASectionFromElsewhereBringsWhatCanBeHadHere()
     {
-        var gone = Editor.Place("Finish");
+        var deleted = Editor.Place("Finish");
         Editor.Place("Teleport");
-        Row("DESTINATION").Value = gone;
+        Row("DESTINATION").Value = deleted;
         User.Fill(Box("EXIT FORCE", 1), "7");
         AttributeClipboard.Copy(Row("DESTINATION").Fragment);
         Editor.Select("Finish");

@@ -115,9 +115,9 @@ internal static class HostileLevels
         var level = new HostileLevel();
         for (var i = 0; i < 10_000; i++)
         {
-            var place = $"transform_0_position={i % 100 * 2 + 6},{i / 700},{i / 100 * 2}";
-            if (i % 10 == 0) level.Add(finer[i / 10 % finer.Length], place);
-            else level.Add("Block", [place, "transform_0_scale=2,3,2", .. areMoving ? sliding.Concat(turning) : []]);
+            var position = $"transform_0_position={i % 100 * 2 + 6},{i / 700},{i / 100 * 2}";
+            if (i % 10 == 0) level.Add(finer[i / 10 % finer.Length], position);
+            else level.Add("Block", [position, "transform_0_scale=2,3,2", .. areMoving ? sliding.Concat(turning) : []]);
         }
 
         return level;
@@ -153,10 +153,10 @@ internal static class HostileLevels
             .Concat([new(900, -900, 900), new(900, -900, 901), new(901, -900, 900)]);
         var model = ModelRoot.CreateModel();
         var mesh = model.CreateMesh();
-        var places = model.CreateAccessor();
+        var accessor = model.CreateAccessor();
         var bytes = MemoryMarshal.AsBytes<Vector3>([.. corners]).ToArray();
-        places.SetVertexData(model.UseBufferView(bytes), 0, 3 * sheets + 3, AttributeFormat.Float3);
-        mesh.CreatePrimitive().SetVertexAccessor("POSITION", places);
+        accessor.SetVertexData(model.UseBufferView(bytes), 0, 3 * sheets + 3, AttributeFormat.Float3);
+        mesh.CreatePrimitive().SetVertexAccessor("POSITION", accessor);
         model.UseScene(0).CreateNode().Mesh = mesh;
         return [.. model.WriteGLB()];
     }

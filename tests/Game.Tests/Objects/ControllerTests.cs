@@ -46,11 +46,11 @@ public sealed class ControllerTests : IDisposable
         Assert.Equal(new Vector3(0.5f, 0, 0), run.Ball.Direction, (a, b) => a == b);
     }
 
-    private void Steer(Vector2 way)
+    private void Steer(Vector2 direction)
     {
         run.Ball.GetComponent<GameEntity>()!.Owner = Player.Defaults[0];
         var keys = run.Ball.SceneObject.AddComponent<Keys>();
-        keys.Way = way;
+        keys.Way = direction;
         run.Ball.SceneObject.AddComponent<HumanController>().Input = keys;
         run.Host.Step();
     }

@@ -24,12 +24,12 @@ public sealed class GameEntityTests : IDisposable
 
     private static SceneObject Make(string id, float factor)
     {
-        var made = new SceneObject(id);
-        var effect = made.AddComponent<Noted>();
+        var ball = new SceneObject(id);
+        var effect = ball.AddComponent<Noted>();
         effect.id = id;
         effect.duration = 1;
         effect.buffMultiplier = factor;
-        return made;
+        return ball;
     }
 
     private sealed class Noted : Effect

@@ -52,7 +52,7 @@ public class HandlingTests
     [Theory]
     [InlineData(0.1f, 0.98f)]
     [InlineData(0.5f, 0.93f)]
-    public void Brushing_a_wall_costs_hardly_any_speed(float key, float kept)
+    public void Brushing_a_wall_costs_hardly_any_speed(float key, float speedKept)
     {
         using var run = new BallRun();
         BallRun.AddFloor(new Vector3(1.5f, 0, 0), new Vector3(1, 1, 2000));
@@ -62,7 +62,7 @@ public class HandlingTests
         run.Ball.Direction = new Vector3(key, 0, 1).Normalized;
         run.Host.Step(2);
         Assert.Equal(1 - BallRun.Radius, run.Body.Position.x, 0.01f);
-        Assert.InRange(run.Body.Velocity.z / before, kept, 1.01f);
+        Assert.InRange(run.Body.Velocity.z / before, speedKept, 1.01f);
     }
 
     [Theory]

@@ -46,12 +46,12 @@ public sealed class MachineTests : IDisposable
     [InlineData(1.4f, 1, false)]
     [InlineData(2.1f, 0.5f, true)]
     [InlineData(2.8f, 0, false)]
-    public void A_knife_goes_to_and_fro_and_is_only_up_on_the_way(float seconds, float part, bool up)
+    public void A_knife_goes_to_and_fro_and_is_only_up_on_the_way(float seconds, float part, bool isOut)
     {
         var knife = Place<Knife>("Knife", "path=" + Way("0,0,0", "4,3,0"));
         level.Host.Step(seconds);
         Assert.InRange(Vector3.Distance(new Vector3(4, 0, 3) * part, knife.blade.Position.SetY(0)), 0, 0.01f);
-        Assert.Equal(up, knife.blade.GetComponent<MeshRenderer>()!.Bounds.Max.y > 0.01f);
+        Assert.Equal(isOut, knife.blade.GetComponent<MeshRenderer>()!.Bounds.Max.y > 0.01f);
     }
 
     [Fact]
@@ -72,12 +72,12 @@ public sealed class MachineTests : IDisposable
     [InlineData(true, 90, true)]
     [InlineData(false, 180, false)]
     [InlineData(false, 0, true)]
-    public void Knives_that_share_a_slot_draw_the_same_stripes(bool isRing, float turn, bool backwards)
+    public void Knives_that_share_a_slot_draw_the_same_stripes(bool isRing, float angle, bool backwards)
     {
         var knife = Place<Knife>("Knife");
         var slot = isRing ? BezierCurve.CreateCircleXy(5) : knife.path;
         var red = Red(slot);
-        var others = Red(backwards ? slot.Reverse() : slot).Select(stripe => Quaternion.Euler(0, turn, 0) * stripe);
+        var others = Red(backwards ? slot.Reverse() : slot).Select(stripe => Quaternion.Euler(0, angle, 0) * stripe);
         Assert.All(others, other => Assert.Contains(red, stripe => Vector3.Distance(stripe, other) < 0.05f));
 
         Vector3[] Red(BezierCurve path)
@@ -247,18 +247,18 @@ public sealed class MachineTests : IDisposable
         BallRun.AddFloor(Vector3.Down, new Vector3(500, 2, 500)).SceneObject.Layer = Layers.Ground;
         var block = Place<Block>(id).Transform;
         block.LocalScale = new Vector3(-1, 1, 1);
-        var shown = block.GetComponentsInChildren<Transform>().First(child => child.Name == part);
-        var (gone, ahead) = (0f, 0f);
+        var visible = block.GetComponentsInChildren<Transform>().First(child => child.Name == part);
+        var (distance, ahead) = (0f, 0f);
         for (var i = 0; i < 400; i++)
         {
-            var before = shown.Position;
+            var before = visible.Position;
             level.Host.Step();
-            var way = (shown.Position - before).SetY(0);
-            gone += way.Length;
-            ahead += Vector3.Dot(way, shown.TransformVector(Vector3.Forward).Normalized);
+            var direction = (visible.Position - before).SetY(0);
+            distance += direction.Length;
+            ahead += Vector3.Dot(direction, visible.TransformVector(Vector3.Forward).Normalized);
         }
 
-        Assert.InRange(ahead, MathF.Max(1, gone * 0.9f), gone);
+        Assert.InRange(ahead, MathF.Max(1, distance * 0.9f), distance);
     }
 
     [Theory]
@@ -293,9 +293,9 @@ public sealed class MachineTests : IDisposable
         MoveFragment.Add(level.Find("b"));
         level.Find("b").GetComponent<Move>()!.Distance = Vector3.Forward * 4;
         var emitter = level.Find("a").Transform;
-        var known = emitter.ChildCount;
-        Assert.True(level.Host.StepUntil(() => emitter.ChildCount > known, 10));
-        var plank = emitter.GetChild(known);
+        var count = emitter.ChildCount;
+        Assert.True(level.Host.StepUntil(() => emitter.ChildCount > count, 10));
+        var plank = emitter.GetChild(count);
         for (var i = 0; i < 40; i++)
         {
             level.Host.Step();

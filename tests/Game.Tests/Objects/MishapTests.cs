@@ -39,7 +39,7 @@ public sealed class MishapTests : IDisposable
         var user = new User(run.Host);
         var random = new Random(1);
         var balls = run.Race.Players;
-        var things = SceneManager.FindAll<Block>().Where(block => block.ID == id).ToList();
+        var blocks = SceneManager.FindAll<Block>().Where(block => block.ID == id).ToList();
         var wardrobe = Context.Instance.SkinManager;
         var skins = wardrobe.Skins;
         foreach (var finish in SceneManager.FindAll<Block>().Where(block => block.ID == "Finish")) finish.SceneObject.Active = false;
@@ -47,52 +47,53 @@ public sealed class MishapTests : IDisposable
         for (var round = 0; round < Rounds; round++)
         {
             foreach (var (i, ball) in balls.Index()) wardrobe.SetSkinUnchecked(ball, skins[(4 * round + i) % skins.Count].Name);
-            var looks = Settle(run, things);
-            for (var turn = 0; turn < 40; turn++)
+            var looks = Settle(run, blocks);
+            for (var push = 0; push < 40; push++)
             {
-                var who = random.Next(balls.Count);
-                var thing = things[random.Next(things.Count)];
+                var playerIndex = random.Next(balls.Count);
+                var ball = balls[playerIndex];
+                var block = blocks[random.Next(blocks.Count)];
                 switch (random.Next(10))
                 {
-                    case < 5 when balls[who].Running: balls[who].Transform.Position = thing.Transform.Position + Vector3.Up * 0.45f; break;
-                    case 5 or 6: user.Press(givingUp[who]); break;
-                    case 7 when balls[who].Alive: balls[who].Kill(); break;
-                    case 8 when balls[who].Alive: balls[who].GetComponent<BreakableBall>()!.ShatterBall(Vector3.Up); break;
-                    case 9: Blink(thing.SceneObject, run); break;
+                    case < 5 when ball.Running: ball.Transform.Position = block.Transform.Position + Vector3.Up * 0.45f; break;
+                    case 5 or 6: user.Press(givingUp[playerIndex]); break;
+                    case 7 when ball.Alive: ball.Kill(); break;
+                    case 8 when ball.Alive: ball.GetComponent<BreakableBall>()!.ShatterBall(Vector3.Up); break;
+                    case 9: Blink(block.SceneObject, run); break;
                 }
 
                 run.Host.Step(random.NextSingle() * 0.4f);
             }
 
-            Assert.Equal(looks, Settle(run, things));
+            Assert.Equal(looks, Settle(run, blocks));
         }
     }
 
     /// <returns>The state of the marbles after a few seconds without the level's objects.</returns>
-    private static string Settle(LevelRun run, List<Block> things)
+    private static string Settle(LevelRun run, List<Block> blocks)
     {
-        things.ForEach(thing => thing.SceneObject.Active = false);
+        blocks.ForEach(block => block.SceneObject.Active = false);
         run.Host.Step(6);
         Assert.True(run.Host.StepUntil(() => run.Race.Players.TrueForAll(ball => ball.Alive), 10));
         run.Host.Step();
-        things.ForEach(thing => thing.SceneObject.Active = true);
+        blocks.ForEach(block => block.SceneObject.Active = true);
         return string.Join('\n', run.Race.Players.Select(Look));
     }
 
-    private static void Blink(SceneObject thing, LevelRun run)
+    private static void Blink(SceneObject item, LevelRun run)
     {
-        thing.Active = false;
+        item.Active = false;
         run.Host.Step(0.1f);
-        thing.Active = true;
+        item.Active = true;
     }
 
     private static string Look(GameEntity ball)
     {
         var body = ball.GetComponent<Rigidbody>()!;
         var skin = ball.Skin!;
-        var shown = skin.GetComponentsInChildren<MeshRenderer>().Count(part => part.Running && part.SharedMaterial!.Color.a > 0.1f);
-        var near = skin.Transform.Position.Distance(ball.Transform.Position) < 1;
+        var visibleParts = skin.GetComponentsInChildren<MeshRenderer>().Count(part => part.Running && part.SharedMaterial!.Color.a > 0.1f);
+        var isNear = skin.Transform.Position.Distance(ball.Transform.Position) < 1;
         return $"{skin.Name} runs {ball.Running}, steers {ball.Controllable}, held {body.IsKinematic}, solid {body.DetectCollisions}, "
-            + $"near {near}, follows {skin.InSync}, parts {shown}, large {skin.Transform.LocalScale.y > 0.2f}";
+            + $"near {isNear}, follows {skin.InSync}, parts {visibleParts}, large {skin.Transform.LocalScale.y > 0.2f}";
     }
 }

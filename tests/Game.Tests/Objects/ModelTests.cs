@@ -115,11 +115,11 @@ public sealed class ModelTests
     [Fact]
     public void No_damage_to_a_file_does_more_than_have_it_refused()
     {
-        var good = File.ReadAllBytes(Path.Combine(AppContext.BaseDirectory, "Levels", Example, "sign.glb"));
+        var intact = File.ReadAllBytes(Path.Combine(AppContext.BaseDirectory, "Levels", Example, "sign.glb"));
         var random = new Random(7);
         for (var i = 0; i < 1500; i++)
         {
-            byte[] damaged = [.. good];
+            byte[] damaged = [.. intact];
             damaged[random.Next(damaged.Length)] = (byte)(i % 2 == 0 ? random.Next(256) : random.Next('0', '9' + 1));
             var before = GC.GetAllocatedBytesForCurrentThread();
             var error = Record.Exception(() => ModelFiles.Read(damaged, "glb", new ModelSize(100, 1000, 100_000)));

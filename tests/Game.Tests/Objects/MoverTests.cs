@@ -53,9 +53,9 @@ public class MoverTests
             for (var step = 0; step < 480; step++)
             {
                 level.Host.Step();
-                var place = block.Transform.Position.y + block.Transform.EulerAngles.y;
-                Assert.True(MathF.Abs(place) < 0.01f || MathF.Abs(place - 90) < 0.01f, $"{mover} at {place}");
-                if (place > 45) away++;
+                var x = block.Transform.Position.y + block.Transform.EulerAngles.y;
+                Assert.True(MathF.Abs(x) < 0.01f || MathF.Abs(x - 90) < 0.01f, $"{mover} at {x}");
+                if (x > 45) away++;
             }
 
             Assert.Equal(partAway, away / 480f, 0.05f);
@@ -166,10 +166,10 @@ public class MoverTests
     [Theory]
     [InlineData(90, -4)]
     [InlineData(30, -2)]
-    public void A_mover_under_a_turned_parent_tells_each_pass_once(float turn, float z)
+    public void A_mover_under_a_turned_parent_tells_each_pass_once(float angle, float z)
     {
         using var level = Load(""" "move_0_distance": "4,0,0", "move_0_loops": "3" """, out var block);
-        block.Transform.Parent!.EulerAngles = new Vector3(0, turn, 0);
+        block.Transform.Parent!.EulerAngles = new Vector3(0, angle, 0);
         var passes = 0;
         block.GetComponent<Move>()!.OnStepComplete += () => passes++;
         level.Host.Step(4);

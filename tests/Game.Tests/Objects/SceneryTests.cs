@@ -135,11 +135,11 @@ public sealed class SceneryTests : IDisposable
         Assert.InRange(TiltAt(Vector3.Right), 1.5f, 9);
         Assert.InRange(TiltAt(Vector3.Forward), 0, 0.5f);
 
-        float TiltAt(Vector3 way)
+        float TiltAt(Vector3 direction)
         {
             for (var i = 0; i < 25; i++)
             {
-                run.Ball.GetComponent<Rigidbody>()!.Position = pivot.Position + way * 2 + Vector3.Up * 1.42f;
+                run.Ball.GetComponent<Rigidbody>()!.Position = pivot.Position + direction * 2 + Vector3.Up * 1.42f;
                 run.Host.Step();
             }
 
@@ -183,6 +183,6 @@ public sealed class SceneryTests : IDisposable
 
         Vector3 OnGround(Vector3 corner) => ground.InverseTransformPoint(plate.TransformPoint(corner));
 
-        float Moved() => Corners().Zip(placed, (now, before) => (now - before).Length).Max();
+        float Moved() => Corners().Zip(placed, (position, before) => (position - before).Length).Max();
     }
 }

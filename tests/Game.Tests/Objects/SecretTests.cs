@@ -33,8 +33,8 @@ public sealed class SecretTests : IDisposable
         using (var run = new LevelRun(temp.Path, "Showcase/" + level))
         {
             Assert.False(Found(prize));
-            Vector2[] way = [new(0, 1), new(0, 6), new(x, 6), new(x, z)];
-            Pilot.Take(run.Ball, way.Distinct(), new Pilot.Stop(way[^1], _ => false)).TopSpeed = 5;
+            Vector2[] points = [new(0, 1), new(0, 6), new(x, 6), new(x, z)];
+            Pilot.Take(run.Ball, points.Distinct(), new Pilot.Stop(points[^1], _ => false)).TopSpeed = 5;
 
             Assert.True(run.Host.StepUntil(() => Found(prize), 20));
             Assert.Equal(0, run.Ball.Deahts);

@@ -83,7 +83,7 @@ public sealed class SkinShopTests : IDisposable
         Enter(run, run.Ball);
         Assert.Equal((true, 2), (camera.Focus, camera.MinDistance));
 
-        Enter(run, run.Race.Players[1], aside: 0.9f);
+        Enter(run, run.Race.Players[1], x: 0.9f);
         Assert.Single(SceneManager.FindAll<SkinShopUi>());
         Assert.Equal([false, true], run.Race.Players.Select(ball => ball.Controllable));
         Assert.False(InputGate.IsClosed);
@@ -284,9 +284,9 @@ public sealed class SkinShopTests : IDisposable
         foreach (var skin in Context.Instance.SkinManager.Skins) Context.Instance.SkinManager.UnlockSkin(skin.Name);
     }
 
-    private static void Enter(LevelRun run, GameEntity ball, float aside = 0)
+    private static void Enter(LevelRun run, GameEntity ball, float x = 0)
     {
-        ball.GetComponent<Rigidbody>()!.Position = run.Find("Shop").Position + new Vector3(aside, 0.42f, 0);
+        ball.GetComponent<Rigidbody>()!.Position = run.Find("Shop").Position + new Vector3(x, 0.42f, 0);
         run.Host.Step(1);
     }
 }

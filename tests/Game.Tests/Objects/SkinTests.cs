@@ -37,8 +37,8 @@ public sealed class SkinTests : IDisposable
         skin.Attach(entity);
         entity.Revive();
         run.Host.Step(0.1f);
-        var shown = Shown(skin);
-        Assert.NotEmpty(shown);
+        var names = Shown(skin);
+        Assert.NotEmpty(names);
 
         foreach (var power in new[] { 0.05f, 0.6f, 1, 4.3f })
             run.Ball.GetComponent<BreakableBall>()!.CheckImpact(new Vector3(0, 7 + 3 * MathF.Min(power, 1), 0));
@@ -48,7 +48,7 @@ public sealed class SkinTests : IDisposable
         run.Host.Step(1);
         entity.Revive();
         run.Host.Step(0.1f);
-        Assert.Equal(shown, Shown(skin));
+        Assert.Equal(names, Shown(skin));
         Assert.Equal(run.Body.Position, skin.Transform.Position, (a, b) => (a - b).Length < 0.01f);
         Assert.Equal(BallRun.Radius, skin.Transform.LossyScale.x, 0.01f);
 

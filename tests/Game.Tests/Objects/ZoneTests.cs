@@ -298,10 +298,10 @@ public sealed class ZoneTests : IDisposable
     [InlineData(1, 0)]
     [InlineData(3, 2)]
     [InlineData(3, 0)]
-    public void Two_teleports_carry_a_ball_there_and_back_when_it_returns(int there, int back)
+    public void Two_teleports_carry_a_ball_there_and_back_when_it_returns(int passes, int back)
     {
         Build(
-            Block("Teleport", $"teleport_0_destination=0000000{there} teleport_0_delay=0.1"),
+            Block("Teleport", $"teleport_0_destination=0000000{passes} teleport_0_delay=0.1"),
             Block("Teleport", $"transform_0_position=10,0,0 teleport_0_destination=0000000{back} teleport_0_delay=0.1"),
             Block("Container", "transform_0_position=0,0.2,0.4"),
             Block("Container", "transform_0_position=10,0.2,0.4"));

@@ -30,13 +30,13 @@ public sealed class CastShowcaseTests : IDisposable
     private static void Put(GameEntity ball, Vector3 onFloor) => ball.GetComponent<Rigidbody>()!.Position = onFloor.SetY(0.41f);
 
     /// <summary>The states that a graph goes through until something has happened.</summary>
-    private static string StatesUntil(LevelRun run, StateMachine graph, Func<bool> done)
+    private static string StatesUntil(LevelRun run, StateMachine graph, Func<bool> condition)
     {
         var states = new List<string?>();
         Assert.True(run.Host.StepUntil(() =>
         {
             if (states.LastOrDefault() != graph.Current?.Name) states.Add(graph.Current?.Name);
-            return done();
+            return condition();
         }, 15), string.Join(' ', states));
         return string.Join(' ', states);
     }
@@ -47,10 +47,10 @@ public sealed class CastShowcaseTests : IDisposable
     [InlineData("Bowling Ball", 6, 26)]
     [InlineData("Blockers", 0, 24)]
     [InlineData("Cone", 5, 26)]
-    public void A_marble_gets_home_unharmed(string level, float aside, float goal)
+    public void A_marble_gets_home_unharmed(string level, float x, float goal)
     {
         using var run = Open(level);
-        Pilot.Take(run.Ball, [new Vector2(0, 2), new Vector2(aside, 6), new Vector2(aside, goal)]);
+        Pilot.Take(run.Ball, [new Vector2(0, 2), new Vector2(x, 6), new Vector2(x, goal)]);
         Assert.True(run.Host.StepUntil(() => run.Race.FinishedBalls.Count > 0 || run.Ball.HasEffect("dizzy") || !run.Ball.Alive, 30));
         Assert.Single(run.Race.FinishedBalls);
     }
@@ -246,19 +246,19 @@ public sealed class CastShowcaseTests : IDisposable
             temp.WithYard(Yard.Start, Yard.Finish);
             using var run = new LevelRun(temp.Path, Yard.Level);
             var path = LevelDeserializer.Prefabs[id].Path;
-            for (var i = 0; Numbers(TemplateRegistry.Create(path)) is var (made, numbers) && i < numbers.Count; i++)
+            for (var i = 0; Numbers(TemplateRegistry.Create(path)) is var (enemy, numbers) && i < numbers.Count; i++)
             {
-                made.Transform.Position = new Vector3(0, 0, -5);
+                enemy.Transform.Position = new Vector3(0, 0, -5);
                 numbers[i].Value = float.Parse(number);
                 run.Ball.Revive();
                 Put(run.Ball, new Vector3(0.1f, 0, id.Contains("Bumper") || id == "Catapult" ? -5.5f : -2.6f));
                 run.Host.Step(3);
-                EngineObject.DestroyNow(made);
+                EngineObject.DestroyNow(enemy);
                 Assert.True(heard.Errors.Count == 0, $"{id} {numbers[i].Name}: {heard.Errors.FirstOrDefault()}");
             }
         }
 
-        static (SceneObject, List<IBlockAttribute>) Numbers(SceneObject made) =>
-            (made, [.. made.GetComponents<IBlockFragment>().SelectMany(part => part.Attributes).Where(value => value.Value is float)]);
+        static (SceneObject, List<IBlockAttribute>) Numbers(SceneObject enemy) =>
+            (enemy, [.. enemy.GetComponents<IBlockFragment>().SelectMany(part => part.Attributes).Where(value => value.Value is float)]);
     }
 }

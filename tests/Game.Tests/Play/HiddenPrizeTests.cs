@@ -41,11 +41,12 @@ public sealed class HiddenPrizeTests : IDisposable
     private void Win(string level, string prize, string detour, params Line.Wait[] waits)
     {
         using var run = new LevelRun(temp.Path, "Colors/" + level);
-        float[][] aside = [.. detour.Split(' ').Select(point => Array.ConvertAll(point.Split(','), Number))];
+        float[][] detourPoints = [.. detour.Split(' ').Select(point => Array.ConvertAll(point.Split(','), Number))];
         var safe = Lines.Of(level).Safe;
-        var fork = safe.Way.Index().MinBy(point => (point.Item - new Vector2(aside[0][0], aside[0][1])).Length).Index;
+        var fork = safe.Way.Index().MinBy(point => (point.Item - new Vector2(detourPoints[0][0], detourPoints[0][1])).Length).Index;
         var points = safe.Points[..Math.Max(fork, 1)];
-        var line = new Line { Points = [.. points, .. aside], Waits = waits, Paces = [new(points[^1][0], points[^1][1], 100, Careful)] };
+        var pace = new Line.Pace(points[^1][0], points[^1][1], Length: 100, Careful);
+        var line = new Line { Points = [.. points, .. detourPoints], Waits = waits, Paces = [pace] };
 
         Assert.False(IsWon(prize));
         StandIn.Take(run.Ball, StandIn.Skill.Good, new Lines(line, line), seed: 0);

@@ -28,10 +28,10 @@ public sealed class ShowcaseTests : IDisposable
     [InlineData("Grid", "0,1 0,22")]
     [InlineData("Moving Ground", "0,1 0,39")]
     [InlineData("Night", "0,1 0,22")]
-    public void A_marble_gets_home(string level, string way)
+    public void A_marble_gets_home(string level, string points)
     {
         using var run = new LevelRun(temp.Path, "Showcase/" + level);
-        Assert.NotNull(run.Finish(30, Points(way)));
+        Assert.NotNull(run.Finish(30, Points(points)));
         Assert.Equal(0, run.Ball.Deahts);
     }
 
@@ -59,8 +59,8 @@ public sealed class ShowcaseTests : IDisposable
     public void A_pilot_makes_the_whole_journey()
     {
         using var run = new LevelRun(temp.Path, "Showcase/Journey");
-        var way = Points("0,1 0,39 0,40 1,40 10,41 10,52");
-        Assert.NotNull(run.Finish(60, way, [.. TakeLift(run, 13, 16, 0.5f, 3), Vanish(40, 5)]));
+        var points = Points("0,1 0,39 0,40 1,40 10,41 10,52");
+        Assert.NotNull(run.Finish(60, points, [.. TakeLift(run, 13, 16, 0.5f, 3), Vanish(40, 5)]));
         Assert.Equal(0, run.Ball.Deahts);
     }
 
@@ -85,9 +85,9 @@ public sealed class ShowcaseTests : IDisposable
         using var run = new LevelRun(temp.Path, "Showcase/Moving Ground");
         run.Host.FrameLength = 0.2f;
         var body = run.Ball.GetComponent<Rigidbody>()!;
-        foreach (var place in new[] { 29.5f, 26.5f, 29 })
+        foreach (var x in new[] { 29.5f, 26.5f, 29 })
         {
-            body.Position = new Vector3(0, 0.45f, place);
+            body.Position = new Vector3(0, 0.45f, x);
             body.Velocity = Vector3.Zero;
             run.Host.Step(1.6f);
         }
@@ -142,6 +142,6 @@ public sealed class ShowcaseTests : IDisposable
     /// <summary>Stays until a teleport has carried the marble away.</summary>
     private static Pilot.Stop Vanish(float z, float x) => new(new Vector2(0, z), ball => ball.Transform.Position.x > x);
 
-    private static Vector2[] Points(string way) =>
-        [.. way.Split(' ').Select(point => point.Split(',')).Select(point => new Vector2(float.Parse(point[0]), float.Parse(point[1])))];
+    private static Vector2[] Points(string points) =>
+        [.. points.Split(' ').Select(point => point.Split(',')).Select(point => new Vector2(float.Parse(point[0]), float.Parse(point[1])))];
 }

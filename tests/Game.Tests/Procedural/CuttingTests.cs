@@ -70,10 +70,10 @@ public sealed class CuttingTests : IDisposable
         Assert.Equal(height, outer!.Transform.LocalScale.y);
 
         // A second cut into the same block works on what the first one left.
-        var (second, left) = MeshSplitter.Split(saw, block, Square(0, 0, 1), 4);
+        var (second, remaining) = MeshSplitter.Split(saw, block, Square(0, 0, 1), 4);
         Assert.Equal((1 - 0.25f) * height, Measure(second!).Volume, 3);
-        Assert.Equal(rest.Volume - Measure(second!).Volume, Measure(left!).Volume, 3);
-        Assert.Same(left, MeshSplitter.GetTarget(block));
+        Assert.Equal(rest.Volume - Measure(second!).Volume, Measure(remaining!).Volume, 3);
+        Assert.Same(remaining, MeshSplitter.GetTarget(block));
     }
 
     [Fact]
@@ -117,9 +117,9 @@ public sealed class CuttingTests : IDisposable
         var saw = new SceneObject("Saw", ferry);
         MeshSplitter.Split(saw, block, Square(-1, -1, 1), 4);
         ferry.SetPositionAndRotation(new Vector3(20, 3, 0), Quaternion.Euler(0, 90, 0));
-        var left = MeshSplitter.Split(saw, block, Square(0, 0, 1), 4).Outer!;
-        var rest = Measure(left);
-        Assert.Equal(0, left.Transform.SiblingIndex);
+        var remaining = MeshSplitter.Split(saw, block, Square(0, 0, 1), 4).Outer!;
+        var rest = Measure(remaining);
+        Assert.Equal(0, remaining.Transform.SiblingIndex);
         Assert.Equal(14, rest.Volume, 3);
         Assert.True(rest.Bounds.center == new Vector3(20, 2.5f, 0), rest.Bounds.ToString());
     }
@@ -140,13 +140,13 @@ public sealed class CuttingTests : IDisposable
         var copy = Copies.Make(group);
         copy.Transform.Position = new Vector3(-1, 5, 0);
         host.Step();
-        Assert.All([group, copy], whole => Assert.Equal(15, VolumeOf(whole), 3));
+        Assert.All([group, copy], block => Assert.Equal(15, VolumeOf(block), 3));
 
         Copies.Make(cut).Transform.Position = new Vector3(-1, 0, 0);
         host.Step();
         Assert.Equal(14, Measure(MeshSplitter.GetTarget(block)).Volume, 3);
 
-        float VolumeOf(SceneObject whole) => whole.GetComponentsInChildren<MeshFilter>().Sum(part => Measure(part.SceneObject).Volume);
+        float VolumeOf(SceneObject block) => block.GetComponentsInChildren<MeshFilter>().Sum(part => Measure(part.SceneObject).Volume);
     }
 
     [Fact]

@@ -19,10 +19,10 @@ public sealed class PieceTests : IDisposable
 
     private static T Piece<T>(Action<T>? change = null) where T : Component, new()
     {
-        var made = new SceneObject(typeof(T).Name);
-        made.AddComponent<MeshFilter>();
-        made.AddComponent<MeshCollider>();
-        var piece = made.AddComponent<T>();
+        var holder = new SceneObject(typeof(T).Name);
+        holder.AddComponent<MeshFilter>();
+        holder.AddComponent<MeshCollider>();
+        var piece = holder.AddComponent<T>();
         change?.Invoke(piece);
         if (piece is ProceduralBase procedural) procedural.Build();
         return piece;

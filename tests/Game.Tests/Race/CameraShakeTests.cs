@@ -18,7 +18,7 @@ public sealed class CameraShakeTests
         using var run = new LevelRun(folder.Path, "Colors/Blue A");
         var camera = run.Ball.Camera!.Transform;
         run.Host.Step(2);
-        var rest = camera.Position;
+        var restPosition = camera.Position;
 
         run.Host.FrameLength = 1f / framesPerSecond;
         CameraManager.Instance!.Shake(run.Ball, power: 10, duration: 1);
@@ -28,7 +28,7 @@ public sealed class CameraShakeTests
         for (var frame = 0; frame < framesPerSecond; frame++)
         {
             run.Host.Step();
-            farthest = MathF.Max(farthest, Vector3.Distance(camera.Position, rest));
+            farthest = MathF.Max(farthest, Vector3.Distance(camera.Position, restPosition));
         }
 
         Assert.InRange(farthest, 0.1f, 0.7f);

@@ -206,10 +206,10 @@ public sealed class ReplayTests : IDisposable
             (GoogleIcons.play_arrow, 1, "-0.0625x", -0.0625f),
         ];
         user.Find("1.00");
-        foreach (var (button, times, shown, speed) in steps)
+        foreach (var (button, times, text, speed) in steps)
         {
             for (var i = 0; i < times; i++) user.Click(button);
-            user.Find(shown);
+            user.Find(text);
             Assert.Equal(speed, Playback.TimeScale);
         }
 

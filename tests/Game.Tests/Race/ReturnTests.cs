@@ -92,7 +92,7 @@ public sealed class ReturnTests : IDisposable
         Assert.True(run.Ball.Alive);
         Assert.Equal(6, Place.z, 0.01f);
         Assert.Equal(1, run.Ball.Deahts);
-        Assert.All(run.Ball.Skin!.GetComponentsInChildren<MarbleRenderer>(), shown => Assert.Equal(1, shown.Color.a));
+        Assert.All(run.Ball.Skin!.GetComponentsInChildren<MarbleRenderer>(), marble => Assert.Equal(1, marble.Color.a));
         Keyboard.Press(KeyCode.RightArrow);
         run.Host.Step(1);
         Assert.True(Place.x > 1);
@@ -108,7 +108,7 @@ public sealed class ReturnTests : IDisposable
         run.Host.Step(2.1f);
         Assert.False(run.Ball.Alive);
         var worn = Assert.Single(SceneManager.FindAll<Transform>(), found => found.Name == part);
-        Assert.All(worn.GetComponentsInChildren<Renderer>(), shown => Assert.Equal(0, shown.SharedMaterial?.Color.a));
+        Assert.All(worn.GetComponentsInChildren<Renderer>(), marble => Assert.Equal(0, marble.SharedMaterial?.Color.a));
     }
 
     /// <summary>The teleport leads to itself, and has the marble for six seconds.</summary>
@@ -128,7 +128,7 @@ public sealed class ReturnTests : IDisposable
 
         Assert.True(run.Host.StepUntil(() => !run.Ball.Alive, 2.1f));
         Assert.True(run.Host.StepUntil(() => run.Ball.Alive, 3.1f));
-        Assert.All(run.Ball.Skin!.GetComponentsInChildren<MarbleRenderer>(includeInactive: true), shown => Assert.True(shown.Running));
+        Assert.All(run.Ball.Skin!.GetComponentsInChildren<MarbleRenderer>(includeInactive: true), marble => Assert.True(marble.Running));
 
         // The first teleportation was cancelled and doesn't shorten the second one.
         Put(6, 0.41f, 6);
@@ -173,7 +173,7 @@ public sealed class ReturnTests : IDisposable
 
         Assert.Equal((true, 1), (run.Ball.Alive, run.Ball.Deahts));
         Assert.False(run.Ball.GetComponent<Rigidbody>()!.IsKinematic);
-        Assert.All(run.Ball.Skin!.GetComponentsInChildren<MarbleRenderer>(), shown => Assert.Equal(1, shown.Color.a));
+        Assert.All(run.Ball.Skin!.GetComponentsInChildren<MarbleRenderer>(), marble => Assert.Equal(1, marble.Color.a));
     }
 
     private void Press(KeyCode key)

@@ -19,9 +19,9 @@ public sealed class TurnedReturnTests : IDisposable
     [InlineData("0,0,90", "4,0,5")]
     [InlineData("90,0,0", "0,0,5")]
     [InlineData("0,0,90", "4,0,4.7", true)]
-    public void It_comes_back_to_the_floor_and_stays_there(string turn, string place, bool wall = false)
+    public void It_comes_back_to_the_floor_and_stays_there(string rotation, string position, bool wall = false)
     {
-        var zone = new Yard.Thing("GravityZone", place, "8,8,5", $"\"transform_0_rotation\":\"{turn}\"");
+        var zone = new Yard.Thing("GravityZone", position, "8,8,5", $"\"transform_0_rotation\":\"{rotation}\"");
         temp.WithYard([Yard.Start, Yard.Finish, zone, .. wall ? [new Yard.Thing("Block", "1,3,7", "1,4,5")] : Array.Empty<Yard.Thing>()]);
         using var run = new LevelRun(temp.Path, Yard.Level);
         run.Ball.Transform.Position = new Vector3(0.5f, 0.41f, 0);

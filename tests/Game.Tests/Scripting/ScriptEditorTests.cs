@@ -290,10 +290,10 @@ public sealed class ScriptEditorTests : ScreenTest
     [InlineData("s:start n:sin", 3e38f)]
     [InlineData("s:start n:sin", float.NaN)]
     [InlineData("n:sin s:start", 3e38f)]
-    public void ANodeThatIsNowhereHidesNoOther(string sketch, float place)
+    public void ANodeThatIsNowhereHidesNoOther(string sketch, float x)
     {
         var graph = Sketch.Graph(sketch);
-        graph.Find(node => node.Name == "n")!.Position = new Vector2(place, 0);
+        graph.Find(node => node.Name == "n")!.Position = new Vector2(x, 0);
         File.WriteAllText(Path.Combine(Folder, "Far.json"), JsonUtils.ToJson(new Script { Nodes = Serializer.SerializeGraph(graph) }));
         Enter("Far");
         Assert.True(Ground.Rect().Rect.Contains(Ground.Rect().InverseTransformPoint(User.CenterOf(Board.Panels[NodeOf("s")]))));
@@ -373,9 +373,9 @@ public sealed class ScriptEditorTests : ScreenTest
     public void OpeningTellsWhatIsWrong(string graph, string? message)
     {
         Open(graph);
-        var told = SceneManager.Find<ErrorConsole>()!.Logs.Select(log => log.Message);
-        if (message is null) Assert.Empty(told);
-        else Assert.Contains(message, Assert.Single(told));
+        var messages = SceneManager.Find<ErrorConsole>()!.Logs.Select(log => log.Message);
+        if (message is null) Assert.Empty(messages);
+        else Assert.Contains(message, Assert.Single(messages));
         Assert.False(Editor.IsUnsavedChanges());
     }
 

@@ -95,8 +95,8 @@ public sealed class ScriptRunTests : IDisposable
 
         ((NodeBase)node.Instance).Run();
 
-        var seen = string.Join(' ', node.Outputs.Select(output => FormattableString.Invariant($"{output.GetValue(node.Instance)}")));
-        Assert.Equal(outputs, System.Text.RegularExpressions.Regex.Replace(seen, @"\d\.\d{3,}", number =>
+        var printed = string.Join(' ', node.Outputs.Select(output => FormattableString.Invariant($"{output.GetValue(node.Instance)}")));
+        Assert.Equal(outputs, System.Text.RegularExpressions.Regex.Replace(printed, @"\d\.\d{3,}", number =>
             Math.Round(number.Value.ToNullableFloat()!.Value, 3).ToString(System.Globalization.CultureInfo.InvariantCulture)));
     }
 

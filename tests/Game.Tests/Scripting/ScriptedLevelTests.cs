@@ -86,9 +86,9 @@ public sealed class ScriptedLevelTests : IDisposable
         var race = GameManager.Instance!.raceManager;
         TemplateRegistry.Register(asking, () =>
         {
-            var made = TemplateRegistry.Create(race);
-            made.GetComponent<RaceManager>()!.RunBeforeSetup(answer.Task);
-            return made;
+            var copy = TemplateRegistry.Create(race);
+            copy.GetComponent<RaceManager>()!.RunBeforeSetup(answer.Task);
+            return copy;
         });
         SceneManager.Register(LevelScene.Name, () =>
         {

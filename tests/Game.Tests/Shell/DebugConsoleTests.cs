@@ -48,8 +48,8 @@ public sealed class DebugConsoleTests : IDisposable
         var target = new Vector3(5, 0, 3);
         user.Click("TELEPORT NONE");
         user.Find("TELEPORT P1");
-        var seen = Camera.Main!.WorldToViewportPoint(target);
-        user.ClickAt(new Vector2(seen.x * Screen.Width, seen.y * Screen.Height));
+        var position = Camera.Main!.WorldToViewportPoint(target);
+        user.ClickAt(new Vector2(position.x * Screen.Width, position.y * Screen.Height));
         Assert.InRange(Vector3.Distance(target, run.Ball.Transform.Position), 0, 0.6f);
 
         user.Click("FINISH - P1");

@@ -162,7 +162,7 @@ public sealed class SocialTests : IDisposable
     }
 
     /// <summary>A platform that knows where the player stands.</summary>
-    private sealed class Ranked(Score mine) : ISocial
+    private sealed class Ranked(Score ownScore) : ISocial
     {
         public bool Enabled => true;
 
@@ -170,9 +170,9 @@ public sealed class SocialTests : IDisposable
 
         public void ShowLeaderboardUi(string leaderboard) { }
 
-        public Task<IEnumerable<Score>> Scores(string leaderboard) => Task.FromResult<IEnumerable<Score>>([mine]);
+        public Task<IEnumerable<Score>> Scores(string leaderboard) => Task.FromResult<IEnumerable<Score>>([ownScore]);
 
-        public Task<Score?> MyScore(string leaderboard) => Task.FromResult<Score?>(mine);
+        public Task<Score?> MyScore(string leaderboard) => Task.FromResult<Score?>(ownScore);
 
         public void ReportScore(float time, string leaderboard) { }
     }

@@ -147,15 +147,15 @@ public sealed class BindingTests
     public void Views_convert_both_ways()
     {
         var slider = new UiBinding<float>(null, null, 2.6f);
-        var whole = slider.ToInt();
+        var wholeNumber = slider.ToInt();
         var heard = new List<int>();
         void Hear(int value) => heard.Add(value);
-        whole.OnValueChanged += Hear;
-        Assert.Equal(3, whole.Value);
+        wholeNumber.OnValueChanged += Hear;
+        Assert.Equal(3, wholeNumber.Value);
         slider.Announce(4.2f);
-        whole.OnValueChanged -= Hear;
+        wholeNumber.OnValueChanged -= Hear;
         slider.Announce(5);
-        whole.Value = 7;
+        wholeNumber.Value = 7;
         Assert.Equal((4, 7f), (Assert.Single(heard), slider.Value));
 
         Assert.Empty(new UiBinding<IEnumerable<object>>(null, null, null!).Cast<string>().Value);

@@ -30,7 +30,7 @@ public sealed class ButtonTests : IDisposable
     [InlineData(1, 0.4f)]
     [InlineData(4, 0.4f, 0.4f, 0.4f, 0.4f)]
     [InlineData(5, 0.55f, 0.55f, 0.55f, 0.55f)]
-    public void A_double_click_makes_one_thing_and_more_clicks_make_more(int made, params float[] pauses)
+    public void A_double_click_makes_one_thing_and_more_clicks_make_more(int clicks, params float[] pauses)
     {
         var makings = 0;
         var steps = 0;
@@ -46,7 +46,7 @@ public sealed class ButtonTests : IDisposable
             }
         }
 
-        Assert.Equal((made, pauses.Length + 1), (makings, steps));
+        Assert.Equal((clicks, pauses.Length + 1), (makings, steps));
     }
 
     [Fact]

@@ -18,7 +18,7 @@ public sealed class EditorControlTests : ScreenTest
         Action<string> replace = null!;
         List<string> deleted = [];
         editor.OnCreateEvent += add => add("a");
-        editor.OnEditEvent += (_, put) => replace = put;
+        editor.OnEditEvent += (_, type) => replace = type;
         editor.OnDeletedEvent += items => deleted.Add($"{items.Single()} of {names.Value.Count()}");
 
         User.Click(GoogleIcons.add);

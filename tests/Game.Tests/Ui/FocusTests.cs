@@ -42,7 +42,7 @@ public sealed class FocusTests : ScreenTest
         string Walk(params KeyCode[] keys) => string.Concat(Enumerable.Range(0, 8).Select(_ =>
         {
             User.Press(keys);
-            return Array.FindIndex(texts, text => text.Field.HasKeyboard) is var at and >= 0 ? $"{at}" : User.Focused;
+            return Array.FindIndex(texts, text => text.Field.HasKeyboard) is var index and >= 0 ? $"{index}" : User.Focused;
         }));
     }
 

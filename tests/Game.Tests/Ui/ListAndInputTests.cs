@@ -57,7 +57,7 @@ public sealed class ListAndInputTests : ScreenTest
     [InlineData("", 8, "8")]
     [InlineData("6", 6, "6")]
     [InlineData("60", 6, "60")]
-    public void A_text_that_is_no_number_changes_nothing_and_is_gone_when_the_box_is_left(string typed, float kept, string shown)
+    public void A_text_that_is_no_number_changes_nothing_and_is_gone_when_the_box_is_left(string typed, float value, string text)
     {
         var box = Page.Add(View<InputBox>());
         box.AddValidator<RangeValidator>().limit = 10;
@@ -66,9 +66,9 @@ public sealed class ListAndInputTests : ScreenTest
         for (var time = 0; time < 2; time++)
         {
             User.Fill(box, typed);
-            Assert.Equal((kept, typed), (number.Value, box.Field.Text));
+            Assert.Equal((value, typed), (number.Value, box.Field.Text));
             User.Press(KeyCode.Escape);
-            Assert.Equal((kept, shown), (number.Value, box.Field.Text));
+            Assert.Equal((value, text), (number.Value, box.Field.Text));
         }
     }
 

@@ -89,12 +89,12 @@ public sealed class PickerTests : ScreenTest
     [Fact]
     public void A_filter_picker_that_is_closed_answers_the_default()
     {
-        Action[] ways =
+        Action[] closings =
         [
             () => User.Click(GoogleIcons.close), User.ClickBackground, () => User.Press(KeyCode.Escape),
             () => User.PressGamepad(GamepadElement.RightButton),
         ];
-        foreach (var close in ways)
+        foreach (var close in closings)
         {
             var answer = Dialogs.FilterDialogOld([1, 2], number => $"No. {number}");
             User.Find("No. 2");

@@ -52,9 +52,9 @@ public sealed class PictureTests : IDisposable
         group.Add(Box(Color.Black)).Fill();
         group.Add(Box(red)).Fill();
         group.Alpha = 0.5f;
-        var seen = At(InterfacePicture.Take(), 50, 50);
-        Assert.Equal((1f, 0f), (seen.r, seen.g));
-        Assert.Equal(0.5f, seen.a, 0.01f);
+        var color = At(InterfacePicture.Take(), 50, 50);
+        Assert.Equal((1f, 0f), (color.r, color.g));
+        Assert.Equal(0.5f, color.a, 0.01f);
     }
 
     [Theory]

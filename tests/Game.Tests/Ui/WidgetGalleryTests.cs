@@ -24,10 +24,10 @@ public sealed class WidgetGalleryTests : ScreenTest
         List<Selectable> reached = [controls[0]];
         for (var i = 0; i < reached.Count; i++)
         {
-            foreach (var way in new[] { PadUp, PadDown, PadLeft, PadRight })
+            foreach (var direction in new[] { PadUp, PadDown, PadLeft, PadRight })
             {
                 UiNavManager.Focus(reached[i]);
-                User.PressGamepad(way);
+                User.PressGamepad(direction);
                 var now = EventSystem.Selected!.GetComponent<Selectable>()!;
                 if (!reached.Contains(now)) reached.Add(now);
             }

@@ -59,13 +59,13 @@ public sealed class ClientTests : WorkshopTest
         ];
 
         // Notes that a search has begun, because on a busy machine it may already be over when the change returns.
-        var begun = false;
-        Model.Searching.OnValueChanged += searching => begun |= searching;
+        var hasStarted = false;
+        Model.Searching.OnValueChanged += searching => hasStarted |= searching;
         foreach (var (change, found) in steps)
         {
-            begun = false;
+            hasStarted = false;
             change();
-            Assert.True(begun);
+            Assert.True(hasStarted);
             Until(() => !Model.Searching.Value);
             Assert.Equal(found, string.Join(' ', Model.FoundItems.Value.Select(item => item.Name)));
         }
@@ -115,12 +115,12 @@ public sealed class ClientTests : WorkshopTest
         var troubles = files.ToDictionary(file => file.Split('=')[0], file => file.Contains('/') ? Trouble.None : Trouble.NoLength);
         var item = Offer(new(12, "Many") { Troubles = troubles }, files);
         var thread = Environment.CurrentManagedThreadId;
-        var done = new Dictionary<FileItem, float>();
+        var progress = new Dictionary<FileItem, float>();
 
         Finish(Client.Download(item, Data["Temp/in"], (file, share) =>
-            done[file] = Environment.CurrentManagedThreadId == thread ? share : -1, TestContext.Current.CancellationToken));
+            progress[file] = Environment.CurrentManagedThreadId == thread ? share : -1, TestContext.Current.CancellationToken));
         Assert.Equal(files, Data.Files("Temp/in"));
-        Assert.Equal(Enumerable.Repeat(1f, files.Length), done.Values);
+        Assert.Equal(Enumerable.Repeat(1f, files.Length), progress.Values);
 
         Server.Requests.Clear();
         Server.Items.Put(new(12, "Many") { Troubles = troubles.ToDictionary(entry => entry.Key, _ => Trouble.Stall) });
@@ -162,12 +162,12 @@ public sealed class ClientTests : WorkshopTest
     [InlineData("/files/12/a", false)]
     [InlineData("ftp://127.0.0.1:{1}/files/12/b", false)]
     [InlineData("http://workshop.example/files/12/b", false)]
-    public void A_file_may_have_moved_but_only_to_a_fit_address(string place, bool arrives)
+    public void A_file_may_have_moved_but_only_to_a_fit_address(string address, bool arrives)
     {
         var item = Offer(new(12, "Tower"), "a=old", "b=new");
         item.Files.RemoveAll(file => file.Url!.EndsWith("/b", StringComparison.Ordinal));
-        place = string.Format(CultureInfo.InvariantCulture, place, Server.Address, new Uri(Server.Address).Port);
-        Server.SendOn = request => request == "/files/12/a" ? place : null;
+        address = string.Format(CultureInfo.InvariantCulture, address, Server.Address, new Uri(Server.Address).Port);
+        Server.SendOn = request => request == "/files/12/a" ? address : null;
         if (arrives) Finish(Download(item));
         else Failure(Download(item));
         Assert.Equal(arrives ? ["Temp/in/a=new"] : [], UserFiles());

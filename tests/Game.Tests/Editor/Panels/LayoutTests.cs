@@ -47,8 +47,8 @@ public sealed class LayoutTests : PanelTest
     public void TheSplitterBesideTheLevelIsTakenFromBothSidesAndDoesNotJump(float beside)
     {
         var edge = Neighbours.AreaOf(Panels.main).XMax;
-        var taken = new Vector2(edge + 1 + beside, 300);
-        User.Drag(taken, taken - new Vector2(100, 0));
+        var grabbedPoint = new Vector2(edge + 1 + beside, 300);
+        User.Drag(grabbedPoint, grabbedPoint - new Vector2(100, 0));
         Assert.Equal(edge - 100, Neighbours.AreaOf(Panels.main).XMax, 0.1f);
     }
 

@@ -32,7 +32,7 @@ public sealed class EnemyTaskTests : IDisposable
     private static void Ground(float fromZ, float toZ, float top) =>
         BallRun.AddFloor(new Vector3(0, top - 2, (fromZ + toZ) / 2), new Vector3(9, 4, toZ - fromZ)).SceneObject.Layer = Layers.Ground;
 
-    private static List<Vector3> Along(params float[] z) => [.. z.Select(at => Vector3.Forward * at)];
+    private static List<Vector3> Along(params float[] z) => [.. z.Select(distance => Vector3.Forward * distance)];
 
     private static void Near(Vector3 expected, Vector3 actual) =>
         Assert.True(expected.Distance(actual) < 0.005f, $"{actual}, not {expected}");
@@ -88,7 +88,7 @@ public sealed class EnemyTaskTests : IDisposable
         var marble = Marble(Vector3.Forward * 4);
         marble.Speed = speed;
         board.Set("enemy", marble);
-        var found = Run(new GetEnemyLocation
+        var search = Run(new GetEnemyLocation
         {
             enemy = board.Find<GameEntity?>("enemy"),
             location = board.Find<Vector3>("place"),
@@ -96,8 +96,8 @@ public sealed class EnemyTaskTests : IDisposable
         });
         Run(new PredictDirection { Target = marble.GetComponent<Rigidbody>(), AttackSpeed = speed });
 
-        Assert.False(found.IsRunning);
-        Near(new Vector3(lead, 0, 4), found.location.Value);
+        Assert.False(search.IsRunning);
+        Near(new Vector3(lead, 0, 4), search.location.Value);
         Near(new Vector3(lead, 0, 4).Normalized, Agent.Forward);
     }
 
@@ -140,13 +140,13 @@ public sealed class EnemyTaskTests : IDisposable
     public void A_path_is_walked_once_round_and_round_or_to_and_fro(bool loop, bool patrol, string places)
     {
         var task = Run(new FollowPath { path = Along(1, 2, 3), speed = 1000, loop = loop, patrol = patrol }, 0);
-        var seen = Enumerable.Range(0, 9).Select(_ =>
+        var visited = Enumerable.Range(0, 9).Select(_ =>
         {
             task.Update();
             return Agent.Position.z;
         });
 
-        Assert.Equal(places, string.Join(' ', seen));
+        Assert.Equal(places, string.Join(' ', visited));
         Assert.Equal(loop, task.IsRunning);
     }
 

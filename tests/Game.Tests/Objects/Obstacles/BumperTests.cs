@@ -12,11 +12,11 @@ public sealed class BumperTests
 {
     private static Bumper Place(string id, Vector3 position, float yaw = 0, Vector3? scale = null)
     {
-        var made = TemplateRegistry.Create("Static/" + id);
-        made.Transform.SetPositionAndRotation(position, Quaternion.Euler(0, yaw, 0));
-        made.Transform.LocalScale = scale ?? Vector3.One;
-        foreach (var part in made.GetComponents<IBlockLoaded>()) part.OnLoaded();
-        return made.GetComponent<Bumper>()!;
+        var bumper = TemplateRegistry.Create("Static/" + id);
+        bumper.Transform.SetPositionAndRotation(position, Quaternion.Euler(0, yaw, 0));
+        bumper.Transform.LocalScale = scale ?? Vector3.One;
+        foreach (var part in bumper.GetComponents<IBlockLoaded>()) part.OnLoaded();
+        return bumper.GetComponent<Bumper>()!;
     }
 
     private static float Glow(Bumper bumper) => bumper.BumperRenderer!.SharedMaterial!.GetColor("_EmissionColor").r;

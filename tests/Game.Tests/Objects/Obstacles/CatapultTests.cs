@@ -31,11 +31,11 @@ public sealed class CatapultTests : IDisposable
     [InlineData(55, 24, 1.05f)]
     [InlineData(80, 22, -0.6f)]
     [InlineData(55, 24, 0, 8)]
-    public void It_throws_from_the_middle_of_its_cup_along_the_previewed_curve(float angle, float force, float aside, float slope = 0)
+    public void It_throws_from_the_middle_of_its_cup_along_the_previewed_curve(float angle, float force, float x, float slope = 0)
     {
         catapult.Angle = angle;
         catapult.Force = force;
-        catapult.Transform.Position += Vector3.Right * aside;
+        catapult.Transform.Position += Vector3.Right * x;
         catapult.Transform.EulerAngles = Vector3.Forward * slope;
         var preview = (Vector3[])catapult.DrawTrajectory().Parmaters["path"];
         Assert.Same(preview, catapult.DrawTrajectory().Parmaters["path"]);

@@ -16,11 +16,11 @@ public sealed class BackdropTrialTests
     [InlineData("hesitating start", 6, 1f, 1f, "OnTrial")]
     [InlineData("crawl", 8, 1f, 1f, "GivenUp")]
     [InlineData("long standstills", 2, 60f, 60f, "GivenUp")]
-    public void A_level_is_judged_by_its_own_work(string what, int frames, float took, float worked, string verdict)
+    public void A_level_is_judged_by_its_own_work(string description, int frames, float took, float worked, string verdict)
     {
         var trial = Loaded(BackdropTrial.Begun);
         for (var i = 0; i < frames; i++) trial = trial.AfterFrame(took, worked, isLoaded: true);
-        Assert.Equal((what, verdict), (what, $"{trial.Judgement}"));
+        Assert.Equal((description, verdict), (description, $"{trial.Judgement}"));
     }
 
     [Fact]

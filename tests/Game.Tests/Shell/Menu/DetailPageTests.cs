@@ -109,8 +109,8 @@ public sealed class DetailPageTests : MenuTest
         Write("Campaigns/Mine/campaign.json", $"{{'Chapters':[{Chapter("One", "A")},{Chapter(name, "B")}]}}");
         foreach (var level in new[] { "A", "B" }) Write($"Campaigns/Mine/{level}/level.json", "{'Version':'1.5.0'}");
         StartInMenu();
-        var mine = Context.Instance.GameProgressManager.For("Mine");
-        mine.SetLevelTime(mine.GetLevel("A")!, 1, 1);
+        var progress = Context.Instance.GameProgressManager.For("Mine");
+        progress.SetLevelTime(progress.GetLevel("A")!, 1, 1);
         Click("PLAY", "MINE");
         User.Click(SceneManager.FindAll<LevelCard>()[^1]);
         Click("B");

@@ -143,8 +143,8 @@ public sealed class GamepadMenuTests : MenuTest
         foreach (var text in texts)
         {
             Host.Step(0.5f);
-            var wanted = User.Find(text).GetComponentInParent<Selectable>();
-            Assert.True(Wander().Contains(wanted), $"{text} can't be reached.");
+            var target = User.Find(text).GetComponentInParent<Selectable>();
+            Assert.True(Wander().Contains(target), $"{text} can't be reached.");
             User.PressGamepad(GamepadElement.LowerButton);
         }
     }
@@ -154,17 +154,17 @@ public sealed class GamepadMenuTests : MenuTest
     {
         Host.Step(0.5f);
         if (EventSystem.Selected is null) User.PressGamepad(GamepadElement.PadDown);
-        List<Selectable> found = [Focus];
+        List<Selectable> reached = [Focus];
         yield return Focus;
-        for (var i = 0; i < found.Count; i++)
+        for (var i = 0; i < reached.Count; i++)
         {
             // Left and right would move a slider.
-            foreach (var direction in found[i].GetComponent<BWSlider>() is null ? directions : directions[..2])
+            foreach (var direction in reached[i].GetComponent<BWSlider>() is null ? directions : directions[..2])
             {
-                found[i].SelectAndReveal();
+                reached[i].SelectAndReveal();
                 User.PressGamepad(direction);
-                if (found.Contains(Focus)) continue;
-                found.Add(Focus);
+                if (reached.Contains(Focus)) continue;
+                reached.Add(Focus);
                 yield return Focus;
             }
         }

@@ -44,7 +44,7 @@ public sealed class MainMenuTests : MenuTest
     {
         StartInMenu();
         var camera = Balls[0].Camera!.GetComponent<SeeAllCamera>()!;
-        var aside = camera.Offset;
+        var offset = camera.Offset;
         SceneManager.Find<Rollendra.Game.Objects.SkinShop>()!.Open(Balls[0]);
         Host.Step(2);
         Screen.Resize(640, 720);
@@ -53,7 +53,7 @@ public sealed class MainMenuTests : MenuTest
 
         User.Press(KeyCode.Escape);
         Host.Step(1);
-        Assert.Equal(aside / 2, camera.Offset);
+        Assert.Equal(offset / 2, camera.Offset);
     }
 
     [Fact]
@@ -225,14 +225,14 @@ public sealed class MainMenuTests : MenuTest
     {
         Write("Settings/Services.json", $"{{'CommunityInvite':'{address}'}}");
         StartInMenu();
-        var seen = 0;
+        var shownTimes = 0;
         for (var visit = 0; visit < 4; visit++)
         {
-            if (Host.StepUntil(() => User.Sees("COMMUNITY"), 4)) seen++;
+            if (Host.StepUntil(() => User.Sees("COMMUNITY"), 4)) shownTimes++;
             ComeBackTo(null);
         }
 
-        Assert.Equal(invitations, seen);
+        Assert.Equal(invitations, shownTimes);
     }
 
     [Fact]
