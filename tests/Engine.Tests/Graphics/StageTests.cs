@@ -257,6 +257,32 @@ public sealed class StageTests
         }
     }
 
+    [Fact]
+    public void A_view_that_has_grown_shows_shadows_as_finely_as_one_that_was_always_large()
+    {
+        Assert.Equal(PictureAfter(1), PictureAfter(0.5f, 1));
+
+        // Draws the view once for each width, which is a share of the window's, and returns the last picture.
+        static byte[] PictureAfter(params float[] widths)
+        {
+            using var scene = new DrawnScene(QualityLevel.Medium);
+            Light.MakeSun();
+            var camera = LookDown();
+            camera.OrthographicSize = 1;
+            Show(MeshShapes.Cube, new Material { Color = Color.Rgb(0xC0C0C0) }, new Vector3(0, -8, 0), 16);
+            var block = Show(MeshShapes.Cube, new Material(), new Vector3(-1, 2, -1));
+            block.Transform.EulerAngles = new Vector3(0, 30, 0);
+            byte[] picture = [];
+            foreach (var width in widths)
+            {
+                camera.Viewport = new Rect(0, 0, width, 1);
+                picture = [.. scene.Draw().Pixels];
+            }
+
+            return picture;
+        }
+    }
+
     /// <summary>The marble leaves towards the sun, until its shadow is gone, or along the floor, away from a wall.</summary>
     [Theory]
     [InlineData(true, 0, 1)]

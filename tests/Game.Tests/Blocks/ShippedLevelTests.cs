@@ -1,4 +1,3 @@
-using System.Text.RegularExpressions;
 using Rollendra.Engine.App;
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Core;
@@ -8,12 +7,8 @@ using Xunit;
 
 namespace Rollendra.Game.Tests.Blocks;
 
-public partial class ShippedLevelTests
+public class ShippedLevelTests
 {
-    /// <summary>Messages about these attributes are ignored.</summary>
-    [GeneratedRegex(@"enableontrigger")]
-    internal static partial Regex Awaited();
-
     [Fact]
     public void Every_level_of_the_game_builds_without_a_complaint()
     {
@@ -32,7 +27,7 @@ public partial class ShippedLevelTests
             new LevelDeserializer(log).Deserialize(
                 catalogue.Get(LevelBlockSource.RootId)!.Block!, catalogue, new BlockGuidManager(), level.ResourceManager);
 
-            Assert.DoesNotContain(log.Logs, entry => !Awaited().IsMatch(entry.Message!));
+            Assert.Empty(log.Logs);
         }
     }
 }

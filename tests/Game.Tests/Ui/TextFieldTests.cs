@@ -92,6 +92,7 @@ public sealed class TextFieldTests : IDisposable
         field.ReadOnly = true;
         Press(KeyCode.Backspace);
         Assert.Equal("abcd", field.Text);
+        Assert.Equal("", field.SelectedText);
     }
 
     [Fact]

@@ -53,6 +53,9 @@ internal sealed class SunMap(GL gl, int size) : IDisposable
             new(Math.Min(Left, other.Left), Math.Min(Bottom, other.Bottom), Math.Max(Right, other.Right), Math.Max(Top, other.Top));
     }
 
+    /// <summary>In texels: its width and height.</summary>
+    public int Size => size;
+
     public float Texel => 1f / size;
 
     /// <summary>From the world to the texture, depth included.</summary>

@@ -28,9 +28,15 @@ internal sealed class ViewShadows(GL gl, ShaderLibrary shaders, CasterPainter ca
 
         if (view.Sun is { Shadows: not LightShadows.None } sun && view.Camera.SunShadows)
         {
-            // With a split screen, each view is only about half as wide.
+            // With a split screen, each view is only about half as wide. A replay can go from there to a single view.
             var fillsScreen = view.Pixels.Width > Screen.Width * 0.6f;
-            sunMap ??= new SunMap(gl, fillsScreen ? MapSize : SmallMapSize);
+            var size = fillsScreen ? MapSize : SmallMapSize;
+            if (sunMap is null || sunMap.Size < size)
+            {
+                sunMap?.Dispose();
+                sunMap = new SunMap(gl, size);
+            }
+
             sunMap.Draw(shaders.Get("caster"), view, ViewFocus.Find(view, stage), stage, stageVersion, casters);
             var isSoft = quality == QualityLevel.High && sun.Shadows == LightShadows.Soft;
             features = isSoft ? SurfaceFeatures.SoftSunMap : SurfaceFeatures.SunMap;

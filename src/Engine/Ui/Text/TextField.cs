@@ -228,7 +228,7 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
                 return true;
             case KeyCode.Backspace or KeyCode.Delete:
                 // If nothing is selected, the key deletes the next letter or word.
-                if (!HasSelection) anchor = FindStep(caret, forward: key == KeyCode.Delete, wholeWord);
+                if (!HasSelection && !ReadOnly) anchor = FindStep(caret, forward: key == KeyCode.Delete, wholeWord);
                 DeleteSelection();
                 return true;
             default:

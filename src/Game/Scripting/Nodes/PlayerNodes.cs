@@ -3,7 +3,7 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Scripting.Nodes;
 
-/// <summary>The marble of a player. It is empty when that player doesn't take part.</summary>
+/// <summary>The marble of a player. If that player doesn't take part, the output keeps its last value, which is empty at first.</summary>
 public sealed class Player : EntityBase
 {
     [Input] public PlayerSlot slot = PlayerSlot.P1;
