@@ -38,6 +38,8 @@ public sealed class FrameLoop
     /// </summary>
     public TimeSpan LongestSkip { get; set; } = TimeSpan.MaxValue;
 
+    /// <summary>Plays and draws one frame.</summary>
+    /// <param name="realDelta">The seconds since the last frame.</param>
     public void Frame(float realDelta)
     {
         Clock.BeginFrame(isSkipping ? 0 : realDelta);
@@ -49,6 +51,8 @@ public sealed class FrameLoop
         PlayGame();
         PlaySkippedTime();
         AudioScene.Advance(Clock.RealDelta);
+
+        // Once more, because the game may have moved the players' views, to which canvases adapt.
         Canvases.Fit();
         Layout.Settle();
         Draw?.Invoke();

@@ -8,6 +8,10 @@ internal static class Hearing
     /// <summary>Even a sound right beside one ear reaches the other.</summary>
     private const float MostToOneSide = 0.7f;
 
+    /// <summary>
+    /// How loud the listener hears a source on each side. A source can be spatial in part: the rest of its sound is equally loud
+    /// everywhere.
+    /// </summary>
     public static (float Left, float Right) VolumesAtEars(AudioSource source)
     {
         var blend = Math.Clamp(source.SpatialBlend, 0, 1);

@@ -168,8 +168,8 @@ public abstract class Collider : Component
         var toBody = bodyTransform.Rotation.Inverse;
         var positionOnBody = toBody * (position - bodyTransform.Position);
         var rotationOnBody = toBody * rotation;
-        var isInPlace = (positionOnBody - PositionOnBody).LengthSquared < RoundingSquared && rotationOnBody == RotationOnBody;
-        if (Solid?.Body != null && Solid.Form == form && isInPlace) return;
+        var hasMoved = (positionOnBody - PositionOnBody).LengthSquared >= RoundingSquared || rotationOnBody != RotationOnBody;
+        if (Solid?.Body != null && Solid.Form == form && !hasMoved) return;
 
         (PositionOnBody, RotationOnBody) = (positionOnBody, rotationOnBody);
         if (Solid == null) Solid = world.Add(this, form, isTrigger, position, rotation);

@@ -30,7 +30,7 @@ public static class SafeFile
             catch (Exception error) when (watch.Elapsed < patience
                 && error is UnauthorizedAccessException or (IOException and not (FileNotFoundException or DirectoryNotFoundException)))
             {
-                Thread.Sleep(50);
+                Thread.Sleep(millisecondsTimeout: 50);
             }
         }
     }

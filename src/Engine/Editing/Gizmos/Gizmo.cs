@@ -118,7 +118,7 @@ public abstract class Gizmo
     /// <summary>The line along which a held handle runs.</summary>
     private protected static void DrawGuide(OverlayPen pen, Vector3 point, Vector3 direction, int axis)
     {
-        // So long that it crosses the whole view.
+        // Forty times as long as a handle, so that it crosses the whole view.
         var half = direction * (ReachAt(pen.View, point) * 40);
         if (pen.View.Project(point - half, point + half, out var from, out var to))
             pen.Line(from, to, axisColors[axis], width: 2, rim: false);

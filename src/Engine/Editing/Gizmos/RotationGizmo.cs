@@ -85,7 +85,7 @@ internal sealed class RotationGizmo() : Gizmo(step: 45)
         {
             DrawSlice(pen, center, radius);
             pen.Curve(PointsOfArc(center, spoke * radius, normal, 0, 360), ColorOf(held, null), LitWidth);
-            pen.Disc(pen.View.Project(center + SpokeAt(snappedAngle) * radius), 9, Color.White);
+            pen.Disc(pen.View.Project(center + SpokeAt(snappedAngle) * radius), radius: 9, Color.White);
             return;
         }
 
@@ -99,7 +99,7 @@ internal sealed class RotationGizmo() : Gizmo(step: 45)
         // The ring under the pointer comes last, so that it covers the others.
         foreach (var ring in handles.OrderBy(ring => IsLit(ring, hovered)))
             pen.Curve(NearPart(pen.View, ring.Axis), ColorOf(ring, hovered), IsLit(ring, hovered) ? LitWidth : ShaftWidth);
-        pen.Disc(pen.View.Project(center), 4, Yellow);
+        pen.Disc(pen.View.Project(center), radius: 4, Yellow);
     }
 
     private protected override void Grab(Handle handle, in ScreenView view, Vector2 pointer)

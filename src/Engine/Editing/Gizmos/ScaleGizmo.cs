@@ -70,7 +70,7 @@ internal sealed class ScaleGizmo() : Gizmo(step: 0.5f)
             var color = ColorOf(handle, hovered);
             var lit = IsLit(handle, hovered);
             if (!handle.IsKnob) pen.Line(handle.Outline[0], handle.Grip, color, lit ? LitWidth : ShaftWidth);
-            pen.Square(handle.Grip, lit ? 13 : 11, color);
+            pen.Square(handle.Grip, half: lit ? 13 : 11, color);
             if (!handle.IsKnob) DrawName(pen, handle, gap: 32);
         }
     }

@@ -79,7 +79,7 @@ internal sealed class TranslationGizmo() : Gizmo(step: 0.5f)
         {
             var color = ColorOf(handle, hovered);
             var isLit = IsLit(handle, hovered);
-            if (handle.IsKnob) pen.Disc(handle.Grip, isLit ? 11 : 9, color);
+            if (handle.IsKnob) pen.Disc(handle.Grip, radius: isLit ? 11 : 9, color);
             else if (handle.IsPlane) pen.Polygon(handle.Outline, color.WithAlpha(color.a * (isLit ? 0.75f : 0.4f)), edge: color);
             else DrawArrow(pen, handle, color, isLit);
         }

@@ -73,7 +73,8 @@ internal sealed class VolumeGizmo() : Gizmo(step: 0.5f)
     {
         if (Held is { } held) DrawGuide(pen, face, outward, held.Axis);
         if ((Held ?? hovered) is { } lit) DrawFace(pen, lit);
-        foreach (var handle in Handles(pen.View)) pen.Disc(handle.Grip, IsLit(handle, hovered) ? 14 : 11, ColorOf(handle, hovered));
+        foreach (var handle in Handles(pen.View))
+            pen.Disc(handle.Grip, radius: IsLit(handle, hovered) ? 14 : 11, ColorOf(handle, hovered));
     }
 
     private protected override void Grab(Handle handle, in ScreenView view, Vector2 pointer)
@@ -82,6 +83,8 @@ internal sealed class VolumeGizmo() : Gizmo(step: 0.5f)
         var toFace = Target.TransformVector(UnitAxis(handle.Axis) * (handle.Side * box.extents[handle.Axis]));
         face = MiddleOf(box, Anchor(view, box), handle.Axis) + toFace;
         outward = toFace.Normalized;
+
+        // Rounded, because a measured size may be 1.9999999 instead of 2.
         size = MathF.Round(toFace.Length * 2, 4);
         grabbedAt = view.AlongLine(pointer, face, outward) ?? 0;
     }

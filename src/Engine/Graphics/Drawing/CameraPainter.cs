@@ -200,6 +200,8 @@ internal sealed class CameraPainter : IDisposable
         gl.Viewport(left, bottom, (uint)width, (uint)height);
         gl.Enable(EnableCap.ScissorTest);
         GlState.Scissor(gl, view.Pixels);
+
+        // In the window, the alpha of a pixel says how much it glows. A background doesn't.
         var color = view.Camera.BackgroundColor;
         var alpha = intoTexture ? color.a : 1;
         gl.ClearColor(color.r * alpha, color.g * alpha, color.b * alpha, intoTexture ? alpha : 0);

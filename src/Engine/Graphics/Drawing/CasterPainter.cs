@@ -58,6 +58,8 @@ internal sealed class CasterPainter(GL gl, MeshStore meshes, LooseMeshes loose) 
         foreach (var material in renderer.DrawnMaterials)
         {
             if (material is null) continue;
+
+            // An opaque material multiplies what is behind it by 0.
             if (material.GetFloat("_DstBlend") != 0 || material.Shader is Material.SpeedStrip or Material.LightCurtain) return true;
         }
 

@@ -15,6 +15,9 @@ internal static class TextPicture
     /// <summary>In pixels. Texts aren't shrunk any further, even if they don't fit.</summary>
     private const float SmallestFittedSize = 4;
 
+    /// <summary>The next size to try for a text that doesn't fit, compared with the last one.</summary>
+    private const float FittingStep = 0.93f;
+
     /// <summary>More letters couldn't be read even on the largest picture, and breaking them into lines would take seconds.</summary>
     private const int MostLetters = 2000;
 
@@ -57,7 +60,7 @@ internal static class TextPicture
             var lines = MarkedLine.Break(text, font, width);
             var fits = HeightOf(lines, font) <= height && lines.TrueForAll(line => line.Width(font) <= width);
             if (fits || font.Size < SmallestFittedSize) return lines;
-            font.Size *= 0.93f;
+            font.Size *= FittingStep;
         }
     }
 

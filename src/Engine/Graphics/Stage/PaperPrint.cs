@@ -31,6 +31,8 @@ internal static class PaperPrints
             var middle = MathF.Round((x - offset) / fanWidth) * fanWidth + offset;
             var distance = Length(x - middle, y - row * rowHeight) / (fanWidth / 2);
             if (distance >= 1) continue;
+
+            // Three arcs, the outermost along the fan's edge.
             var isOnArc = distance is > 0.92f or > 0.66f and < 0.74f or > 0.40f and < 0.48f;
             return isOnArc ? Line : Ground;
         }
@@ -86,6 +88,8 @@ internal static class PaperPrints
         var distance = MathF.Abs(Fraction(x / size) - 0.5f) * 2 + MathF.Abs(Fraction(y / size) - 0.5f) * 2;
         var isInNextLozenge = distance > 1;
         if (isInNextLozenge) distance = 2 - distance;
+
+        // A line along the edge, another halfway to the middle, and a bright middle.
         if (distance is > 0.88f or > 0.48f and < 0.64f) return outline;
         return distance < 0.18f ? core : darkGround;
     }

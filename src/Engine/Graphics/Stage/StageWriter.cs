@@ -93,6 +93,7 @@ internal sealed class StageWriter
     /// <summary>Each block is a little brighter or darker than the next, the same each time.</summary>
     private static float BrightnessAt(Maths.Vector3 center)
     {
+        // The large primes of a common hash for three coordinates.
         var hash = unchecked((int)(center.x * 50) * 73856093 ^ (int)(center.y * 50) * 19349663 ^ (int)(center.z * 50) * 83492791);
         var fraction = (hash >> 8 & 255) / 255f;
         return 1 + fraction * BrightnessRange - BrightnessRange / 2;

@@ -12,6 +12,9 @@ public sealed class Wind : Component
     /// <summary>The fewest streaks per second, so that small streams can be seen as well.</summary>
     private const float LowestRate = 6;
 
+    /// <summary>The most streaks per second, so that large streams don't hide the track.</summary>
+    private const float HighestRate = 40, HighestRateInBox = 80;
+
     /// <summary>Shows a stream of air as white streaks.</summary>
     /// <param name="start">Where the stream begins, in the parent's space.</param>
     /// <param name="force">The stream's direction and strength. It has to point along an axis of the parent's space.</param>
@@ -24,7 +27,7 @@ public sealed class Wind : Component
         streaks.From = EmissionShape.Sphere;
         streaks.FromSize = (Vector3.One - streaks.Direction.Abs()) * radius;
         streaks.Lifetime = Transform.TransformVector(streaks.Direction * length).Length / streaks.Speed;
-        streaks.Rate = Math.Clamp(radius * radius * 8, LowestRate, 40);
+        streaks.Rate = Math.Clamp(radius * radius * 8, LowestRate, HighestRate);
     }
 
     /// <summary>Shows streaks everywhere in a box.</summary>
@@ -34,7 +37,7 @@ public sealed class Wind : Component
         streaks.From = EmissionShape.Box;
         streaks.FromSize = size * 0.5f;
         streaks.Lifetime = 0.5f;
-        streaks.Rate = Math.Clamp(size.x * size.y * size.z, LowestRate, 80);
+        streaks.Rate = Math.Clamp(size.x * size.y * size.z, LowestRate, HighestRateInBox);
     }
 
     /// <summary>Puts the streaks in their place, and gives them the direction and speed of the wind.</summary>

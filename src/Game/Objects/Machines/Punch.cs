@@ -11,6 +11,8 @@ public sealed class Punch : Component
 
     private const float WindUpTime = 0.55f;
     private const float DrawBack = 0.4f;
+    private const float TrembleSpeed = 60, TrembleWidth = 0.04f;
+    private const float ShortestSpring = 0.05f;
 
     /// <summary>Has the rigidbody that pushes the marbles.</summary>
     public Transform glove = null!;
@@ -65,14 +67,15 @@ public sealed class Punch : Component
         enclosure.Play();
     }
 
+    /// <summary>Before each punch, draws the glove back a little and lets it tremble. The spring always reaches up to it.</summary>
     protected override void Update()
     {
         var tension = interval > 0 ? beat.Nearing(0, MathF.Min(WindUpTime, interval)) : 0;
-        var tremble = MathF.Sin(beat.Time * 60) * 0.04f * tension;
+        var tremble = MathF.Sin(beat.Time * TrembleSpeed) * TrembleWidth * tension;
         leather.LocalPosition = new Vector3(tremble, 0, DrawBack * Ease.OutQuad.Evaluate(tension));
 
         var springLength = spring.LocalPosition.z - glove.LocalPosition.z - leather.LocalPosition.z;
-        spring.LocalScale = new Vector3(1, 1, MathF.Max(springLength, 0.05f));
+        spring.LocalScale = new Vector3(1, 1, MathF.Max(springLength, ShortestSpring));
     }
 
     /// <summary>Shows stars and plays a thud if the glove struck something loose on its way out.</summary>

@@ -111,6 +111,7 @@ public sealed class FloppyHat : Component
             var ringRadius = radius * (1 - Taper * ring / (JointCount - 1));
             for (var i = 0; i < CornersPerRing; i++)
             {
+                // The cap gets narrower towards its tip, so its surface faces up a little.
                 var (sine, cosine) = MathF.SinCos(MathF.Tau * i / CornersPerRing);
                 var outwards = right * cosine + forward * sine;
                 corners[ring * CornersPerRing + i] = joints[ring] + outwards * ringRadius;

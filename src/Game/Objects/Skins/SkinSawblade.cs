@@ -5,8 +5,8 @@ namespace Rollendra.Game.Objects;
 /// <summary>A blade that points in the direction of travel and spins faster the faster the ball rolls.</summary>
 public sealed class SkinSawblade : Skin
 {
-    /// <summary>The speed at which the blade makes two revolutions per second.</summary>
     private const float UsualSpeed = 10;
+    private const float DegreesPerSecondAtUsualSpeed = 720;
     private const float VolumeAtUsualSpeed = 0.1f;
 
     /// <summary>How much of the difference to the new volume is made up for in each frame.</summary>
@@ -27,7 +27,7 @@ public sealed class SkinSawblade : Skin
         Transform.Rotation = Quaternion.LookRotation(lol);
 
         var relativeSpeed = velocity.Length / UsualSpeed;
-        inner.LocalRotation *= Quaternion.AngleAxis(relativeSpeed * Clock.Delta * 720, Vector3.Right);
+        inner.LocalRotation *= Quaternion.AngleAxis(relativeSpeed * Clock.Delta * DegreesPerSecondAtUsualSpeed, Vector3.Right);
         audioSource.Volume += (relativeSpeed * VolumeAtUsualSpeed - audioSource.Volume) * VolumeChange;
     }
 }

@@ -16,6 +16,9 @@ public sealed class WorldMessage : Component, IView, IHideShowAnimation
     private const float Margin = 8;
     private const float LettersPerSecond = 10;
 
+    /// <summary>The size of the letters of a long text, compared with the usual one.</summary>
+    private const float SmallerLetters = 0.75f;
+
     /// <summary>The height that the clock needs at the top of the screen.</summary>
     private const float ClockRoom = 150;
 
@@ -79,7 +82,7 @@ public sealed class WorldMessage : Component, IView, IHideShowAnimation
         SetWidth(FullWidth);
         messageText.Text = text;
         messageText.Size = Style.SmallButton.Size;
-        if (messageText.PreferredHeight + 2 * Margin > LeastHeight) messageText.Size *= 0.75f;
+        if (messageText.PreferredHeight + 2 * Margin > LeastHeight) messageText.Size *= SmallerLetters;
     }
 
     private void SetWidth(float width) => Body.SizeDelta = Body.SizeDelta with { x = width };

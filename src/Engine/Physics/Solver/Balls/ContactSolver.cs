@@ -203,6 +203,7 @@ internal static class ContactSolver
         return (wanted - before).Length() * contact.InverseMass;
     }
 
+    /// <summary>Changes the friction of a contact, and passes the difference on to its balls, which it moves and spins.</summary>
     private static void SetFriction(ref BallContact contact, Vector3 friction)
     {
         var impulse = friction - contact.Friction;

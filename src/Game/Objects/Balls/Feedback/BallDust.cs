@@ -11,6 +11,9 @@ public sealed class BallDust : Component
     /// <summary>The ball was hit from below, so it landed, if the direction of the hit points up at least this much.</summary>
     private const float LeastUpwards = 0.7f;
 
+    /// <summary>How far below the ball's middle the dust appears, as fractions of the radius.</summary>
+    private const float TrailDepth = 0.75f, LandingDepth = 0.85f;
+
     /// <summary>The templates of the two kinds of dust.</summary>
     public string trailPrefab = "";
     public string landingPrefab = "";
@@ -31,7 +34,7 @@ public sealed class BallDust : Component
     protected override void Update()
     {
         var speed = rb.Velocity.Length;
-        trail.Transform.Position = Transform.Position + Vector3.Down * (ball.Radius * 0.75f);
+        trail.Transform.Position = Transform.Position + Vector3.Down * (ball.Radius * TrailDepth);
         trail.Emission = ball.Grounded && speed > SlowestRoll;
         trail.Rate = speed * PuffsPerUnit;
     }
@@ -39,7 +42,7 @@ public sealed class BallDust : Component
     private void StirUpRing(Vector3 hitDirection, float power)
     {
         if (hitDirection.y < LeastUpwards) return;
-        TemplateRegistry.Create(landingPrefab).Transform.Position = Transform.Position + Vector3.Down * (ball.Radius * 0.85f);
+        TemplateRegistry.Create(landingPrefab).Transform.Position = Transform.Position + Vector3.Down * (ball.Radius * LandingDepth);
     }
 
     protected override void OnDisable() => trail.Emission = false;

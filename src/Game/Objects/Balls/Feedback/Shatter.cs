@@ -8,12 +8,14 @@ namespace Rollendra.Game.Objects;
 public sealed class Shatter : Component
 {
     private const float RestTime = 1, FadeTime = 1;
+    private const float Loudness = 0.7f;
 
     public float explosionModifier = 1;
     public float velocityModifier = 1;
     public float angularVelocityModifier = 1;
     public AudioClip? breakSound;
 
+    private const float PreparingSeconds = 0.1f;
     private static readonly Vector3 farBelow = Vector3.Down * 1000;
     private static readonly HashSet<string> prepared = [];
 
@@ -24,7 +26,7 @@ public sealed class Shatter : Component
         var shards = TemplateRegistry.Create(template);
         shards.Transform.Position = farBelow;
         shards.Transform.LocalScale = scale;
-        DestroyLater(shards, 0.1f);
+        DestroyLater(shards, PreparingSeconds);
     }
 
     /// <param name="ball">The pieces take over its position, material and outline.</param>
@@ -48,7 +50,7 @@ public sealed class Shatter : Component
         List<Material> fading = [material];
         if (ball.GetComponentInParent<Outline>() is { } outline) fading.Add(AddCopyOf(outline).FillMaterial);
         fading.DOFade(0, FadeTime).Delayed(RestTime).Eased(Ease.OutCubic).For(this).OnComplete(() => DestroyLater(SceneObject));
-        if (breakSound != null) Utils.PlayEffect(breakSound!, Transform.Position, 0.7f);
+        if (breakSound != null) Utils.PlayEffect(breakSound!, Transform.Position, Loudness);
     }
 
     /// <summary>Throws a piece outwards from the ball's middle.</summary>

@@ -10,6 +10,10 @@ public sealed class BlockerLook : Component
     private const float CrouchingPart = 0.45f;
     private const float DeepestCrouch = 0.28f;
     private const float HopHeight = 0.35f;
+    private const float HeightOfMark = 0.02f;
+
+    /// <summary>In 1 / PoseSpeed seconds, the body makes about two thirds of the way to a new pose.</summary>
+    private const float PoseSpeed = 20;
 
     /// <summary>Set by the template.</summary>
     public BlockerAi blocker = null!;
@@ -33,17 +37,17 @@ public sealed class BlockerLook : Component
     /// <summary>Poses the body for the present moment of the wait or the hop.</summary>
     protected override void Update()
     {
-        var blend = MathF.Min(1, Clock.Delta * 20);
+        var blend = MathF.Min(1, Clock.Delta * PoseSpeed);
         var progress = blocker.Progress;
         if (blocker.Move is { } move)
         {
-            // It is still crouching when it takes off, and is stretched while it flies.
+            // It rises from its crouch in the first fifth of the hop, and is stretched while it flies.
             var flight = MathF.Sin(MathF.PI * Ease.InOutQuad.Evaluate(progress));
             var wantedCrouch = MathF.Max(0, 1 - progress * 5) - flight * 0.4f;
             crouch += (wantedCrouch - crouch) * blend;
             body.LocalPosition = Vector3.Up * (flight * HopHeight);
             body.Rotation = Quaternion.Slerp(body.Rotation, Quaternion.LookRotation(Transform.Unmirror(move)), blend);
-            landingMark.Transform.Position = blocker.Target + Vector3.Up * 0.02f;
+            landingMark.Transform.Position = blocker.Target + Vector3.Up * HeightOfMark;
         }
         else
         {

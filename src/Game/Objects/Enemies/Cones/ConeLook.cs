@@ -12,6 +12,9 @@ public sealed class ConeLook : Component
     private const float FootOffset = 0.24f;
     private const float RadiansPerUnit = 7;
 
+    /// <summary>In 1 / PoseSpeed seconds, the cone makes about two thirds of the way to a new pose.</summary>
+    private const float PoseSpeed = 18;
+
     /// <summary>Set by the template.</summary>
     public Blackboard blackboard = null!;
     public Transform body = null!;
@@ -39,7 +42,7 @@ public sealed class ConeLook : Component
         lastPosition = Transform.Position;
         gait = (gait + walked * RadiansPerUnit) % MathF.Tau;
 
-        var blend = MathF.Min(1, Clock.Delta * 18);
+        var blend = MathF.Min(1, Clock.Delta * PoseSpeed);
         var wantedPace = MathF.Min(walked / Clock.Delta, 1);
         var wantedStanding = blackboard.Get<bool>("hidden") ? 0 : 1;
         pace += (wantedPace - pace) * blend;

@@ -13,6 +13,9 @@ public sealed class SawBladeGraph : EnemyGraph
     private const float NoticeTime = 0.5f, AimTime = 0.3f, WarningTime = 0.55f;
     private const float AngrySpin = 1100, FuriousSpin = 1700, TiredSpin = 200;
 
+    /// <summary>In 1 / TurnSpeed seconds, the blade makes about two thirds of its turn to a marble.</summary>
+    private const float TurnSpeed = 12;
+
     /// <summary>Set by the template.</summary>
     public ParticleSystem sparks = null!;
     public AudioClip revSound = null!;
@@ -61,7 +64,7 @@ public sealed class SawBladeGraph : EnemyGraph
     private ActionTask FaceEnemy(Parameter<bool> isTurning) => new RotateTowardsPosition
     {
         target = Location,
-        speed = Parameter<float>.From(() => isTurning.Value ? 12 : 0),
+        speed = Parameter<float>.From(() => isTurning.Value ? TurnSpeed : 0),
         flat = true,
         continuous = true,
     };

@@ -16,6 +16,10 @@ public sealed class SawBladeLook : Component
 
     /// <summary>The arrows appear one after the other.</summary>
     private const float ArrowsPerSecond = 30;
+    private const float HeightOfArrows = 0.03f;
+
+    /// <summary>In 1 / PoseSpeed seconds, sound and tilt make about two thirds of a change. On steps, it's 1 / StepSpeed.</summary>
+    private const float PoseSpeed = 12, StepSpeed = 25;
 
     /// <summary>Set by the template.</summary>
     public SawBlade saw = null!;
@@ -50,7 +54,9 @@ public sealed class SawBladeLook : Component
     /// <summary>Adjusts the sound and the tilt of the blade, and shows its lane while it warns.</summary>
     protected override void Update()
     {
-        var blend = MathF.Min(1, Clock.Delta * 12);
+        var blend = MathF.Min(1, Clock.Delta * PoseSpeed);
+
+        // The slower the blade spins, the deeper it hums.
         var wantedPitch = 0.6f + 0.4f * saw.SpinSpeed / CalmSpin;
         hum.Pitch += (wantedPitch - hum.Pitch) * blend;
 
@@ -70,7 +76,7 @@ public sealed class SawBladeLook : Component
     /// </summary>
     private void FollowSteps()
     {
-        var blend = MathF.Min(1, Clock.Delta * 25);
+        var blend = MathF.Min(1, Clock.Delta * StepSpeed);
         var middle = Transform.Position;
         var front = Transform.TransformPoint(Vector3.Forward * HalfLength);
         var back = Transform.TransformPoint(Vector3.Back * HalfLength);
@@ -110,7 +116,7 @@ public sealed class SawBladeLook : Component
             // The arrow may lie between two points.
             var index = firstPoint + (float)pointsToFill * i / Math.Max(count - 1, 1);
             var onLane = Vector3.Lerp(lane[(int)index], lane[(int)MathF.Ceiling(index)], index % 1);
-            arrows[i].Transform.Position = onLane + Vector3.Up * 0.03f;
+            arrows[i].Transform.Position = onLane + Vector3.Up * HeightOfArrows;
         }
     }
 }

@@ -5,12 +5,14 @@ namespace Rollendra.Game.Objects;
 /// <summary>How long an enemy takes to show itself: longer if it has to come out of the ground.</summary>
 public sealed class AnimationDelay : ActionTask
 {
+    private const float Seconds = 1, SecondsFromUnderground = 1.5f;
+
     public Parameter<bool> TravelUnderground = false;
     public required Parameter<float> Delay;
 
     protected override void OnExecute()
     {
-        Delay.Value = TravelUnderground.Value ? 1.5f : 1;
+        Delay.Value = TravelUnderground.Value ? SecondsFromUnderground : Seconds;
         EndAction();
     }
 }

@@ -16,6 +16,9 @@ public sealed class Knife : Component, IBlockLoaded
     private const float BreakingForce = 10;
     private const float WarningTime = 0.5f;
 
+    /// <summary>The heat of the slot from which it throws sparks.</summary>
+    private const float SparksFromHeat = 0.2f;
+
     public Transform blade = null!;
 
     /// <summary>Drawn in the x-y plane, although it lies on the floor: its y axis is the knife's z axis.</summary>
@@ -133,7 +136,7 @@ public sealed class Knife : Component, IBlockLoaded
         var color = Color.Lerp(restColor, sparks.EndColor, heat).WithAlpha(glow.Color.a);
         if (!color.Equals(glow.Color)) glow.Color = color;
         sparks.Transform.LocalPosition = blade.LocalPosition.SetY(0);
-        sparks.Emission = circular || heat > 0.2f;
+        sparks.Emission = circular || heat > SparksFromHeat;
     }
 
     /// <summary>Breaks the ball that the blade has touched.</summary>

@@ -12,6 +12,9 @@ public sealed class SlimeAi : Component
     private const int MostAttempts = 100;
     private const float HopHeight = 0.45f;
 
+    /// <summary>In 1 / TurnSpeed seconds, the body makes about two thirds of its turn to where it hops.</summary>
+    private const float TurnSpeed = 9;
+
     /// <summary>The duration of a hop, in seconds.</summary>
     public float Duration;
 
@@ -156,7 +159,7 @@ public sealed class SlimeAi : Component
         var height = boxedIn ? 0 : HopHeight * MathF.Pow(MathF.Sin(progress * MathF.PI), 2);
         body.LocalPosition = Vector3.Up * height;
         var ahead = Transform.Unmirror(ground.CarryWay(Direction));
-        body.Rotation = Quaternion.Slerp(body.Rotation, Quaternion.LookRotation(ahead), Clock.Delta * 9);
+        body.Rotation = Quaternion.Slerp(body.Rotation, Quaternion.LookRotation(ahead), Clock.Delta * TurnSpeed);
     }
 
     protected override void OnDestroy()

@@ -15,6 +15,9 @@ public sealed class VacuumEnemy : PreciseTrigger<GameEntity>
     private const float WindTime = 0.55f;
     private const float LineWidth = 0.0625f;
 
+    /// <summary>In 1 / TurnSpeed seconds, the face makes about two thirds of its turn to a ball.</summary>
+    private const float TurnSpeed = 10;
+
     /// <summary>Between these depths the vacuum shrinks to nothing. Otherwise it would hang visibly below a floating track.</summary>
     private const float WholeDepth = 2;
     private const float GoneDepth = 6;
@@ -103,7 +106,9 @@ public sealed class VacuumEnemy : PreciseTrigger<GameEntity>
         soundTransition = Tween.To(() => 0, volume => source.Volume = volume, 1, 1).Eased(Ease.InOutQuad).For(this).Keep().Paused();
     }
 
-    /// <summary>The particles start around the vacuum and fly inwards, so their speed is negative.</summary>
+    /// <summary>
+    /// The particles start around the vacuum and fly inwards, so their speed is negative. They end shortly before the mouth.
+    /// </summary>
     private void PrepareWind()
     {
         windParticles.FromSize = Vector3.One * (ForceRadius * 0.8f);
@@ -152,6 +157,6 @@ public sealed class VacuumEnemy : PreciseTrigger<GameEntity>
     {
         if (prey is not { IsAlive: true, Alive: true }) return;
         var towardsPrey = Transform.InverseTransformPoint(prey.Transform.Position).SetY(0);
-        face.LocalRotation = Quaternion.Slerp(face.LocalRotation, Quaternion.LookRotation(towardsPrey), Clock.Delta * 10);
+        face.LocalRotation = Quaternion.Slerp(face.LocalRotation, Quaternion.LookRotation(towardsPrey), Clock.Delta * TurnSpeed);
     }
 }
