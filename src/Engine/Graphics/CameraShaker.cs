@@ -35,6 +35,7 @@ public sealed class CameraShaker : Component
             RestEulerAngles = Transform.EulerAngles;
         }
 
+        // Far enough apart that two shakes at once don't move the camera alike.
         var noiseStart = shakes.Count * 17.3f + (float)Clock.Time % 100;
         shakes.Add(new Shake(magnitude, roughness, fadeIn, fadeOut, Age: 0, noiseStart));
     }

@@ -126,9 +126,9 @@ public sealed class GroupTests : IDisposable
         Offered(group).Value = Array.ConvertAll((MaterialMap[])Offered(group).Value!, map => new MaterialMap(map.Key, material));
     }
 
-    private void PaintAll(string group, string place, string material) =>
+    private void PaintAll(string group, string slot, string material) =>
         editor.Find(group).GetComponent<RendererBase>()!.Materials.Value =
-            [new MaterialMap(place, Builder.ResourceManager.MaterialProvider.GetMaterial(material)!)];
+            [new MaterialMap(slot, Builder.ResourceManager.MaterialProvider.GetMaterial(material)!)];
 
     private void Delete(string name)
     {
@@ -772,8 +772,8 @@ public sealed class GroupTests : IDisposable
         PaintAll("Hut", "Rose", "FloorAlt");
 
         editor.SaveAndReopen();
-        var places = editor.Find("Hut").GetComponentsInChildren<RendererFragment>().SelectMany(block => block.Materials.Value);
-        Assert.Equal(["FloorAlt", "FloorAlt", "Light", "Rose"], places.Select(map => map.Name));
+        var slots = editor.Find("Hut").GetComponentsInChildren<RendererFragment>().SelectMany(block => block.Materials.Value);
+        Assert.Equal(["FloorAlt", "FloorAlt", "Light", "Rose"], slots.Select(map => map.Name));
     }
 
     /// <summary>The group lists the door's material under the same name as the post's, for which nothing was chosen.</summary>

@@ -60,7 +60,7 @@ internal sealed class EdgeCutter
         foreach (var (side, other) in edges) CutEdge(side, other, isSolid);
         foreach (var (side, other) in edges) AddStrip(side, other);
         foreach (var ends in stripEnds.Values) CloseCorner(ends);
-        MovePlaces();
+        MovePositions();
     }
 
     public List<Strip> Strips { get; } = [];
@@ -215,6 +215,7 @@ internal sealed class EdgeCutter
             CornerOf(outline[i]).Follow(CornerOf(previous), CornerOf(next));
         }
 
+        // Fills the hole with triangles. A strip is a triangle if its last corner is given twice.
         var part = PartOf(outline[0]);
         for (var i = 1; i + 1 < outline.Count; i++) Strips.Add(new Strip(part, outline[0], outline[i], outline[i + 1], outline[i + 1]));
     }
@@ -247,7 +248,7 @@ internal sealed class EdgeCutter
         return 0;
     }
 
-    private void MovePlaces()
+    private void MovePositions()
     {
         for (var i = 0; i < positions.Length; i++)
             if (corners.TryGetValue(FaceOf(i), out var corner)) positions[i] += corner.Shift;

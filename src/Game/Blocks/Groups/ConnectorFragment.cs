@@ -75,7 +75,7 @@ public sealed class ConnectorFragment : BlockFragment
     }
 
     /// <summary>
-    /// Sets the inner attributes. Materials come last, because a model has no places for them until it is loaded. If one attribute fails,
+    /// Sets the inner attributes. Materials come last, because a model has no slots for them until it is loaded. If one attribute fails,
     /// the others are still set before the error is thrown.
     /// </summary>
     public void ApplyValues(Connectors list)

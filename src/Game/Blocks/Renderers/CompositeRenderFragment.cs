@@ -1,7 +1,7 @@
 namespace Rollendra.Game.Blocks;
 
 /// <summary>
-/// The materials of a placed group, which its inner blocks show. The place of a material is named after the material that the group's
+/// The materials of a placed group, which its inner blocks show. The slot of a material is named after the material that the group's
 /// definition has there. A level stores one material for each name, and may override it with the materials of offered attributes.
 /// Whatever can't be stored in this way isn't shown.
 /// </summary>
@@ -10,13 +10,13 @@ public sealed class CompositeRenderFragment : RendererBase
     /// <summary>Shows the level's own materials inside the group too.</summary>
     public bool preloadMaterials;
 
-    private readonly Dictionary<Target, GroupPlace> places = [];
+    private readonly Dictionary<Target, GroupSlot> slots = [];
     private bool isLoaded;
 
-    /// <summary>Includes the places of blocks that are below other blocks. The group has no names for these, but may offer them.</summary>
-    protected override IEnumerable<Holder> Holders => places.Values;
+    /// <summary>Includes the slots of blocks that are below other blocks. The group has no names for these, but may offer them.</summary>
+    protected override IEnumerable<MaterialSlot> Slots => slots.Values;
 
-    private IEnumerable<List<GroupPlace>> PlacesByName => map.Values.Select(holders => holders.ConvertAll(holder => (GroupPlace)holder));
+    private IEnumerable<List<GroupSlot>> SlotsByName => map.Values.Select(sameNamed => sameNamed.ConvertAll(slot => (GroupSlot)slot));
 
     /// <summary>Whether another group contains this one. The level then stores this group's materials with the outer group.</summary>
     private bool IsInGroup => Transform.Parent?.GetComponentInParent<CompositeRenderFragment>() is not null;
@@ -25,13 +25,13 @@ public sealed class CompositeRenderFragment : RendererBase
 
     public override HashSet<string> Load(Dictionary<string, string> attributes)
     {
-        // Must happen before any material is replaced, since the places are named after the original materials.
-        if (map.Count == 0) CollectPlaces();
+        // Must happen before any material is replaced, since the slots are named after the original materials.
+        if (map.Count == 0) CollectSlots();
         if (preloadMaterials) UseLevelMaterials();
         var found = base.Load(attributes);
 
         // What is shown now are the group's own materials. Those of offered attributes are loaded later.
-        foreach (var place in places.Values) place.Assigned = place.Shown;
+        foreach (var slot in slots.Values) slot.Assigned = slot.Shown;
         return found;
     }
 
@@ -47,32 +47,32 @@ public sealed class CompositeRenderFragment : RendererBase
         ShowSubstitutes();
     }
 
-    /// <summary>If a material was chosen for an offered attribute but the level lacks it, its places show the group's material.</summary>
+    /// <summary>If a material was chosen for an offered attribute but the level lacks it, its slots show the group's material.</summary>
     public void ShowSubstitutes()
     {
-        foreach (var place in places.Values) place.ShowSubstitute();
+        foreach (var slot in slots.Values) slot.ShowSubstitute();
     }
 
     /// <summary>Also keeps the materials that the outer group showed in place of missing ones.</summary>
     public override void KeepSubstitutes()
     {
         base.KeepSubstitutes();
-        foreach (var place in places.Values)
+        foreach (var slot in slots.Values)
         {
-            var shown = place.Shown;
-            var isSubstituteOfOuterGroup = shown.Missing is not null && !ReferenceEquals(shown.Material, place.Assigned.Material);
-            if (isSubstituteOfOuterGroup) place.Show(shown with { Missing = null });
+            var shown = slot.Shown;
+            var isSubstituteOfOuterGroup = shown.Missing is not null && !ReferenceEquals(shown.Material, slot.Assigned.Material);
+            if (isSubstituteOfOuterGroup) slot.Show(shown with { Missing = null });
         }
 
         ResetUnstorable();
     }
 
-    protected override MaterialMap[] GetMaterials() => [.. map.Keys.Zip(PlacesByName, MaterialOf)];
+    protected override MaterialMap[] GetMaterials() => [.. map.Keys.Zip(SlotsByName, MaterialOf)];
 
-    /// <summary>The group's material for a name. If possible, it is taken from a place where no offered attribute covers it.</summary>
-    private static MaterialMap MaterialOf(string name, List<GroupPlace> placesOfName)
+    /// <summary>The group's material for a name. If possible, it is taken from a slot where no offered attribute covers it.</summary>
+    private static MaterialMap MaterialOf(string name, List<GroupSlot> slotsOfName)
     {
-        var best = placesOfName.Find(place => place.ShowsAssigned) ?? placesOfName[0];
+        var best = slotsOfName.Find(slot => slot.ShowsAssigned) ?? slotsOfName[0];
         return best.Shown with { Key = name };
     }
 
@@ -80,11 +80,11 @@ public sealed class CompositeRenderFragment : RendererBase
     {
         var isInGroup = IsInGroup;
         foreach (var material in materials)
-            foreach (var place in map.GetValueOrDefault(material.Key, []).Cast<GroupPlace>())
+            foreach (var slot in map.GetValueOrDefault(material.Key, []).Cast<GroupSlot>())
             {
                 // An outer group only covers the materials of this one, which keeps them.
-                place.Show(material);
-                if (!isInGroup) place.Assigned = material;
+                slot.Show(material);
+                if (!isInGroup) slot.Assigned = material;
             }
 
         ResetUnstorable();
@@ -93,17 +93,17 @@ public sealed class CompositeRenderFragment : RendererBase
     /// <summary>Shows the materials that a level has stored for an offered attribute.</summary>
     public void ShowStored(ExposedAttribute offered, MaterialMap[] materials)
     {
-        var targets = new List<(OfferedPlace OfferedPlace, MaterialMap Material)>();
+        var targets = new List<(OfferedSlot OfferedSlot, MaterialMap Material)>();
         foreach (var material in materials)
-            foreach (var place in PlacesThatTake(material, OfferedPlaces(offered, material.Key))) targets.Add((place, material));
+            foreach (var slot in SlotsThatTake(material, OfferedSlots(offered, material.Key))) targets.Add((slot, material));
 
-        // Inner blocks come last, so that theirs is shown if two materials are meant for the same place.
-        foreach (var (offeredPlace, material) in targets.OrderBy(target => target.OfferedPlace.Order)) offeredPlace.Place.Show(material);
+        // Inner blocks come last, so that theirs is shown if two materials are meant for the same slot.
+        foreach (var (offeredSlot, material) in targets.OrderBy(target => target.OfferedSlot.Order)) offeredSlot.Slot.Show(material);
     }
 
     /// <summary>
-    /// Called after an author has changed materials: resets what the level can't store. Some places are stored with an offered attribute.
-    /// All other places of one name must show the same, which is the group's material for that name. If none of them shows it any more, the
+    /// Called after an author has changed materials: resets what the level can't store. Some slots are stored with an offered attribute.
+    /// All other slots of one name must show the same, which is the group's material for that name. If none of them shows it any more, the
     /// group takes over the material of the first.
     /// </summary>
     public void ResetUnstorable()
@@ -113,16 +113,16 @@ public sealed class CompositeRenderFragment : RendererBase
         var connector = GetComponent<ConnectorFragment>();
         connector?.HasChangedMaterials = true;
         var offered = connector?.OfferedMaterials ?? [];
-        var storedWithOffered = offered.SelectMany(StorableMaterials).SelectMany(entry => entry.Places).ToHashSet();
-        foreach (var placesOfName in PlacesByName)
+        var storedWithOffered = offered.SelectMany(StorableMaterials).SelectMany(entry => entry.Slots).ToHashSet();
+        foreach (var slotsOfName in SlotsByName)
         {
-            var others = placesOfName.FindAll(place => !storedWithOffered.Contains(place));
-            if (others.Count == 0 || others.Exists(place => place.ShowsAssigned)) continue;
-            foreach (var place in placesOfName) place.Assigned = others[0].Shown;
+            var others = slotsOfName.FindAll(slot => !storedWithOffered.Contains(slot));
+            if (others.Count == 0 || others.Exists(slot => slot.ShowsAssigned)) continue;
+            foreach (var slot in slotsOfName) slot.Assigned = others[0].Shown;
         }
 
-        foreach (var place in places.Values)
-            if (!storedWithOffered.Contains(place)) place.Show(place.Assigned);
+        foreach (var slot in slots.Values)
+            if (!storedWithOffered.Contains(slot)) slot.Show(slot.Assigned);
         ShowSubstitutes();
         foreach (var group in GetComponentsInChildren<CompositeRenderFragment>()) group.Materials.TriggerOnValueChanged();
     }
@@ -135,42 +135,42 @@ public sealed class CompositeRenderFragment : RendererBase
     {
         return WriteChoices(StorableMaterials(offered).Where(IsChosen).Select(entry => entry.Material));
 
-        // If a material has the same name as its place, it may simply be the original one, which nobody chose.
-        static bool IsChosen((MaterialMap Material, List<GroupPlace> Places) entry)
+        // If a material has the same name as its slot, it may simply be the original one, which nobody chose.
+        static bool IsChosen((MaterialMap Material, List<GroupSlot> Slots) entry)
         {
-            var placeName = entry.Material.Key;
-            return entry.Material.Name != placeName
-                || entry.Places.Exists(place => !place.ShowsAssigned || place.Original.Name != placeName);
+            var slotName = entry.Material.Key;
+            return entry.Material.Name != slotName
+                || entry.Slots.Exists(slot => !slot.ShowsAssigned || slot.Original.Name != slotName);
         }
     }
 
     /// <summary>
-    /// The materials that one text can store for all blocks of an offered attribute, each with the places that will show it. The keys are
-    /// the names that the first of these blocks has for its places.
+    /// The materials that one text can store for all blocks of an offered attribute, each with the slots that will show it. The keys are
+    /// the names that the first of these blocks has for its slots.
     /// </summary>
-    private IEnumerable<(MaterialMap Material, List<GroupPlace> Places)> StorableMaterials(ExposedAttribute offered)
+    private IEnumerable<(MaterialMap Material, List<GroupSlot> Slots)> StorableMaterials(ExposedAttribute offered)
     {
         foreach (var (key, _, _) in ((RendererBase)offered.Transform).Materials.Value)
         {
-            var candidates = OfferedPlaces(offered, key);
+            var candidates = OfferedSlots(offered, key);
             if (candidates.Count == 0) continue;
 
-            // The first of the two that can be stored is taken. Only the places of inner groups have both.
+            // The first of the two that can be stored is taken. Only the slots of inner groups have both.
             var first = candidates[0];
-            foreach (var material in new[] { first.InnerGroupMaterial, first.Place.Shown }.OfType<MaterialMap>())
+            foreach (var material in new[] { first.InnerGroupMaterial, first.Slot.Shown }.OfType<MaterialMap>())
             {
                 var stored = material with { Key = key };
-                var takers = PlacesThatTake(stored, candidates);
+                var takers = SlotsThatTake(stored, candidates);
 
                 // When the group is loaded with this text, it must look as it does now.
-                var looksTheSame = IsFound(stored) && takers.TrueForAll(taker => IsSame(taker.Place.Shown, stored))
-                    && candidates.Except(takers).All(other => other.Place.ShowsAssigned);
+                var looksTheSame = IsFound(stored) && takers.TrueForAll(taker => IsSame(taker.Slot.Shown, stored))
+                    && candidates.Except(takers).All(other => other.Slot.ShowsAssigned);
 
                 // If an inner group just shows this group's material, no text is needed.
-                var isNeeded = takers.Exists(taker => !taker.Place.ShowsAssigned)
+                var isNeeded = takers.Exists(taker => !taker.Slot.ShowsAssigned)
                     || takers.TrueForAll(taker => taker.InnerGroupMaterial is null);
                 if (!looksTheSame || !isNeeded) continue;
-                yield return (stored, takers.ConvertAll(taker => taker.Place));
+                yield return (stored, takers.ConvertAll(taker => taker.Slot));
                 break;
             }
         }
@@ -183,57 +183,57 @@ public sealed class CompositeRenderFragment : RendererBase
         static bool IsSame(MaterialMap a, MaterialMap b) => a.IsSameAs(b) || (a.Missing is not null && a.Missing == b.Missing);
     }
 
-    /// <summary>All places that have the given name in the blocks of an offered attribute.</summary>
-    private List<OfferedPlace> OfferedPlaces(ExposedAttribute offered, string key)
+    /// <summary>All slots that have the given name in the blocks of an offered attribute.</summary>
+    private List<OfferedSlot> OfferedSlots(ExposedAttribute offered, string key)
     {
         var inner = offered.Inner.ToHashSet();
         var blocks = GetComponentsInChildren<RendererBase>().FindAll(block => inner.Contains(block.Materials));
-        var found = new List<OfferedPlace>();
+        var found = new List<OfferedSlot>();
         foreach (var (order, block) in blocks.Index())
             foreach (var (target, groupMaterial) in block.TargetsOf(key))
-                if (places.TryGetValue(target, out var place)) found.Add(new OfferedPlace(place, groupMaterial, order));
+                if (slots.TryGetValue(target, out var slot)) found.Add(new OfferedSlot(slot, groupMaterial, order));
         return found;
     }
 
     /// <summary>
-    /// Which places of a name get the material that is stored for it. An inner group's place is left out if that group has the same
-    /// material itself: this group may show another one over it, which stays. If that leaves no place and the material is the original one,
-    /// all places get it, because the original is only stored if somebody chose it again.
+    /// Which slots of a name get the material that is stored for it. An inner group's slot is left out if that group has the same
+    /// material itself: this group may show another one over it, which stays. If that leaves no slot and the material is the original one,
+    /// all slots get it, because the original is only stored if somebody chose it again.
     /// </summary>
-    private static List<OfferedPlace> PlacesThatTake(MaterialMap stored, List<OfferedPlace> candidates)
+    private static List<OfferedSlot> SlotsThatTake(MaterialMap stored, List<OfferedSlot> candidates)
     {
-        var takers = candidates.FindAll(place => place.InnerGroupMaterial is null || !place.InnerGroupMaterial.IsSameAs(stored));
+        var takers = candidates.FindAll(slot => slot.InnerGroupMaterial is null || !slot.InnerGroupMaterial.IsSameAs(stored));
         var isOriginal = stored.Name == stored.Key;
         return takers.Count == 0 && isOriginal ? candidates : takers;
     }
 
-    /// <summary>For a block whose parts were replaced. The group has no names for the new parts' places, but may offer them.</summary>
-    public void TakeNewPlaces(RendererFragment block)
+    /// <summary>For a block whose parts were replaced. The group has no names for the new parts' slots, but may offer them.</summary>
+    public void TakeNewSlots(RendererFragment block)
     {
         foreach (var material in block.Materials.Value)
         {
-            var place = new GroupPlace(block, material);
-            places.TryAdd(place.Target, place);
+            var slot = new GroupSlot(block, material);
+            slots.TryAdd(slot.Target, slot);
         }
 
         ResetUnstorable();
     }
 
     public override IEnumerable<(Target Target, MaterialMap? GroupMaterial)> TargetsOf(string key) =>
-        map.GetValueOrDefault(key, []).Select(place => (((GroupPlace)place).Target, (MaterialMap?)place.Assigned));
+        map.GetValueOrDefault(key, []).Select(slot => (((GroupSlot)slot).Target, (MaterialMap?)slot.Assigned));
 
-    /// <summary>Finds all places in the group where a block shows a material.</summary>
-    private void CollectPlaces()
+    /// <summary>Finds all slots in the group where a block shows a material.</summary>
+    private void CollectSlots()
     {
-        // A model in the group may have added its places before its own materials were loaded, so all are collected again.
-        places.Clear();
+        // A model in the group may have added its slots before its own materials were loaded, so all are collected again.
+        slots.Clear();
         var topmostBlocks = getRendererFragments(Transform, ignoreFirst: true).ToHashSet();
         foreach (var block in GetComponentsInChildren<RendererFragment>(includeInactive: true))
             foreach (var material in block.Materials.Value)
             {
-                var place = new GroupPlace(block, material);
-                places[place.Target] = place;
-                if (topmostBlocks.Contains(block)) AddHolder(place);
+                var slot = new GroupSlot(block, material);
+                slots[slot.Target] = slot;
+                if (topmostBlocks.Contains(block)) AddSlot(slot);
             }
     }
 
@@ -250,11 +250,11 @@ public sealed class CompositeRenderFragment : RendererBase
             foreach (var fragment in getRendererFragments(transform.GetChild(i), false)) yield return fragment;
     }
 
-    /// <param name="InnerGroupMaterial">The material that an inner group itself has for the place; null for a single block.</param>
+    /// <param name="InnerGroupMaterial">The material that an inner group itself has for the slot; null for a single block.</param>
     /// <param name="Order">Outer blocks come first.</param>
-    private readonly record struct OfferedPlace(GroupPlace Place, MaterialMap? InnerGroupMaterial, int Order);
+    private readonly record struct OfferedSlot(GroupSlot Slot, MaterialMap? InnerGroupMaterial, int Order);
 
-    private sealed class GroupPlace(RendererFragment fragment, MaterialMap original) : Holder(fragment, original)
+    private sealed class GroupSlot(RendererFragment fragment, MaterialMap original) : MaterialSlot(fragment, original)
     {
         public Target Target => new(fragment, Original.Key);
 

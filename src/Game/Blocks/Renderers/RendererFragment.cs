@@ -6,10 +6,10 @@ namespace Rollendra.Game.Blocks;
 /// <summary>The materials of everything that a block shows.</summary>
 public sealed class RendererFragment : RendererBase
 {
-    /// <summary>The materials that were chosen for places that are gone. They are kept, since the block may get such parts again.</summary>
-    private readonly Dictionary<string, Holder> lostPlaces = [];
+    /// <summary>The materials that were chosen for slots that are gone. They are kept, since the block may get such parts again.</summary>
+    private readonly Dictionary<string, MaterialSlot> lostSlots = [];
 
-    protected override IEnumerable<Holder> Holders => base.Holders.Concat(lostPlaces.Values);
+    protected override IEnumerable<MaterialSlot> Slots => base.Slots.Concat(lostSlots.Values);
 
     /// <summary>Finds all materials of the block's own renderers.</summary>
     protected override void Setup()
@@ -20,7 +20,7 @@ public sealed class RendererFragment : RendererBase
             if (!IsOwn(renderer)) continue;
             var materials = renderer.SharedMaterials;
             for (var i = 0; i < materials.Length; i++)
-                if (materials[i] is { } material) AddHolder(new Slot(this, renderer, i, material));
+                if (materials[i] is { } material) AddSlot(new RendererSlot(this, renderer, i, material));
         }
     }
 
@@ -31,11 +31,11 @@ public sealed class RendererFragment : RendererBase
     /// <summary>For a block whose renderers were all replaced: the new ones get the materials that were chosen for the old.</summary>
     public void Reset()
     {
-        foreach (var (key, places) in map)
+        foreach (var (key, slots) in map)
         {
-            var place = places[0];
-            var isChosen = !place.Assigned.IsSameAs(place.Original);
-            if (isChosen) lostPlaces[key] = new LostPlace(this, place.Assigned);
+            var slot = slots[0];
+            var isChosen = !slot.Assigned.IsSameAs(slot.Original);
+            if (isChosen) lostSlots[key] = new LostSlot(this, slot.Assigned);
         }
 
         Setup();
@@ -43,18 +43,18 @@ public sealed class RendererFragment : RendererBase
         if (!isAwake) return;
         Load(LoadedAttributes);
 
-        var regainedPlaces = lostPlaces.Values.Where(place => map.ContainsKey(place.Assigned.Key));
-        Materials!.Value = [.. regainedPlaces.Select(place => ChooseAgain(place.Assigned))];
-        foreach (var key in map.Keys) lostPlaces.Remove(key);
+        var regainedSlots = lostSlots.Values.Where(slot => map.ContainsKey(slot.Assigned.Key));
+        Materials!.Value = [.. regainedSlots.Select(slot => ChooseAgain(slot.Assigned))];
+        foreach (var key in map.Keys) lostSlots.Remove(key);
 
-        foreach (var parent in Transform.GetParents()) parent.GetComponent<CompositeRenderFragment>()?.TakeNewPlaces(this);
+        foreach (var parent in Transform.GetParents()) parent.GetComponent<CompositeRenderFragment>()?.TakeNewSlots(this);
     }
 
     /// <summary>If the chosen material is missing, the new part shows its own material instead, not that of the old part.</summary>
     private MaterialMap ChooseAgain(MaterialMap chosen) =>
         chosen.Missing is null ? chosen : map[chosen.Key][0].DefaultMaterial(materialManager) with { Missing = chosen.Missing };
 
-    /// <summary>null if the block no longer has this place, because its parts have changed.</summary>
+    /// <summary>null if the block no longer has this slot, because its parts have changed.</summary>
     public MaterialMap? MaterialAt(string key) => map.GetValueOrDefault(key)?[0].Assigned;
 
     public override IEnumerable<(Target Target, MaterialMap? GroupMaterial)> TargetsOf(string key) =>
@@ -67,8 +67,8 @@ public sealed class RendererFragment : RendererBase
     }
 
     /// <summary>One of a renderer's materials.</summary>
-    private sealed class Slot(RendererFragment owner, Renderer renderer, int index, Material original)
-        : Holder(owner, new MaterialMap(original.Name, original))
+    private sealed class RendererSlot(RendererFragment owner, Renderer renderer, int index, Material original)
+        : MaterialSlot(owner, new MaterialMap(original.Name, original))
     {
         public override MaterialMap DefaultMaterial(MaterialProvider? levelMaterials) =>
             levelMaterials?.GetMaterial(Original.Key) is { } namesake ? new MaterialMap(Original.Key, namesake) : Original;
@@ -83,8 +83,8 @@ public sealed class RendererFragment : RendererBase
         }
     }
 
-    /// <summary>Its material can still be replaced or deleted, as if the place were still there.</summary>
-    private sealed class LostPlace(RendererFragment owner, MaterialMap chosen) : Holder(owner, chosen)
+    /// <summary>Its material can still be replaced or deleted, as if the slot were still there.</summary>
+    private sealed class LostSlot(RendererFragment owner, MaterialMap chosen) : MaterialSlot(owner, chosen)
     {
         public override MaterialMap DefaultMaterial(MaterialProvider? levelMaterials) => Assigned;
 
