@@ -122,6 +122,7 @@ public sealed class FrameLoop
         Application.End();
     }
 
+    /// <summary>Forgets everything that an earlier run in the same process left behind.</summary>
     private static void Reset()
     {
         SceneManager.Clear();

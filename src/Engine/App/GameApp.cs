@@ -130,6 +130,7 @@ public sealed class GameApp : IDisposable
         return Stopwatch.GetTimestamp();
     }
 
+    /// <summary>Draws one more frame, and saves what the window shows as a PNG.</summary>
     private void SavePicture(string file)
     {
         world.Draw();

@@ -47,6 +47,7 @@ public sealed class MainThread : SynchronizationContext
         }
     }
 
+    /// <summary>Makes the calls that other threads have posted since the last frame.</summary>
     internal void Run()
     {
         // Calls that are posted from now on wait for the next frame.

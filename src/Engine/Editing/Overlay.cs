@@ -17,6 +17,7 @@ internal sealed class Overlay : Graphic
 
     public ViewPointers Pointers { get; set; } = null!;
 
+    /// <summary>Draws the selected object's box, all marks, and on top of them the gizmo.</summary>
     protected internal override void Paint(Painter painter, Vector2 size)
     {
         var tools = Pointers.Tools;

@@ -127,6 +127,7 @@ internal sealed class OverlayPen(Painter painter, ScreenView view, Vector2 corne
         canvas.Restore();
     }
 
+    /// <summary>The line through some points in the world, as it appears on the screen. Parts behind the camera are left out.</summary>
     private SKPath PathThrough(ReadOnlySpan<Vector3> points)
     {
         using var builder = new SKPathBuilder();

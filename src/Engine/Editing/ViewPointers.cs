@@ -44,6 +44,9 @@ internal sealed class ViewPointers : Component, IPointerEnterHandler, IPointerEx
         if (pointer.PointerId == Middle) panDepth = Tools.Camera.DepthAt(pointer.Position);
     }
 
+    /// <summary>
+    /// Moves a handle with the first button, turns the view with the second, and shifts it with the middle one. Trembling doesn't count.
+    /// </summary>
     public void OnDrag(PointerEvent pointer)
     {
         var movement = pointer.Delta;
@@ -59,6 +62,9 @@ internal sealed class ViewPointers : Component, IPointerEnterHandler, IPointerEx
         else Tools.Camera.Pan(movement, panDepth);
     }
 
+    /// <summary>
+    /// Ends the drag of a handle. If none was dragged, this was a click, which selects something or, with the second button, opens a menu.
+    /// </summary>
     public void OnPointerUp(PointerEvent pointer)
     {
         var clicked = !moved.Remove(pointer.PointerId);

@@ -20,6 +20,7 @@ public sealed class Deformable : Component
     /// <summary>Gets the shape of the bent mesh. If null, the mesh only looks bent.</summary>
     [NotStored] public MeshCollider? Collider;
 
+    /// <summary>Bends the original mesh anew in each step, and the collider with it.</summary>
     protected override void PhysicsStep()
     {
         if (GetComponent<MeshFilter>() is not { SharedMesh: not null } filter) return;

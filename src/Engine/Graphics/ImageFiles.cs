@@ -95,6 +95,7 @@ internal static class ImageFiles
 
     private static bool IsLarger(SKCodec picture, int side) => Math.Max(picture.Info.Width, picture.Info.Height) > side;
 
+    /// <summary>Encodes a texture. Its lowest row comes first, but a file begins with the highest.</summary>
     private static byte[] Write(Texture2D texture, SKEncodedImageFormat format, int quality)
     {
         var alpha = texture.Format == TextureFormat.RGB24 ? SKAlphaType.Opaque : SKAlphaType.Unpremul;

@@ -129,6 +129,7 @@ public sealed class Mesh : EngineObject
         Normals = sums;
     }
 
+    /// <summary>The area of all triangles.</summary>
     private double SumAreas()
     {
         var sum = 0.0;

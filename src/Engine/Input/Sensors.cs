@@ -75,6 +75,7 @@ public static unsafe class Sensors
         up = worldUp.Normalized;
     }
 
+    /// <summary>Opens all accelerometers and gyroscopes of the device.</summary>
     internal static void Open()
     {
         using var sensors = SDL_GetSensors();
@@ -114,6 +115,7 @@ public static unsafe class Sensors
         quarterTurns = (pictureTurns - QuarterTurnsOf(SDL_GetNaturalDisplayOrientation(display)) + 4) % 4;
     }
 
+    /// <summary>Keeps track of which way is up: the gyroscope follows quick turns, and the accelerometer corrects its errors.</summary>
     internal static void Handle(in SDL_SensorEvent e)
     {
         var value = new Vector3(e.data[0], e.data[1], e.data[2]);

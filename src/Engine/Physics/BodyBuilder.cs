@@ -53,6 +53,7 @@ internal static class BodyBuilder
         return sphere;
     }
 
+    /// <summary>Makes all colliders of a rigidbody parts of its body in the solver.</summary>
     private static void AttachColliders(PhysicsWorld world, Rigidbody owner, MovingBody body)
     {
         body.Parts.Clear();

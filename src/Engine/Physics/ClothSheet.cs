@@ -106,6 +106,9 @@ public sealed class ClothSheet : Component
         }
     }
 
+    /// <summary>
+    /// Lets all points fall and blow freely, and then pulls them back until threads, spheres and fixed points are respected.
+    /// </summary>
     protected override void PhysicsStep()
     {
         if (restPositions.Length == 0) return;

@@ -94,6 +94,7 @@ public abstract class Component : EngineObject
         RefreshRunning();
     }
 
+    /// <summary>Starts or stops the component's callbacks when it, its object or a parent was switched on or off.</summary>
     internal void RefreshRunning()
     {
         var shouldRun = awake && enabled && IsAlive && SceneObject.ActiveInHierarchy;

@@ -8,6 +8,7 @@ internal static class RunningComponents
     private static readonly CallList updates = new(component => component.CallUpdate());
     private static readonly CallList afterUpdates = new(component => component.CallAfterUpdate());
 
+    /// <summary>Has the component's callbacks called from now on, as far as its class overrides them.</summary>
     public static void Add(Component component)
     {
         var callbacks = CallbackTable.Of(component);
@@ -106,6 +107,7 @@ internal static class RunningComponents
             isCalling = false;
         }
 
+        /// <summary>Closes the gaps that removed components have left in the list.</summary>
         private void CloseGaps()
         {
             var keptCount = 0;

@@ -161,6 +161,7 @@ public sealed class SceneObject : EngineObject
         ArrayPool<Component>.Shared.Return(copy, clearArray: true);
     }
 
+    /// <summary>Destroys the object's children first, then its components, and its transform last.</summary>
     protected internal override void Remove()
     {
         if (ActiveInHierarchy)

@@ -22,6 +22,7 @@ public sealed class Animator : Component
     /// <summary>Null until a state of the layer has been played.</summary>
     public AnimatorState? CurrentState(int layer) => playing.GetValueOrDefault(layer).State;
 
+    /// <summary>Poses each layer by the first of its states whose condition holds.</summary>
     protected override void Update()
     {
         foreach (var state in States)

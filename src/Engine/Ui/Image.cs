@@ -102,6 +102,7 @@ public sealed class Image : Graphic
         return true;
     }
 
+    /// <summary>Paints the texture, or only the colour if there is none.</summary>
     protected internal override void Paint(Painter painter, Vector2 size)
     {
         if (Texture is not { IsAlive: true } texture)

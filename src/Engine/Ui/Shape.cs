@@ -92,6 +92,7 @@ public sealed class Shape : Graphic
 
     protected internal override SKRect PaintedArea(Vector2 size) => new(0, MathF.Min(0, Sunk), size.x, size.y + MathF.Max(Lip, Sunk));
 
+    /// <summary>Paints the lip below the shape, then its face, and its outline on top.</summary>
     protected internal override void Paint(Painter painter, Vector2 size)
     {
         var face = new SKRect(0, Sunk, size.x, size.y + Sunk);

@@ -39,6 +39,7 @@ public sealed class HintManager : Component
         if (GameManager.Instance is { } game) game.OnLevelLoadedAutoTrigger += PrepareHints;
     }
 
+    /// <summary>Shows hints when the race begins, and congratulates whoever wins the campaign's last level.</summary>
     private void PrepareHints(Level level)
     {
         if (Context.Instance.GameProgressManager.Current is not { } progress) return;

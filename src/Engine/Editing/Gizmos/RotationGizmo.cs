@@ -39,6 +39,7 @@ internal sealed class RotationGizmo() : Gizmo(step: 45)
     private float angle;
     private float snappedAngle;
 
+    /// <summary>One ring for each axis. Only its near half can be grabbed.</summary>
     internal override List<Handle> Handles(in ScreenView view)
     {
         var handles = new List<Handle>();
@@ -56,6 +57,7 @@ internal sealed class RotationGizmo() : Gizmo(step: 45)
         return handles;
     }
 
+    /// <summary>The pose with the held ring turned to the pointer.</summary>
     internal override LocalPose? PoseAt(in ScreenView view, Vector2 pointer)
     {
         // Unless the ring is seen edge-on, the angle grows by the pointer's movement since the last call, so it can exceed 180 degrees.
@@ -74,6 +76,7 @@ internal sealed class RotationGizmo() : Gizmo(step: 45)
         return Start with { Rotation = rotation, Angles = angles };
     }
 
+    /// <summary>Draws the three rings or, during a drag, only the held one with the angle that it has turned.</summary>
     internal override void Draw(OverlayPen pen, Handle? hovered)
     {
         var handles = Handles(pen.View);
@@ -102,6 +105,9 @@ internal sealed class RotationGizmo() : Gizmo(step: 45)
         pen.Disc(pen.View.Project(center), radius: 4, Yellow);
     }
 
+    /// <summary>
+    /// Notes where the ring was grabbed. The angle is then measured in the ring's plane or, if it is seen edge-on, along the ring.
+    /// </summary>
     private protected override void Grab(Handle handle, in ScreenView view, Vector2 pointer)
     {
         var center = Target!.Position;

@@ -16,6 +16,7 @@ internal sealed class ScaleGizmo() : Gizmo(step: 0.5f)
     /// <summary>How much longer the held shaft is drawn than usual, so that its end stays under the pointer.</summary>
     private float stretch = 1;
 
+    /// <summary>A shaft with a square for each axis, and a square in the middle that scales all three.</summary>
     internal override List<Handle> Handles(in ScreenView view)
     {
         var center = Target!.Position;
@@ -38,6 +39,7 @@ internal sealed class ScaleGizmo() : Gizmo(step: 0.5f)
         return handles;
     }
 
+    /// <summary>The pose with the held square moved to the pointer.</summary>
     internal override LocalPose? PoseAt(in ScreenView view, Vector2 pointer)
     {
         var scale = Start.Scale;

@@ -34,6 +34,7 @@ internal sealed class TranslationGizmo() : Gizmo(step: 0.5f)
 
     public override Quaternion Rotation => Target is { IsAlive: true, Parent: { } parent } ? parent.Rotation : Quaternion.Identity;
 
+    /// <summary>A square for each plane, an arrow for each axis, and a dot in the middle that moves the object across the view.</summary>
     internal override List<Handle> Handles(in ScreenView view)
     {
         var center = Target!.Position;

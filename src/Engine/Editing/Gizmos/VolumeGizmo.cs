@@ -25,6 +25,7 @@ internal sealed class VolumeGizmo() : Gizmo(step: 0.5f)
     /// <summary>How far from the face's middle the dot was grabbed.</summary>
     private float grabbedAt;
 
+    /// <summary>A dot on each face that can be dragged in this view.</summary>
     internal override List<Handle> Handles(in ScreenView view)
     {
         if (ObjectBox.Measure(Target!.SceneObject) is not { } measured) return [];
@@ -51,6 +52,7 @@ internal sealed class VolumeGizmo() : Gizmo(step: 0.5f)
         return [.. handles.OrderByDescending(entry => entry.Depth).Select(entry => entry.Handle)];
     }
 
+    /// <summary>The pose with the dragged face moved to the pointer.</summary>
     internal override LocalPose? PoseAt(in ScreenView view, Vector2 pointer)
     {
         if (view.AlongLine(pointer, face, outward) is not { } along) return null;

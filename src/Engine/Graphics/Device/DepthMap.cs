@@ -5,6 +5,7 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>A square shadow map: a depth texture that shaders compare with.</summary>
 internal static class DepthMap
 {
+    /// <summary>Makes a square texture for a shadow map, and a framebuffer that draws into it.</summary>
     public static unsafe (uint Texture, uint Framebuffer) Make(GL gl, int unit, int size)
     {
         var texture = gl.GenTexture();

@@ -80,6 +80,7 @@ internal sealed class MaterialLook(Material material, int row)
         return true;
     }
 
+    /// <summary>The parts of the surface shader that this material needs, each after a space.</summary>
     private string ReadFeatures()
     {
         if (Special != null) return "";

@@ -103,6 +103,7 @@ internal sealed class MaterialTable : IDisposable
         hasChanged = false;
     }
 
+    /// <summary>Copies the table into its texture, which is enlarged if the table has grown.</summary>
     private void Upload()
     {
         var lines = numbers.Length / NumbersPerLine;

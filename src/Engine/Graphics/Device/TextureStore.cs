@@ -25,6 +25,7 @@ internal sealed class TextureStore(GL gl) : IDisposable
         public long LastUse;
     }
 
+    /// <summary>Lets shaders read a texture from this unit, with its own filter and wrap mode. Null unbinds the last one.</summary>
     public void Bind(int unit, Texture? texture)
     {
         gl.ActiveTexture(TextureUnit.Texture0 + unit);

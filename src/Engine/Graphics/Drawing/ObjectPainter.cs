@@ -141,6 +141,7 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
         gl.FrontFace(FrontFaceDirection.CW);
     }
 
+    /// <summary>Copies the poses of the items to the graphics card, in the items' order.</summary>
     private void Upload(List<Item> items)
     {
         if (items.Count == 0) return;

@@ -14,6 +14,7 @@ internal static class ViewFocus
     /// <summary>The reach around the point, compared with half the width that is seen there.</summary>
     private const float ReachFactor = 1.6f;
 
+    /// <summary>The point on which a view is centred, and how far around it the view reaches.</summary>
     public static (Vector3 Middle, float Reach) Find(CameraView view, GpuStage? stage)
     {
         var distance = MarbleDistance(view) ?? GroundDistance(view, stage);

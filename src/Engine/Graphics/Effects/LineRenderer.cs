@@ -52,6 +52,7 @@ public sealed class LineRenderer : EffectRenderer
         }
     }
 
+    /// <summary>Adds a flat band for each piece of the line, and round ends if wanted.</summary>
     internal override void Write(EffectBatch batch)
     {
         var pieces = Closed ? Points.Length : Points.Length - 1;

@@ -82,6 +82,7 @@ internal sealed class OutlinePainter(GL gl, ShaderLibrary shaders, MarblePainter
         }
     }
 
+    /// <summary>Draws a mesh in one colour, with all its corners moved outwards by the outline's width.</summary>
     private void DrawHull(GpuMesh hull, in Matrix4x4 toWorld, float width, Vector4 color)
     {
         var program = shaders.Get("hull");

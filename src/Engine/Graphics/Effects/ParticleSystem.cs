@@ -192,6 +192,7 @@ public sealed class ParticleSystem : EffectRenderer
 
     private static float RandomBetween(float low, float high) => low + (high - low) * random.NextSingle();
 
+    /// <summary>Moves the particles, and adds new ones at the system's rate.</summary>
     protected override void Update()
     {
         var time = Clock.Delta;
@@ -251,6 +252,7 @@ public sealed class ParticleSystem : EffectRenderer
         }
     }
 
+    /// <summary>Adds a streak for each spark, and a small picture for every other particle.</summary>
     internal override void Write(EffectBatch batch)
     {
         for (var i = 0; i < count; i++)

@@ -33,6 +33,7 @@ internal static class TextPicture
         return (Math.Max((int)(size.x * pixelsPerUnit), 1), Math.Max((int)(size.y * pixelsPerUnit), 1), pixelsPerUnit);
     }
 
+    /// <summary>Paints a text with its outline and shadow into a new texture.</summary>
     public static Texture2D Draw(Look look)
     {
         if (look.Text.Length > MostLetters) look = look with { Text = look.Text[..MostLetters] };

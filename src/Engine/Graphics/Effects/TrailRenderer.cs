@@ -59,6 +59,7 @@ public sealed class TrailRenderer : EffectRenderer
         }
     }
 
+    /// <summary>Adds one ribbon or, for a striped trail, one for each stripe.</summary>
     internal override void Write(EffectBatch batch)
     {
         if (points.Count == 0) return;

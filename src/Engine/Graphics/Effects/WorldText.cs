@@ -46,6 +46,7 @@ public sealed class WorldText : EffectRenderer
         }
     }
 
+    /// <summary>Adds a rectangle with the picture of the text, which is painted anew if the text has changed.</summary>
     internal override void Write(EffectBatch batch)
     {
         if (Text.Length == 0) return;

@@ -22,6 +22,7 @@ internal sealed class FilterPass(GL gl, ShaderLibrary shaders, uint emptyArray) 
     private uint framebuffer;
     private (int Left, int Bottom, int Width, int Height) filtered;
 
+    /// <summary>Applies a camera's filter to what was drawn in its part of a framebuffer.</summary>
     public void Run(CameraFilter filter, uint target, (int Left, int Bottom, int Width, int Height) pixels)
     {
         framebuffer = target;

@@ -44,6 +44,7 @@ internal sealed class MarbleShade
         }
     }
 
+    /// <summary>Finds the space that the shadows of these marbles can reach.</summary>
     public void Begin(CameraView seen, List<(Vector3 Center, float Radius)> shadows)
     {
         view = seen;

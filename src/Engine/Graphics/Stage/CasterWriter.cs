@@ -17,6 +17,7 @@ internal sealed class CasterWriter(StageGeometry geometry)
         part.CasterRun = (firstIndex, geometry.CasterIndices.Count - firstIndex);
     }
 
+    /// <summary>Adds the six faces of a box, which share its eight corners.</summary>
     private void AddBox(AlignedBox box)
     {
         var firstVertex = geometry.CasterVertices.Count;

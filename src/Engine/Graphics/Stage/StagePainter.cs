@@ -21,6 +21,7 @@ internal sealed class StagePainter(GL gl, SurfaceBinder surfaces)
             if (Shows(view, batch) && view.Overdraw.TryAdd(batch, stage.Geometry)) visibleBatches.Add(batch);
     }
 
+    /// <summary>Draws what <see cref="Collect"/> has found.</summary>
     public void Draw(GpuStage stage, CameraView view, SurfaceFeatures features, MarblePainter marbles)
     {
         InstanceData.UseIdentity(gl);

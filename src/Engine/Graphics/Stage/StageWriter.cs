@@ -73,6 +73,7 @@ internal sealed class StageWriter
         geometry.CasterIndices.Capacity = parts.Sum(part => part.Casts ? part.Mesh.TriangleCount * 3 : 0);
     }
 
+    /// <summary>Adds one part: what is drawn of it, and what throws its shadow.</summary>
     private void Add(StagePart added)
     {
         part = added;

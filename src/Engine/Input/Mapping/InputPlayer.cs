@@ -64,6 +64,7 @@ public sealed class InputPlayer(string name)
         return furthest;
     }
 
+    /// <summary>How far an action is pushed on one controller, from -1 to 1. Opposite keys cancel each other out.</summary>
     private static float AxisOf(InputController controller, List<ControllerMap> maps, string action)
     {
         float positive = 0, negative = 0;

@@ -113,6 +113,7 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
         return !otherBody.Body.IsActive || other.Id >= solid.Id;
     }
 
+    /// <summary>Finds out whether a solid of a loose body touches another one, and where.</summary>
     private void FindContacts(Solid solid, Solid other)
     {
         work++;

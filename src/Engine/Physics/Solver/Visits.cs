@@ -58,6 +58,7 @@ internal sealed class Visits(SolidIndex solids, SolidIndex triggers)
         other.Touchable && one != other && !one.Ignores(other) &&
         (one.Rigidbody is not null || other.Rigidbody is not null) && !ReferenceEquals(one.Rigidbody, other.Rigidbody);
 
+    /// <summary>Notes that two solids overlap in this step.</summary>
     private void Record(Solid one, Solid other)
     {
         var (first, second) = one.Id < other.Id ? (one, other) : (other, one);

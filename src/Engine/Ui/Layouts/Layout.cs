@@ -65,6 +65,7 @@ public static class Layout
     private static bool IsWithinMarked(RectTransform rect) =>
         rect.IsAlive && FindTopLayout(rect) is { } top && !ReferenceEquals(top, rect) && marked.Contains(top);
 
+    /// <summary>Arranges everything in a topmost layout: first all widths, since heights can depend on them.</summary>
     private static void ArrangeAll(RectTransform top)
     {
         if (!top.IsAlive || !top.SceneObject.ActiveInHierarchy) return;

@@ -44,6 +44,7 @@ public sealed class TextCaret : Graphic
         painter.Canvas.DrawRect(line.x - Width / 2, line.y, MathF.Max(Width, 1 / painter.Scale), line.height, painter.Fill(Color));
     }
 
+    /// <summary>Marks the letters between two places in the text, which may be on different lines.</summary>
     private void PaintSelection(Painter painter, Label label, int first, int end)
     {
         var (start, stop) = (label.CaretAt(first), label.CaretAt(end));

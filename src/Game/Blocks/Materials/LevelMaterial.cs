@@ -13,6 +13,7 @@ public sealed class LevelMaterial
     /// <summary>Applied in this order.</summary>
     public List<LevelMaterialProperty> Properties { get; set; } = [];
 
+    /// <summary>A new white material, with all properties that authors can edit.</summary>
     public static LevelMaterial CreateStandard() => new()
     {
         Name = "New Material",

@@ -57,6 +57,7 @@ public sealed class LevelBlockSource : BaseBlockProvider, IBlockSource
         }
     }
 
+    /// <summary>The level itself as a group, so that the editor can open it like any other.</summary>
     private BlockGroup DefineRoot() => new()
     {
         Id = RootId,

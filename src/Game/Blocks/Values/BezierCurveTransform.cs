@@ -35,6 +35,7 @@ internal sealed class BezierCurveTransform : ITransformAttribute
         point.HandleType,
         NumberText.Write(point.NormalRotation));
 
+    /// <summary>Reads a point: its position, two handles, their type and, in newer levels, the roll.</summary>
     private static BezierPoint Read(string text)
     {
         var pieces = text.Split('&');

@@ -68,6 +68,7 @@ public sealed class SyncTransform : Component
         Sync();
     }
 
+    /// <summary>Copies the chosen parts of the target's pose.</summary>
     private void Sync()
     {
         if (target is not { IsAlive: true } from) return;

@@ -16,6 +16,7 @@ public sealed partial class BezierCurve
         };
     }
 
+    /// <summary>Adds up the distances between points along the segment.</summary>
     public static float ApproximateLength(BezierPoint p1, BezierPoint p2, int resolution)
     {
         var sum = 0f;

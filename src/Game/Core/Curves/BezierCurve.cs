@@ -82,6 +82,7 @@ public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
             length += resolution == DefaultResolution ? segmentLengths[i] : ApproximateLength(points[i], PointAfter(i), resolution);
     }
 
+    /// <summary>Finds the box round the curve, and widens it where the curve is flat.</summary>
     private void RecalculateBounds()
     {
         bounds = default;

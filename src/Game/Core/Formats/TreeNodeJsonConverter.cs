@@ -13,6 +13,7 @@ internal sealed class TreeNodeJsonConverter : JsonConverter
     public override void WriteJson(JsonWriter writer, object? value, JsonSerializer serializer) =>
         Write(writer, (IStoredTree)value!, serializer);
 
+    /// <summary>Reads the tree without recursion, because a hostile file may be nested very deep.</summary>
     public override object? ReadJson(JsonReader reader, Type objectType, object? existingValue, JsonSerializer serializer)
     {
         if (reader.TokenType == JsonToken.Null) return null;

@@ -139,6 +139,7 @@ public sealed class WireMeshRenderer
             drawRect(parent, corners[i], corners[i + 1], corners[i + 2], corners[i + 3], width, color, linePrefab);
     }
 
+    /// <summary>A translucent body in the given colour.</summary>
     private static SceneObject CreateFilled(Vector3[] vertices, int[] triangles, Color color)
     {
         var mesh = new Mesh { Vertices = vertices, Triangles = triangles };

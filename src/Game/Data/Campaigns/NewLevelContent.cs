@@ -22,6 +22,7 @@ internal static class NewLevelContent
     /// <summary>Whether every new level has a material of this name, so that blocks needn't bring it along.</summary>
     public static bool HasMaterial(string name) => Array.Exists(materials, material => material.Name == name);
 
+    /// <summary>Saves the materials and the first blocks of a new level.</summary>
     public static void Write(ResourceManager level)
     {
         foreach (var (name, color, hasChecks, isInverted) in materials)

@@ -78,6 +78,7 @@ public sealed class Data<T>(JsonIoLayer layer, Func<T>? defaultValueFactory, boo
         return JToken.Load(reader).ToObject<T>(JsonSerializer.Create(settings));
     }
 
+    /// <summary>Never throws. An error is logged, and kept in <see cref="SaveError"/>.</summary>
     public void Save()
     {
         try

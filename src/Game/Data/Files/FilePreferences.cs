@@ -52,6 +52,7 @@ public sealed class FilePreferences : IPreferences
         SafeFile.Write(path, JsonConvert.SerializeObject(storage, Formatting.Indented));
     }
 
+    /// <summary>Returns an empty dictionary if the file is missing or damaged.</summary>
     private Dictionary<string, string?> Load()
     {
         try

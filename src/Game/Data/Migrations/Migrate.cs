@@ -109,6 +109,7 @@ public sealed partial class Migrate(
 
     private Version VersionFromFile(string path) => Exists(path) ? VersionFromJson(RecordFile.Open(fs.Read(path)).ReadToEnd()) : unknown;
 
+    /// <summary>The version that a record states, or <see cref="unknown"/>.</summary>
     private Version VersionFromJson(string? text)
     {
         if (string.IsNullOrEmpty(text)) return unknown;

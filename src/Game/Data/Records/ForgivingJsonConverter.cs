@@ -28,6 +28,7 @@ internal sealed class ForgivingJsonConverter : JsonConverter
 
     public override void WriteJson(JsonWriter writer, object? value, JsonSerializer serializer) => throw new NotSupportedException();
 
+    /// <summary>Reads as much of a record as possible. What can't be read is noted in the record's list of problems.</summary>
     public override object? ReadJson(JsonReader reader, Type objectType, object? existingValue, JsonSerializer serializer)
     {
         if (reader.TokenType == JsonToken.Null) return null;

@@ -64,6 +64,7 @@ public sealed class PlotBezier : Graphic
             Margin + offset.y / shownSize.y * (Rect.Size.y - 2 * Margin));
     }
 
+    /// <summary>Paints a frame, a few crosses as a grid, and the curve.</summary>
     protected override void Paint(Painter painter, Vector2 size)
     {
         var canvas = painter.Canvas;
@@ -82,6 +83,7 @@ public sealed class PlotBezier : Graphic
         canvas.DrawRoundRect(painter.Round(frame, look.FieldRadius), painter.Stroke(look.Line, look.Stroke));
     }
 
+    /// <summary>Paints the curve with its points and their handles.</summary>
     private void PaintCurve(Painter painter)
     {
         var canvas = painter.Canvas;

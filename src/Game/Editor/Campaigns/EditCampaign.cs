@@ -76,6 +76,7 @@ public sealed class EditCampaign : Form<Campaign>, IView
     private static CampaignLevel WithoutTimes(CampaignLevel entry) =>
         new() { Name = entry.Name, Level = entry.Level, ThemePath = entry.ThemePath };
 
+    /// <summary>Fills the form with a campaign's values.</summary>
     private void Setup(Campaign campaign)
     {
         value = campaign;

@@ -46,6 +46,7 @@ public sealed class CameraControls : Component
         }
     }
 
+    /// <summary>Hides the shafts that point almost straight at the viewer or away, because they couldn't be dragged.</summary>
     protected override void AfterUpdate()
     {
         // Compares cosines instead of angles: the smaller the angle between an axis and the line of sight, the larger its cosine.

@@ -14,6 +14,7 @@ public static class ExportZozeziviv
     private const float Lift = 0.001f;
     private const float BallSize = 0.5f;
 
+    /// <summary>Converts the open section to glTF, and from there to the format of the other programs.</summary>
     public static ZozezivivData Export()
     {
         var root = BuilderManager.Instance.SceneObject;

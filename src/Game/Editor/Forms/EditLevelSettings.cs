@@ -84,6 +84,7 @@ public sealed class EditLevelSettings : Form<Level>, IView
             levelTimesEditor = View<EditLevelTimes>(),
             effectEditor = View<LevelEffectsEditor>()));
 
+    /// <summary>Fills the form with a level's values.</summary>
     private void Setup(Level level)
     {
         this.level = level;

@@ -58,6 +58,7 @@ public static class LevelEditing
         }
     }
 
+    /// <summary>Copies what the form can change, except for the name.</summary>
     private static void CopySettings(Level from, Level to)
     {
         to.ThumbnailPath = from.ThumbnailPath;

@@ -22,6 +22,7 @@ public sealed class LineGizmo(Transform parent) : IGizmo
         }
     }
 
+    /// <summary>A line for authors, which isn't part of the level.</summary>
     internal static LineRenderer MakeLine(string name, Transform parent)
     {
         var lineObject = new SceneObject(name, parent);

@@ -12,6 +12,7 @@ public sealed class LightSphereFragment : EditorBlockFragment
 
     [Stored] private MeshRenderer? sphere;
 
+    /// <summary>Makes the translucent sphere anew that shows where a lamp is.</summary>
     public override HashSet<string> Load(Dictionary<string, string> attributes)
     {
         DestroyNow(sphere?.SceneObject);

@@ -34,6 +34,7 @@ public sealed class PrefabsUi : Component, IView
             PrefabGrid = View<PrefabGrid>().Sized(flexibleWidth: 1, flexibleHeight: 1)).Sized(flexibleHeight: 1))
         .Padded(new Padding(12, 12, 0, 0));
 
+    /// <summary>Connects the palette with the options, the search box and the builder.</summary>
     protected override void Awake()
     {
         Settings.SearchEnabled.BindProperty(new EnableGameObjectBinding(SearchBox.SceneObject), owner: this);

@@ -98,6 +98,7 @@ public sealed class BuilderUi : SceneSingleton<BuilderUi>, IView
         errorConsole.Visible = true;
     }
 
+    /// <summary>Connects the editor's panels with the builder.</summary>
     protected override void OnSingletonAwake()
     {
         SoundManager.Instance?.ChangeTheme(null, useDefault: false);

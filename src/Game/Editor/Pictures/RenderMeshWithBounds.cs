@@ -19,6 +19,7 @@ public sealed class RenderMeshWithBounds : RenderMesh
 
     public bool RenderBounds { get; set; } = true;
 
+    /// <summary>Lets the block fill the picture, and draws its bounding box if wanted.</summary>
     protected override void OnCameraPositioned(SceneObject go, Bounds bounds)
     {
         // If the block draws nothing, the picture shows just a box.

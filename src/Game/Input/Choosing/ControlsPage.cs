@@ -80,6 +80,7 @@ public sealed class ControlsPage : GONavLink, IView
 
     protected override void OnDisable() => PlayerControls.Changed -= Refresh;
 
+    /// <summary>The four corners of the screen, in one of which the on-screen control lies.</summary>
     private static ListView CornerChoice()
     {
         var grid = Element<GridLayout>("Corners");

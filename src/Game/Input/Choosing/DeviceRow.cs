@@ -47,6 +47,7 @@ public sealed class DeviceRow : ValueFormatter
         fill.SceneObject.Active = chosen;
     }
 
+    /// <summary>Fills the row: an icon, the device's name with a note below it, and a tick box.</summary>
     private void Build(DeviceList owner, bool ticksByBox)
     {
         list = owner;

@@ -83,6 +83,7 @@ public sealed class ColorPicker : Component, IView, IUiBinding<Color>
 
     private void SetFromNum(Color color) => Show(color, numbers: false, text: true, wheel: true);
 
+    /// <summary>Shows a colour in the chosen controls, and always in the sample of the new colour.</summary>
     private void Show(Color color, bool numbers, bool text, bool wheel)
     {
         newColor.Color = color;

@@ -60,6 +60,7 @@ public sealed class ColorWheel : Graphic, IUiBinding<Color>, IPointerDownHandler
     protected override SKRect PaintedArea(Vector2 size) =>
         SKRect.Inflate(base.PaintedArea(size), KnobRadius + KnobRim, KnobRadius + KnobRim);
 
+    /// <summary>Paints all hues round a circle that gets greyer towards its middle, and the knob on the chosen one.</summary>
     protected override void Paint(Painter painter, Vector2 size)
     {
         var canvas = painter.Canvas;

@@ -86,6 +86,7 @@ public sealed class ProceduralBumper : Bumper
         ForgetMaterials();
     }
 
+    /// <summary>A builder for a bar of this height along the curve.</summary>
     private static CurveMeshBuilder Sweep(BezierCurve curve, float height) => new()
     {
         Curve = curve,

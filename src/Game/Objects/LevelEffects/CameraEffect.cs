@@ -16,6 +16,7 @@ public sealed class CameraEffect : LevelBehavior
 
     [BuilderField][field: Stored] public Vector3 PerspectiveOffset { get; set; } = new(9, 14, -9);
 
+    /// <summary>Gives the cameras of all players the projection and the distance that the author has chosen.</summary>
     protected override void OnStart()
     {
         foreach (var camera in Views)

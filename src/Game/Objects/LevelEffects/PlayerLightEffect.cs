@@ -35,6 +35,7 @@ public sealed class PlayerLightEffect : LevelBehavior
         else if (lamps.Remove(change.Ball, out var lamp)) DestroyLater(lamp);
     };
 
+    /// <summary>A lamp that can follow the ball.</summary>
     private SceneObject MakeLight(GameEntity ball)
     {
         var lamp = new SceneObject($"{ball.Owner.Slot} Light");

@@ -5,6 +5,7 @@ namespace Rollendra.Game.Objects;
 /// <summary>Turns a block about its own axes.</summary>
 public sealed class Rotate : TranslateTween
 {
+    /// <summary>A turn whose degrees about each axis are the block's <see cref="TranslateTween.Distance"/>.</summary>
     protected override IEnumerable<Tween> getTween()
     {
         var start = Quaternion.Identity;

@@ -11,6 +11,7 @@ public abstract class TranslateFragment : BoundFragment<TranslateTween>
 
     public TranslateTween? Translate { get => Bound; set => Bound = value; }
 
+    /// <summary>Offers the settings to authors, and the events on which other blocks can react.</summary>
     protected override void Offer(TranslateTween tween)
     {
         Offer(trigger(_ => tween.StartTransition(), "Start"));

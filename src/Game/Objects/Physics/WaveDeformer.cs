@@ -18,6 +18,7 @@ public sealed class WaveDeformer : Component, IDeformer
 
     protected override void PhysicsStep() => speedOffset += speed * Clock.StepLength;
 
+    /// <summary>Shifts each vertex by a sine wave. The origin stays where it is.</summary>
     public void Deform(Vector3[] vertices)
     {
         const float invisible = 1e-6f;

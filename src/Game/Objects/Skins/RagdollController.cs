@@ -12,7 +12,7 @@ public sealed class RagdollController : Component
     [Stored] private bool ragdollActive;
     private List<Collider> childrenColliders = [];
     private List<Rigidbody> childrenRigidbody = [];
-    private List<(Vector3 Place, Quaternion Turn)> restingPoses = [];
+    private List<(Vector3 Position, Quaternion Rotation)> restingPoses = [];
 
     public bool RagdollActive
     {
@@ -41,6 +41,7 @@ public sealed class RagdollController : Component
         }
     }
 
+    /// <summary>Leaves the limbs to physics, or puts them back into their resting poses for the animation.</summary>
     private void UpdateRagdoll(bool active)
     {
         animator.Enabled = !active;
@@ -50,8 +51,8 @@ public sealed class RagdollController : Component
             body.DetectCollisions = active;
             body.IsKinematic = !active;
             if (active) continue;
-            body.Transform.LocalPosition = pose.Place;
-            body.Transform.LocalRotation = pose.Turn;
+            body.Transform.LocalPosition = pose.Position;
+            body.Transform.LocalRotation = pose.Rotation;
         }
     }
 }

@@ -15,6 +15,7 @@ internal static class Fingerprint
         return bytes.ToArray();
     }
 
+    /// <summary>Writes a parameter of a mesh. Equal parameters always give equal bytes.</summary>
     private static void Write(BinaryWriter writer, object value)
     {
         switch (value)

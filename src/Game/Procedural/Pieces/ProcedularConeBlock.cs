@@ -23,6 +23,7 @@ public sealed class ProcedularConeBlock : ProceduralBase
 
     protected override IEnumerable<object> GetMeshParams() => ["cone", size, angleOffset, lenMod, segments, smooth, RenderSides];
 
+    /// <summary>A ring of points at the bottom, joined to one point in the middle of the top, and a lid below.</summary>
     protected override Mesh generateMesh()
     {
         var center = new Vector3(size.x / 2, 0, size.z / 2);

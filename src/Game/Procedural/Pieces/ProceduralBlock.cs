@@ -101,6 +101,7 @@ public sealed class ProceduralBlock : EditablePiece
     protected override IEnumerable<object> GetMeshParams() =>
         ["block", scale, Uv, Height, AbsoluteHeight, RenderSides, Slope, Skew, Subdivide];
 
+    /// <summary>A box whose top may slope down to the front and, skewed, be narrower at the back.</summary>
     protected override Mesh generateMesh()
     {
         var inset = Skew * 0.5f;

@@ -25,6 +25,7 @@ public sealed class ProceduralCircularBlock : ProceduralBase
     protected override IEnumerable<object> GetMeshParams() =>
         ["circularBlock", Transform.LocalScale, size, slope, segments, angle, uv, onlyTop];
 
+    /// <summary>A cylinder, or a slice of one: two circles and the wall between them.</summary>
     protected override Mesh generateMesh()
     {
         var top = getCircle(Vector3.Zero, ccw: false);

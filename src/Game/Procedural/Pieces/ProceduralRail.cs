@@ -42,6 +42,7 @@ public sealed class ProceduralRail : ProceduralBase
         wrapWidth, wrapHeight, slopeProfile,
     ];
 
+    /// <summary>Rings of points along the curve, joined to a pipe that is closed at both ends.</summary>
     protected override Mesh generateMesh()
     {
         var steps = Steps.Limit(segments);

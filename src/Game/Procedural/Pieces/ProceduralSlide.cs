@@ -44,6 +44,7 @@ public sealed class ProceduralSlide : ProceduralBase
         heightOffset, heightProfile,
     ];
 
+    /// <summary>A bent gutter that leads down, on a body with an arch below.</summary>
     protected override Mesh generateMesh()
     {
         var steps = Steps.Limit(segments);

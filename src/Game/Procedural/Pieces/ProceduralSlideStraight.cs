@@ -26,6 +26,7 @@ public sealed class ProceduralSlideStraight : ProceduralBase
     protected override IEnumerable<object> GetMeshParams() =>
         ["slide", size, slope, uvScale, slopeProfile, segments, heightOffset, simpleHeight, heightProfile];
 
+    /// <summary>A straight slide with its walls and underside.</summary>
     protected override Mesh generateMesh()
     {
         var steps = Steps.Limit(segments);

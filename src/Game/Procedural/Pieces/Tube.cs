@@ -95,6 +95,7 @@ public sealed class Tube : RebuiltPiece
         if (Loaded) PlaceBands();
     }
 
+    /// <summary>Makes the pipe, the same pipe inside out for its inner side, and the rings round it.</summary>
     public override void Build()
     {
         var steps = Steps.Limit(new Vector2(MathF.Floor(Curve.length * StepsPerUnit * Subdivide), Segments));

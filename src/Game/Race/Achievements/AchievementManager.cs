@@ -68,6 +68,7 @@ public sealed class AchievementManager : Singleton<AchievementManager>
 
     protected override void OnSingletonAwake() { }
 
+    /// <summary>Unlocks skins for what the player has achieved so far, and those of a holiday that is today.</summary>
     private static async Task UnlockEarnedSkins()
     {
         var progress = Context.Instance.GameProgressManager.Managers.GetValueOrDefault(CampaignName);

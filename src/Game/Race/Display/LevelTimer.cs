@@ -77,6 +77,7 @@ public sealed class LevelTimer : Component, IView
         Text(text, style with { Edge = 8 }).At(Corner.Center, 164, above, 500, 80).Pivoted(Corner.Left)
             .With(label => label.Fading(alpha: 0));
 
+    /// <summary>Hides the clock above the screen, and prepares the animation that lets it slide in.</summary>
     protected override void Awake()
     {
         initialFontSize = timer.Size;

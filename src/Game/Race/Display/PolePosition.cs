@@ -68,6 +68,7 @@ public sealed class PolePosition : Component, IView
         Box(Color.White, Style.FieldRadius).At(Corner.Top, 0, -27, 96, 54).Holds(
             playerName = Text("", Style.SmallButton, Style.OnPaper, TextAlign.Center).Fill()));
 
+    /// <summary>Prepares the animations for a new place and for the distance to the next player.</summary>
     protected override void Awake()
     {
         BuildReveal();

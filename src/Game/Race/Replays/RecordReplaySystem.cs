@@ -73,6 +73,7 @@ public sealed class RecordReplaySystem : Component
         });
     }
 
+    /// <summary>The record of a replay, with the level and the time.</summary>
     private ReplayFile MakeFile(Replay replay)
     {
         var campaign = gameplayManager.Settings.Campaign;

@@ -148,6 +148,7 @@ public static partial class ReplaySeriliazer
         for (var axis = 0; axis < 3; axis++) BinaryPrimitives.WriteSingleLittleEndian(bytes[(axis * FloatSize)..], vector[axis]);
     }
 
+    /// <summary>Reads the samples. They share one array of states, because many small arrays would cost more memory.</summary>
     private static List<Snapshot> ReadSnapshots(ReadOnlySpan<byte> payload, int entitiesCount)
     {
         var snapshotSize = SnapshotSize(entitiesCount);

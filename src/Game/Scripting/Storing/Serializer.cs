@@ -10,6 +10,7 @@ public static class Serializer
     /// <summary>The largest coordinate of a node. Farther out nobody would find it, and a much larger canvas can't be drawn.</summary>
     private const float LargestCoordinate = 100_000;
 
+    /// <summary>Turns nodes into records. Links are stored as GUIDs, so each node gets one that no other has.</summary>
     public static List<NodeData> SerializeGraph(IEnumerable<Node> graph)
     {
         var usedGuids = new HashSet<string>();
@@ -62,6 +63,7 @@ public static class Serializer
         ? node.Instance as IConstant ?? throw new InvalidDataException($"Node [{node.Name}] isn't a constant.")
         : null;
 
+    /// <summary>The record of a node, with all links that begin at it.</summary>
     private static NodeData ToRecord(Node node, OrderedDictionary<Node, string> guids) => new()
     {
         Name = node.Name,
@@ -82,6 +84,7 @@ public static class Serializer
         }),
     };
 
+    /// <summary>Makes a node from its record, still without links.</summary>
     private static Node ToNode(NodeData record)
     {
         var node = new Node

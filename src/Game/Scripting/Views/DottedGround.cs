@@ -25,6 +25,7 @@ public sealed class DottedGround : Graphic
         Change(ref step, spacing);
     }
 
+    /// <summary>Paints the dark ground with its dots, which move along when the user scrolls.</summary>
     protected override void Paint(Painter painter, Vector2 size)
     {
         var canvas = painter.Canvas;

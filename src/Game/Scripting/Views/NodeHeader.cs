@@ -89,6 +89,7 @@ public sealed class NodeHeader : Component, IView
 
     private static Color Tinted(Color color) => color.TransformHSV(0, 0.9f, 0.8f).WithAlpha(1);
 
+    /// <summary>The field in which authors type a new name. It covers the old one.</summary>
     private InputBox MakeField()
     {
         var box = this.Add(View<InputBox>()).Across(8, 40, Space.Wide);

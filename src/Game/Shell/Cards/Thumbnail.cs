@@ -72,6 +72,7 @@ public sealed class Thumbnail(Func<byte[]?> read, Color placeholderColor)
         return picture;
     }
 
+    /// <summary>Runs on another thread. Only one huge picture is decoded at a time, because each takes much memory.</summary>
     private Texture2D? ReadAndDecode()
     {
         try

@@ -55,6 +55,7 @@ public sealed class ArenaPlayerSettings : Component, IView
     private static RowLayout Option(string caption, Component control) =>
         Row(Text(caption).Sized(width: 168), control.Stretching().Sized(height: RowHeight));
 
+    /// <summary>Shows the players, the time and the mode that were chosen last, and stores each change.</summary>
     protected override void Awake()
     {
         var stored = Context.Settings.ArenaSettings.Take(records.Count).ToList();

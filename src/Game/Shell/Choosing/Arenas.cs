@@ -16,6 +16,7 @@ public sealed class Arenas : LevelPreview, IView
 
     void IView.Build() => this.Named(PageName).BuildAround(CardShelf.Grid());
 
+    /// <summary>One card for each arena. Locked ones may be hidden.</summary>
     protected override void MakeCards()
     {
         var progress = Store.For(campaign);

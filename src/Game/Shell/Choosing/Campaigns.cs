@@ -35,6 +35,7 @@ public sealed class Campaigns : LevelPreview, IView
         WorkshopNavButton.Attach(workshopButton, workshop);
     }
 
+    /// <summary>Adds the card of a campaign. Its menu only has entries that are possible: the built-in campaign can't be deleted.</summary>
     private void AddCard(Campaign campaign)
     {
         var card = createCard(campaign.Name!, ThumbnailsOf(campaign));

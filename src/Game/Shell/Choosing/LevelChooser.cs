@@ -26,6 +26,7 @@ public sealed class LevelChooser : Component
 
     private static LevelSettings Session => LevelSession.Settings;
 
+    /// <summary>Adds the pages to the menu. They lead from the campaigns to a single level.</summary>
     public static LevelChooser Create(GameNavigation frame)
     {
         using var hold = Waking.HoldBack();

@@ -30,6 +30,7 @@ public sealed class Levels : LevelPreview, IView
     void IView.Build() => BuildAround(CardShelf.Grid(
         Rollback = PushButton(GoogleIcons.undo, "TAKE BACK LAST LEVEL", style: Style.SmallButton, radius: Shape.Pill).Does(AskToTakeBack)));
 
+    /// <summary>One card for each level of the chosen chapter.</summary>
     protected override void MakeCards()
     {
         campaignManager = Store.For(campaign);

@@ -34,6 +34,7 @@ public sealed class Practice : LevelPreview, IView
 
     private static Label Note(string text) => Text(text, Style.Title, Style.Text2, TextAlign.Center).Fill();
 
+    /// <summary>One card for each practice level that the player knows of, or a text that says why there is none.</summary>
     protected override void MakeCards()
     {
         var progress = Store.For(campaign);

@@ -27,6 +27,7 @@ public sealed class Stats : Component, IView
         text.LineHeight = 1.2f;
     }
 
+    /// <summary>Writes the frame rate and the state of each player's ball, if the option is on.</summary>
     protected override void Update()
     {
         text.Enabled = Context.Settings.DebugStatsEnabled;

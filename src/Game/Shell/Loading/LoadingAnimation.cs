@@ -77,6 +77,7 @@ public sealed class LoadingAnimation : Component, IView
             LoadingInfo = Text("", Style.Title, align: TextAlign.Center).Plain().Wrapping().At(Corner.Center, 0, -220, 1600, 200))
         .Named("Loading Screen").Fill().TakesFocus(modal: false).Hidden()).SceneObject;
 
+    /// <summary>Prepares the fade: first the background, then the icon, then the text.</summary>
     protected override void Awake()
     {
         Graphic[] parts = [Background, Loading, LoadingInfo];

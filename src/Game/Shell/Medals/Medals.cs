@@ -35,6 +35,7 @@ public sealed class Medals : Component, IView
         }
     }
 
+    /// <summary>Shows the earlier medals at once, and awards the new ones after that, one by one.</summary>
     public void Show(MedalType prev, MedalType current)
     {
         StopAllRoutines();

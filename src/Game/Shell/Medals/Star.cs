@@ -10,6 +10,7 @@ public sealed class Star : Component, IHideShowAnimation
     public Transform? Circle;
     private HideShowAnimation animSequence = null!;
 
+    /// <summary>Prepares the animation in which the badge appears.</summary>
     protected override void Awake()
     {
         var text = GetComponent<Label>()!;

@@ -83,6 +83,7 @@ public sealed class MainMenu : Component, IView
         grid.CellSize = new Vector2((Width - Space.Small) / 2, 88);
     });
 
+    /// <summary>Shows the buttons that are of use here, and plans what the player should hear of a little later.</summary>
     protected override void Awake()
     {
         Pages.Chunks.Subscribe(this, FollowPages);
@@ -99,6 +100,7 @@ public sealed class MainMenu : Component, IView
         this.RunDelayed(StuckLevelsDelay, StuckBackdrops.TellPlayer);
     }
 
+    /// <summary>Gives the first button the focus, and leads back to the pages where the last race was started.</summary>
     protected override void Start()
     {
         var firstButton = continueButton.HasLevel ? continueButton.Button : PlayButton;

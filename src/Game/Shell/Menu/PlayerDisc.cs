@@ -17,6 +17,7 @@ public sealed class PlayerDisc : ValueFormatter
     private TintStateFormatter lip = null!;
     private Label playerName = null!;
 
+    /// <summary>A round button for one player, with a small mark that says whether the player takes part.</summary>
     public static ListViewItem MakeRow()
     {
         var row = Element<ListViewItem>("Player").Sized(Size, Size).Sounding("toggle");

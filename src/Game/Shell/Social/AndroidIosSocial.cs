@@ -38,6 +38,7 @@ public sealed class AndroidIosSocial(IGameServices services) : ISocial
     public void ReportScore(float time, string leaderboard) =>
         CallAfterSignIn(() => services.ReportScore((long)(time * MillisecondsPerSecond), leaderboard)).Forget();
 
+    /// <summary>The best scores with the players' names.</summary>
     public async Task<IEnumerable<Score>> Scores(string leaderboard)
     {
         await Init();

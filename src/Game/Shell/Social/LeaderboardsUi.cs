@@ -40,6 +40,7 @@ public sealed class LeaderboardsUi : Component, IView
 
     protected override void OnDestroy() => token?.Active = false;
 
+    /// <summary>Loads the scores of a level. Only built-in levels have any.</summary>
     private async Task LoadAsync(Campaign campaign, Level level)
     {
         while (container.Transform.ChildCount > 0) DestroyNow(container.Transform.GetChild(0).SceneObject);

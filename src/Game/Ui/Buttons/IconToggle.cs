@@ -54,6 +54,7 @@ public sealed class IconToggle : Button, IView, IUiBinding<bool>
         Value = !Value;
     }
 
+    /// <summary>Applies the colours, and sinks the button while it is on or pressed.</summary>
     private void Repaint()
     {
         var usable = State != SelectableState.Disabled;

@@ -10,6 +10,7 @@ public sealed class RangeValidator : Validator
     public float limit;
     public Type type;
 
+    /// <summary>Accepts numbers on the allowed side of the limit.</summary>
     public override ValidationResult Validate(string text)
     {
         if (TypedNumber.Read(text) is not { } number) return new ValidationResult(Valid: false, "Not a number");

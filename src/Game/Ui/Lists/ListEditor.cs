@@ -129,6 +129,7 @@ public sealed class ListEditor : Component, IView
         Announce();
     }
 
+    /// <summary>Deletes the selected row, unless <see cref="MayDelete"/> forbids it.</summary>
     private async Task DeleteChosen()
     {
         var row = chosen!;

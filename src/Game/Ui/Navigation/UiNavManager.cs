@@ -51,6 +51,7 @@ public sealed class UiNavManager : Singleton<UiNavManager>
 
     protected override void OnDisable() => EventSystem.KeyPressed -= OnKeyPressed;
 
+    /// <summary>Lets arrow keys, sticks and buttons of gamepads move and press the focused control.</summary>
     protected override void Update()
     {
         while (keysWithoutFocus.TryDequeue(out var key)) ReadArrow(key);

@@ -56,6 +56,7 @@ public sealed class DockSlider : Component
         }
     }
 
+    /// <summary>Makes the splitter between the two sides. Its grab area is wider than the line that is seen.</summary>
     protected override void Start()
     {
         using var hold = Waking.HoldBack();

@@ -18,6 +18,7 @@ public sealed class Select : PickerField
         Choice.Announce(value);
     }
 
+    /// <summary>Opens a list of the values, in which the user can search.</summary>
     protected override void Open(List<object?> values)
     {
         var dialog = View<FilterDialog>();

@@ -15,6 +15,7 @@ public class TreeNodeFormatter : ValueFormatter
 
     private ITreeViewNode? node;
 
+    /// <summary>Shows a node: its text, its indentation, and an arrow if it has children.</summary>
     public override void OnValueChanged(object? value)
     {
         node = value as ITreeViewNode;

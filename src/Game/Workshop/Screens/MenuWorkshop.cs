@@ -68,6 +68,7 @@ public sealed class MenuWorkshop : GONavLink, IView
         resultContainer.Spacing = new Vector2(CardGap, CardGap + Style.Lip);
     }
 
+    /// <summary>Connects the controls with the search, and searches for the first time.</summary>
     protected override void Start()
     {
         Bind(itemTypes, vm.ItemTypes);
@@ -121,6 +122,7 @@ public sealed class MenuWorkshop : GONavLink, IView
         noResultScreen.SceneObject.Active = !searching && !vm.FoundItems.Value.Any();
     }
 
+    /// <summary>Makes a card for each item that this version of the game can load.</summary>
     private void ShowResults(IEnumerable<WorkshopItem> found)
     {
         ShowSearching(false);

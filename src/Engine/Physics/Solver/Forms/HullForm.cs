@@ -16,6 +16,7 @@ internal sealed class HullForm : Form
     private HullForm(Vector3[] points, Vector3 min, Vector3 max) : base(min, max) =>
         corners = new VertexSupportMap(points.Select(point => (JVector)point).ToArray().AsSpan());
 
+    /// <summary>Wraps some points. Of too many, only a sample is used.</summary>
     public static HullForm Around(Vector3[] points)
     {
         var corners = points.Distinct().ToArray();

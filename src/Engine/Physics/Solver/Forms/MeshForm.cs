@@ -170,6 +170,7 @@ internal sealed class MeshForm : Form
     private static bool AreApart(Vector3 min, Vector3 max, Vector3 otherMin, Vector3 otherMax) =>
         Vector3.GreaterThanAny(min, otherMax) || Vector3.GreaterThanAny(otherMin, max);
 
+    /// <summary>Finds the nearest triangle that a ray hits. Skips all nodes whose boxes the ray misses.</summary>
     public override bool RayCast(Vector3 from, Vector3 direction, float maxDistance, out float distance, out Vector3 normal)
     {
         (distance, normal) = (maxDistance, default);

@@ -31,6 +31,7 @@ internal static class NearestPoint
         }
     }
 
+    /// <summary>The point of a box's surface that is nearest to a centre.</summary>
     private static void OnBox(Vector3 halfSize, Quaternion orientation, Vector3 offset, out SurfacePoint point)
     {
         var center = Vector3.Transform(offset, Quaternion.Conjugate(orientation));
@@ -129,6 +130,7 @@ internal static class NearestPoint
 
     private static Vector3 NearerToOrigin(Vector3 a, Vector3 b) => a.LengthSquared() <= b.LengthSquared() ? a : b;
 
+    /// <summary>The nearest point of any other convex form. Returns false if the centre is inside.</summary>
     private static bool OnConvex(Solid solid, Vector3 offset, out SurfacePoint point)
     {
         var isApart = NarrowPhase.Distance(SupportPrimitives.CreatePoint(), solid.Form, JQuaternion.Identity, solid.Orientation,

@@ -37,6 +37,7 @@ internal static class Overlaps
         return Vector3.DistanceSquared(local, Vector3.Clamp(local, box.Min, box.Max)) < radius * radius;
     }
 
+    /// <summary>Whether a form touches any triangle of a mesh.</summary>
     private static bool TestMesh(Form form, Vector3 position, Quaternion orientation, Solid solid, MeshForm mesh)
     {
         var toMesh = Quaternion.Conjugate(solid.Orientation);

@@ -31,6 +31,7 @@ public static class BehaviourExtensions
         }
     }
 
+    /// <summary>Returns null if the file can't be opened. Throws if it has no sound that can be played.</summary>
     private static async Task<AudioClip?> Read(string path)
     {
         var file = Path.GetFullPath(path);

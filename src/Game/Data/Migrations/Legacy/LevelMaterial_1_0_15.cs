@@ -18,6 +18,7 @@ public sealed class LevelMaterial_1_0_15
         _ => throw new ArgumentOutOfRangeException(nameof(texture), texture, null),
     };
 
+    /// <summary>The same material in the form of version 1.4.0.</summary>
     public LevelMaterial_1_4_0 create()
     {
         var color = Extensions.hexToColor(Color);

@@ -13,6 +13,7 @@ public sealed class LevelMaterial_1_4_0
     public bool Emission;
     public Color EmissionColor;
 
+    /// <summary>The same material in the present form.</summary>
     public LevelMaterial create()
     {
         var material = LevelMaterial.CreateStandard();

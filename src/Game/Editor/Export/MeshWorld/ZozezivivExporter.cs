@@ -18,6 +18,7 @@ public static class ZozezivivExporter
     private static readonly float[] unlimitedBounds = [-Far, -Far, -Far, Far, Far, Far];
     private static readonly float[] light = [350.6717f, 525.5851f, 76.98148f, 195.97623f, 419.27728f, 24.076717f, 1, 1, 1];
 
+    /// <summary>Converts a binary glTF scene. The order of the parts is that of the format.</summary>
     public static ZozezivivData Convert(byte[] gltb, Color background, Color ambient)
     {
         var model = ReadContext.Create(file => throw new FileNotFoundException($"[{file}] is not embedded."))

@@ -17,6 +17,7 @@ public sealed class RollingSound : Component
     private GameEntity gameEntity = null!;
     private AudioSource audioSource = null!;
 
+    /// <summary>Begins to play the rumble at volume 0, which then follows the ball's speed.</summary>
     protected override void Start()
     {
         rb = GetComponent<Rigidbody>()!;

@@ -56,6 +56,7 @@ public sealed class ShowAlertSymbol : ActionTask
     public required Parameter<string> symbol;
     public required Parameter<Color> color;
 
+    /// <summary>Shows a symbol above the agent, such as an exclamation mark.</summary>
     protected override void OnExecute()
     {
         var sign = TemplateRegistry.Create(worldTextPrefab.Value);

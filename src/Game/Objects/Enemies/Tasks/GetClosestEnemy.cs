@@ -9,6 +9,7 @@ public sealed class GetClosestEnemy : ActionTask<GameEntity>
     public required Variable<float> radius;
     public required Variable<GameEntity?> enemy;
 
+    /// <summary>Looks for the nearest opponent within the radius.</summary>
     protected override void OnUpdate()
     {
         enemy.Value = null;

@@ -32,6 +32,7 @@ public sealed class RepeatAudioWitchChannel : ActionTask
         played = 0;
     }
 
+    /// <summary>Plays the sound again whenever the interval is over.</summary>
     protected override void OnUpdate()
     {
         var interval = repeatTime.Value / multiplayer.Value;

@@ -13,6 +13,7 @@ public sealed class VacuumSuck : EntityTrigger
 
     private AudioSource? gulp;
 
+    /// <summary>Swallows a ball that gets into the mouth.</summary>
     protected override void OnEnter(GameEntity entity)
     {
         if (!entity.Alive) return;
