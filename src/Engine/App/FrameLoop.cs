@@ -122,7 +122,7 @@ public sealed class FrameLoop
         Application.End();
     }
 
-    /// <summary>Forgets everything that an earlier run in the same process left behind.</summary>
+    /// <summary>Clears everything static, so that one run leaves nothing behind for the next in the same process.</summary>
     private static void Reset()
     {
         SceneManager.Clear();

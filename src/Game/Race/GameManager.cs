@@ -175,7 +175,7 @@ public sealed class GameManager : Component
         Analytics.Log("level_start_" + LevelData.Name!.ReplaceAllWhiteSpace("").ToLowerInvariant());
     }
 
-    /// <summary>Makes what plays by the rules of this kind of level.</summary>
+    /// <summary>Makes the manager that plays by the rules of this kind of level.</summary>
     private GameplayManager MakeGameplayManager()
     {
         var level = LevelData;

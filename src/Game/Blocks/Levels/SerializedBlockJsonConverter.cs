@@ -42,7 +42,7 @@ internal sealed class SerializedBlockJsonConverter : JsonConverter<SerializedBlo
         return block;
     }
 
-    /// <summary>Reads the attributes of a block, whose values may be texts or null.</summary>
+    /// <summary>Reads the attributes of a block, and leaves out those whose value is null.</summary>
     private static void ReadAttributes(JsonReader reader, List<KeyValuePair<string, string>> attributes)
     {
         if (!reader.Read() || reader.TokenType == JsonToken.Null) return;
