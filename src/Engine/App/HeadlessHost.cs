@@ -51,7 +51,9 @@ public sealed class HeadlessHost : IDisposable
         }
     }
 
-    /// <summary>Also runs the code that awaits the work. This code may start more work, which is finished as well.</summary>
+    /// <summary>
+    /// Waits for all background work, and runs the code that awaits it. That code may start more work, which is finished as well.
+    /// </summary>
     private void FinishBackgroundWork()
     {
         bool wasBusy;

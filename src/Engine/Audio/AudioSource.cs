@@ -106,7 +106,7 @@ public sealed class AudioSource : Component
         pausedAt = 0;
     }
 
-    /// <summary>Plays a clip once beside the source's own.</summary>
+    /// <summary>Plays a clip once, in addition to the source's own clip.</summary>
     public void PlayOneShot(AudioClip clip, float volume = 1)
     {
         if (!Running || clip == null || IsSkipped(clip)) return;
@@ -127,12 +127,13 @@ public sealed class AudioSource : Component
     /// </summary>
     private static bool IsSkipped(AudioClip clip) => clip.Length < App.TimeSkip.Left;
 
+    /// <summary>Plays the source's own clip from the given second on, instead of what it has played so far.</summary>
     private void Begin(double start)
     {
         ownVoice?.Stop();
         ownVoice = null;
         pausedAt = 0;
-        if (!Running || Clip == null || !Loop && IsSkipped(Clip)) return;
+        if (!Running || Clip == null || (!Loop && IsSkipped(Clip))) return;
         startedClip = Clip;
         ownVoice = Start(Clip, start < Clip.Length ? start : 0, volume: 1);
     }

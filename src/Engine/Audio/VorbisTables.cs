@@ -27,8 +27,8 @@ internal static class VorbisTables
         var size = 0L;
         using var pages = new ContainerReader(new MemoryStream(data), closeOnDispose: true);
 
-        // All streams are measured, since the decoder may take any of them: each is refused, so that the reader goes on to the next. If a
-        // file has only one stream, it is accepted, because looking for more would take time.
+        // The reader stops at the first stream that is accepted. Of several streams the decoder may take any, so all of them are refused
+        // here until each has been measured. A single one is accepted, because looking for more would take time.
         var isAlone = CountStreams(data) == 1;
         pages.NewStreamCallback = stream =>
         {

@@ -24,7 +24,7 @@ public static class ObjectBox
     }
 
     /// <summary>One of the eight corners.</summary>
-    /// <param name="corner">Its first, second and third bit tell whether the corner lies at the high end of x, y and z.</param>
+    /// <param name="corner">Its first, second and third bit are set if the corner lies at the upper end of x, y and z.</param>
     internal static Vector3 Corner(Bounds box, int corner)
     {
         var x = (corner & 1) != 0 ? 1 : -1;

@@ -37,6 +37,7 @@ internal static class ImageFiles
         return codec == null ? 0 : (long)Math.Min(codec.Info.Width, LargestKept) * Math.Min(codec.Info.Height, LargestKept);
     }
 
+    /// <summary>Decodes a picture, and shrinks it if one of its sides is too long. Null if it can't be read.</summary>
     private static Texture2D? Read(byte[] bytes, int largestAccepted, int longestSide)
     {
         using var decoded = Decode(bytes, largestAccepted, longestSide);

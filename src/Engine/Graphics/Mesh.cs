@@ -66,7 +66,7 @@ public sealed class Mesh : EngineObject
 
     public int TriangleCount => subMeshes.Sum(static corners => corners.Length / 3);
 
-    /// <summary>Of all triangles; see <see cref="Overdraw.Area"/>.</summary>
+    /// <summary>The area of all triangles; see <see cref="Overdraw.Area"/>.</summary>
     internal double Area
     {
         get

@@ -12,7 +12,7 @@ public abstract class Renderer : Component
     [Stored] private Material[] sharedMaterials = [];
     private bool ownsMaterials;
 
-    /// <summary>Its index in the list of all running renderers.</summary>
+    /// <summary>The renderer's index in the list of all running renderers.</summary>
     internal int Place;
 
     public ShadowCastingMode ShadowCasting = ShadowCastingMode.On;

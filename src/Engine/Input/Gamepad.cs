@@ -27,7 +27,7 @@ public sealed class Gamepad
 
     public string Name { get; }
 
-    /// <summary>The same for all pads of one make, and after every start.</summary>
+    /// <summary>Identifies the make: all pads of one make have the same id, and it never changes.</summary>
     public string Guid { get; }
 
     public bool Connected { get; internal set; } = true;
@@ -91,7 +91,7 @@ public sealed class Gamepad
         Set(up + 3, MathF.Max(push.x, 0));
     }
 
-    /// <summary>Such as "Left Stick Up" and "D-Pad Up".</summary>
+    /// <summary>The element's name as players read it, such as "Left Stick Up" or "D-Pad Up".</summary>
     private static string ReadableName(GamepadElement element)
     {
         var letters = element.ToString().Select((letter, i) => i > 0 && char.IsUpper(letter) ? $" {letter}" : $"{letter}");

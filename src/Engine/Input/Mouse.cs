@@ -23,7 +23,9 @@ public static class Mouse
     /// <summary>Notches of the wheel, upwards and to the right.</summary>
     public static Vector2 Scroll { get; private set; }
 
-    /// <summary>Of the last press: 1 for a single click, 2 for the second click of a double click, and so on.</summary>
+    /// <summary>
+    /// The number of the last press in a series of quick clicks: 1 for a single click, 2 for the second one of a double click, and so on.
+    /// </summary>
     public static int ClickCount { get; private set; }
 
     /// <summary>How many of the frame's key events came before the last press of a button.</summary>

@@ -53,7 +53,7 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
         }
     }
 
-    /// <summary>The same angles, each from 0 up to but not including 360.</summary>
+    /// <summary>Returns the same angles, each brought into the range from 0 up to but not including 360.</summary>
     internal static Vector3 Positive(Vector3 degrees) => new(Positive(degrees.x), Positive(degrees.y), Positive(degrees.z));
 
     private static float Positive(float degrees)

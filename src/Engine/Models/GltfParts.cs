@@ -3,7 +3,7 @@ using Rollendra.Engine.Maths;
 namespace Rollendra.Engine.Models;
 
 /// <summary>A vertex of a mesh to write, in glTF's own coordinate system.</summary>
-/// <param name="Normal">Of any length. If it is zero, the triangle's normal is used.</param>
+/// <param name="Normal">May have any length. If it is zero, the triangle's normal is used.</param>
 public readonly record struct GltfVertex(Vector3 Position, Vector3 Normal, Vector2 Uv);
 
 /// <summary>The look of a mesh to write. Its material gets the picture's name.</summary>

@@ -87,6 +87,7 @@ public sealed class GltfSceneBuilder
         return view;
     }
 
+    /// <summary>Makes a material that is visible from both sides and doesn't look like metal.</summary>
     private Material CreateMaterial(GltfSurface surface)
     {
         var material = model.CreateMaterial(surface.Picture?.Name);

@@ -14,7 +14,7 @@ public static class ModelFiles
 {
     private const int MostBytes = 32 << 20;
 
-    /// <summary>So few because the library follows nodes by recursion, and searches all of them for the parent of each.</summary>
+    /// <summary>The limit is low because the library visits nodes by recursion, and searches all nodes for the parent of each.</summary>
     private const int MostNodes = 2000;
     private const int MostEntries = 20_000;
 

@@ -10,13 +10,13 @@ namespace Rollendra.Engine.Physics;
 /// <summary>What a collider makes of a mesh.</summary>
 internal enum MeshUse
 {
-    /// <summary>Its triangles as they are.</summary>
+    /// <summary>The mesh's triangles as they are.</summary>
     Triangles,
 
-    /// <summary>The triangles of its convex hull, as ground.</summary>
+    /// <summary>The triangles of the mesh's convex hull, as ground.</summary>
     HullSides,
 
-    /// <summary>Its convex hull as a single solid, for triggers and bodies that tumble.</summary>
+    /// <summary>The mesh's convex hull as a single solid, for triggers and bodies that tumble.</summary>
     Hull,
 }
 

@@ -173,7 +173,9 @@ public sealed class Rigidbody : Component
         if (!isKinematic && CheckFinite(force)) EnsureSolverBody()?.AddForce(force, mode);
     }
 
-    /// <summary>Also turns the body, unless the force points straight at or away from its mass centre.</summary>
+    /// <summary>
+    /// Pushes the body at a point in the world. This also turns the body, unless the force points straight at or away from its mass centre.
+    /// </summary>
     public void AddForceAtPosition(Vector3 force, Vector3 position, ForceMode mode = ForceMode.Force)
     {
         if (isKinematic || !CheckFinite(force) || !CheckFinite(position)) return;

@@ -4,7 +4,7 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Physics;
 
-/// <summary>Its world radius grows with the largest axis of the scale.</summary>
+/// <summary>A solid ball. Its radius in the world grows with the largest axis of the scale.</summary>
 public sealed class SphereCollider : Collider
 {
     /// <summary>A ball that turns has a slightly different scale after each step. Up to this fraction, it keeps its form.</summary>

@@ -14,6 +14,7 @@ public static class Copies
     /// <summary>The fields of each class that are copied.</summary>
     private static readonly Dictionary<Type, FieldInfo[]> settings = [];
 
+    /// <summary>Copies an object with all below it.</summary>
     public static SceneObject Make(SceneObject source, Transform? parent = null)
     {
         using var hold = Waking.HoldBack();

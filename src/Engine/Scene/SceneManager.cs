@@ -36,7 +36,7 @@ public static class SceneManager
     /// <summary>Replaces all scenes before the next frame.</summary>
     public static void Load(string name) => LoadAsync(name);
 
-    /// <summary>Like <see cref="Load"/>, for callers that want to watch the progress or hold back the change.</summary>
+    /// <summary>Like <see cref="Load"/>, but for callers that want to watch the progress or delay the change.</summary>
     public static SceneLoad LoadAsync(string name, bool additive = false)
     {
         if (!builders.ContainsKey(name)) throw new ArgumentException($"Scene [{name}] does not exist.", nameof(name));

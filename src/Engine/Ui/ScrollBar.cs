@@ -64,7 +64,7 @@ public sealed class ScrollBar : Component, IInitializePotentialDragHandler, IDra
     /// <summary>How far the handle can move. At least 1, because callers divide by it.</summary>
     private float RoomToMove(RectTransform handle) => MathF.Max(1, Rect.Size[Axis] - handle.Size[Axis]);
 
-    /// <param name="fraction">Of the whole way from one end to the other.</param>
+    /// <param name="fraction">How far to scroll, as a fraction of the way from one end to the other.</param>
     private void ScrollBy(float fraction)
     {
         if (View is not { } view) return;

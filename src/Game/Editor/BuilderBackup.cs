@@ -108,7 +108,10 @@ public sealed partial class BuilderBackup : Component
 
     private bool AreEqual(string path, string other) => storage!.Read(path).AsSpan().SequenceEqual(storage.Read(other));
 
-    /// <summary>Its time is later than that of all other backups, even if the clock was set back, because the oldest are deleted.</summary>
+    /// <summary>
+    /// The path for a new backup. Its time is later than that of all others, even if the clock was set back, because the oldest are
+    /// deleted.
+    /// </summary>
     private string NewPath()
     {
         var time = DateTimeOffset.UtcNow.ToUnixTimeSeconds();

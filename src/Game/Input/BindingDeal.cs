@@ -22,7 +22,7 @@ internal sealed class BindingDeal
     private readonly List<(ControllerMap Map, ElementBinding Binding)> spare = [];
 
     /// <summary>Deals the keys of a controller to the players who share it.</summary>
-    /// <param name="guests">Those of the players who didn't choose the controller: their keys are dealt last.</param>
+    /// <param name="guests">The players who share the controller without having chosen it. Their keys are dealt last.</param>
     public BindingDeal(InputController controller, PlayerSlot[] sharing, PlayerSlot[] guests, IEnumerable<StoredControllerMap> changed)
     {
         this.controller = controller;

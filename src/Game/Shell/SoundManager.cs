@@ -57,7 +57,10 @@ public sealed class SoundManager : Singleton<SoundManager>
     public MixerGroup MasterGroup { get; }
     public MixerGroup AmbientGroup { get; }
 
-    /// <summary>Its volume follows the speed of game time. The user's own volume for effects is that of the group below it.</summary>
+    /// <summary>
+    /// The volume of this group follows the speed of game time. The user's own volume for effects is that of <see cref="EffectsGroup"/>,
+    /// below it.
+    /// </summary>
     public MixerGroup EffectsMuteGroup { get; }
     public MixerGroup EffectsGroup { get; }
     public MixerGroup UiGroup { get; }

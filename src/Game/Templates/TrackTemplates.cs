@@ -180,7 +180,7 @@ internal static class TrackTemplates
             rail.slopeProfile = SmoothCurve(new Vector3(1, 1, 0), new Vector3(0.45f, 0, 0));
         }, TemplateMaterials.Steel);
 
-    /// <summary>Of glass, so that nobody loses sight of a marble in it.</summary>
+    /// <summary>Makes a tube of glass, so that nobody loses sight of a marble in it.</summary>
     private static SceneObject MakeTube(string id)
     {
         var block = BlockTemplate.Make(id);
@@ -231,7 +231,7 @@ internal static class TrackTemplates
         return block;
     }
 
-    /// <summary>Only the level editor shows it, as the outline of the cut.</summary>
+    /// <summary>Makes the block that cuts others. Only the level editor shows it, as the outline of the cut.</summary>
     private static SceneObject MakeMeshCut(string id)
     {
         var block = BlockTemplate.Make(id);

@@ -26,7 +26,7 @@ public static unsafe class Desktop
         SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, "Rollendra", lines, null);
     }
 
-    /// <summary>Only web addresses: a text from a downloaded file must not start a program.</summary>
+    /// <summary>Opens web addresses only, because an address from a downloaded file must not start a program.</summary>
     public static void OpenLink(string address)
     {
         if (!Uri.TryCreate(address, UriKind.Absolute, out var uri) || uri.Scheme is not ("https" or "http"))
@@ -142,6 +142,7 @@ public static unsafe class Desktop
         return question.Answer.Task;
     }
 
+    /// <summary>Called by SDL when the user has answered or cancelled the dialog, or when none could open.</summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     private static void Answered(nint data, byte** files, int filter)
     {

@@ -23,7 +23,7 @@ internal sealed class TranslationGizmo() : Gizmo(step: 0.5f)
     /// <summary>The object's position when the drag began.</summary>
     private Vector3 origin;
 
-    /// <summary>Of the plane in which a plane or the dot is dragged.</summary>
+    /// <summary>The normal of the plane in which the object moves while a square or the dot is dragged.</summary>
     private Vector3 normal;
 
     /// <summary>The point in the world at which the handle was grabbed.</summary>

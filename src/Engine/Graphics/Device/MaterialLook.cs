@@ -13,7 +13,7 @@ internal sealed class MaterialLook(Material material, int row)
 
     public Material Material => material;
 
-    /// <summary>Its row in the material table.</summary>
+    /// <summary>The material's row in the material table.</summary>
     public int Row => row;
     public int Version { get; private set; } = -1;
     public long LastUse { get; set; }

@@ -84,6 +84,7 @@ internal sealed class TextureStore(GL gl) : IDisposable
         return sampler;
     }
 
+    /// <summary>Frees the pictures that haven't been drawn for a while.</summary>
     public void Tidy()
     {
         // When the scene changes, all pictures are deleted, so that those of the last level don't take memory beside those of the next.

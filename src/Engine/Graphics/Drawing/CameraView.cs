@@ -73,6 +73,7 @@ internal sealed class CameraView
     /// <summary>Half of an angle that is given in degrees.</summary>
     public static float HalfInRadians(float degrees) => degrees * MathF.PI / 360;
 
+    /// <summary>Tells the shaders the colours of the indirect light, of the background and of the fog.</summary>
     private void SetAtmosphere(Camera camera)
     {
         // The colours of the light from above and from below follow from the level's own colours, in fractions that were chosen by eye. The

@@ -77,6 +77,7 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
     {
         Upload(opaque);
         gl.Disable(EnableCap.Blend);
+
         // One call draws a run of items that belong to the same group, as far as their number allows.
         for (var start = 0; start < opaque.Count;)
         {

@@ -103,7 +103,9 @@ internal sealed class SunMap(GL gl, int size) : IDisposable
             -middle.X / halfWidth, -middle.Y / halfWidth, center.Y / DepthRange, 1);
     }
 
-    /// <summary>Draws the map of the stage alone. The whole copy then has to be renewed.</summary>
+    /// <summary>
+    /// Draws the map of the stage alone. The copy with the moving things is outdated by that, so all of it counts as changed.
+    /// </summary>
     private void DrawResting(ShaderProgram program, GpuStage? stage)
     {
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, resting.Framebuffer);

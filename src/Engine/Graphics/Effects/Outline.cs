@@ -5,13 +5,13 @@ namespace Rollendra.Engine.Graphics;
 
 public enum OutlineMode
 {
-    /// <summary>Only where nothing hides it.</summary>
+    /// <summary>The outline shows only where nothing hides it.</summary>
     Visible,
 
-    /// <summary>Also through other things.</summary>
+    /// <summary>The outline also shows through other things.</summary>
     Always,
 
-    /// <summary>Only where other things hide it.</summary>
+    /// <summary>The outline shows only where other things hide it.</summary>
     Hidden,
 }
 

@@ -24,7 +24,7 @@ internal static class TextPicture
     public readonly record struct Look(string Text, Vector2 Size, float FontSize, bool AutoSize, Color Color, Color OutlineColor,
         float OutlineWidth, bool ShadowEnabled, Color ShadowColor, Vector2 ShadowOffset);
 
-    /// <param name="size">Of the text's rectangle, in units.</param>
+    /// <param name="size">The size of the text's rectangle, in units.</param>
     /// <returns>The size of the picture in pixels, and how many of them a unit has.</returns>
     public static (int Width, int Height, float PixelsPerUnit) Measure(Vector2 size)
     {

@@ -25,7 +25,9 @@ public sealed class WorldText : EffectRenderer
     public Color ShadowColor = Color.Black.WithAlpha(0.5f);
     public Vector2 ShadowOffset = new(0.5f, -0.5f);
 
-    /// <summary>Of the text with its outline and shadow. Copies start opaque, since the fade that sets it doesn't know them.</summary>
+    /// <summary>
+    /// From 0 to 1, for the text with its outline and shadow. Copies start opaque, because a running fade doesn't reach them.
+    /// </summary>
     [NotStored] public float Opacity = 1;
 
     /// <summary>Turns to every camera.</summary>

@@ -26,14 +26,16 @@ internal sealed class EdgeCutter
     private readonly Vector3[] positions;
     private readonly Dictionary<(int From, int To), Side> sides = [];
 
-    /// <summary>For each vertex the first one that lies at the same place.</summary>
+    /// <summary>The number of the first vertex that lies at the same place, for each vertex.</summary>
     private readonly int[] welded;
 
     /// <summary>Links vertices that are the same corner of one face; <see cref="FaceOf"/> returns the number that they share.</summary>
     private readonly int[] faces;
     private readonly Dictionary<int, FaceCorner> corners = [];
 
-    /// <summary>For each welded corner the ends of the strips that meet there: the corners of the two faces that a strip joins.</summary>
+    /// <summary>
+    /// For each welded corner, the ends of the strips that meet there. An end is two vertices, one on each face that the strip joins.
+    /// </summary>
     private readonly Dictionary<int, List<(int, int)>> stripEnds = [];
 
     /// <summary>A side of a triangle: its two corners in the triangle's order, and the direction from the side into the triangle.</summary>

@@ -54,7 +54,9 @@ internal sealed class PaperSheet
     /// <summary>Shadow and print of each texel.</summary>
     public byte[] Data { get; }
 
-    /// <summary>Only for large sheets, on which the print would get blurred: one repetition of it as a texture of its own.</summary>
+    /// <summary>
+    /// One repetition of the print as a texture of its own. Only large sheets have it, because the print would be blurred on them.
+    /// </summary>
     public byte[]? Tile { get; private set; }
 
     /// <param name="previous">The previous sheet, if any. It is returned again if nothing has changed, as when a level restarts.</param>

@@ -12,9 +12,10 @@ internal readonly struct TileFit
 
     public static TileFit None { get; } = new(Vector2.Zero, Vector2.One);
 
-    /// <summary>Stretches the texture coordinates of a part until a whole number of tiles fits on it.</summary>
     private TileFit(Vector2 start, Vector2 scale) => (this.start, this.scale) = (start, scale);
 
+    /// <summary>Stretches the texture coordinates of a mesh part until a whole number of tiles fits on it.</summary>
+    /// <param name="stretch">How far the part is stretched in the world along each axis of the mesh.</param>
     public TileFit(Mesh mesh, int[] triangles, Vector3 stretch) : this(Vector2.Zero, Vector2.One)
     {
         if (mesh.Uv.Length != mesh.Vertices.Length || triangles.Length == 0) return;

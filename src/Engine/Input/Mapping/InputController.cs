@@ -5,7 +5,7 @@ public abstract class InputController(string name, string hardwareId, InputDevic
 {
     public string Name { get; } = name;
 
-    /// <summary>The same for all devices of one make, and after every start.</summary>
+    /// <summary>Identifies the make: all devices of one make have the same id, and it never changes.</summary>
     public string HardwareId { get; } = hardwareId;
 
     public InputDeviceType Type { get; } = type;

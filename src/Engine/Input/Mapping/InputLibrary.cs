@@ -35,7 +35,7 @@ public static class InputLibrary
     /// <summary>The controllers that can be used now.</summary>
     public static IEnumerable<InputController> Controllers => allControllers.Where(controller => controller.Connected);
 
-    /// <summary>Also finds one that is unplugged at the moment.</summary>
+    /// <summary>Also finds a controller that is unplugged at the moment.</summary>
     public static InputController? GetController(InputDeviceType type, int id) =>
         allControllers.Find(controller => controller.Type == type && controller.Id == id);
 

@@ -20,7 +20,7 @@ internal sealed class Caster(SolidIndex solids, SolidIndex triggers)
     private uint layers;
 
     /// <summary>Finds the first thing that a ray hits.</summary>
-    /// <param name="unitDirection">Of length 1.</param>
+    /// <param name="unitDirection">Must have the length 1.</param>
     public bool Ray(Vector3 from, Vector3 unitDirection, float distance, uint layers, bool withTriggers, out CastHit hit)
     {
         this.layers = layers;

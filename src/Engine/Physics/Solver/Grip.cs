@@ -21,7 +21,7 @@ internal readonly record struct Grip(float Static, float Dynamic, float Bounce)
     private static float Friction(float a, float b, CombineMode mode) =>
         Combine(Math.Min(ZeroOrMore(a), Surface.FullGrip), Math.Min(ZeroOrMore(b), Surface.FullGrip), mode);
 
-    /// <summary>Also turns NaN into 0, because any code may write to the fields of a surface.</summary>
+    /// <summary>Turns negative values into 0, and NaN as well, because any code may write to the fields of a surface.</summary>
     private static float ZeroOrMore(float value) => value > 0 ? value : 0;
 
     /// <summary>Where two surfaces ask for different modes, the later in this row wins: average, minimum, multiply, maximum.</summary>

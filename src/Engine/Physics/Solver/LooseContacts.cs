@@ -69,6 +69,7 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
 
     private bool IsOverworked => work > MostWork || contacts.Count >= MostContactsOfAThing;
 
+    /// <summary>Finds what all moving bodies touch, and hands these contacts to the library.</summary>
     public void RegisterAll()
     {
         work = 0;

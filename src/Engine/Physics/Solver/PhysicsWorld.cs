@@ -293,7 +293,9 @@ internal sealed class PhysicsWorld : IDisposable
         }
     }
 
-    /// <summary>So many that even the fastest ball never passes a surface unseen.</summary>
+    /// <summary>
+    /// Returns into how many inner steps this step is divided: enough that no ball passes a surface unnoticed, as far as the limits allow.
+    /// </summary>
     private int CountInnerSteps()
     {
         var count = FewestInnerSteps;

@@ -48,6 +48,8 @@ public sealed class GridLayout : LayoutGroup
 
     private protected override (float Minimum, float Preferred, float Flexible) MeasureElements(int axis)
     {
+        // Leaves it to the object's other components whether the grid grows with the room; see ILayoutSized.
+        const float flexible = -1;
         if (axis == 0)
         {
             // Without a fixed number of columns, the minimum is one column, and the preferred form is a square grid.
@@ -55,11 +57,11 @@ public sealed class GridLayout : LayoutGroup
             var preferredColumns = Columns > 0 ? minimumColumns : (int)MathF.Ceiling(MathF.Sqrt(Elements.Count));
             var minimum = LengthOf(minimumColumns, CellSize.x, Spacing.x) + Padding.Sum(0);
             var preferred = LengthOf(preferredColumns, CellSize.x, Spacing.x) + Padding.Sum(0);
-            return (minimum, preferred, -1);
+            return (minimum, preferred, flexible);
         }
 
         var height = LengthOf(RowsFor(ShownColumns), CellSize.y, Spacing.y) + Padding.Sum(1);
-        return (height, height, -1);
+        return (height, height, flexible);
     }
 
     private protected override void ArrangeElements(int axis)

@@ -71,6 +71,7 @@ public abstract class LineLayout : LayoutGroup
         return (Layout.MinimumOf(element, axis), Layout.PreferredOf(element, axis), flexible);
     }
 
+    /// <summary>Along the line, the wishes of all elements add up. Across it, the largest wish counts.</summary>
     private protected override (float Minimum, float Preferred, float Flexible) MeasureElements(int axis)
     {
         var minimum = 0f;

@@ -11,6 +11,6 @@ public readonly record struct Padding(float Left, float Top, float Right, float 
     {
     }
 
-    /// <summary>Both edges together; axis 0 is the width.</summary>
+    /// <summary>The padding at both edges together. Axis 0 is the width.</summary>
     public float Sum(int axis) => axis == 0 ? Left + Right : Top + Bottom;
 }

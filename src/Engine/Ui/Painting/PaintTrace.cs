@@ -9,7 +9,10 @@ internal struct PaintTrace
     /// <summary>In frames. An element that has changed once, or has stopped moving, counts as resting after this time.</summary>
     private const int ShortCooling = 5;
 
-    /// <summary>The same for an element that changes again and again with pauses, such as a blinking caret. It's never cached.</summary>
+    /// <summary>
+    /// In frames. The longer time for an element that changes again and again with pauses, such as a blinking caret, so that it's never
+    /// cached.
+    /// </summary>
     private const int LongCooling = 60;
 
     private SKMatrix matrix;

@@ -19,7 +19,7 @@ internal sealed class TextureImages(GRContext? graphicsCard) : IDisposable
     private readonly Dictionary<Texture, Entry> entries = [];
     private readonly List<Texture> toRemove = [];
 
-    /// <param name="Version">Of the texture, when the image was made.</param>
+    /// <param name="Version">The version that the texture had when the image was made.</param>
     private sealed record Entry(SKImage? Image, uint Version)
     {
         public long LastUse { get; set; }

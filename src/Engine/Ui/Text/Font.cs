@@ -26,7 +26,9 @@ public sealed class Font : EngineObject
 
     private readonly Dictionary<int, Glyph> glyphs = [];
 
-    /// <summary>Its size is <see cref="MeasuredSize"/>, except while <see cref="TextLayout"/> adds letters to a text.</summary>
+    /// <summary>
+    /// Skia's font. Its size is <see cref="MeasuredSize"/>, except while <see cref="TextLayout"/> adds letters to a text.
+    /// </summary>
     private readonly SKFont skiaFont;
     private float digitWidth;
 

@@ -7,12 +7,12 @@ public enum VerticalAlign { Top, Middle, Bottom }
 /// <summary>What happens to a line that is too long for its place.</summary>
 public enum TextOverflow
 {
-    /// <summary>It sticks out.</summary>
+    /// <summary>The line sticks out.</summary>
     Show,
 
-    /// <summary>It ends in an ellipsis.</summary>
+    /// <summary>The line ends in an ellipsis.</summary>
     CutEnd,
 
-    /// <summary>It begins with an ellipsis, so that the end stays readable.</summary>
+    /// <summary>The line begins with an ellipsis, so that its end stays readable.</summary>
     CutStart,
 }

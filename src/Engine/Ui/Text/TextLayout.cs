@@ -6,7 +6,7 @@ namespace Rollendra.Engine.Ui;
 /// <summary>Breaks a text into lines and places its letters. All lengths are multiples of the font size.</summary>
 internal sealed class TextLayout
 {
-    /// <summary>Of the capitals of our fonts. Lines are centred on them, since most texts are capitals.</summary>
+    /// <summary>The height of our fonts' capitals. Lines are centred on their capitals, since most texts consist of them.</summary>
     public const float CapitalHeight = 0.7f;
 
     private const char Ellipsis = '\u2026';
@@ -60,7 +60,7 @@ internal sealed class TextLayout
         public float X;
     }
 
-    /// <param name="Size">That of the largest letter.</param>
+    /// <param name="Size">The size of the largest letter.</param>
     private record struct Line(int First, int End, float Width, float Size)
     {
         /// <summary>

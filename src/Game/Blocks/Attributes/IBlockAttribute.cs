@@ -6,7 +6,7 @@ public interface IBlockAttribute
     /// <summary>Shown, but neither edited nor stored.</summary>
     bool ReadOnly { get; }
 
-    /// <summary>Also the last part of the key under which the value is stored.</summary>
+    /// <summary>The attribute's name, which is also the last part of the key under which the value is stored.</summary>
     string Name { get; }
     AttributeModifier Modifier { get; }
 

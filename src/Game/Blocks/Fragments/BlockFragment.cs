@@ -193,7 +193,7 @@ public abstract class BlockFragment : Component, IBlockFragment
     /// <summary>Makes an input to which a trigger of another block can be connected. The caller has to register it.</summary>
     protected BlockAttribute<Trigger> trigger(Action<object?> action, string name) => CreateInput<Trigger>(action, name);
 
-    /// <summary>The same for a trigger that sends a number.</summary>
+    /// <summary>Makes an input for triggers that send a number. The caller has to register it.</summary>
     protected BlockAttribute<ValueTrigger<float>> valueTrigger(Action<float> action, string name) =>
         CreateInput<ValueTrigger<float>>(value => action((float)value!), name);
 

@@ -33,7 +33,9 @@ public sealed class TransformFragment : BlockFragment
 
     private static Vector3 CleanAngles(Vector3 angles) => new(CleanAngle(angles.x), CleanAngle(angles.y), CleanAngle(angles.z));
 
-    /// <summary>The same angle from 0 up to 360 degrees. If it is very close to a whole number, it is rounded to it.</summary>
+    /// <summary>
+    /// Returns the same angle from 0 up to 360 degrees. An angle that is very close to a whole number is rounded to that number.
+    /// </summary>
     private static float CleanAngle(float degrees)
     {
         var rest = degrees % 360;

@@ -11,7 +11,7 @@ public enum BudgetKind
     Triangles,
     Pixels,
 
-    /// <summary>Of decoded sounds, all channels counted.</summary>
+    /// <summary>The samples of decoded sounds, counted for each channel.</summary>
     Samples,
 
     /// <summary>

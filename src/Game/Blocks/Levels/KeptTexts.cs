@@ -37,7 +37,9 @@ public sealed class KeptTexts : Component
         if (attributes.Count > count) SortByFragment(attributes);
     }
 
-    /// <summary>Also compares whether the fragment is there. Otherwise a kept text could bring back a fragment that was removed.</summary>
+    /// <summary>
+    /// Compares the values, and also whether the fragment exists. Otherwise a kept text could bring back a fragment that was removed.
+    /// </summary>
     private static bool IsUnchanged(KeptText text, Dictionary<string, string> attributes) =>
         attributes.GetValueOrDefault(text.Key) == text.Written && HasFragment(attributes, text.Key) == text.HasFragment;
 

@@ -152,7 +152,9 @@ public class LevelDeserializer(ILogger logger)
         }
     }
 
-    /// <summary>Only used if no built-in fragment has the name, or a script called "move" would replace the level's movers.</summary>
+    /// <summary>
+    /// Finds the script with this name. Built-in fragments come first, otherwise a script called "move" would replace the level's movers.
+    /// </summary>
     private static Func<SceneObject, Component>? FindScript(SceneObject block, string name) =>
         block.GetComponent<BlockContext>()?.ResourceManager?.ScriptProvider.Find(name) is { Name: { } script }
             ? Scripting.ScriptGraphFragment.FromGraph(script)

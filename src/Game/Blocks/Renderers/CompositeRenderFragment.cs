@@ -76,6 +76,7 @@ public sealed class CompositeRenderFragment : RendererBase
         return best.Shown with { Key = name };
     }
 
+    /// <summary>Shows each material in all slots of its name.</summary>
     protected override void SetMaterials(MaterialMap[] materials)
     {
         var isInGroup = IsInGroup;

@@ -28,9 +28,13 @@ public sealed class RendererFragment : RendererBase
     private bool IsOwn(Renderer renderer) =>
         renderer.GetComponentInParent<IDrawingAid>() is null && renderer.GetComponentInParent<RendererFragment>() == this;
 
-    /// <summary>For a block whose renderers were all replaced: the new ones get the materials that were chosen for the old.</summary>
+    /// <summary>
+    /// Called after all renderers of the block were replaced. The new ones get the materials that were chosen for the old ones, as far as
+    /// they have the same slots.
+    /// </summary>
     public void Reset()
     {
+        // Remember the chosen materials, because Setup fills the map anew.
         foreach (var (key, slots) in map)
         {
             var slot = slots[0];

@@ -79,7 +79,7 @@ public sealed class GlobalBlockSource : BaseBlockProvider, IBlockSource
         return LoadBlock(storage, GetFolder(block.Id));
     }
 
-    /// <summary>Only deletes "block.json". The definition's other files stay.</summary>
+    /// <summary>Deletes the definition's "block.json". Its other files stay.</summary>
     public void Remove(string id)
     {
         var block = Get(id) ?? throw new ArgumentException($"Id [{id}] does not exist, cannot remove block");

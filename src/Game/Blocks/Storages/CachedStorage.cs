@@ -112,7 +112,10 @@ public sealed class CachedStorage(Storage storage) : Storage
         LevelMemory.RegisterCache(this, ClearForNextLevel);
     }
 
-    /// <summary>Also destroys a picture, so that its share of the level's budget is free again. Materials go on showing it.</summary>
+    /// <summary>
+    /// Removes an entry from the cache. A picture is destroyed, so that its share of the level's budget is free again; materials go on
+    /// showing it.
+    /// </summary>
     private void Drop(string key)
     {
         if (cache.Remove(key, out var content)) EngineObject.DestroyNow(content as Texture2D);
@@ -145,6 +148,6 @@ public sealed class CachedStorage(Storage storage) : Storage
         return Path.GetRelativePath(Root, Path.Combine(Root, key)).Replace('\\', '/');
     }
 
-    /// <summary>The same key for a record's path with and without ".json".</summary>
+    /// <summary>Returns the same key for a record's path whether it ends in ".json" or not.</summary>
     private string RecordKey(string path) => Path.HasExtension(path) ? Key(path) : Key(path) + ".json";
 }

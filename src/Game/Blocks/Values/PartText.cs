@@ -14,6 +14,7 @@ internal static class PartText
     private const string Separators = "|&%:#=";
     private const string Substitutes = "pandhe";
 
+    /// <summary>Returns the text as it can be stored between these separators.</summary>
     public static string Write(string? text, string separators)
     {
         if (string.IsNullOrEmpty(text)) return "";

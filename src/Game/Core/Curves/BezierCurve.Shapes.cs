@@ -35,7 +35,7 @@ public sealed partial class BezierCurve
     public BezierCurve Offset(Vector3 offset) =>
         With(points.Select(point => point with { Position = point.Position + offset }));
 
-    /// <summary>The same curve in the opposite direction.</summary>
+    /// <summary>Returns the same curve in the opposite direction.</summary>
     public BezierCurve Reverse() =>
         With(points.AsEnumerable().Reverse().Select(point => point with { Handle1 = point.Handle2, Handle2 = point.Handle1 }));
 

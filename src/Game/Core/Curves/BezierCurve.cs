@@ -187,7 +187,7 @@ public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
     public float Evaluate(float t, int resolution) =>
         TryEvaluate(t, resolution) ?? throw new InvalidOperationException("Error in algorithm.");
 
-    /// <summary>The same, but returns null where the curve has no height, instead of throwing.</summary>
+    /// <summary>Like <see cref="Evaluate"/>, but returns null where the curve has no height, instead of throwing.</summary>
     public float? TryEvaluate(float t, int resolution)
     {
         var samples = GetProfile(resolution);

@@ -5,7 +5,10 @@ namespace Rollendra.Game.Core;
 /// <summary>Small comparisons and conversions of plain values.</summary>
 public static partial class OtherExtensions
 {
-    /// <summary>Also true for two lists with equal elements in the same order, but not for two arrays.</summary>
+    /// <summary>
+    /// Compares two values. Two lists are equal if they have equal elements in the same order, but two arrays only if they are the same
+    /// object.
+    /// </summary>
     public static bool DynamicEquals<T>(this T? value, T? other)
     {
         if (EqualityComparer<T>.Default.Equals(value, other)) return true;
@@ -14,7 +17,7 @@ public static partial class OtherExtensions
         return elements.Cast<object?>().SequenceEqual(others.Cast<object?>());
     }
 
-    /// <summary>Both bounds count as inside.</summary>
+    /// <summary>Whether the value lies between two bounds, or equals one of them.</summary>
     public static bool Between<T>(this T value, T from, T to) where T : IComparable<T> =>
         value.CompareTo(from) >= 0 && value.CompareTo(to) <= 0;
 

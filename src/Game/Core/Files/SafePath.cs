@@ -14,7 +14,7 @@ public static class SafePath
         throw new UnauthorizedAccessException($"[{path}] {fault}.");
     }
 
-    /// <summary>The same, but also throws if the path leads through a link. The folder itself may be a link.</summary>
+    /// <summary>Like <see cref="Inside"/>, but also throws if the path leads through a link. The folder itself may be a link.</summary>
     public static string ReallyInside(string folder, string path)
     {
         var full = Inside(folder, path);

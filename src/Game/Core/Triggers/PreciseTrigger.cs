@@ -34,6 +34,7 @@ public abstract class PreciseTrigger<T> : Component where T : Component
         OnStay(occupant);
     }
 
+    /// <summary>Compares who was inside in this step with who was inside in the one before, and raises the events.</summary>
     protected override void PhysicsStep()
     {
         try

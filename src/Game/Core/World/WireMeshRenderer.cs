@@ -13,7 +13,7 @@ public sealed class WireMeshRenderer
     /// <summary>The six faces of a box by its corners, the bottom first.</summary>
     private static readonly int[][] faces = [[0, 1, 2, 3], [4, 5, 6, 7], [0, 1, 5, 4], [1, 2, 6, 5], [2, 3, 7, 6], [3, 0, 4, 7]];
 
-    /// <summary>The same faces as two triangles each, in another order.</summary>
+    /// <summary>The triangles of the same faces, two for each. The faces come in another order here.</summary>
     private static readonly int[] boxTriangles =
         [0, 1, 2, 0, 2, 3, 1, 5, 6, 1, 6, 2, 2, 6, 7, 2, 7, 3, 3, 7, 4, 3, 4, 0, 0, 4, 5, 0, 5, 1, 4, 7, 6, 4, 6, 5];
 
@@ -52,7 +52,7 @@ public sealed class WireMeshRenderer
         return cylinder;
     }
 
-    /// <summary>Only the translucent sides.</summary>
+    /// <summary>The translucent sides of a cylinder, without lines.</summary>
     public static SceneObject CreateCylinderSides(float height, float radius, Color color, int segments)
     {
         var sides = Sides(height, radius, segments);

@@ -112,7 +112,7 @@ public sealed partial class Migrate
     }
 
     /// <summary>Makes the checkered picture that the name of its file describes.</summary>
-    /// <param name="file">Such as "floorInverted_0x96A0F0FF.png".</param>
+    /// <param name="file">The picture's old file name, such as "floorInverted_0x96A0F0FF.png".</param>
     private byte[] CheckerPng(string file)
     {
         if (checkers.TryGetValue(file, out var picture)) return picture;

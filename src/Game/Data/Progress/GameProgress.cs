@@ -114,7 +114,7 @@ public sealed class ChapterResults
 /// <summary>A player's times in one level, in seconds. Each is null until there is one.</summary>
 public sealed class LevelResult
 {
-    /// <summary>Of the first finish; later ones don't change it.</summary>
+    /// <summary>The time of the first finish. Later ones don't change it.</summary>
     public float? Time;
 
     /// <summary>The time left on the clock when the previous level was first finished.</summary>

@@ -25,7 +25,7 @@ public sealed class GameProgressManager
     /// <summary>For the campaign that is being played or was last chosen; null before that.</summary>
     public CampaignProgressManager? Current => LevelSession.Settings.Campaign is { } campaign ? For(campaign) : null;
 
-    /// <summary>Only stored with the next save.</summary>
+    /// <summary>A change is only stored with the next save.</summary>
     public bool FirstRun
     {
         get => GameProgress.Value.FirstRun;

@@ -7,7 +7,7 @@ public sealed class Player : IEquatable<Player>
     public ActorType ActorType;
     public string? Name;
 
-    /// <summary>Such as "0xff3333".</summary>
+    /// <summary>In hexadecimal digits, such as "0xff3333".</summary>
     public string? Color;
 
     /// <summary>Four new players, one for each slot.</summary>

@@ -94,7 +94,7 @@ public sealed class EditCampaign : Form<Campaign>, IView
 
     private Chapter NewChapter() => new() { Name = Utils.AlternativeName(Value.Chapters.Select(other => other.Name!), "Chapter") };
 
-    /// <summary>Only asks if times would be lost.</summary>
+    /// <summary>Asks the author whether to delete the chapter, but only if times would be lost.</summary>
     private async Task<bool> ConfirmDeletion(Chapter chapter)
     {
         var hasTimes = chapter.Levels.Concat(Other).Any(entry => entry.LevelTimes is not null);

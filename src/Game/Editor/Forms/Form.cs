@@ -24,7 +24,9 @@ public abstract class Form<T> : Component, IUiBinding<T>, IForm
 
     protected virtual int Width => 720;
 
-    /// <summary>Also holds the record's name: the JSON lacks those of levels and campaigns, which come from their folders.</summary>
+    /// <summary>
+    /// The record as a text. The name is added, because the JSON of levels and campaigns lacks it: it comes from their folders.
+    /// </summary>
     private string Contents => Value + JsonConvert.SerializeObject(Value, LevelManager.JsonSettings);
 
     /// <summary>Returns the edited record, or null for "cancel". The form is destroyed with its dialog.</summary>

@@ -7,7 +7,7 @@ namespace Rollendra.Game.Editor;
 /// <summary>Shows a material's record in the preview on its object.</summary>
 public sealed class LevelMaterialFormatter : ValueFormatter
 {
-    /// <summary>Of the folder that holds the record's textures.</summary>
+    /// <summary>Belongs to the folder that holds the record's textures.</summary>
     public MaterialProvider Provider = null!;
 
     private MaterialPreview preview => GetComponent<MaterialPreview>()!;

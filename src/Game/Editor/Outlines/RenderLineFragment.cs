@@ -48,6 +48,7 @@ public class RenderLineFragment : EditorBlockFragment
 
     protected override void AfterUpdate() => UpdatePoints();
 
+    /// <summary>Draws the shaft from the block to the neck, and the head from there to the tip.</summary>
     private void UpdatePoints()
     {
         if (line is not { IsAlive: true } || head is null) return;

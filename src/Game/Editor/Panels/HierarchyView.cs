@@ -36,7 +36,7 @@ public sealed class HierarchyView : Component, IView, IUiBinding<SceneObject?>
         }
     }
 
-    /// <summary>Its children are the top-level rows.</summary>
+    /// <summary>The object whose children are the top-level rows.</summary>
     public SceneObject? Root
     {
         set

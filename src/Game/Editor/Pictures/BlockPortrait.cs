@@ -5,7 +5,7 @@ namespace Rollendra.Game.Editor;
 /// <summary>Takes the picture of a block as it stands in the level, without its neighbours.</summary>
 public sealed class BlockPortrait : Component
 {
-    /// <summary>Of a block that is taller and not as wide, only the upper part is shown.</summary>
+    /// <summary>If a block is taller than this and not as wide, only its upper part is shown.</summary>
     private const float TallestBox = 10;
     private const float SmallestRadius = 0.1f;
 

@@ -146,7 +146,7 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
     private bool IsTaken(string name) =>
         taken.Contains(name) || to.MaterialProvider.KnownNames.Contains(name, NameComparer.Instance);
 
-    /// <summary>Also copies the sounds that the script plays. Returns the copy's name.</summary>
+    /// <summary>Copies a script and the sounds that it plays. Returns the copy's name.</summary>
     private string CopyScript(string name)
     {
         if (!from.ScriptProvider.Scripts.TryGetValue(name, out var script)) return name;

@@ -20,7 +20,7 @@ public sealed class GroupCut
     /// </summary>
     private readonly bool isTied;
 
-    /// <param name="guids">Of the open section.</param>
+    /// <param name="guids">The GUIDs of the open section.</param>
     public GroupCut(SceneObject container, BlockGuidManager guids)
     {
         this.container = container;

@@ -87,7 +87,7 @@ public sealed class AppSetttings
     public List<StoredControllerMap> ControllerMaps = [];
     public BuilderSettings BuilderSettings = new();
 
-    /// <summary>Also needed before any data is loaded.</summary>
+    /// <summary>The interface's size for new players. It is also needed before any data is loaded.</summary>
     public static float GetDefaultCanvasScale() => Application.IsHandheld ? 1 : 0.5f;
 
     /// <summary>Corrects missing and invalid values: the file may have been edited by hand, or written by another version.</summary>

@@ -18,7 +18,7 @@ public sealed class CalibrateButtonChecker : Component, IView
 
     protected override void OnDisable() => Show(false);
 
-    /// <summary>Also shows the cursor, so that the button can be clicked with a mouse.</summary>
+    /// <summary>Shows or hides the button, and with it the cursor, so that it can be clicked with a mouse.</summary>
     private void Show(bool shown)
     {
         if (shown == Wrap.SceneObject.Active) return;

@@ -12,7 +12,7 @@ public sealed class ColorWheel : Graphic, IUiBinding<Color>, IPointerDownHandler
     /// <summary>How far the rim is painted beyond the radius of the knob, with room for smooth edges.</summary>
     private const float KnobRim = 4;
 
-    /// <summary>So close to the middle, the saturation is exactly 0, so that a pure grey can be picked.</summary>
+    /// <summary>Within this distance of the middle, the saturation is exactly 0, so that a pure grey can be picked.</summary>
     private const float GreyRadius = 2;
 
     private Hsv chosen = new(0, 0, 1);

@@ -51,7 +51,7 @@ public sealed class GameObjectField : Component, IView, IUiBinding<object?>
         };
     }
 
-    /// <summary>Only when the list is opened: a level may have thousands of blocks.</summary>
+    /// <summary>Collects the offered blocks only when the list is opened, because a level may have thousands of them.</summary>
     private void Offer() =>
         select.As<(object, string)>().List.Value = BuilderManager.Instance.AllPrefabs.Where(filter).SelectMany(selectFactory).Select(name);
 

@@ -8,7 +8,7 @@ public sealed class Gravity : Component
     private readonly HashSet<GravityZone> zones = [];
     private float strength;
 
-    /// <summary>Of length 1, or zero where opposite zones meet.</summary>
+    /// <summary>The direction in which the ball falls. It has the length 1, but is zero where opposite zones meet.</summary>
     public Vector3 Direction { get; private set; } = Vector3.Down;
 
     public void Add(GravityZone zone)

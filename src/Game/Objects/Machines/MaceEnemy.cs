@@ -76,7 +76,10 @@ public sealed class MaceEnemy : Component
         }
     }
 
-    /// <summary>These two have no effect: both rests always last a second. They are only here because stored levels contain them.</summary>
+    /// <summary>
+    /// Has no effect, and neither has <see cref="DelayAfterHit"/>: both rests always last a second. They exist because stored levels
+    /// contain them.
+    /// </summary>
     [BuilderField][field: Stored] public float DelayBeforeHit { get; set; } = 1;
     [BuilderField][field: Stored] public float DelayAfterHit { get; set; } = 0.75f;
     [BuilderField][field: Stored] public float HitDuration { get; set; } = 0.5f;

@@ -22,7 +22,7 @@ public sealed class SkinShop : PreciseTrigger<GameEntity>
 
     private SeeAllCamera? SharedCamera => player?.Camera is { IsAlive: true } camera ? camera.GetComponent<SeeAllCamera>() : null;
 
-    /// <summary>Only one shop can be open at a time, because they all use the same camera and keys.</summary>
+    /// <summary>All shops of the scene. Only one can be open at a time, because they use the same camera and keys.</summary>
     private static List<SkinShop> All => SceneManager.FindAll<SkinShop>(includeInactive: true);
 
     private static GameplayManager? Game => GameManager.Instance?.GameplayManager;

@@ -21,7 +21,7 @@ public sealed class HBall : BreakableSkin
     public Transform hamsterOrigin = null!;
     public RagdollController ragdollController = null!;
 
-    /// <summary>They roll with the shell, in the player's colour.</summary>
+    /// <summary>The shell's hoops. They roll with it, in the player's colour.</summary>
     public MeshRenderer hoops = null!;
     public Renderer shadow = null!;
 

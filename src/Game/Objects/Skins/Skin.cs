@@ -75,7 +75,7 @@ public abstract class Skin : Component
     /// <summary>The skin itself and what belongs to it, such as a hat or dust.</summary>
     public IEnumerable<SceneObject> Parts => companions.Append(SceneObject).Where(part => part.IsAlive);
 
-    /// <summary>Also applies to parts that are made later.</summary>
+    /// <summary>Moves the skin to a layer, together with parts that are made later.</summary>
     public void MoveToLayer(int layer)
     {
         foreach (var part in Parts) part.SetLayerRecursive(layer);

@@ -64,7 +64,7 @@ public sealed class SkinManager
         if (HasSkin(skin) && Exists(skin)) SetSkinUnchecked(entity, skin);
     }
 
-    /// <summary>Also works for locked skins, because previews and ghosts may show them.</summary>
+    /// <summary>Gives the ball a skin even if that is locked, because previews and ghosts may show locked skins.</summary>
     public Skin SetSkinUnchecked(GameEntity entity, string skin)
     {
         if (attached.Remove(entity, out var old) && old.IsAlive)

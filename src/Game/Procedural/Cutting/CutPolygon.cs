@@ -27,7 +27,7 @@ internal sealed record CutPolygon(CutCorner[] Corners, Plane Plane, int SubMesh)
         return length > LeastNormal ? new CutPolygon(corners, new Plane(normal / length, corners[0].Position), subMesh) : null;
     }
 
-    /// <summary>The same piece, but facing the other way.</summary>
+    /// <summary>Returns the same polygon facing the other way.</summary>
     public CutPolygon Flipped()
     {
         CutCorner[] corners = [.. Corners.Reverse().Select(corner => corner with { Normal = -corner.Normal })];

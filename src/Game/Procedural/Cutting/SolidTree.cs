@@ -47,7 +47,7 @@ internal sealed class SolidTree(List<CutPolygon> body, Allowance allowance)
         if (backPolygons.Count > 0) back = new SolidTree(backPolygons, allowance);
     }
 
-    /// <summary>Both are null for a polygon that lies in the plane.</summary>
+    /// <summary>Divides a polygon at the plane. Both parts are null if the polygon lies in the plane.</summary>
     private (CutPolygon? Front, CutPolygon? Back) SplitByPlane(CutPolygon polygon)
     {
         var (reachesFront, reachesBack) = (false, false);

@@ -39,7 +39,7 @@ public sealed class ArenaManager : GameplayManager
     public string cameraPrefab = "";
     public string PlatformInstance = "";
 
-    /// <summary>Of the ring on which balls start and lifts come down.</summary>
+    /// <summary>The radius of the ring on which balls start and lifts come down.</summary>
     public float radius = 4;
     public float angleOffsetDeg = 45;
 

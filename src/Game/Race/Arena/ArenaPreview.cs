@@ -17,7 +17,7 @@ public sealed class ArenaPreview : Component
     private const float FramedRadius = 0.6f;
     private const float FieldOfView = 20;
 
-    /// <summary>The same view direction as that of the arena's camera.</summary>
+    /// <summary>The preview looks in the same direction as the arena's camera.</summary>
     private static readonly Quaternion viewRotation = Quaternion.Euler(47.725f, -45, 0);
 
     private GameEntity? player;

@@ -29,6 +29,7 @@ public sealed class NameRevealAnimation : Component, IView
         Text.Color = Style.TextOn(color).WithAlpha(Text.Color.a);
     }
 
+    /// <summary>Shows a text for some seconds on a strip that sweeps across the screen.</summary>
     public void Show(string text, float time)
     {
         Text.Text = text.ToUpperInvariant();

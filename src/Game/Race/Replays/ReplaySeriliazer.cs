@@ -25,6 +25,7 @@ public static partial class ReplaySeriliazer
     /// <summary>How many samples fit into a file if each holds this number of balls.</summary>
     public static int MostSnapshots(int entitiesCount) => LargestPayload / SnapshotSize(entitiesCount);
 
+    /// <summary>Writes a JSON header, a 0 and then the samples in binary form.</summary>
     public static byte[] Write(ReplayFile replay)
     {
         if (replay.Snapshots.Count == 0) throw new ArgumentException("A replay without samples can't be written.");

@@ -16,7 +16,7 @@ public sealed class Player : EntityBase
     }
 }
 
-/// <summary>Of all players' marbles, the one that is nearest to an object, seen from above.</summary>
+/// <summary>Finds the player's marble that is nearest to an object, seen from above.</summary>
 public sealed class ClosestEntity : EntityBase
 {
     [Input] public Transform? closestTo;

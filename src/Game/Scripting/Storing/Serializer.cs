@@ -129,7 +129,9 @@ public static class Serializer
         foreach (var target in node.RunTargets) target.PreviousRunNode = node;
     }
 
-    /// <summary>Only sockets of the right kind count: a file must not reach any other member of a node.</summary>
+    /// <summary>
+    /// Finds a socket by its name. Only sockets of the right kind are searched, because a file must not reach any other member of a node.
+    /// </summary>
     private static NodeField FindSocket(Node node, IReadOnlyList<NodeField> sockets, string? name) =>
         sockets.FirstOrDefault(socket => socket.Name == name)
         ?? throw new InvalidDataException($"Cannot find field with the name [{name}] in [{node.Instance.GetType()}]");

@@ -130,6 +130,7 @@ public sealed class ConnectionLineUi : Component, IPointerClickHandler
         return stroke;
     }
 
+    /// <summary>Makes the line with its dark edge, a socket at both ends, and a label on its middle.</summary>
     private void Build(bool isRun)
     {
         SceneObject.AddComponent<Sticker>();

@@ -26,7 +26,7 @@ public class Socket : Component, IBeginDragHandler, IDragHandler, IDropHandler, 
         return socket;
     }
 
-    /// <summary>Also moves the socket to the left edge of its parent for an input, or to the right edge for an output.</summary>
+    /// <summary>Makes the socket an input at the left edge of its parent, or an output at the right edge.</summary>
     public void SetType(SocketType socketType)
     {
         var edge = socketType switch

@@ -56,7 +56,9 @@ internal static class Hamster
         return renderer;
     }
 
-    /// <summary>Its origin is the middle of the ball. <see cref="Run"/> relies on the order in which the limbs are added.</summary>
+    /// <summary>
+    /// Adds a hamster whose origin is the middle of the ball. <see cref="Run"/> relies on the order in which the limbs are added.
+    /// </summary>
     public static RagdollController Add(Transform parent)
     {
         var figure = new SceneObject("Hamster", parent);

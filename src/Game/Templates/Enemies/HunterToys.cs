@@ -10,7 +10,7 @@ internal static class HunterToys
     private const int Teeth = 12;
     private static readonly Vector3 alongX = new(0, 0, 90);
 
-    /// <summary>Of radius 1. It has finger holes on two sides, so that some are nearly always in sight.</summary>
+    /// <summary>Has a radius of 1, and finger holes on two sides, so that some of them are nearly always in sight.</summary>
     public static Toy BowlingBall { get; } = MakeBowlingBall();
 
     /// <summary>A scowling little cart that is split by its blade.</summary>

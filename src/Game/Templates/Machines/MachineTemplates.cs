@@ -73,7 +73,7 @@ internal static class MachineTemplates
         return block;
     }
 
-    /// <summary>Its axle has to be half a unit above the floor. The head rests along z and strikes on the other side.</summary>
+    /// <summary>The mace's axle has to be half a unit above the floor. Its head rests along z and strikes on the other side.</summary>
     private static SceneObject MakeMace(string id)
     {
         var block = BlockTemplate.Make(id);
@@ -215,7 +215,7 @@ internal static class MachineTemplates
         return root;
     }
 
-    /// <summary>Its hatch lies in the floor.</summary>
+    /// <summary>Makes the vacuum, whose hatch lies in the floor.</summary>
     private static SceneObject MakeVacuum(string id)
     {
         var block = BlockTemplate.Make(id);

@@ -106,7 +106,7 @@ internal static class MachineToys
     private static Vector3[] ArcForWire(float radius, float from, float to) =>
         Array.ConvertAll(Arc(Vector2.Zero, radius, from, to, 14), point => new Vector3(0, point.y, point.x));
 
-    /// <summary>The same points in the plane of x and y, and higher.</summary>
+    /// <summary>Turns an arc from the plane of z and y into that of x and y, and lifts it.</summary>
     private static Vector3[] AcrossX(Vector3[] arc, float lift) => Array.ConvertAll(arc, point => new Vector3(point.z, point.y + lift, 0));
 
     private static Mesh Crack() => new("Crack")

@@ -135,7 +135,7 @@ internal static class SecretTemplates
         return AddSlab(owner, width);
     }
 
-    /// <summary>Its top lies at the owner's origin.</summary>
+    /// <summary>Adds a slab whose top lies at the owner's origin.</summary>
     private static MeshRenderer AddSlab(SceneObject owner, float width)
     {
         AddSolid(owner, Vector3.Down * (Thickness / 2), new Vector3(width, Thickness, width));

@@ -30,7 +30,7 @@ public static class BindingExtensions
     public static PropertyBinding<T> EnumBind<T>(this Combobox box, PropertyBinding<T>? existing = null) where T : struct, Enum =>
         EnumBind(box.As<T>().List, box.As<T>().Selected, existing ?? new PropertyBinding<T>());
 
-    /// <summary>The same for any control that offers values and reports the chosen one.</summary>
+    /// <summary>Offers all values of an enumeration in any control that has a list and reports the chosen value.</summary>
     public static PropertyBinding<T> EnumBind<T>(IUiBinding<IEnumerable<T>> list, IUiBinding<T> selected, PropertyBinding<T> property)
         where T : struct, Enum
     {

@@ -91,6 +91,7 @@ public class OldButton : Button
         }
     }
 
+    /// <summary>Makes a button with an icon beside its text. Either of them can be null.</summary>
     internal static T Create<T>(string? icon, string? text, ButtonLook look, TextStyle style, float radius) where T : OldButton, new()
     {
         using var hold = Waking.HoldBack();

@@ -15,7 +15,7 @@ public sealed class Tab : Component
         set => Header.Value = value;
     }
 
-    /// <summary>It starts closed.</summary>
+    /// <summary>Makes a tab that starts closed.</summary>
     public static Tab Create(string icon, Component content)
     {
         using var hold = Waking.HoldBack();

@@ -7,7 +7,7 @@ public sealed class Select : PickerField
 {
     private object? typed;
 
-    /// <summary>Only shows the chosen value again. The field can be used without calling this.</summary>
+    /// <summary>Shows the chosen value again. The field works without this call, too.</summary>
     public void Initialize() => Refresh();
 
     public Select<T> As<T>() => TypedView.Of(this, ref typed, () => new Select<T>(this));

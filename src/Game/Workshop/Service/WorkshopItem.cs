@@ -9,7 +9,7 @@ public sealed class WorkshopItem : IVersion
 
     public long Id { get; set; }
 
-    /// <summary>Also the name of the folder that it is installed in.</summary>
+    /// <summary>The item's title, which is also the name of the folder that it is installed in.</summary>
     public string? Name { get; set; }
     public ItemType Type { get; set; }
 

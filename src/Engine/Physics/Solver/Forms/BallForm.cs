@@ -8,7 +8,7 @@ internal sealed class BallForm(float radius) : Form(new Vector3(-radius), new Ve
 {
     public float Radius { get; private set; } = radius;
 
-    /// <summary>Only allowed while no solid uses this form.</summary>
+    /// <summary>Changes the radius. Only allowed while no solid uses this form.</summary>
     public BallForm Resize(float newRadius)
     {
         Radius = newRadius;

@@ -16,7 +16,7 @@ public static class BehaviourExtensions
         return clip.Task;
     }
 
-    /// <summary>The same, but as a routine that calls one of the two callbacks at its end.</summary>
+    /// <summary>Reads a sound file in a routine, which calls one of the two callbacks at its end.</summary>
     public static IEnumerator<Wait> LoadClipAtPath(string path, Action<AudioClip?> callback, Action<Exception> exception)
     {
         var reading = Read(path);

@@ -2,7 +2,7 @@ namespace Rollendra.Game.Core;
 
 public static partial class GenericEnumerableExtensions
 {
-    /// <summary>Those that match, and the others.</summary>
+    /// <summary>Returns the elements that match, and the others.</summary>
     public static (List<T> Selected, List<T> Others) Partition<T>(this IEnumerable<T> enumerable, Func<T, bool> predicate)
     {
         var sides = enumerable.ToLookup(predicate);

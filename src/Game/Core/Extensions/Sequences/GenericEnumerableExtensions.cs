@@ -96,7 +96,7 @@ public static partial class GenericEnumerableExtensions
         return enumerable;
     }
 
-    /// <summary>Also passes each element's index.</summary>
+    /// <summary>Calls the action for each element, with the element's index.</summary>
     public static IEnumerable<T> Foreach<T>(this IEnumerable<T> enumerable, Action<T, int> action)
     {
         var index = 0;

@@ -21,7 +21,9 @@ public static class DelegateExtensions
 
     public static bool HasHandler(this Action action, Action? handler) => action.GetInvocationList().Contains(handler);
 
-    /// <summary>Also true if the only listener is a static method, since an event may begin with one as a placeholder.</summary>
+    /// <summary>
+    /// Whether nobody listens. A single static method doesn't count as a listener, because an event may begin with one as a placeholder.
+    /// </summary>
     public static bool IsEmpty(this Delegate? callback) => callback is null || (callback.HasSingleTarget && callback.Target is null);
 
     /// <summary>Calls the function once and caches the result. If that call throws, later ones return the type's default.</summary>

@@ -7,6 +7,6 @@ public static class SystemObjectExtensions
 {
     public static bool GenericEquals<T>(this T x, T y) => x is null ? y.IsObjectNull() : x.Equals(y);
 
-    /// <summary>Also true for a destroyed object, because such an object says that it equals null.</summary>
+    /// <summary>Whether the object is null or destroyed. A destroyed object says that it equals null.</summary>
     public static bool IsObjectNull([NotNullWhen(false)] this object? obj) => obj is null || obj.Equals(null);
 }

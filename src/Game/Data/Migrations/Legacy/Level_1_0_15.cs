@@ -9,7 +9,9 @@ public sealed class Level_1_0_15 : LegacyLevel
 {
     public string? Author;
 
-    /// <summary>It was a number, but is read as any type: a level whose version makes no sense is read in this form too.</summary>
+    /// <summary>
+    /// Was stored as a number. It is read as any type, because levels whose version makes no sense are read in this form, too.
+    /// </summary>
     public object? Version;
     public string? AppVersion;
     public int RngSeed = Environment.TickCount;

@@ -37,5 +37,5 @@ public class Level_1_4_0 : LegacyLevel
     public bool ShouldSerializeEffects() => Effects.Count > 0;
 }
 
-/// <summary>The same record from 1.4.1 on, without the materials.</summary>
+/// <summary>The record from version 1.4.1 on, which no longer holds the materials.</summary>
 public sealed class Level_1_4_3 : Level_1_4_0;

@@ -85,6 +85,7 @@ public sealed class Knife : Component, IBlockLoaded
     private static void SetMesh(MeshFilter filter, Mesh mesh) =>
         filter.SharedMesh = LevelBudget.Current.TryReserve(filter, BudgetKind.Triangles, mesh.Vertices.Length, "Knife") ? mesh : null;
 
+    /// <summary>Prepares the blade's timing, glow and sound, and puts it at the beginning of its path.</summary>
     protected override void Start()
     {
         // A copy has no course yet, because OnLoaded is only called for blocks that are loaded with the level.
