@@ -158,7 +158,7 @@ internal sealed class User(HeadlessHost host)
         return before;
     }
 
-    public static Vector2 CenterOf(Component element) => Neighbours.AreaOf(element.Rect()).Center;
+    public static Vector2 CenterOf(Component element) => Neighbours.PixelAreaOf(element.Rect()).Center;
 
     /// <summary>Whether a click there reaches the element itself, one of its parts or parents, or another part of its control.</summary>
     private static bool IsReachedAt(Component element, Vector2 position)

@@ -100,15 +100,15 @@ public static class InterfaceGallery
         var stage = section.Add(Area()).Sized(height: 230);
         var count = stage.Add(Text("3", Style.Countdown, align: TextAlign.Center)).Fill();
         var left = 3;
-        Tween.To(() => 400, size => count.Size = size, 0, 1).Loops(-1).For(count)
+        Tween.To(() => 400, size => count.Size = size, 0, 1).Loops(-1).OwnedBy(count)
             .OnStep(() => count.Text = (left = left == 0 ? 3 : left - 1) == 0 ? "GO" : left.ToString());
 
         var line = section.Add(View<RaceText>());
         line.FirstText = "RACE TIME";
         line.Show(animate: false);
-        Tween.To(() => 0, time => line.SecondText = time.ToString("F2"), 60, 60).Eased(Ease.Linear).Loops(-1).For(line);
-        var group = line.Fading();
-        group.DoFade(0.2f, 2).Loops(-1, TweenLoop.Yoyo).For(group);
+        Tween.To(() => 0, time => line.SecondText = time.ToString("F2"), 60, 60).Eased(Ease.Linear).Loops(-1).OwnedBy(line);
+        var group = line.AddCanvasGroup();
+        group.DoFade(0.2f, 2).Loops(-1, TweenLoop.Yoyo).OwnedBy(group);
     }
 
     private static void AddPictures(Component column)
@@ -190,7 +190,7 @@ public static class InterfaceGallery
         block.AddComponent<MeshRenderer>().SharedMaterials =
             [new Material { Color = Color.White }, new Material { Color = Style.Players[0] }];
         Tween.To(() => 0, angle => block.Transform.LocalEulerAngles = new Vector3(-30, angle, 0), 360, 6).Eased(Ease.Linear).Loops(-1)
-            .For(block);
+            .OwnedBy(block);
 
         var camera = new SceneObject("Camera").AddComponent<Camera>();
         camera.TargetTexture = (RenderTexture)picture.Texture;

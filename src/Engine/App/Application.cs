@@ -66,7 +66,7 @@ public static class Application
     public static void RequestQuit()
     {
         var request = new QuitRequest();
-        QuitRequested.Tell(request);
+        QuitRequested.NotifyAll(request);
         if (!request.Refused) Quit();
     }
 
@@ -82,11 +82,11 @@ public static class Application
     public static void Terminate()
     {
         IsTerminated = true;
-        Terminated.Tell();
+        Terminated.NotifyAll();
         Quit();
     }
 
-    internal static void End() => Ended.Tell();
+    internal static void End() => Ended.NotifyAll();
 
     internal static void Reset()
     {

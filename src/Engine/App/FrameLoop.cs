@@ -54,7 +54,7 @@ public sealed class FrameLoop
 
         // Once more, because the game may have moved the players' views, to which canvases adapt.
         Canvases.Fit();
-        Layout.Settle();
+        Layout.ArrangeNow();
         Draw?.Invoke();
         Routines.AfterFrame();
         Devices.EndFrame();

@@ -5,12 +5,12 @@ namespace Rollendra.Engine.App;
 /// </summary>
 public static class Handlers
 {
-    public static void Tell(this Action? handlers)
+    public static void NotifyAll(this Action? handlers)
     {
         foreach (var handler in Delegate.EnumerateInvocationList(handlers)) Try(handler, static handler => handler());
     }
 
-    public static void Tell<T>(this Action<T>? handlers, T news)
+    public static void NotifyAll<T>(this Action<T>? handlers, T news)
     {
         foreach (var handler in Delegate.EnumerateInvocationList(handlers)) Try(handler, handler => handler(news));
     }

@@ -40,7 +40,7 @@ public sealed class Deformable : Component
     private Mesh TakeMesh(MeshFilter filter)
     {
         // Something that bends all the time can't be part of the level's still geometry.
-        if (GetComponent<MeshRenderer>() is { } renderer) renderer.Restless = true;
+        if (GetComponent<MeshRenderer>() is { } renderer) renderer.KeepsMoving = true;
         var mesh = filter.Mesh;
         originalVertices = mesh.Vertices;
         bentVertices = new Vector3[originalVertices.Length];

@@ -104,12 +104,12 @@ public sealed class Material : EngineObject
     public Material Copy()
     {
         var copy = new Material(Shader, Name);
-        copy.TakeValuesOf(this);
+        copy.CopyValuesFrom(this);
         return copy;
     }
 
     /// <summary>Replaces all values with those of another material. Name and shader stay.</summary>
-    public void TakeValuesOf(Material other)
+    public void CopyValuesFrom(Material other)
     {
         floats = new(other.floats);
         colors = new(other.colors);

@@ -12,7 +12,7 @@ public sealed class MeshRenderer : Renderer
     /// For objects that keep moving, with rests in between. They never join the stage (the still geometry of a level), because it would
     /// have to be gathered again each time they move.
     /// </summary>
-    public bool Restless;
+    public bool KeepsMoving;
 
     /// <summary>The part of the stage that shows this renderer; null if the renderer is drawn on its own.</summary>
     internal StagePart? OnStage;
@@ -27,10 +27,10 @@ public sealed class MeshRenderer : Renderer
         }
     }
 
-    /// <summary>Marks all mesh renderers of an object and its children as <see cref="Restless"/>.</summary>
-    public static void MarkRestless(Transform thing)
+    /// <summary>Marks all mesh renderers of an object and its children as <see cref="KeepsMoving"/>.</summary>
+    public static void MarkAsMoving(Transform thing)
     {
-        foreach (var renderer in thing.GetComponentsInChildren<MeshRenderer>()) renderer.Restless = true;
+        foreach (var renderer in thing.GetComponentsInChildren<MeshRenderer>()) renderer.KeepsMoving = true;
     }
 
     public override Bounds Bounds => Mesh is { } mesh ? Transform.BoundsInWorld(mesh.Bounds) : new Bounds(Transform.Position, Vector3.Zero);

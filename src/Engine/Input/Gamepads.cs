@@ -19,7 +19,7 @@ public static class Gamepads
         unplugged.Remove(pad);
         connected.Add(pad);
         pad.Connected = true;
-        OnConnected.Tell(pad);
+        OnConnected.NotifyAll(pad);
         return pad;
     }
 
@@ -29,7 +29,7 @@ public static class Gamepads
         unplugged.Add(pad);
         pad.Release();
         pad.Connected = false;
-        OnDisconnected.Tell(pad);
+        OnDisconnected.NotifyAll(pad);
     }
 
     internal static void EndFrame()

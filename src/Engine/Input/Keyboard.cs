@@ -83,7 +83,7 @@ public static class Keyboard
         }
     }
 
-    internal static void ChangeLayout() => LayoutChanged.Tell();
+    internal static void ChangeLayout() => LayoutChanged.NotifyAll();
 
     internal static void EndFrame()
     {

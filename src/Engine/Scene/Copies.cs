@@ -25,7 +25,7 @@ public static class Copies
         foreach (var (original, copied) in copies.ToArray())
             if (original is Component component) CopySettings(component, copied, copies);
         foreach (var copied in copies.Values)
-            if (copied is Ui.RectTransform rect) rect.Settle();
+            if (copied is Ui.RectTransform rect) rect.Recalculate();
         return copy;
     }
 

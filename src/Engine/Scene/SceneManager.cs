@@ -134,7 +134,7 @@ public static class SceneManager
         }
 
         load.Finish(scene);
-        SceneLoaded.Tell(scene);
+        SceneLoaded.NotifyAll(scene);
     }
 
     private static LoadedScene NewScene(string name) => new(name, ++lastId);

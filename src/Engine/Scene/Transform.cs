@@ -208,7 +208,7 @@ public class Transform : Component
     /// For an object without a parent: takes the pose and scale that the other one has in the world, or
     /// nearly so if that one's parents skew it.
     /// </summary>
-    public void StandLike(Transform other)
+    public void CopyWorldPose(Transform other)
     {
         new Stance(other).ApplyTo(this);
 

@@ -93,7 +93,7 @@ public abstract class Tween
     public static Sequence Sequence() => new();
 
     /// <summary>Ends the tween without any calls when the owner is destroyed.</summary>
-    public Tween For(EngineObject owner)
+    public Tween OwnedBy(EngineObject owner)
     {
         target = owner;
         return this;

@@ -100,7 +100,7 @@ public sealed class RectTransform : Transform
         anchorMin = Vector2.Zero;
         anchorMax = Vector2.One;
         SetOffsets(new Vector2(left, bottom), new Vector2(-right, -top));
-        Settle();
+        Recalculate();
     }
 
     /// <summary>Anchors a point of the rectangle, such as a corner, to the same point of its parent.</summary>
@@ -113,7 +113,7 @@ public sealed class RectTransform : Transform
         pivot = point;
         anchoredPosition = position;
         sizeDelta = newSize;
-        Settle();
+        Recalculate();
     }
 
     /// <summary>For layouts: sets the place and size along one axis, measured from the parent's left or top edge.</summary>
@@ -128,7 +128,7 @@ public sealed class RectTransform : Transform
         anchorMax[axis] = anchor;
         sizeDelta[axis] = length;
         anchoredPosition[axis] = position;
-        Settle();
+        Recalculate();
     }
 
     /// <summary>Sets the rectangle's length along one axis, however it is anchored. The pivot stays in place.</summary>
@@ -138,14 +138,14 @@ public sealed class RectTransform : Transform
         var delta = length - anchoredLength;
         if (sizeDelta[axis] == delta) return;
         sizeDelta[axis] = delta;
-        Settle();
+        Recalculate();
     }
 
     /// <summary>The canvas component on the same object, or null.</summary>
     internal Canvas? Canvas { get; set; }
 
     /// <summary>Computes the place and size again from the parent's rectangle, and then those of the children.</summary>
-    internal void Settle()
+    internal void Recalculate()
     {
         var parentRect = (Parent as RectTransform)?.rect ?? default;
         var anchoredSize = (anchorMax - anchorMin) * parentRect.Size;
@@ -160,7 +160,7 @@ public sealed class RectTransform : Transform
         if (newRect == rect) return;
         var resized = !newSize.Equals(rect.Size);
         rect = newRect;
-        SettleChildren();
+        RecalculateChildren();
         Canvases.MarkChanged(this);
         if (resized) TellResized();
     }
@@ -175,7 +175,7 @@ public sealed class RectTransform : Transform
         }
 
         field = value;
-        Settle();
+        Recalculate();
     }
 
     private void SetOffsets(Vector2 min, Vector2 max)
@@ -185,13 +185,13 @@ public sealed class RectTransform : Transform
         if (newSize.Equals(sizeDelta) && position.Equals(anchoredPosition)) return;
         sizeDelta = newSize;
         anchoredPosition = position;
-        Settle();
+        Recalculate();
     }
 
-    private void SettleChildren()
+    private void RecalculateChildren()
     {
         for (var i = 0; i < ChildCount; i++)
-            if (GetChild(i) is RectTransform child) child.Settle();
+            if (GetChild(i) is RectTransform child) child.Recalculate();
     }
 
     private void TellResized()
@@ -216,7 +216,7 @@ public sealed class RectTransform : Transform
 
     private protected override void ParentChanged()
     {
-        Settle();
+        Recalculate();
         Layout.Mark(this);
     }
 

@@ -87,7 +87,7 @@ public sealed class ScrollView
         }
         set
         {
-            Layout.Settle();
+            Layout.ArrangeNow();
             velocity = Vector2.Zero;
             Offset = new Vector2(Hidden.x * Math.Clamp(value.x, 0, 1), Hidden.y * (1 - Math.Clamp(value.y, 0, 1)));
         }
@@ -98,7 +98,7 @@ public sealed class ScrollView
     public void Reveal(RectTransform element, float margin = 0)
     {
         if (Content is not { } content || !element.IsChildOf(content)) return;
-        Layout.Settle();
+        Layout.ArrangeNow();
         var view = Rect.Rect;
         var offset = Offset;
         var corners = element.WorldCorners;

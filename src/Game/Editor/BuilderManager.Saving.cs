@@ -78,7 +78,7 @@ public sealed partial class BuilderManager
 
         static void AddTooltips(Dialog dialog)
         {
-            foreach (var (button, text) in dialog.Actions.Zip(["Save", "Go on without saving", "Stay here"])) button.Explained(text);
+            foreach (var (button, text) in dialog.Actions.Zip(["Save", "Go on without saving", "Stay here"])) button.WithTooltip(text);
         }
     }
 

@@ -125,7 +125,7 @@ public static class PlayerControls
 
         InputLibrary.SystemPlayer.TakeAll();
         foreach (var controller in InputLibrary.Controllers) Bind(PlayerSlot.None, controller);
-        Changed.Tell();
+        Changed.NotifyAll();
     }
 
     private static void Bind(PlayerSlot slot, InputController controller) => PlayerOf(slot).Give(controller, MapsOf(slot, controller));

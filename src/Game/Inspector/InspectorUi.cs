@@ -131,26 +131,27 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
                     Column(gap: Margin,
                         prefabName = View<InputBox>().Sized(height: UiTheme.Current.ButtonHeight),
                         Row(gap: 4,
-                            addFragment = Key(GoogleIcons.list, "Add a behaviour or script").Does(AddComponent),
-                            duplicate = Key(GoogleIcons.content_copy, "Duplicate").DoesOnce(Duplicate),
-                            delete = Key(GoogleIcons.delete, "Delete the block").DoesOnce(Delete),
+                            addFragment = Key(GoogleIcons.list, "Add a behaviour or script").WhenClicked(AddComponent),
+                            duplicate = Key(GoogleIcons.content_copy, "Duplicate").WhenClickedOnce(Duplicate),
+                            delete = Key(GoogleIcons.delete, "Delete the block").WhenClickedOnce(Delete),
                             unpack = Key(GoogleIcons.remove, "Unpack the group")
-                                .DoesOnce(() => BuilderUi.LogError(() => Builder.DeconstructSection(CurrentPrefab))),
-                            open = Key(GoogleIcons.edit, "Open the group").Does(() => Builder.SaveAndLoadSection(CurrentPrefab.ID!)),
-                            createBlock = Key(GoogleIcons.add, "Add to the palette").DoesOnce(() => Builder.CreateBlock()))).Stretching())
+                                .WhenClickedOnce(() => BuilderUi.LogError(() => Builder.DeconstructSection(CurrentPrefab))),
+                            open = Key(GoogleIcons.edit, "Open the group").WhenClicked(() => Builder.SaveAndLoadSection(CurrentPrefab.ID!)),
+                            createBlock = Key(GoogleIcons.add, "Add to the palette")
+                                .WhenClickedOnce(() => Builder.CreateBlock()))).Stretching())
                     .Aligned(Corner.TopLeft),
                 Row(
-                    isSnappingToggle = IconToggle.Create(GoogleIcons.grid_on).Explained("Snap to steps"),
-                    WorkKey(GoogleIcons.settings).Explained("Snapping steps").Does(ShowSnappingSettings),
+                    isSnappingToggle = IconToggle.Create(GoogleIcons.grid_on).WithTooltip("Snap to steps"),
+                    WorkButton(GoogleIcons.settings).WithTooltip("Snapping steps").WhenClicked(ShowSnappingSettings),
                     Area().Stretching(),
-                    WorkKey(GoogleIcons.view_quilt).Explained("Arrange the panels").Does(ChooseLayout)))
+                    WorkButton(GoogleIcons.view_quilt).WithTooltip("Arrange the panels").WhenClicked(ChooseLayout)))
                 .Padded(new Padding(Margin, Margin, Margin, Space.Small)),
             scroller = Scroll(
                 Column(
                     attributeMode = View<AttributeMode>(),
                     curveMode = View<CurveMode>()).Padded(new Padding(Margin, 0, Margin, Space.Medium)))
                 .Sized(flexibleHeight: 1));
-        group = this.Fading();
+        group = this.AddCanvasGroup();
         prefabName.OnValueChanged += Rename;
         attributeMode.Changed += MarkPictureOutdated;
         isSnapping.BindProperty(isSnappingToggle);
@@ -191,7 +192,7 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
     }
 
     private static OldButton Key(string icon, string tooltip) =>
-        WorkKey(icon).Explained(tooltip).Stretching().With(key => key.IconSize = 30);
+        WorkButton(icon).WithTooltip(tooltip).Stretching().With(key => key.IconSize = 30);
 
     private static void ShowSnappingSettings() =>
         Dialogs.editorBody(GoogleIcons.edit, "Snapping", View<SnappingSettings>().Transform, cancel: true, noMessage: "Close");

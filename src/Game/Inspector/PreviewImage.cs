@@ -28,7 +28,7 @@ public sealed class PreviewImage : Component, IView
 
     public Vector2 Size => new(Side, Side);
 
-    void IView.Build() => this.Backed(UiTheme.Current.Line, UiTheme.Current.FieldRadius).Sized(Side, Side, flexibleWidth: 0).Holds(
+    void IView.Build() => this.WithBackground(UiTheme.Current.Line, UiTheme.Current.FieldRadius).Sized(Side, Side, flexibleWidth: 0).Holds(
         image = Picture().Fill().Hidden(),
         missing = Icon(GoogleIcons.image, Side / 2, UiTheme.Current.Disabled).Fill());
 

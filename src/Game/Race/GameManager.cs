@@ -170,7 +170,7 @@ public sealed class GameManager : Component
         GameplayManager.Setup();
         startTime = Clock.Time;
         announced = true;
-        levelLoaded.Tell(LevelData);
+        levelLoaded.NotifyAll(LevelData);
         Loaded = true;
         Analytics.Log("level_start_" + LevelData.Name!.ReplaceAllWhiteSpace("").ToLowerInvariant());
     }

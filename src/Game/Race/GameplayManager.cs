@@ -89,19 +89,19 @@ public abstract class GameplayManager : Component
     protected void TriggerOver()
     {
         IsOver = true;
-        OnOver.Tell();
+        OnOver.NotifyAll();
     }
 
     /// <summary>Brings a ball into play. It must be complete, with its skin and camera.</summary>
     protected void Join(GameEntity ball)
     {
         Players.Add(ball);
-        onPlayersChanged.Tell((ball, true));
+        onPlayersChanged.NotifyAll((ball, true));
     }
 
     protected void Leave(GameEntity ball)
     {
-        if (Players.Remove(ball)) onPlayersChanged.Tell((ball, false));
+        if (Players.Remove(ball)) onPlayersChanged.NotifyAll((ball, false));
     }
 
     protected void HideCursor() => CursorManager.Instance?.AddAutoremove(SceneObject, CursorPriority, cursorVisble: false);

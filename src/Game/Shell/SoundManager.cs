@@ -127,7 +127,7 @@ public sealed class SoundManager : Singleton<SoundManager>
             .AppendCall(PlayQueuedSong)
             .Append(Tween.To(() => ChangeSongVolume, value => ChangeSongVolume = value, 1, changeTransitionDuration).Eased(Ease.InQuad))
             .On(TweenClock.Real)
-            .For(this);
+            .OwnedBy(this);
     }
 
     /// <summary>Makes the audio sources, and prepares the change to the softer, muffled music of pages.</summary>

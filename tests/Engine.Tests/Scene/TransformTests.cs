@@ -81,7 +81,7 @@ public sealed class TransformTests : IDisposable
         block.LocalScale = new Vector3(ownX, ownY, ownZ);
 
         var free = new SceneObject("Free").Transform;
-        free.StandLike(block);
+        free.CopyWorldPose(block);
         AssertAlike(block, free);
 
         free.SetParent(inner.Transform);
@@ -143,7 +143,7 @@ public sealed class TransformTests : IDisposable
         block.LocalScale = new Vector3(6, 1, 1);
 
         var free = new SceneObject("Free").Transform;
-        free.StandLike(block);
+        free.CopyWorldPose(block);
 
         Assert.InRange(Vector3.Distance(block.TransformPoint(Vector3.Right), free.TransformPoint(Vector3.Right)), 0, 1);
     }

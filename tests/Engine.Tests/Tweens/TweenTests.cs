@@ -114,7 +114,7 @@ public sealed class TweenTests : IDisposable
     public void A_tween_ends_with_its_target_and_an_awaited_one_goes_on()
     {
         var target = new SceneObject("target");
-        To(10, 1).For(target);
+        To(10, 1).OwnedBy(target);
         host.Step(0.5f);
         EngineObject.DestroyNow(target);
         var lastValue = value;

@@ -73,7 +73,7 @@ public sealed class DialogTests : ScreenTest
     public void Nothing_beneath_a_dialog_hears_anything_and_the_focus_comes_back()
     {
         var clicks = 0;
-        var beneath = Page.Add(PushButton(null, "BENEATH").Does(() => clicks++));
+        var beneath = Page.Add(PushButton(null, "BENEATH").WhenClicked(() => clicks++));
         UiNavManager.Focus(beneath);
         Clock.Scale = 0;
         var first = Dialogs.YesNoAsync(title: "first");
@@ -108,7 +108,7 @@ public sealed class DialogTests : ScreenTest
     public void No_click_at_the_pace_of_a_double_click_answers_the_question_that_it_opened(float pause, bool byFinger)
     {
         var answers = 0;
-        Area().OnLayer(UiLayer.Page).Add(PushButton(null, "DELETE").Does(() => Dialogs.YesNo(yes: () => answers++)).Fill());
+        Area().OnLayer(UiLayer.Page).Add(PushButton(null, "DELETE").WhenClicked(() => Dialogs.YesNo(yes: () => answers++)).Fill());
         User.Click("DELETE");
         var yes = User.Aim(User.Find(Yes));
         User.Click(No);
@@ -132,7 +132,7 @@ public sealed class DialogTests : ScreenTest
     public void Confirming_twice_destroys_nothing(GamepadElement? button)
     {
         var answers = 0;
-        var opener = Page.Add(PushButton(null, "DELETE").Does(() => Dialogs.YesNo(yes: () => answers++).IsDangerous = true));
+        var opener = Page.Add(PushButton(null, "DELETE").WhenClicked(() => Dialogs.YesNo(yes: () => answers++).IsDangerous = true));
         UiNavManager.Focus(opener);
         for (var press = 0; press < 2; press++)
         {

@@ -136,7 +136,7 @@ public sealed class OptionsPageTests : PausedLevelTest
         var controls = Selectable.All.Where(control => control.CanTakeFocus).ToList();
         foreach (var control in controls)
         {
-            var area = Neighbours.AreaOf(control.Rect());
+            var area = Neighbours.PixelAreaOf(control.Rect());
             Assert.True(area is { XMin: >= 0, YMin: >= 0 } && area.XMax <= Screen.Width && area.YMax <= Screen.Height, control.Name);
             foreach (var corner in new[] { Corner.Top, Corner.Bottom })
             {

@@ -73,7 +73,7 @@ public sealed class AttributeFieldTests : InspectorTest
         Editor.Place("BoxCurve");
         var bar = Row("CURVE RANGE").Field!.GetComponentInChildren<OnDragCallback>()!;
         User.Aim(bar);
-        var area = Neighbours.AreaOf(bar.Rect());
+        var area = Neighbours.PixelAreaOf(bar.Rect());
         Vector2 At(float share) => new(area.XMin + area.width * share, area.Center.y);
 
         User.Drag(At(0.05f), At(0.2f));

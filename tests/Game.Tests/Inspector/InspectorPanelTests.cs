@@ -416,8 +416,9 @@ public sealed class InspectorPanelTests : InspectorTest
         User.Click(FindButton(Panel, GoogleIcons.view_quilt));
         User.Click("ALTERNATIVE");
         Assert.NotEqual(before, User.CenterOf(Panel));
-        var edge = Neighbours.AreaOf(Panel.Rect()).XMax;
-        Assert.All(Panel.GetComponentsInChildren<Selectable>(), control => Assert.True(Neighbours.AreaOf(control.Rect()).XMax <= edge));
+        var edge = Neighbours.PixelAreaOf(Panel.Rect()).XMax;
+        Assert.All(Panel.GetComponentsInChildren<Selectable>(), control =>
+            Assert.True(Neighbours.PixelAreaOf(control.Rect()).XMax <= edge));
         User.Click(FindButton(Panel, GoogleIcons.view_quilt));
         User.Click("DEFAULT");
         Assert.Equal(before, User.CenterOf(Panel));

@@ -68,7 +68,7 @@ public sealed class SkinTests : IDisposable
     {
         var skin = TemplateRegistry.Create(path).GetComponent<Skin>()!;
         skin.Attach(run.Ball.GetComponent<GameEntity>()!);
-        Assert.All(skin.Parts.SelectMany(part => part.GetComponentsInChildren<MeshRenderer>()), part => Assert.True(part.Restless));
+        Assert.All(skin.Parts.SelectMany(part => part.GetComponentsInChildren<MeshRenderer>()), part => Assert.True(part.KeepsMoving));
     }
 
     [Theory, InlineData(false), InlineData(true)]

@@ -62,7 +62,7 @@ public sealed class SharedCameraTests : IDisposable
         Assert.Equal(1, opacity.Alpha);
 
         SceneManager.Find<SeeAllCamera>()!.Enabled = false;
-        var position = Neighbours.AreaOf((RectTransform)badge.Transform).Center / new Vector2(Screen.Width, Screen.Height);
+        var position = Neighbours.PixelAreaOf((RectTransform)badge.Transform).Center / new Vector2(Screen.Width, Screen.Height);
         run.Ball.Transform.Position = run.Ball.Camera!.ViewportPointToRay(new Vector3(position.x, position.y, 0)).GetPoint(20);
         run.Host.Step(0.1f);
         Assert.InRange(opacity.Alpha, 0, 0.8f);

@@ -90,7 +90,7 @@ public sealed class BindingTests
         var property = new PropertyBinding<int>();
         var control = new UiBinding<int>(null, null);
         property.BindProperty(control);
-        property.OnValueChanged += value => { if (value > 10) control.Announce(10); };
+        property.OnValueChanged += value => { if (value > 10) control.ReportChoice(10); };
         property.Value = 50;
         Assert.Equal(10, property.Value);
     }
@@ -152,9 +152,9 @@ public sealed class BindingTests
         void Hear(int value) => heard.Add(value);
         wholeNumber.OnValueChanged += Hear;
         Assert.Equal(3, wholeNumber.Value);
-        slider.Announce(4.2f);
+        slider.ReportChoice(4.2f);
         wholeNumber.OnValueChanged -= Hear;
-        slider.Announce(5);
+        slider.ReportChoice(5);
         wholeNumber.Value = 7;
         Assert.Equal((4, 7f), (Assert.Single(heard), slider.Value));
 
@@ -164,7 +164,7 @@ public sealed class BindingTests
         var selected = new UiBinding<Fruit>(null, null);
         var fruit = BindingExtensions.EnumBind(list, selected, new());
         Assert.Equal([Fruit.Apple, Fruit.Quince, Fruit.Pear], list.Value);
-        selected.Announce(Fruit.Pear);
+        selected.ReportChoice(Fruit.Pear);
         Assert.Equal(Fruit.Pear, fruit.Value);
     }
 }

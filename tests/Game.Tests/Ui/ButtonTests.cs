@@ -34,8 +34,8 @@ public sealed class ButtonTests : IDisposable
     {
         var makings = 0;
         var steps = 0;
-        canvas.Add(PushButton(null, "NEW")).At(Corner.BottomLeft, 0, 0, 200, 100).DoesOnce(() => makings++);
-        canvas.Add(PushButton(null, "+1")).At(Corner.BottomLeft, 200, 0, 200, 100).Does(() => steps++);
+        canvas.Add(PushButton(null, "NEW")).At(Corner.BottomLeft, 0, 0, 200, 100).WhenClickedOnce(() => makings++);
+        canvas.Add(PushButton(null, "+1")).At(Corner.BottomLeft, 200, 0, 200, 100).WhenClicked(() => steps++);
         foreach (var x in new[] { 50, 250 })
         {
             Click(x, 50);

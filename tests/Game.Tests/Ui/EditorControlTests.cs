@@ -43,7 +43,7 @@ public sealed class EditorControlTests : ScreenTest
         User.DoubleClick("long tag 8");
         Assert.Equal([1, 2, 3, 4, 5, 6, 7, 9], tags.Value.Select(tag => tag[^1] - '0'));
         Assert.True(User.CenterOf(User.Find("long tag 9")).y < User.CenterOf(User.Find("long tag 1")).y);
-        Assert.True(Neighbours.AreaOf(chips.Rect()).Contains(User.CenterOf(User.Find("long tag 9"))));
+        Assert.True(Neighbours.PixelAreaOf(chips.Rect()).Contains(User.CenterOf(User.Find("long tag 9"))));
     }
 
     [Fact]

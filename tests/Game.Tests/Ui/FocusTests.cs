@@ -88,7 +88,7 @@ public sealed class FocusTests : ScreenTest
     public void An_arrow_that_follows_the_enter_that_opens_a_dialog_starts_from_what_that_chooses()
     {
         Task<bool>? answer = null;
-        Page.Add(PushButton(null, "ASK").Does(() => { answer = Dialogs.YesNoAsync(title: "sure"); })).Select();
+        Page.Add(PushButton(null, "ASK").WhenClicked(() => { answer = Dialogs.YesNoAsync(title: "sure"); })).Select();
         Host.Step();
         PressAtOnce(KeyCode.Enter, KeyCode.UpArrow);
         User.Press(KeyCode.Enter);
@@ -107,7 +107,7 @@ public sealed class FocusTests : ScreenTest
     public void A_key_finds_what_an_enter_in_the_same_frame_has_opened(KeyCode key)
     {
         var opened = Key("B").Hidden();
-        var opener = PushButton(null, "A").Does(() => opened.SceneObject.Active = true);
+        var opener = PushButton(null, "A").WhenClicked(() => opened.SceneObject.Active = true);
         Page.Holds(opener, opened, Key("C"));
         opener.Select();
         Host.Step();
@@ -119,7 +119,7 @@ public sealed class FocusTests : ScreenTest
     public void What_opened_a_dialog_does_not_answer_it_by_being_repeated()
     {
         Task<string>? name = null;
-        Page.Holds(PushButton(null, "RENAME").Does(() => { name = Dialogs.TextAsync(text: "old"); }));
+        Page.Holds(PushButton(null, "RENAME").WhenClicked(() => { name = Dialogs.TextAsync(text: "old"); }));
         User.DoubleClick("RENAME");
         Host.Step(0.5f);
         Assert.False(name!.IsCompleted);
@@ -185,9 +185,9 @@ public sealed class FocusTests : ScreenTest
     {
         var key = Page.Add(Key("A"));
         key.SceneObject.AddComponent<Canvas>().SortingOrder = 1;
-        Page.Add(Box(Color.Black).Fill().Floating());
+        Page.Add(Box(Color.Black).Fill().OutsideLayout());
         User.Click("A");
-        Page.Fading(alpha: 0);
+        Page.AddCanvasGroup(alpha: 0);
         User.ClickAt(User.CenterOf(key));
         Assert.Equal(["A"], pressed);
     }
@@ -238,7 +238,7 @@ public sealed class FocusTests : ScreenTest
     public void Work_that_nobody_awaits_logs_its_failure()
     {
         LoggedErrors.Expect("late");
-        Page.Add(PushButton(null, "A").Does(async () =>
+        Page.Add(PushButton(null, "A").WhenClicked(async () =>
         {
             await Task.Yield();
             throw new IOException("late");
@@ -258,5 +258,5 @@ public sealed class FocusTests : ScreenTest
         Host.Step();
     }
 
-    private OldButton Key(string text) => PushButton(null, text).Sized(width: 200).Does(() => pressed.Add(text));
+    private OldButton Key(string text) => PushButton(null, text).Sized(width: 200).WhenClicked(() => pressed.Add(text));
 }

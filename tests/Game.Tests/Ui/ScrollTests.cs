@@ -33,7 +33,7 @@ public sealed class ScrollTests : ScreenTest
     {
         var view = Page.Add(Scroll(Area().Sized(height: 8000))).Sized(600, 800);
         Host.Step();
-        var area = Neighbours.AreaOf(view.Rect());
+        var area = Neighbours.PixelAreaOf(view.Rect());
         var low = new Vector2(area.XMax - 2, area.YMin + 0.25f * area.height);
         User.ClickAt(low);
         Assert.Equal(0.25f, view.NormalizedPosition.y, 0.05f);
@@ -48,7 +48,7 @@ public sealed class ScrollTests : ScreenTest
         var key = RowButton("Row");
         Page.Add(Scroll(Column(key))).Sized(600, 800);
         Host.Step();
-        var area = Neighbours.AreaOf(key.Rect());
+        var area = Neighbours.PixelAreaOf(key.Rect());
         Assert.True(EventSystem.Raycast(new Vector2(area.XMax - 2, area.Center.y))!.Transform.IsChildOf(key.Transform));
     }
 }

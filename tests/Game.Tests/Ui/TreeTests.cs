@@ -84,7 +84,7 @@ public sealed class TreeTests : ScreenTest
         tree.Values.Value = [Node("All", blocks)];
         tree.Selected.Value = blocks[4000];
         Host.Step(0.1f);
-        Assert.True(Neighbours.AreaOf(tree.Backing.Rect()).Contains(User.CenterOf(User.Find("Block 4000"))));
+        Assert.True(Neighbours.PixelAreaOf(tree.Backing.Rect()).Contains(User.CenterOf(User.Find("Block 4000"))));
 
         var formatters = tree.Backing.GetComponentsInChildren<CountingFormatter>();
         var drawn = formatters.Sum(formatter => formatter.Drawn);

@@ -30,7 +30,7 @@ public sealed class ValueWidgetTests : ScreenTest
         slider.updateOnMouseUp = true;
         var heard = Heard(slider);
         var middle = User.Aim(slider);
-        User.Drag(middle, middle + new Vector2(Neighbours.AreaOf(slider.Rect()).width / 4, 30));
+        User.Drag(middle, middle + new Vector2(Neighbours.PixelAreaOf(slider.Rect()).width / 4, 30));
         Assert.Equal(0.75f, Assert.Single(heard), 0.01f);
         Assert.Equal(0.75f, slider.Bar.Share, 0.01f);
     }
@@ -83,7 +83,7 @@ public sealed class ValueWidgetTests : ScreenTest
         var payload = Box(Color.White).At(Corner.Center, 0, 0, 400, 300);
         View<QuickPicker>().Show(payload.Transform);
         Host.Step();
-        var area = Neighbours.AreaOf(payload.Rect);
+        var area = Neighbours.PixelAreaOf(payload.Rect);
         Assert.InRange(area.XMax, Screen.Width - 20, Screen.Width);
         Assert.InRange(area.YMin, 0, 20);
         User.ClickBackground();

@@ -13,7 +13,7 @@ internal static class ControlSheet
     {
         var usable = View<SwitchToggle>().With(toggle => toggle.Value = true);
         ColumnLayout[] sections = [Values(gallery), Displays(), Fields(gallery), Pickers(gallery), Lists(gallery), Editors(gallery)];
-        usable.OnValueChanged += on => Array.ForEach(sections, section => section.Fading().Interactable = on);
+        usable.OnValueChanged += on => Array.ForEach(sections, section => section.AddCanvasGroup().Interactable = on);
         return WidgetGallery.Columns(
             Column(gap: Space.Medium, Section(null, Line("USABLE", usable)), sections[0], sections[1]),
             Column(gap: Space.Medium, sections[2], sections[3], sections[5]),
@@ -42,8 +42,9 @@ internal static class ControlSheet
                 gallery.Telling(grid, "IconToggle", grid),
                 IconToggle.Create(GoogleIcons.grid_on).With(toggle => toggle.Value = true))),
             Row(
-                PushButton(GoogleIcons.play_arrow, "PLAY").Stretching().Does(() => gallery.Tell("Button", "play")),
-                PushButton(GoogleIcons.check, "RESUME", ButtonLook.Confirm).Stretching().Does(() => gallery.Tell("Button", "resume"))));
+                PushButton(GoogleIcons.play_arrow, "PLAY").Stretching().WhenClicked(() => gallery.Tell("Button", "play")),
+                PushButton(GoogleIcons.check, "RESUME", ButtonLook.Confirm).Stretching()
+                    .WhenClicked(() => gallery.Tell("Button", "resume"))));
     }
 
     private static ColumnLayout Displays()
@@ -141,7 +142,7 @@ internal static class ControlSheet
     private static ColumnLayout Section(string? title, params Component[] content)
     {
         var look = UiTheme.Current;
-        return Panel([title is null ? null : Caption(title), .. content]).Backed(look == UiTheme.Paper ? look.Ground : look.Panel);
+        return Panel([title is null ? null : Caption(title), .. content]).WithBackground(look == UiTheme.Paper ? look.Ground : look.Panel);
     }
 
     private static RowLayout Line(string caption, Component control) =>

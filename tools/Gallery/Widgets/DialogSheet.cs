@@ -94,7 +94,7 @@ internal sealed class DialogSheet(WidgetGallery gallery)
         {
             var picker = View<QuickPicker>();
             OldButton Swatch(Color color, int index) =>
-                RoundButton(check, look: new ButtonLook(color, Color.White)).Does(picker.Closing(tell($"colour {index + 1}")));
+                RoundButton(check, look: new ButtonLook(color, Color.White)).WhenClicked(picker.Closing(tell($"colour {index + 1}")));
             picker.Show(Row([.. Style.Players.Select(Swatch)]).Padded(Space.Medium).Transform);
         }));
 
@@ -121,11 +121,11 @@ internal sealed class DialogSheet(WidgetGallery gallery)
     private static OldButton Opener(string name) =>
         PushButton(null, name, style: Style.Caption, radius: Style.SliderRadius).Sized(height: 64).With(button => button.Depth = 4);
 
-    private OldButton Asks<T>(string name, Func<Task<T>> ask) => Opener(name).Does(async () => gallery.Tell(name, await ask()));
+    private OldButton Asks<T>(string name, Func<Task<T>> ask) => Opener(name).WhenClicked(async () => gallery.Tell(name, await ask()));
 
     /// <param name="open">Opens a dialog or toast. Its argument turns an answer into an action that reports this answer.</param>
     private OldButton Runs(string name, Action<Func<string, Action>> open) =>
-        Opener(name).Does(() => open(answer => () => gallery.Tell(name, answer)));
+        Opener(name).WhenClicked(() => open(answer => () => gallery.Tell(name, answer)));
 
     private static void Fail() => throw new InvalidOperationException("outer", new IOException("inner"));
 
@@ -140,7 +140,7 @@ internal sealed class DialogSheet(WidgetGallery gallery)
     {
         using var usage = UiTheme.Work.Use();
         var body = Column(gap: Space.Small);
-        return body.Holds(PushButton(add, "FIVE MORE").Does(() => { body.Holds(Rows(5)); })).Transform;
+        return body.Holds(PushButton(add, "FIVE MORE").WhenClicked(() => { body.Holds(Rows(5)); })).Transform;
     }
 
     private sealed record Settings

@@ -33,7 +33,7 @@ internal static class FieldSheet
                     Card("SWITCH", View<BoolField>(), true),
                     Card("ONE OR NONE", View<OptionsSelectField>().With(field => field.Values = ["Ice", "Wood", "Sand"]), (string?)null),
                     Card("ONLY TO READ", View<StringReadonlyField>(), "Ring gate"),
-                    PushButton(null, "PICK ONE OF 250").Does(() => Pick(gallery))).Stretching(),
+                    PushButton(null, "PICK ONE OF 250").WhenClicked(() => Pick(gallery))).Stretching(),
                 Column(gap: Space.Small,
                     Card("COLORS", View<ColorArrayField>(), new[] { Color.Rgb(0x2F7BE0), Color.Rgb(0xF2A51C), Color.Clear }),
                     Card("CURVE", View<CurveField>().With(field => field.Mode = CurveField.EditorMode.Mode2D), Bend)).Stretching())

@@ -51,9 +51,10 @@ public sealed class WidgetGallery : Component, IView
         this.OnLayer(UiLayer.Race).Holds(
             Box(Style.Ink0).Fill(),
             ground = Box(Style.Ink1).Fill(bottom: BarHeight, top: BarHeight),
-            Row(choice.Backing.Stretching(), ExitButton.Attach(PushButton(GoogleIcons.exit_to_app, null).Square(80, 52)))
-                .Across(0, BarHeight, margin: Space.Medium),
-            answer = Text("", Style.SmallButton, align: TextAlign.Center).Plain().Shrinking().AcrossBottom(0, BarHeight, Space.Medium));
+            Row(choice.Backing.Stretching(), ExitButton.Attach(PushButton(GoogleIcons.exit_to_app, null).SizedForIcon(80, 52)))
+                .AcrossTop(0, BarHeight, margin: Space.Medium),
+            answer = Text("", Style.SmallButton, align: TextAlign.Center)
+                .WithoutMarkup().Shrinking().AcrossBottom(0, BarHeight, Space.Medium));
         choice.List.Value = sheets;
         choice.Value.OnValueChanged += Show;
         choice.Backing.AllowSwitchOff = false;

@@ -62,7 +62,7 @@ internal static unsafe partial class DesktopEnd
             }
 
             gameLock.Enter();
-            end.Tell();
+            end.NotifyAll();
             EndSignal.ExitNow(Application.ExitCode);
         })
         { IsBackground = true, Name = "Desktop's end" }.Start();
@@ -104,7 +104,7 @@ internal static unsafe partial class DesktopEnd
         if (!isEnding)
         {
             isEnding = true;
-            end.Tell();
+            end.NotifyAll();
         }
 
         Environment.Exit(Application.ExitCode);

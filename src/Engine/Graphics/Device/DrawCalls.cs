@@ -28,7 +28,7 @@ internal static class DrawCalls
     public static void BeginFrame() => queued = 0;
 
     /// <summary>Call this before drawing many triangles: if the queue of a software renderer is too long, this waits for it.</summary>
-    public static void Announce(GL gl, long indices)
+    public static void WaitForRoom(GL gl, long indices)
     {
         Count++;
         queued += indices + CallWeight;

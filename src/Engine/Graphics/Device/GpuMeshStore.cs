@@ -17,7 +17,7 @@ internal abstract class GpuMeshStore(GL gl) : IDisposable
         return stored;
     }
 
-    public void Tidy()
+    public void FreeUnused()
     {
         if (App.Clock.Frame % MostFramesUnused != 0) return;
 

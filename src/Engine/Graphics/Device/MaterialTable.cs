@@ -81,7 +81,7 @@ internal sealed class MaterialTable : IDisposable
     }
 
     /// <summary>Once a frame: forgets materials that nobody has drawn for long.</summary>
-    public void Tidy()
+    public void FreeUnused()
     {
         if (App.Clock.Frame % MostFramesUnused != 0) return;
 

@@ -85,7 +85,7 @@ internal sealed class TextureStore(GL gl) : IDisposable
     }
 
     /// <summary>Frees the pictures that haven't been drawn for a while.</summary>
-    public void Tidy()
+    public void FreeUnused()
     {
         // When the scene changes, all pictures are deleted, so that those of the last level don't take memory beside those of the next.
         var isNewScene = scene != SceneManager.Active;

@@ -61,9 +61,9 @@ internal sealed class CameraPainter : IDisposable
     {
         hasDrawnStage = false;
         GlState.Reset(gl);
-        materials.Tidy();
-        meshes.Tidy();
-        textures.Tidy();
+        materials.FreeUnused();
+        meshes.FreeUnused();
+        textures.FreeUnused();
         FreeUnusedShadows();
         DrawTarget.FreeLeftOver(gl);
         keeper.Refresh();

@@ -103,7 +103,7 @@ internal sealed class EffectPainter : IDisposable
         if (count == 0) return;
         shaders.Get("effect", texture is null ? "" : "TEXTURE").Use();
         if (texture is not null) textures.Bind(TextureUnits.Main, texture);
-        DrawCalls.Announce(gl, count);
+        DrawCalls.WaitForRoom(gl, count);
         gl.DrawArrays(PrimitiveType.Triangles, start, (uint)count);
     }
 
@@ -115,7 +115,7 @@ internal sealed class EffectPainter : IDisposable
         var sourceAlpha = intoTexture ? BlendingFactor.Zero : BlendingFactor.ConstantAlpha;
         gl.BlendFuncSeparate(BlendingFactor.One, BlendingFactor.One, sourceAlpha, BlendingFactor.One);
         shaders.Get("effect").Use();
-        DrawCalls.Announce(gl, batch.Glowing.Count);
+        DrawCalls.WaitForRoom(gl, batch.Glowing.Count);
         gl.DrawArrays(PrimitiveType.Triangles, 0, (uint)batch.Glowing.Count);
     }
 

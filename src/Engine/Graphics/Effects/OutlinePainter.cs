@@ -25,7 +25,7 @@ internal sealed class OutlinePainter(GL gl, ShaderLibrary shaders, MarblePainter
             if (isVisible) Draw(view, outline);
         }
 
-        hulls.Tidy();
+        hulls.FreeUnused();
     }
 
     /// <summary>Draws an outline as an enlarged copy of the things, which shows only where the things themselves aren't.</summary>

@@ -112,7 +112,7 @@ internal sealed class GpuStage : IDisposable
         for (var end = start + count; start < end; start += DrawCalls.MostIndices)
         {
             var portion = Math.Min(end - start, DrawCalls.MostIndices);
-            DrawCalls.Announce(gl, portion);
+            DrawCalls.WaitForRoom(gl, portion);
             gl.DrawElements(PrimitiveType.Triangles, (uint)portion, DrawElementsType.UnsignedInt, (void*)(start * sizeof(int)));
         }
     }

@@ -264,7 +264,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
 
     private bool BelongsOnStage(MeshRenderer renderer)
     {
-        if (renderer.Restless || renderer.Mesh is null || renderer.DrawnMaterials.Length == 0) return false;
+        if (renderer.KeepsMoving || renderer.Mesh is null || renderer.DrawnMaterials.Length == 0) return false;
         var mustRest = rests.TryGetValue(renderer, out var rest) && rest.Until > Clock.RealTime;
         if (mustRest) return false;
         foreach (var material in renderer.DrawnMaterials)

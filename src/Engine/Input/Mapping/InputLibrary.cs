@@ -81,7 +81,7 @@ public static class InputLibrary
     private static void Connect(Gamepad pad)
     {
         var controller = FindOrAddController(pad);
-        OnConnected.Tell(controller);
+        OnConnected.NotifyAll(controller);
     }
 
     /// <summary>A gamepad that was unplugged, or is expected from an earlier run, gets its old controller again.</summary>
@@ -110,6 +110,6 @@ public static class InputLibrary
     {
         if (allControllers.OfType<GamepadController>().FirstOrDefault(known => known.Pad == pad) is not { } controller) return;
         controller.Pad = null;
-        OnDisconnected.Tell(controller);
+        OnDisconnected.NotifyAll(controller);
     }
 }

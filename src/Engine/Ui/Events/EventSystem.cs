@@ -159,7 +159,7 @@ public static class EventSystem
     /// <summary>Handles what a pointer did. All its events are raised before this returns.</summary>
     internal static void Feed(PointerInput input)
     {
-        Layout.Settle();
+        Layout.ArrangeNow();
         var pointer = FindPointer(input.Id) ?? AddPointer(input.Id);
         if (input.Action == PointerAction.Leave)
         {
@@ -194,17 +194,17 @@ public static class EventSystem
         if (!key.Down || KeyCapture.IsActive) return;
 
         // An Enter in the same frame may have opened the page that this key is meant for, and its layout isn't done yet.
-        Layout.Settle();
+        Layout.ArrangeNow();
         if (key.Key == KeyCode.Tab)
         {
             Navigating = true;
-            Tabbed.Tell(key.Modifiers.HasFlag(KeyModifiers.Shift));
+            Tabbed.NotifyAll(key.Modifiers.HasFlag(KeyModifiers.Shift));
             return;
         }
 
         var selected = Selected;
         if (selected?.GetComponent<TextField>() is { Running: true } field && field.HandleKey(key)) return;
-        KeyPressed.Tell(key);
+        KeyPressed.NotifyAll(key);
         if (key.Repeated) return;
         if (key.Key == KeyCode.Escape && Cancel()) Keyboard.Keys.UseUp((int)key.Key);
         if (key.Key is KeyCode.Enter or KeyCode.NumpadEnter && selected is not null && MaySubmit(selected))
@@ -218,11 +218,11 @@ public static class EventSystem
     private static bool IsCovered(SceneObject element)
     {
         if (element.Transform is not RectTransform rect || element.GetComponentInParent<Canvas>() is not { } canvas) return false;
-        if (Canvases.HitTest(Neighbours.AreaOf(rect).Center) is not { Canvas: { } hitCanvas } hit) return false;
+        if (Canvases.HitTest(Neighbours.PixelAreaOf(rect).Center) is not { Canvas: { } hitCanvas } hit) return false;
         if (!Canvases.IsAbove(hitCanvas.Root, canvas.Root)) return false;
 
         // A page may miss a pixel because of rounding.
-        var hitArea = Neighbours.AreaOf(hit.Rect);
+        var hitArea = Neighbours.PixelAreaOf(hit.Rect);
         return hitArea.width >= Screen.Width - 1 && hitArea.height >= Screen.Height - 1;
     }
 

@@ -14,7 +14,7 @@ public static class Neighbours
     /// <summary>The control to which the focus moves in a direction; null if there is none.</summary>
     public static Selectable? Find(RectTransform from, MoveDirection direction, Func<Selectable, bool>? wanted = null)
     {
-        var fromArea = AreaOf(from);
+        var fromArea = PixelAreaOf(from);
         var view = from.GetComponentInParent<ScrollView>();
         Selectable? best = null;
 
@@ -23,7 +23,7 @@ public static class Neighbours
         foreach (var control in Selectable.All)
         {
             if (control.Transform is not RectTransform rect || ReferenceEquals(rect, from) || wanted?.Invoke(control) == false) continue;
-            if (Distance(fromArea, AreaOf(rect), direction) is not { } distance) continue;
+            if (Distance(fromArea, PixelAreaOf(rect), direction) is not { } distance) continue;
 
             // The focus leaves a list only at its end, and enters a list only at a control that is visible.
             var rank = (LeavesView: view is not null && !rect.IsChildOf(view.Transform), Distance: distance);
@@ -43,12 +43,12 @@ public static class Neighbours
     /// <summary>For comparisons: controls of the same row are ordered from left to right.</summary>
     private static (float Row, float Left) PlaceInReadingOrder(Selectable control)
     {
-        var area = AreaOf((RectTransform)control.Transform);
+        var area = PixelAreaOf((RectTransform)control.Transform);
         return (MathF.Round(-area.YMax), area.XMin);
     }
 
     /// <summary>In pixels of the window.</summary>
-    public static Rect AreaOf(RectTransform rect)
+    public static Rect PixelAreaOf(RectTransform rect)
     {
         Span<Vector3> corners = stackalloc Vector3[4];
         rect.GetWorldCorners(corners);
@@ -57,7 +57,7 @@ public static class Neighbours
 
     private static bool IsScrolledAway(RectTransform rect, RectTransform from) =>
         rect.GetComponentInParent<ScrollView>() is { } view && !from.IsChildOf(view.Transform)
-        && !AreaOf(view.Rect).Contains(AreaOf(rect).Center);
+        && !PixelAreaOf(view.Rect).Contains(PixelAreaOf(rect).Center);
 
     /// <summary>How far a control seems to be from another one. Null if it doesn't lie in the given direction.</summary>
     private static float? Distance(Rect from, Rect to, MoveDirection direction)

@@ -20,7 +20,7 @@ public static class Layout
     public static void Rebuild(RectTransform rect)
     {
         Mark(rect);
-        Settle();
+        ArrangeNow();
     }
 
     /// <summary>To be called when an element needs more or less room, or when a layout's elements have changed.</summary>
@@ -43,7 +43,7 @@ public static class Layout
     }
 
     /// <summary>Arranges all that is marked.</summary>
-    internal static void Settle()
+    internal static void ArrangeNow()
     {
         if (arranging is not null) return;
         for (var round = 0; marked.Count > 0 && round < MostRounds; round++)

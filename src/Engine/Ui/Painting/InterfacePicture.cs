@@ -11,7 +11,7 @@ public static class InterfacePicture
     public static Texture2D Take()
     {
         Canvases.Fit();
-        Layout.Settle();
+        Layout.ArrangeNow();
         using var painter = new Painter(graphicsCard: null) { Once = true };
         return PaintedTexture.Make(Screen.Width, Screen.Height, canvas =>
         {

@@ -116,7 +116,7 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
         material.Name = record.Name ?? "";
 
         // Takes all values from a newly made material, so that a texture that was removed disappears too.
-        material.TakeValuesOf(CreateAfterEdit(record));
+        material.CopyValuesFrom(CreateAfterEdit(record));
         ShowWhereMissed(record.Name);
     }
 

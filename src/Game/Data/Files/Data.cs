@@ -54,7 +54,7 @@ public sealed class Data<T>(JsonIoLayer layer, Func<T>? defaultValueFactory, boo
             return;
         }
 
-        OnLoad.Tell();
+        OnLoad.NotifyAll();
     }
 
     /// <summary>
@@ -92,13 +92,13 @@ public sealed class Data<T>(JsonIoLayer layer, Func<T>? defaultValueFactory, boo
             KeepSaveError(error);
         }
 
-        OnSave.Tell();
+        OnSave.NotifyAll();
     }
 
     public void Clear()
     {
         if (DefaultValueFactory != null) Value = DefaultValueFactory();
-        OnLoad.Tell();
+        OnLoad.NotifyAll();
         Save();
     }
 

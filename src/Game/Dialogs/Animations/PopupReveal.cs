@@ -27,6 +27,6 @@ public sealed class PopupReveal : Component, IHideShowAnimation
         var growing = background is { } graphic ? graphic.Transform : Transform;
         var fullScale = growing.LocalScale;
         growing.LocalScale = Vector3.Zero;
-        return new HideShowAnimation(growing.DOScale(fullScale, GrowSeconds).Eased(Ease.OutBack).For(this));
+        return new HideShowAnimation(growing.DOScale(fullScale, GrowSeconds).Eased(Ease.OutBack).OwnedBy(this));
     }
 }

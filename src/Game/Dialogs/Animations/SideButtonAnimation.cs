@@ -23,6 +23,6 @@ public sealed class SideButtonAnimation : Component, IHideShowAnimation
     {
         var rect = (RectTransform)Transform;
         var slide = Tween.To(() => rect.Pivot, pivot => rect.Pivot = pivot, pivotTarget, SlideSeconds);
-        return new HideShowAnimation(slide.Eased(Ease.OutCubic).For(this));
+        return new HideShowAnimation(slide.Eased(Ease.OutCubic).OwnedBy(this));
     }
 }

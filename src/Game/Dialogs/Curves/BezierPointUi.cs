@@ -44,13 +44,14 @@ public sealed class BezierPointUi : Component, IView, IUiBinding<BezierPoint>
     void IView.Build()
     {
         var look = UiTheme.Current;
-        this.Backed(look.Panel, look.PanelRadius).AsColumn(gap: Space.Tiny,
+        this.WithBackground(look.Panel, look.PanelRadius).AsColumn(gap: Space.Tiny,
                 LabelledField("Position", out position),
                 LabelledField("Handle 1", out handle1),
                 LabelledField("Handle 2", out handle2),
                 Row(
-                    SmallButton(GoogleIcons.add, addLook).Explained("Add a point").DoesOnce(() => OnAdd?.Invoke()),
-                    delete = SmallButton(GoogleIcons.delete, deleteLook).Explained("Delete this point").DoesOnce(() => OnDelete?.Invoke())))
+                    SmallButton(GoogleIcons.add, addLook).WithTooltip("Add a point").WhenClickedOnce(() => OnAdd?.Invoke()),
+                    delete = SmallButton(GoogleIcons.delete, deleteLook).WithTooltip("Delete this point")
+                        .WhenClickedOnce(() => OnDelete?.Invoke())))
             .Padded(Space.Small);
     }
 

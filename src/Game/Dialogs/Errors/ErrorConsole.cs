@@ -55,7 +55,7 @@ public sealed class ErrorConsole : Component, IView, ICancelHandler
     /// <summary>Connects the button that opens and closes the console, and indicators for whether there are errors and how many.</summary>
     public void Connect(OldButton show, IUiBinding<bool>? anyErrors = null, IUiBinding<int>? errorCount = null)
     {
-        this.show = show.Does(Toggle);
+        this.show = show.WhenClicked(Toggle);
         if (anyErrors is not null) anyErrorsProperty.BindProperty(anyErrors);
         if (errorCount is not null) errorCountProperty.BindProperty(errorCount);
     }
@@ -66,8 +66,8 @@ public sealed class ErrorConsole : Component, IView, ICancelHandler
         using var hold = Waking.HoldBack();
         var count = Text("", Style.Caption, Style.OnPaper, TextAlign.Center);
         var flag = RoundButton(GoogleIcons.error, look: ButtonLook.Delete).Holds(
-            Row(count).Aligned(Corner.Center).Padded(new Padding(12, 0)).Sized(height: 40).Backed(Style.Paper, Shape.Pill)
-                .At(Corner.TopRight, -12, -12, 0, 0).Hugging().Floating());
+            Row(count).Aligned(Corner.Center).Padded(new Padding(12, 0)).Sized(height: 40).WithBackground(Style.Paper, Shape.Pill)
+                .At(Corner.TopRight, -12, -12, 0, 0).FittingContent().OutsideLayout());
 
         var flagVisibility = new UiBinding<bool>(getter: null, setter: anyErrors => flag.SceneObject.Active = anyErrors) { Owner = flag };
         Connect(flag, flagVisibility, TextBox.On(count).AsInt);
@@ -93,13 +93,13 @@ public sealed class ErrorConsole : Component, IView, ICancelHandler
                 Row(
                     Text("ERRORS", look.IsWork ? Style.Caption : Style.ButtonText).Stretching(),
                     PushButton(GoogleIcons.delete, "CLEAR", style: textStyle, radius: radius)
-                        .Sized(height: buttonSize).Does(Clear).Does(Close),
+                        .Sized(height: buttonSize).WhenClicked(Clear).WhenClicked(Close),
                     close = PushButton(GoogleIcons.close, null, style: textStyle, radius: radius)
-                        .Square(buttonSize, buttonSize).Does(Close))
+                        .SizedForIcon(buttonSize, buttonSize).WhenClicked(Close))
                     .Padded(new Padding(inset, inset, inset, look.Lip)),
                 Scroll(errorList = ListView.On(Column(gap: Space.Tiny).Padded(inset), ErrorConsoleItemFormatter.MakeRow))
                     .Sized(flexibleHeight: 1))
-            .Padded(inset).Backed(look.Panel.WithAlpha(1)).Fill().Hidden());
+            .Padded(inset).WithBackground(look.Panel.WithAlpha(1)).Fill().Hidden());
         panel.GetComponent<Shape>()!.Stroked(look.Line, look.Stroke);
         hideUi.Add(panel.SceneObject);
         logsProperty.OnValueChanged += _ => UpdatePanel();

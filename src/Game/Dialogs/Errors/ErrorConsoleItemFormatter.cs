@@ -19,8 +19,8 @@ public sealed class ErrorConsoleItemFormatter : ValueFormatter
         var textStyle = look.IsWork ? look.FieldText : Style.Body;
         var lineHeight = textStyle.Size * 1.375f;
         var icon = Icon("", lineHeight * 0.9f).Sized(lineHeight, lineHeight);
-        var message = Text("", textStyle).Plain().Wrapping();
-        var detail = Text("", textStyle with { Size = look.CaptionText.Size }, look.Text2).Plain().Wrapping().Hidden();
+        var message = Text("", textStyle).WithoutMarkup().Wrapping();
+        var detail = Text("", textStyle with { Size = look.CaptionText.Size }, look.Text2).WithoutMarkup().Wrapping().Hidden();
         var row = ListViewItem.Create(icon, Column(gap: Space.Tiny, message, detail).Stretching());
         row.GetComponent<RowLayout>()!.Aligned(Corner.TopLeft).Padded(look.IsWork ? Space.Tiny : Space.Small);
 
@@ -32,7 +32,7 @@ public sealed class ErrorConsoleItemFormatter : ValueFormatter
         formatter.icon = icon;
         formatter.message = message;
         formatter.detail = detail;
-        return row.Does(() => detail.SceneObject.Active = !detail.SceneObject.Active);
+        return row.WhenClicked(() => detail.SceneObject.Active = !detail.SceneObject.Active);
     }
 
     public override void OnValueChanged(object? value)

@@ -31,12 +31,12 @@ public sealed class EditorFilePicker : Component, IView, IUiBinding<string?>
     {
         var look = UiTheme.Current;
         OldButton SmallButton(string icon) => PushButton(icon, null, style: look.FieldText, radius: look.FieldRadius)
-            .Square(look.FieldHeight + 4, look.FieldHeight - look.Lip);
+            .SizedForIcon(look.FieldHeight + 4, look.FieldHeight - look.Lip);
 
         this.AsRow(look.Gap,
                 textBox = TextBox.Framed(),
-                SmallButton(GoogleIcons.folder).Explained("Browse").Does(Browse),
-                SmallButton(GoogleIcons.close).Explained("Clear").Does(() => Choose(null)))
+                SmallButton(GoogleIcons.folder).WithTooltip("Browse").WhenClicked(Browse),
+                SmallButton(GoogleIcons.close).WithTooltip("Clear").WhenClicked(() => Choose(null)))
             .Aligned(Corner.TopLeft);
 
         // A long path loses its start, because the file name at its end matters most.

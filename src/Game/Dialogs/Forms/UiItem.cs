@@ -36,7 +36,7 @@ public sealed class UiItem : Component, IView
     }
 
     void IView.Build() => this.AsRow(look.Gap,
-            Label = Caption("").Plain().Shrinking().Stretching(),
+            Label = Caption("").WithoutMarkup().Shrinking().Stretching(),
             payloadContainer = Row().Stretching(2))
         .Sized(height: look.IsWork ? look.FieldHeight : look.RowHeight);
 

@@ -45,7 +45,7 @@ public class ContextDialog : Popup, IView
         Cover(UiLayer.Popup, Color.Clear,
             (bodyImage = Box(look.Ground, look.FieldRadius + Space.Tiny).Stroked(look.Line, look.Stroke))
             .AsColumn(gap: 0, body = Column().Padded(Space.Tiny).Sized(flexibleWidth: 1))
-            .At(Corner.Center, 0, 0, 0, 0).Hugging(),
+            .At(Corner.Center, 0, 0, 0, 0).FittingContent(),
             bodyParent: body);
     }
 

@@ -103,10 +103,10 @@ public sealed class Dialog : Overlay, IView
     {
         using var hold = Waking.HoldBack();
         using var usage = UiTheme.Play.Use();
-        var button = PushButton(icon, text, new ButtonLook(accent, primar), Style.SmallButton, Shape.Pill).Does(callback);
-        if (string.IsNullOrEmpty(text)) button.Round(ButtonRadius);
+        var button = PushButton(icon, text, new ButtonLook(accent, primar), Style.SmallButton, Shape.Pill).WhenClicked(callback);
+        if (string.IsNullOrEmpty(text)) button.AsCircle(ButtonRadius);
         var framePadding = new Padding(ButtonFrame, ButtonFrame, ButtonFrame, ButtonFrame + Style.Lip);
-        var frame = actionRow.Add(Row(button).Padded(framePadding).Backed(Color.White, Shape.Pill));
+        var frame = actionRow.Add(Row(button).Padded(framePadding).WithBackground(Color.White, Shape.Pill));
         frame.SceneObject.AddComponent<PopupReveal>();
         actions.Add(button);
         ApplyLook(button);
@@ -139,11 +139,12 @@ public sealed class Dialog : Overlay, IView
         Cover(UiLayer.Dialog, Style.Ink0.WithAlpha(0.72f),
             column = (bodyImage = Box(Style.Paper, Style.DialogRadius)).AsColumn(gap: Space.Small,
                     titleIcon = Icon("", 84, Style.OnPaper).Hidden(),
-                    titleLabel = Text("", Style.Title, Style.OnPaper, TextAlign.Center).Plain().Wrapping().Hidden(),
-                    message = Text("", Style.DialogBody, Style.OnPaper2, TextAlign.Center).Plain().Wrapping().Hidden(),
+                    titleLabel = Text("", Style.Title, Style.OnPaper, TextAlign.Center).WithoutMarkup().Wrapping().Hidden(),
+                    message = Text("", Style.DialogBody, Style.OnPaper2, TextAlign.Center).WithoutMarkup().Wrapping().Hidden(),
                     body = Column().Named("Body").GetOrAddComponent<LayoutElement>(),
-                    actionRow = Row(gap: Space.Tiny).At(Corner.Bottom, 0, -Style.Lip / 2, 0, 0).Pivoted(Corner.Center).Hugging().Floating())
-                .Padded(new Padding(Inset, Inset, Inset, Space.Large)).At(Corner.Center, 0, 0, 0, 0).Hugging(),
+                    actionRow = Row(gap: Space.Tiny).At(Corner.Bottom, 0, -Style.Lip / 2, 0, 0)
+                        .Pivoted(Corner.Center).FittingContent().OutsideLayout())
+                .Padded(new Padding(Inset, Inset, Inset, Space.Large)).At(Corner.Center, 0, 0, 0, 0).FittingContent(),
             bodyParent: body);
         bodyImage.Lip = CardLip;
         bodyImage.LipColor = Style.PaperLip;

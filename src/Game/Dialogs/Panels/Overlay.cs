@@ -22,7 +22,7 @@ public abstract class Overlay : Component, ICancelHandler
     /// What Escape and a gamepad's back button do if nobody listens to <see cref="OnBackgroundClicked"/>. For overlays that must not close
     /// when the user accidentally clicks beside them.
     /// </summary>
-    public Action? WayOut { get; set; }
+    public Action? EscapeAction { get; set; }
 
     /// <summary>The panel's colour. Until it is set, it reads as white, even if the panel has another colour.</summary>
     public Color BodyColor
@@ -79,7 +79,7 @@ public abstract class Overlay : Component, ICancelHandler
         action?.Invoke();
     };
 
-    public void OnCancel(UiEvent data) => (OnBackgroundClicked ?? WayOut)?.Invoke();
+    public void OnCancel(UiEvent data) => (OnBackgroundClicked ?? EscapeAction)?.Invoke();
 
     /// <summary>Covers the window with a background, puts the panel on it as its first child, and returns the background.</summary>
     /// <param name="bodyParent">The element that gets the body; if null, the panel itself.</param>
@@ -87,7 +87,7 @@ public abstract class Overlay : Component, ICancelHandler
     {
         this.panel = panel;
         this.bodyParent = (bodyParent ?? panel).Transform;
-        background = this.OnLayer(layer).TakesFocus(modal: true).Add(Box(shade).Named("Background").Fill().Holds(panel));
+        background = this.OnLayer(layer).WithFocusScope(modal: true).Add(Box(shade).Named("Background").Fill().Holds(panel));
         background.SceneObject.AddComponent<InputPointerWrapper>().OnClick += _ => OnBackgroundClicked?.Invoke();
 
         // Nobody listens to this one: it only keeps clicks on the panel from the background.

@@ -9,7 +9,9 @@ public sealed class QuickPicker : ContextDialog
 {
     /// <summary>If the user navigates with keys, the panel opens at the control that has the focus, not at the mouse.</summary>
     private readonly Vector2? focusedPosition =
-        EventSystem.Navigating && EventSystem.Selected?.Transform is RectTransform selected ? Neighbours.AreaOf(selected).Center : null;
+        EventSystem.Navigating && EventSystem.Selected?.Transform is RectTransform selected
+            ? Neighbours.PixelAreaOf(selected).Center
+            : null;
 
     /// <param name="payload">The panel. It keeps its present size unless it tells layouts another one.</param>
     public void Show(Transform payload)

@@ -55,8 +55,8 @@ public sealed partial class DialogUiManager
         if (yesMessage != null || yes != null) dialog.AddAction(null, Upper(yesMessage), ButtonLook.EditorYes, dialog.Closing(yes));
         if (noMessage != null || no != null)
         {
-            dialog.WayOut = dialog.Closing(no);
-            dialog.AddAction(null, Upper(noMessage), ButtonLook.EditorNo, dialog.WayOut);
+            dialog.EscapeAction = dialog.Closing(no);
+            dialog.AddAction(null, Upper(noMessage), ButtonLook.EditorNo, dialog.EscapeAction);
         }
 
         if (cancel) dialog.OnBackgroundClicked += dialog.Close;
@@ -75,7 +75,8 @@ public sealed partial class DialogUiManager
         string? icon = null, string? title = null, Transform? body = null, string? yesMessage = null, string? noMessage = null,
         int width = EditorWidth, bool scroll = true) =>
         Ask<bool>(EmptyBuilderDialog(icon, title, body, width, scroll))
-            .TextButton(yesMessage, ButtonLook.EditorYes, true).TextButton(noMessage, ButtonLook.EditorNo, false).WayOut(false).Answer();
+            .TextButton(yesMessage, ButtonLook.EditorYes, true).TextButton(noMessage, ButtonLook.EditorNo, false)
+            .AnswerOnEscape(false).Answer();
 
     /// <summary>Shows a form and destroys it with the dialog. Returns the form's value, or the default if the user chooses "no".</summary>
     /// <param name="binding">The form. It must be a component.</param>
@@ -91,7 +92,7 @@ public sealed partial class DialogUiManager
         var dialog = EmptyBuilderDialog(GoogleIcons.edit, "edit " + name, ((Component)binding).Transform, width);
         var question = Ask<T?>(dialog);
         if (yes != null) dialog.AddAction(null, Upper(yes), ButtonLook.EditorYes, Save);
-        dialog.WayOut = () => Escape().Forget();
+        dialog.EscapeAction = () => Escape().Forget();
         return question.TextButton(no, ButtonLook.EditorNo, default).Answer();
 
         void Save()

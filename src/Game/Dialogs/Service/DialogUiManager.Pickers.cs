@@ -116,7 +116,7 @@ public sealed partial class DialogUiManager
         var list = Column(gap: Space.Tiny).Named("List");
         foreach (var value in values)
         {
-            var row = list.Add(makeRow().Does(actionFor(value)));
+            var row = list.Add(makeRow().WhenClicked(actionFor(value)));
             row.Text = getText?.Invoke(value) ?? Upper($"{value}");
         }
 

@@ -49,8 +49,8 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
         var hasYes = yesMessage != null || yesIcon != null || yes != null;
         if (hasNo)
         {
-            dialog.WayOut = dialog.Closing(no);
-            dialog.AddAction(noIcon, noMessage, ButtonLook.Neutral, dialog.WayOut);
+            dialog.EscapeAction = dialog.Closing(no);
+            dialog.AddAction(noIcon, noMessage, ButtonLook.Neutral, dialog.EscapeAction);
         }
 
         if (hasYes) dialog.AddAction(yesIcon, yesMessage, ButtonLook.Confirm, dialog.Closing(yes));
@@ -68,7 +68,7 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
     public void Error(string? message, Action<Dialog>? callback = null)
     {
         var dialog = Show(GoogleIcons.error, "ERROR", Upper(message), yesIcon: Yes);
-        dialog.WayOut = dialog.Close;
+        dialog.EscapeAction = dialog.Close;
         callback?.Invoke(dialog);
     }
 
@@ -99,7 +99,7 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
         string? icon = null, string? title = null, string? message = null, Transform? body = null, Action<Dialog>? callback = null,
         int? width = null) =>
         await Ask<bool>(Open(icon, title, message, body, width, capitals: true))
-            .Button(No, ButtonLook.Neutral, false).Button(Yes, ButtonLook.Confirm, true).WayOut(false).Answer(callback);
+            .Button(No, ButtonLook.Neutral, false).Button(Yes, ButtonLook.Confirm, true).AnswerOnEscape(false).Answer(callback);
 
     public async Task<bool?> YesNoCancelAsync(
         string? icon = null, string? title = null, string? message = null, Transform? body = null, Action<Dialog>? callback = null) =>
@@ -114,7 +114,7 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
 
     public async Task<bool> WarningAsync(string? message, Action<Dialog>? callback = null) =>
         await Ask<bool>(Open(GoogleIcons.warning, "warning", message, capitals: true))
-            .Button(Yes, ButtonLook.Confirm, true).WayOut(true).Answer(callback);
+            .Button(Yes, ButtonLook.Confirm, true).AnswerOnEscape(true).Answer(callback);
 
     /// <summary>For a "yes" that destroys something. The focus is on "no" at first.</summary>
     public async Task<bool?> WarningYesNoCancelAsync(string? message, Action<Dialog>? callback = null) =>
@@ -124,7 +124,7 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
 
     public async Task<bool> ErrorAsync(string? message, Action<Dialog>? callback = null) =>
         await Ask<bool>(Open(GoogleIcons.error, "error", message, capitals: true))
-            .Button(Yes, ButtonLook.Confirm, true).WayOut(true).Answer(callback);
+            .Button(Yes, ButtonLook.Confirm, true).AnswerOnEscape(true).Answer(callback);
 
     /// <summary>The user can't cancel: a click on the background returns the text as well.</summary>
     public async Task<string> TextAsync(string? icon = null, string? title = null, string? text = null, Action<Dialog>? callback = null)
@@ -220,9 +220,9 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
         }
 
         /// <summary>Sets the answer that Escape gives if a click on the background does nothing.</summary>
-        public Question<T> WayOut(T value)
+        public Question<T> AnswerOnEscape(T value)
         {
-            dialog.WayOut = Answering(value);
+            dialog.EscapeAction = Answering(value);
             return this;
         }
 

@@ -67,7 +67,7 @@ public sealed class Toast : Component, IPointerClickHandler
         toast.title.Shrinking().Stretching();
 
         // The pivot is at the far side, so that the card lies outside the screen until it slides in.
-        return toast.At(edge, 0, 0, SideWidth, 0).Pivoted(Vector2.One - edge).Hugging(width: false);
+        return toast.At(edge, 0, 0, SideWidth, 0).Pivoted(Vector2.One - edge).FittingContent(width: false);
     }
 
     /// <summary>A bar as wide as its text, which comes in from above or below.</summary>
@@ -78,19 +78,19 @@ public sealed class Toast : Component, IPointerClickHandler
         toast.targetPosForVerticalOnly = shownAt;
 
         // The pivot is at the far side, so that the bar lies outside the screen until it slides in.
-        return toast.At(edge, 0, 0, 0, 0).Pivoted(Vector2.One - edge).Hugging();
+        return toast.At(edge, 0, 0, 0, 0).Pivoted(Vector2.One - edge).FittingContent();
     }
 
     private static Toast Build(Shape ground, Padding padding)
     {
         var toast = ground.Named("Toast").SceneObject.AddComponent<Toast>();
         toast.wrapper = ground.Rect;
-        toast.group = ground.Fading();
+        toast.group = ground.AddCanvasGroup();
         ground.AsRow(gap: Space.Medium,
             Box(Color.White, Shape.Pill).Sized(Disc, Disc).Holds(toast.icon = Icon("", 56, Style.OnPaper).Fill()),
             Column(gap: 4,
-                toast.title = Text("", Style.SmallButton, Style.Text).Plain(),
-                toast.message = Text("", Style.Body, Style.Text2).Plain()).Sized(flexibleWidth: 1)).Padded(padding);
+                toast.title = Text("", Style.SmallButton, Style.Text).WithoutMarkup(),
+                toast.message = Text("", Style.Body, Style.Text2).WithoutMarkup()).Sized(flexibleWidth: 1)).Padded(padding);
         return toast;
     }
 
@@ -120,7 +120,7 @@ public sealed class Toast : Component, IPointerClickHandler
             .Append(Slide(hidden).Eased(Ease.InOutCubic))
             .On(next.independentUpdate ? TweenClock.Real : TweenClock.Game)
             .OnComplete(Finish)
-            .For(this);
+            .OwnedBy(this);
         current = (next, animation, hidden);
 
         icon.Text = next.icon ?? "";

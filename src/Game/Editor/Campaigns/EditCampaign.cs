@@ -59,7 +59,7 @@ public sealed class EditCampaign : Form<Campaign>, IView
                 FormLine("DESCRIPTION", descriptionField = View<InputBox>()),
                 FormLine("THEME", themePath = ResourcePicker.ForSounds().Stretching()),
                 FormLine("THUMBNAIL", textureField = View<TexturePicker>()),
-                FormButton(GoogleIcons.folder, "SHOW FOLDER").Does(() => Utils.OpenInExplorer(value.Path!))),
+                FormButton(GoogleIcons.folder, "SHOW FOLDER").WhenClicked(() => Utils.OpenInExplorer(value.Path!))),
             FormColumn(
                 FormSection("CHAPTERS", chapterEditor.Backing),
                 FormSection("OTHER LEVELS", otherLevelEditor.Backing)));

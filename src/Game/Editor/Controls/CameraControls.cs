@@ -37,7 +37,7 @@ public sealed class CameraControls : Component
         var from = tools.Camera.Transform.Rotation;
         var to = Quaternion.LookRotation(axis);
         swing?.Kill();
-        swing = Tween.Run(Turn, SwingSeconds).On(TweenClock.Real).For(this);
+        swing = Tween.Run(Turn, SwingSeconds).On(TweenClock.Real).OwnedBy(this);
 
         void Turn(float fraction)
         {

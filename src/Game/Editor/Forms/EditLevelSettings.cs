@@ -75,11 +75,11 @@ public sealed class EditLevelSettings : Form<Level>, IView
             FormLine("LOCKED", locked = View<SwitchToggle>()),
             FormLine("LOCKED HIDDEN", lockedHidden = View<SwitchToggle>()),
             FormLine("MENU LEVEL", isMenu = View<SwitchToggle>()),
-            FormButton(GoogleIcons.file_download, "EXPORT").Explained("Write the level as a 3D model").DoesOnce(ExportZozeZiviv)),
+            FormButton(GoogleIcons.file_download, "EXPORT").WithTooltip("Write the level as a 3D model").WhenClickedOnce(ExportZozeZiviv)),
         FormColumn(
             FormSection("THUMBNAIL", textureField = View<TexturePicker>(),
-                WorkKey(GoogleIcons.photo_camera).Named("Take Thumbnail").Explained("Take a picture of the start")
-                    .Does(() => BuilderManager.Instance.WarnSave(TakeThumbnail))
+                WorkButton(GoogleIcons.photo_camera).Named("Take Thumbnail").WithTooltip("Take a picture of the start")
+                    .WhenClicked(() => BuilderManager.Instance.WarnSave(TakeThumbnail))
                     .With(key => key.Interactable = BuilderManager.Instance is { IsRoot: true })),
             levelTimesEditor = View<EditLevelTimes>(),
             effectEditor = View<LevelEffectsEditor>()));

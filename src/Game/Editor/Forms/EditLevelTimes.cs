@@ -44,10 +44,11 @@ public sealed class EditLevelTimes : Form<LevelTimes?>, IView
                 FormLine("TIME LIMIT", time = View<InputBox>()),
                 Row(gap: 0, [.. medals.Select(MakeMedalName)]),
                 medalTimes = ListView.Choice()),
-            createTimes = WorkKey(GoogleIcons.add).Named("Create Times").Explained("Add times")
-                .Does(() => Value = LevelTimes.Default),
-            editTime = WorkKey(GoogleIcons.edit).Named("Edit Time").Explained("Change the chosen medal time").Does(EditTime),
-            deleteTimes = WorkKey(GoogleIcons.delete).Named("Delete Times").Explained("Remove all times").Does(() => Value = null)));
+            createTimes = WorkButton(GoogleIcons.add).Named("Create Times").WithTooltip("Add times")
+                .WhenClicked(() => Value = LevelTimes.Default),
+            editTime = WorkButton(GoogleIcons.edit).Named("Edit Time").WithTooltip("Change the chosen medal time").WhenClicked(EditTime),
+            deleteTimes = WorkButton(GoogleIcons.delete).Named("Delete Times")
+                .WithTooltip("Remove all times").WhenClicked(() => Value = null)));
         medalTimes.itemPrefab = () => ListViewItem.Segment(TimeAt).Stretching();
         time.SceneObject.AddComponent<InputBoxFloatFormatter>();
         time.AsFloat().OnValueChanged += limit => value!.Time = limit;

@@ -24,7 +24,7 @@ public static class FormParts
     public static RowLayout FormLine(string caption, Component control, float captionWidth = CaptionWidth)
     {
         var height = UiTheme.Current.FieldHeight;
-        var label = Caption(caption).Plain().Shrinking().Sized(captionWidth, height, flexibleWidth: 0);
+        var label = Caption(caption).WithoutMarkup().Shrinking().Sized(captionWidth, height, flexibleWidth: 0);
         return Row(label, Row(control).Stretching().With(row => row.GetComponent<LayoutElement>()!.MinHeight = height))
             .Aligned(Corner.TopLeft);
     }

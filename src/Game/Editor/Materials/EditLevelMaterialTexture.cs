@@ -53,7 +53,7 @@ public sealed class EditLevelMaterialTexture : Component, IView, IUiBinding<Leve
             Column(
                 View<Combobox>().With(box => box.EnumBind(filterModeProp)),
                 View<Combobox>().With(box => box.EnumBind(textureWrapProp)),
-                FormButton(GoogleIcons.grid_on, "GENERATE").Does(Generate)).Stretching()).Aligned(Corner.TopLeft);
+                FormButton(GoogleIcons.grid_on, "GENERATE").WhenClicked(Generate)).Stretching()).Aligned(Corner.TopLeft);
         texturePathProp.BindProperty(textureField);
         texturePathProp.OnValueChanged += _ => Announce();
         filterModeProp.OnValueChanged += _ => Announce();

@@ -42,7 +42,7 @@ public sealed class MaterialEditor : Component, IView
         using var hold = Waking.HoldBack();
         foreach (var record in Provider.LevelMaterials) grid.Add(MakeCard(record));
         grid.Add(PushButton(GoogleIcons.add, null)).Named("Add Material").With(button => button.IconSize = 80)
-            .DoesOnce(() => AddUnderFreeName(LevelMaterial.CreateStandard()));
+            .WhenClickedOnce(() => AddUnderFreeName(LevelMaterial.CreateStandard()));
     }
 
     public string NewName(string name) => Utils.AlternativeName(
@@ -77,7 +77,7 @@ public sealed class MaterialEditor : Component, IView
 
     private Component MakeCard(LevelMaterial record)
     {
-        var preview = View<MaterialPreview>().Fill(4, Space.Tiny, 4, 4).Floating();
+        var preview = View<MaterialPreview>().Fill(4, Space.Tiny, 4, 4).OutsideLayout();
         preview.SceneObject.AddComponent<LevelMaterialFormatter>().Provider = Provider;
         ValueFormatter.Apply(preview, record);
         var card = PushButton(null, null).Named(record.Name ?? "");

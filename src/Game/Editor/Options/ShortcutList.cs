@@ -21,7 +21,7 @@ public sealed class ShortcutList : Component, IView
 
     void IView.Build()
     {
-        rows = [.. Bindings.Value.Select((_, index) => View<ShortcutRow>().Does(() => WaitForKey(Bindings.Value[index])))];
+        rows = [.. Bindings.Value.Select((_, index) => View<ShortcutRow>().WhenClicked(() => WaitForKey(Bindings.Value[index])))];
         var half = (rows.Count + 1) / 2;
         this.AsRow(gap: Space.Large,
             Column(gap: Space.Tiny, [.. rows[..half]]).Stretching(),

@@ -26,9 +26,9 @@ public sealed class ShortcutRow : Button, IView
     void IView.Build()
     {
         Shape cap;
-        face = this.Backed(Style.Ink2, Style.SliderRadius).GetComponent<Shape>()!;
+        face = this.WithBackground(Style.Ink2, Style.SliderRadius).GetComponent<Shape>()!;
         this.AsRow(gap: Space.Small,
-                title = Text().Plain().Shrinking().Stretching(),
+                title = Text().WithoutMarkup().Shrinking().Stretching(),
                 (cap = Box(Style.Paper, Style.FieldRadius)).AsRow(gap: 0, key = Text("", Style.Caption, Style.OnPaper, TextAlign.Center))
                     .Aligned(Corner.Center).Padded(new Padding(Space.Small, 0)).Sized(height: CapSize))
             .Padded(new Padding(Space.Medium, 0, 12, Style.WorkLipHeight)).Sized(height: 64);
@@ -38,6 +38,6 @@ public sealed class ShortcutRow : Button, IView
         key.SceneObject.AddComponent<BuilderBindActionCodeFormatter>();
         TintStateFormatter.Attach(face, Style.Ink2, Style.Ink3, Style.Ink3);
         FocusRing.Attach(this, Style.SliderRadius);
-        this.Sounding();
+        this.WithSound();
     }
 }

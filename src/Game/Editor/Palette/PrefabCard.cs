@@ -71,7 +71,7 @@ public sealed class PrefabCard : Button, IView
     public async Task FetchPicture()
     {
         var id = Prefab.Key;
-        var size = Math.Max((int)Neighbours.AreaOf(Image.Rect).Size.x, SmallestPicture);
+        var size = Math.Max((int)Neighbours.PixelAreaOf(Image.Rect).Size.x, SmallestPicture);
         pictures[id] = null;
         pictures[id] = await SceneManager.Find<ScreenshotPrefab>()!.SnapScreenshot(id, size, size, ShowBounds, hideEditorGraphics: false);
         ShowPicture();
@@ -80,23 +80,24 @@ public sealed class PrefabCard : Button, IView
     void IView.Build()
     {
         var menu = Box(Color.Clear).Named("Card Options").At(Corner.BottomRight, 0, 0, 36, BarHeight).SceneObject.AddComponent<Button>();
-        this.Backed(Style.Work3, Style.WorkRadius).Holds(
+        this.WithBackground(Style.Work3, Style.WorkRadius).Holds(
             Image = Picture().Fill(),
             textContainer = Box(Style.Work0.WithAlpha(Style.PanelOpacity), Style.WorkRadius).AcrossBottom(0, BarHeight).Holds(
-                text = Text("", Style.WorkLabel).Plain().Shrinking().Fill(left: 10, right: 28)),
+                text = Text("", Style.WorkLabel).WithoutMarkup().Shrinking().Fill(left: 10, right: 28)),
             Row(gap: 4,
                 favorite = MakeMark(GoogleIcons.star, Style.Focus),
                 global = MakeMark(GoogleIcons.language, Color.White),
                 resources = MakeMark(GoogleIcons.archive, Color.White),
-                hidden = MakeMark(GoogleIcons.visibility_off, Color.White)).At(Corner.TopLeft, Space.Tiny, Space.Tiny, 0, 0).Hugging(),
+                hidden = MakeMark(GoogleIcons.visibility_off, Color.White))
+                .At(Corner.TopLeft, Space.Tiny, Space.Tiny, 0, 0).FittingContent(),
             frame = Box(Color.Clear, Style.WorkRadius).Fill(),
-            menu.Sounding().Holds(Icon(GoogleIcons.more_vert, MarkSize).Fill()));
+            menu.WithSound().Holds(Icon(GoogleIcons.more_vert, MarkSize).Fill()));
         GetComponent<Shape>()!.GradientTo = Style.Work2;
         textContainer.RoundCorners = Corners.Bottom;
         frame.RaycastTarget = false;
         options = OptionsButton.Attach(menu);
         StateChanged += () => frame.Stroked(Style.Focus, State == SelectableState.Normal ? 0 : Style.Stroke);
-        this.Sounding().DoesOnce(() => OnPrefabSelected?.Invoke(Prefab.Key));
+        this.WithSound().WhenClickedOnce(() => OnPrefabSelected?.Invoke(Prefab.Key));
     }
 
     private static Label MakeMark(string icon, Color color) =>

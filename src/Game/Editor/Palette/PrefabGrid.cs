@@ -105,12 +105,12 @@ public sealed class PrefabGrid : Component, IView, IUiBinding<IEnumerable<Prefab
     /// <summary>Takes the picture of one card that is in view and has none yet.</summary>
     protected override void Update()
     {
-        var view = Neighbours.AreaOf(this.Rect());
+        var view = Neighbours.PixelAreaOf(this.Rect());
         foreach (var card in cards)
         {
             if (!card.SceneObject.Active || !card.LacksPicture) continue;
 
-            var isInView = Neighbours.AreaOf(card.Rect()).Overlaps(view);
+            var isInView = Neighbours.PixelAreaOf(card.Rect()).Overlaps(view);
             if (!isInView) continue;
 
             card.FetchPicture().Forget();

@@ -26,7 +26,8 @@ public sealed class PrefabsUi : Component, IView
     void IView.Build() => this.Fill().AsColumn(gap: 12,
         Row(
             SearchBox = View<SearchBox>().Stretching(),
-            WorkKey(GoogleIcons.settings).Square(48, 36).Named("Palette Settings").Explained("Palette settings").Does(ShowSettings))
+            WorkButton(GoogleIcons.settings).SizedForIcon(48, 36).Named("Palette Settings")
+                .WithTooltip("Palette settings").WhenClicked(ShowSettings))
             .Aligned(Corner.TopRight).Padded(new Padding(0, 0, 12, 0)),
         Row(gap: 0,
             Scroll((categorySwitchbox = ListView.On(Column(gap: 2).Padded(new Padding(0, 0, 10, 12)), MakeCategory).As<string>()).Backing)

@@ -89,7 +89,7 @@ public sealed class BuilderUi : SceneSingleton<BuilderUi>, IView
             layout = View<LayoutManager>().Fill(top: EditorToolbar.Height),
             toolbar = View<EditorToolbar>());
         layout.main.Holds(
-            View<CameraUi>().At(Corner.TopRight, Space.Small, Space.Small, 0, 0).Hugging(),
+            View<CameraUi>().At(Corner.TopRight, Space.Small, Space.Small, 0, 0).FittingContent(),
             errorConsole = View<ErrorConsole>().Fill(Space.Small, Space.Small, Space.Small, Space.Small));
         layout.hierarchy.Holds(hierarchy = View<HierarchyView>());
         layout.prefabs.Holds(View<PrefabsUi>());

@@ -15,7 +15,7 @@ public sealed class CameraUi : Component, IView
 
     private static EditorCamera Camera => BuilderManager.Instance.tools.Camera;
 
-    void IView.Build() => this.Backed(Style.Work1.WithAlpha(Style.RacePanelOpacity), Space.Small).AsColumn(gap: 12,
+    void IView.Build() => this.WithBackground(Style.Work1.WithAlpha(Style.RacePanelOpacity), Space.Small).AsColumn(gap: 12,
         PerspOrthoSwitch = ListView.Choice(),
         Row(MakeButton("LEFT", CameraControls.Left),
             MakeButton("TOP", CameraControls.Top),
@@ -32,7 +32,7 @@ public sealed class CameraUi : Component, IView
         PerspOrthoSwitch.EnumBind(camMode);
     }
 
-    private static OldButton MakeButton(string text, Action turn) => PushButton(null, text).Square(104, 40).Does(turn);
+    private static OldButton MakeButton(string text, Action turn) => PushButton(null, text).SizedForIcon(104, 40).WhenClicked(turn);
 
     private static void Switch(CameraMode mode)
     {

@@ -113,10 +113,10 @@ public sealed class HierarchyView : Component, IView, IUiBinding<SceneObject?>
             Column(gap: Space.Tiny,
                 search = View<SearchBox>(),
                 Row(gap: Space.Tiny,
-                    MakeButton(GoogleIcons.add, "Add a container").DoesOnce(() => OnCreateContainer?.Invoke()),
-                    MakeButton(GoogleIcons.keyboard_arrow_left, "Move out of its container").Does(MoveNodeOut),
-                    MakeButton(GoogleIcons.expand_less, "Move up").Does(MoveNodeUp),
-                    MakeButton(GoogleIcons.expand_more, "Move down").Does(MoveNodeDown))).Padded(new Padding(12, 12, 12, 8)),
+                    MakeButton(GoogleIcons.add, "Add a container").WhenClickedOnce(() => OnCreateContainer?.Invoke()),
+                    MakeButton(GoogleIcons.keyboard_arrow_left, "Move out of its container").WhenClicked(MoveNodeOut),
+                    MakeButton(GoogleIcons.expand_less, "Move up").WhenClicked(MoveNodeUp),
+                    MakeButton(GoogleIcons.expand_more, "Move down").WhenClicked(MoveNodeDown))).Padded(new Padding(12, 12, 12, 8)),
             (tree = View<TreeView>().As<SceneObject>()).Backing);
 
         search.OnValueChanged += _ => RefreshRoot(forceOpen: true);
@@ -136,7 +136,7 @@ public sealed class HierarchyView : Component, IView, IUiBinding<SceneObject?>
     }
 
     private static OldButton MakeButton(string icon, string tooltip) =>
-        WorkKey(icon).Explained(tooltip).Sized(height: 40).Stretching();
+        WorkButton(icon).WithTooltip(tooltip).Sized(height: 40).Stretching();
 
     private static bool IsListed(SceneObject item) => !LevelSerializer.IsHelper(item);
 

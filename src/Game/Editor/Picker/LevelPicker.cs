@@ -53,15 +53,16 @@ public sealed class LevelPicker : Component, IView
     {
         this.AsColumn(Space.Small,
             MakeChoice("CAMPAIGN", campaignSelect = View<Select>(),
-                editCampaignBUtton = MakeButton("Edit Campaign", GoogleIcons.edit).Does(EditCampaign),
-                deleteCampaignButton = MakeButton("Delete Campaign", GoogleIcons.delete).Does(AskToDeleteCampaign),
-                MakeButton("Add Campaign", GoogleIcons.add).DoesOnce(() => Toasts.LogError("Cannot add campaign", AddCampaign))),
+                editCampaignBUtton = MakeButton("Edit Campaign", GoogleIcons.edit).WhenClicked(EditCampaign),
+                deleteCampaignButton = MakeButton("Delete Campaign", GoogleIcons.delete).WhenClicked(AskToDeleteCampaign),
+                MakeButton("Add Campaign", GoogleIcons.add).WhenClickedOnce(() => Toasts.LogError("Cannot add campaign", AddCampaign))),
             MakeChoice("LEVEL", levelSelect = View<Select>(),
-                MakeButton("Add Level", GoogleIcons.add).DoesOnce(() => Toasts.LogError("Cannot add level", AddLevel))),
+                MakeButton("Add Level", GoogleIcons.add).WhenClickedOnce(() => Toasts.LogError("Cannot add level", AddLevel))),
             MakeChoice("SECTION", sectionSelect = View<Select>()),
             Row(gap: Space.Small,
-                openButton = MakeAnswer("OPEN", ButtonLook.EditorYes).Does(() => OnOpen?.Invoke(Campaign!, Level!, Section!)).PreSelected(),
-                cancelButton = MakeAnswer("CANCEL", ButtonLook.EditorNo).Does(() => OnCancel?.Invoke()))
+                openButton = MakeAnswer("OPEN", ButtonLook.EditorYes)
+                    .WhenClicked(() => OnOpen?.Invoke(Campaign!, Level!, Section!)).PreSelected(),
+                cancelButton = MakeAnswer("CANCEL", ButtonLook.EditorNo).WhenClicked(() => OnCancel?.Invoke()))
                 .Aligned(Corner.Center).Sized(height: 96));
 
         campaignSelect.UseFormatter<CampaignFormatter>();
@@ -77,7 +78,7 @@ public sealed class LevelPicker : Component, IView
     private static Component MakeChoice(string caption, Select field, params Component[] buttons) =>
         Column(Caption(caption), Row([field.Sized(height: FieldHeight).Stretching(), .. buttons]).Aligned(Corner.TopLeft));
 
-    private static OldButton MakeButton(string name, string icon) => WorkKey(icon).Named(name).Explained(name);
+    private static OldButton MakeButton(string name, string icon) => WorkButton(icon).Named(name).WithTooltip(name);
 
     private static OldButton MakeAnswer(string text, ButtonLook look) => PushButton(null, text, look, Style.Caption).Sized(200, 64);
 

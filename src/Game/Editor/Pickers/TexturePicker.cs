@@ -49,14 +49,15 @@ public sealed class TexturePicker : Button, IView, IUiBinding<string?>
     void IView.Build()
     {
         var look = UiTheme.Current;
-        this.Backed(look.Field, look.FieldRadius).Sized(height: Height, flexibleWidth: 1).Holds(
+        this.WithBackground(look.Field, look.FieldRadius).Sized(height: Height, flexibleWidth: 1).Holds(
             hint = Icon(GoogleIcons.add_a_photo, Height / 3, look.Disabled).Fill(),
             image = Picture().Fill(Space.Tiny, Space.Tiny, Space.Tiny, Space.Tiny),
-            clear = WorkKey(GoogleIcons.clear).At(Corner.TopRight, Space.Tiny, Space.Tiny, 56, 48).Explained("No picture").Does(Clear));
+            clear = WorkButton(GoogleIcons.clear).At(Corner.TopRight, Space.Tiny, Space.Tiny, 56, 48)
+                .WithTooltip("No picture").WhenClicked(Clear));
         GetComponent<Shape>()!.Stroked(look.Line, look.Stroke);
         image.Fit = ImageFit.Inside;
         FocusRing.Attach(this, look.FieldRadius);
-        this.Sounding().Explained("Choose a picture file").Does(Browse).Show(null, null);
+        this.WithSound().WithTooltip("Choose a picture file").WhenClicked(Browse).Show(null, null);
     }
 
     protected override void OnDestroy() => FreeTexture();

@@ -6,7 +6,7 @@ namespace Rollendra.Game.Editor;
 /// <summary>Lets a button show the materials of the open level or block.</summary>
 public static class EditMaterials
 {
-    public static OldButton Attach(OldButton button) => button.Does(Open);
+    public static OldButton Attach(OldButton button) => button.WhenClicked(Open);
 
     /// <summary>Shows the materials in a dialog, in which they can be edited.</summary>
     private static Task Open()

@@ -9,7 +9,7 @@ namespace Rollendra.Game.Editor;
 public static class EditScripts
 {
     public static OldButton Attach(OldButton button) =>
-        button.Does(() => Open(BuilderManager.Instance.ResourceManager, scriptName: null));
+        button.WhenClicked(() => Open(BuilderManager.Instance.ResourceManager, scriptName: null));
 
     public static void Open(ResourceManager resources, string? scriptName) =>
         BuilderManager.Instance.WarnSave(() => Toasts.LogError("Cannot open scripts", () =>

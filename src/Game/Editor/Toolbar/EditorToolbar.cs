@@ -27,30 +27,30 @@ public sealed class EditorToolbar : Component, IView
     private static Padding Margin => new(Space.Small, 0, Space.Small, Style.WorkLipHeight);
 
     /// <summary>A second exit button at the same place, for a dialog that covers the toolbar and can't be closed.</summary>
-    public static Component MakeLoneExit() => Row(MakeExit().Named("Lone Exit")).Aligned(Corner.Right).Padded(Margin).Across(0, Height);
+    public static Component MakeLoneExit() => Row(MakeExit().Named("Lone Exit")).Aligned(Corner.Right).Padded(Margin).AcrossTop(0, Height);
 
-    void IView.Build() => this.Across(0, Height).Backed(UiTheme.Current.Ground).AsRow(Space.Medium,
+    void IView.Build() => this.AcrossTop(0, Height).WithBackground(UiTheme.Current.Ground).AsRow(Space.Medium,
         Row(
-            MakeButton("Menu", GoogleIcons.menu, "Open a level").Does(() => BuilderUi.Instance.ShowAvailableLevels(force: false)),
+            MakeButton("Menu", GoogleIcons.menu, "Open a level").WhenClicked(() => BuilderUi.Instance.ShowAvailableLevels(force: false)),
             Back = MakeButton("Back", GoogleIcons.arrow_back, "Leave the group")
-                .Does(() => Builder.WarnSave(Builder.LoadPrevious)).Hidden(),
-            MakeButton("Save", GoogleIcons.save, "Save the level").Does(() => Builder.SaveLevel()),
+                .WhenClicked(() => Builder.WarnSave(Builder.LoadPrevious)).Hidden(),
+            MakeButton("Save", GoogleIcons.save, "Save the level").WhenClicked(() => Builder.SaveLevel()),
             MakeButton("Play", GoogleIcons.play_arrow, "Play the level").With(ButtonLook.Confirm.Apply)
-                .Does(() => Builder.WarnSave(() => BuilderUi.PlayeLevel()))),
+                .WhenClicked(() => Builder.WarnSave(() => BuilderUi.PlayeLevel()))),
         MakeTabs(
             MakeTab(GoogleIcons.flag, "Buttons for the level", Row(
-                MakeButton("Add", GoogleIcons.add, "New level").DoesOnce(() => Builder.WarnSave(AddLevel)),
-                MakeButton("Edit", GoogleIcons.edit, "Level settings").Does(() => LevelEditing.Run(Builder)),
-                MakeButton("Delete", GoogleIcons.delete, "Delete the open level or group").Does(AskToDelete),
-                MakeButton("Backup", GoogleIcons.restore, "Restore a backup").Does(RestoreBackup))),
+                MakeButton("Add", GoogleIcons.add, "New level").WhenClickedOnce(() => Builder.WarnSave(AddLevel)),
+                MakeButton("Edit", GoogleIcons.edit, "Level settings").WhenClicked(() => LevelEditing.Run(Builder)),
+                MakeButton("Delete", GoogleIcons.delete, "Delete the open level or group").WhenClicked(AskToDelete),
+                MakeButton("Backup", GoogleIcons.restore, "Restore a backup").WhenClicked(RestoreBackup))),
             MakeTab(GoogleIcons.widgets, "Buttons for its files", Row(
                 EditMaterials.Attach(MakeButton("Materials", GoogleIcons.palette, "Edit materials")),
                 EditScripts.Attach(MakeButton("Scripts", GoogleIcons.code, "Edit scripts")),
                 OpenResourceFolder.Attach(MakeButton("Folder", GoogleIcons.folder, "Show the folder")),
-                MakeButton("Upload", GoogleIcons.file_upload, "Upload to the workshop").Does(() => Builder.WarnSave(Upload))))),
+                MakeButton("Upload", GoogleIcons.file_upload, "Upload to the workshop").WhenClicked(() => Builder.WarnSave(Upload))))),
         Row(
             MakeButton("Options", GoogleIcons.settings, "Editor options")
-                .Does(() => NavigationManager.Instance.Go(BuilderUi.Instance.settings)),
+                .WhenClicked(() => NavigationManager.Instance.Go(BuilderUi.Instance.settings)),
             Errors = MakeButton("Errors", GoogleIcons.error, "Show errors")),
         Row(gap: Space.Small,
             Breadcrumps = View<Breadcrumbs>(),
@@ -66,13 +66,13 @@ public sealed class EditorToolbar : Component, IView
         Builder.LoadedSections.Subscribe(this, sections => Back.SceneObject.Active = sections.Count > 1);
     }
 
-    private static OldButton MakeButton(string name, string icon, string tooltip) => WorkKey(icon).Named(name).Explained(tooltip);
+    private static OldButton MakeButton(string name, string icon, string tooltip) => WorkButton(icon).Named(name).WithTooltip(tooltip);
 
     private static OldButton MakeExit() =>
-        MakeButton("Exit", GoogleIcons.exit_to_app, "Leave the editor").Does(() => Builder.WarnSave(LevelLoader.Instance.LoadMenu));
+        MakeButton("Exit", GoogleIcons.exit_to_app, "Leave the editor").WhenClicked(() => Builder.WarnSave(LevelLoader.Instance.LoadMenu));
 
     private static Tab MakeTab(string icon, string tooltip, Component buttons) =>
-        Tab.Create(icon, buttons).With(tab => tab.Header.Explained(tooltip));
+        Tab.Create(icon, buttons).With(tab => tab.Header.WithTooltip(tooltip));
 
     private static TabManager MakeTabs(params Tab[] tabs) =>
         TabManager.Create(tabs).With(manager => manager.SceneObject.AddComponent<BuilderMenuIcons>().tabManager = manager);

@@ -5,7 +5,7 @@ namespace Rollendra.Game.Editor;
 /// <summary>Lets a button show the folder of the open level or block on the desktop.</summary>
 public static class OpenResourceFolder
 {
-    public static OldButton Attach(OldButton button) => button.Does(Open);
+    public static OldButton Attach(OldButton button) => button.WhenClicked(Open);
 
     private static void Open()
     {

@@ -11,7 +11,7 @@ public sealed class OptionsButton : Component
     public static OptionsButton Attach(Button button)
     {
         var options = button.SceneObject.AddComponent<OptionsButton>();
-        button.Does(options.Ask);
+        button.WhenClicked(options.Ask);
         return options;
     }
 

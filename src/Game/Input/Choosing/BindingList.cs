@@ -25,7 +25,7 @@ public sealed class BindingList : Component, IView
         while (rows.Count < shown.Actions.Count)
         {
             var index = rows.Count;
-            rows.Add(this.Add(View<BindingRow>(UiTheme.Play).Does(() => AwaitElement(index))));
+            rows.Add(this.Add(View<BindingRow>(UiTheme.Play).WhenClicked(() => AwaitElement(index))));
         }
 
         foreach (var (row, action) in rows.Zip(shown.Actions)) row.Show(action, shown.ElementsOf(action));

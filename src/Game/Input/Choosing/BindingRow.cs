@@ -38,7 +38,7 @@ public sealed class BindingRow : Button, IView
 
     void IView.Build()
     {
-        face = this.Backed(ground, Style.SliderRadius).GetComponent<Shape>()!;
+        face = this.WithBackground(ground, Style.SliderRadius).GetComponent<Shape>()!;
         this.AsRow(gap: Space.Small,
                 title = Text().Shrinking().Stretching(),
                 prompt = Text("PRESS A KEY OR BUTTON", Style.Caption with { Size = 28 }, Style.OnPaper),
@@ -46,12 +46,12 @@ public sealed class BindingRow : Button, IView
             .Padded(new Padding(28, 0)).Sized(height: 100);
         FocusRing.Attach(this, Style.SliderRadius);
         StateChanged += Repaint;
-        this.Sounding().Repaint();
+        this.WithSound().Repaint();
     }
 
     private static Component Cap(ElementBinding element)
     {
-        var name = Text(DeviceNames.NameOf(element).ToUpperInvariant(), Style.Caption, Style.OnPaper, TextAlign.Center).Plain();
+        var name = Text(DeviceNames.NameOf(element).ToUpperInvariant(), Style.Caption, Style.OnPaper, TextAlign.Center).WithoutMarkup();
         var isArrow = element.Key is >= KeyCode.UpArrow and <= KeyCode.RightArrow;
         if (isArrow) name.Size = ArrowSize;
 

@@ -48,9 +48,9 @@ public sealed class ControlsPage : GONavLink, IView
                 Panel(
                         Row(
                                 icon = Icon("", 56, Style.Text2).Sized(width: 80),
-                                title = Text("", Style.SmallButton).Plain().Shrinking().Stretching(),
+                                title = Text("", Style.SmallButton).WithoutMarkup().Shrinking().Stretching(),
                                 reset = PushButton(GoogleIcons.restore, "RESET TO DEFAULTS", null, Style.Caption, Style.SliderRadius)
-                                    .Sized(height: 64).Does(ResetBindings))
+                                    .Sized(height: 64).WhenClicked(ResetBindings))
                             .Padded(new Padding(0, 0, 12, 0)).Sized(height: 92),
                         Row(gap: Space.Large,
                                 Column(
@@ -107,7 +107,7 @@ public sealed class ControlsPage : GONavLink, IView
         return Column(gap: Space.Medium,
                 OptionRows.Line("NEUTRAL TILT", angle, width: 400),
                 OptionRows.Switch("EXPERIMENTAL TILT", Options.ExperimentalTilt),
-                PushButton(GoogleIcons.screen_rotation, "CALIBRATE").Does(() => CalibrationDialog.Open()))
+                PushButton(GoogleIcons.screen_rotation, "CALIBRATE").WhenClicked(() => CalibrationDialog.Open()))
             .Padded(new Padding(Space.Small, 0));
     }
 

@@ -55,7 +55,7 @@ public sealed class DeviceRow : ValueFormatter
         this.Holds(
             icon = ListViewItem.Tinted(Icon("", 56)).Sized(width: 64),
             Column(gap: 0,
-                title = ListViewItem.Tinted(Text("", Style.SmallButton).Plain().Shrinking()),
+                title = ListViewItem.Tinted(Text("", Style.SmallButton).WithoutMarkup().Shrinking()),
                 note = Text("", Style.Caption).Shrinking()).Stretching(),
             box = Box(Color.Clear, BoxRadius + 1).Stroked(look.Disabled, look.Stroke).Sized(BoxSize, BoxSize).Holds(
                 fill.Holds(check = Icon(GoogleIcons.check, BoxSize * 0.85f).Fill())));
@@ -70,14 +70,14 @@ public sealed class DeviceRow : ValueFormatter
         GetComponent<TintStateFormatter>()!.DefaultColor = Color.Clear;
         // Larger than the box, so that it is easy to hit. The focus ring still surrounds the box alone.
         var area = box.Add(Box(Color.Clear).Named("Tick").Fill(-TickReach, -TickReach, -TickReach, -TickReach));
-        Tick = area.SceneObject.AddComponent<Button>().Sounding("toggle").Does(Toggle);
+        Tick = area.SceneObject.AddComponent<Button>().WithSound("toggle").WhenClicked(Toggle);
         FocusRing.Attach(Tick, BoxRadius).Fill(TickReach, TickReach, TickReach, TickReach);
     }
 
     private void UseWholeRow()
     {
         foreach (var tint in GetComponentsInChildren<TintStateFormatter>(includeInactive: true)) tint.IgnoresChoice = true;
-        GetComponent<ListViewItem>()!.Does(Toggle);
+        GetComponent<ListViewItem>()!.WhenClicked(Toggle);
     }
 
     private void Toggle() => list.Toggle(controller!);

@@ -18,7 +18,7 @@ public sealed class JoystickFormatter : ValueFormatter
         var knob = Box(look.Text, Shape.Pill).At(Corner.Center, 0, 0, Size / 2, Size / 2);
         var ring = Box(Color.Clear, Shape.Pill).Stroked(look.Disabled, look.Stroke).At(Corner.Center, 0, 0, Size, Size).Holds(knob);
         TintStateFormatter.Attach(knob, look.Text2, look.Text, look.OnChosen);
-        ring.Floating().SceneObject.AddComponent<JoystickFormatter>();
+        ring.OutsideLayout().SceneObject.AddComponent<JoystickFormatter>();
         return ListViewItem.Create(ring);
     }
 

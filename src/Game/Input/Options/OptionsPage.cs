@@ -45,7 +45,7 @@ public sealed class OptionsPage : GONavLink, IView
                     Line("EFFECTS", Volume(Audio.EffectsVolume, PlayEffect)),
                     Line("INTERFACE", Volume(Audio.UiVolume, Tick))),
                 controlsButton = PushButton(GoogleIcons.gamepad, "CONTROLS").Sized(height: 96)
-                    .Does(() => NavigationManager.Instance.Go(controls)),
+                    .WhenClicked(() => NavigationManager.Instance.Go(controls)),
                 Commands(Command(GoogleIcons.merge_type, "MERGE REPLAYS", ButtonLook.Dark, ReplayOptions.AskAndMerge))).Stretching(),
             Column(gap: Space.Medium,
                 Section("VIDEO", [
@@ -77,7 +77,7 @@ public sealed class OptionsPage : GONavLink, IView
 
     private static OldButton Command(string icon, string text, ButtonLook look, Func<Task> work) =>
         PushButton(icon, text, look, Style.Caption with { Size = 28 }, Style.SliderRadius).Sized(height: 60)
-            .With(button => button.Depth = Style.WorkLipHeight).Does(work);
+            .With(button => button.Depth = Style.WorkLipHeight).WhenClicked(work);
 
     private static Component[] WindowLines() =>
     [

@@ -12,5 +12,6 @@ public sealed class CalibrateButton : Component, IView
     private const float AboveMiddle = 220;
 
     void IView.Build() => this.At(Corner.Left, Space.Large, AboveMiddle, 2 * Radius, 2 * Radius).Holds(
-        RoundButton(GoogleIcons.screen_rotation, Radius).Fill().Does(static () => SceneManager.Find<GyroControl>()!.CacheReference()));
+        RoundButton(GoogleIcons.screen_rotation, Radius).Fill()
+            .WhenClicked(static () => SceneManager.Find<GyroControl>()!.CacheReference()));
 }

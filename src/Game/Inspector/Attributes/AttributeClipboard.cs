@@ -32,7 +32,7 @@ internal static class AttributeClipboard
         {
             if (!argumentsClipBoard.TryGetValue(KeyOf(row.Attribute), out var copied)) continue;
 
-            var isAccepted = row.Label.Try(() => FillNext(row, copied));
+            var isAccepted = row.Label.RunAndShowError(() => FillNext(row, copied));
             if (!isAccepted) return false;
         }
 
@@ -60,7 +60,7 @@ internal static class AttributeClipboard
     {
         if (attributeClipBoard is not { } copied) return false;
 
-        return row.Label.Try(() =>
+        return row.Label.RunAndShowError(() =>
         {
             if (!TryLoad(row, copied, out var value))
                 throw new FormatException("What was copied is of another kind, or does not exist here.");

@@ -210,7 +210,7 @@ internal static class AttributeFields
         return ListView.On(track, () => ListViewItem.Segment().Sized(height: look.FieldHeight - 2 * inset));
     }
 
-    private static void BindBindings(AttributeRow row) => row.Show(PushButton(GoogleIcons.link, "EDIT")).Does(async () =>
+    private static void BindBindings(AttributeRow row) => row.Show(PushButton(GoogleIcons.link, "EDIT")).WhenClicked(async () =>
     {
         var bindings = (AdapterBindings?)row.Value ?? new AdapterBindings();
         row.Value = await BindingEditor.Edit(row.Target, View<ListEditor>, bindings);

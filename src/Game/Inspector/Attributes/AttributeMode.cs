@@ -52,7 +52,7 @@ public sealed class AttributeMode : Component, IView, IMode
         row.Changed += () => Changed?.Invoke(row);
 
         // If a field can't show its value, the rows after it must still be added.
-        row.Label.Try(() => AttributeFields.AddTo(row));
+        row.Label.RunAndShowError(() => AttributeFields.AddTo(row));
         if (fragment is TransformFragment transform && row.Property is PropertyBinding<Vector3> property)
         {
             if (attribute == transform.Position) TransformComponent.Position = property;
@@ -65,7 +65,8 @@ public sealed class AttributeMode : Component, IView, IMode
 
     public void BindActions(IEnumerable<BlockAction> actions)
     {
-        foreach (var action in actions) this.Add(PushButton(null, action.Name.SplitPascalCase().ToUpperInvariant())).Does(action.Action);
+        foreach (var action in actions)
+            this.Add(PushButton(null, action.Name.SplitPascalCase().ToUpperInvariant())).WhenClicked(action.Action);
     }
 
     /// <summary>Scrolls down to a fragment that was just added.</summary>

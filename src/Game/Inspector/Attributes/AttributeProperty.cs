@@ -7,5 +7,5 @@ public sealed class AttributeProperty<T>(Func<T> getter, Action<T> setter, bool 
     : PropertyBinding<T>(getter, WrapSetter(setter, label), enabled, value)
 {
     public static Action<T> WrapSetter(Action<T> action, ErrorLabel? label) =>
-        label is null ? action : value => label.Try(() => action(value));
+        label is null ? action : value => label.RunAndShowError(() => action(value));
 }

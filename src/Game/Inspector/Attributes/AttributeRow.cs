@@ -66,7 +66,7 @@ public sealed class AttributeRow : Component, IView
     public T Show<T>(T field) where T : Component
     {
         Field = this.Add(field);
-        if (Attribute.ReadOnly) field.Fading().Interactable = false;
+        if (Attribute.ReadOnly) field.AddCanvasGroup().Interactable = false;
         return field;
     }
 

@@ -31,7 +31,7 @@ public sealed class ColorBox : Button, IView, IUiBinding<Color>
     void IView.Build()
     {
         image = SceneObject.AddComponent<ColorSwatch>();
-        this.Sized(72, UiTheme.Current.RowHeight).Sounding().Does(Show);
+        this.Sized(72, UiTheme.Current.RowHeight).WithSound().WhenClicked(Show);
         FocusRing.Attach(this, Style.WorkRadius);
     }
 }

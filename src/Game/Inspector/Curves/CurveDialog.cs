@@ -12,7 +12,7 @@ public static class CurveDialog
     {
         var editor = View<BezierEditor>(UiTheme.Work).Sized(height: 600);
         editor.Curve = curve.Copy();
-        var body = Column(editor).Padded(10).Backed(Color.Black, Style.WorkRadius).Named("Edit Curve");
+        var body = Column(editor).Padded(10).WithBackground(Color.Black, Style.WorkRadius).Named("Edit Curve");
 
         var dialog = DialogUiManager.Instance.EmptyBuilderDialog(GoogleIcons.edit, "Edit Curve", body.Transform, 1600, scroll: false);
         dialog.AddAction(GoogleIcons.list, null, Color.Rgb(0xFF0066), Color.White, () => ChoosePreset(editor).Forget());

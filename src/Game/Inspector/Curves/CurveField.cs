@@ -74,8 +74,8 @@ public sealed class CurveField : Component, IView, IUiBinding<BezierCurve>
     {
         this.Sized(flexibleWidth: 1).AsColumn(gap: Space.Tiny,
             plotBezier = Element<PlotBezier>().Sized(height: PlotHeight),
-            openEditorButton = PushButton(null, "SHOW CURVE").Does(ToggleInGameEditor));
-        FocusRing.Attach(plotBezier.SceneObject.AddComponent<Button>().Sounding().Does(buildDialog), UiTheme.Current.FieldRadius);
+            openEditorButton = PushButton(null, "SHOW CURVE").WhenClicked(ToggleInGameEditor));
+        FocusRing.Attach(plotBezier.SceneObject.AddComponent<Button>().WithSound().WhenClicked(buildDialog), UiTheme.Current.FieldRadius);
     }
 
     protected override void OnDestroy() => dialog?.Close();

@@ -85,7 +85,7 @@ public sealed class CurveMode : Component, IView, IMode
         this.AsColumn(gap: 12,
             label,
             Row(
-                WorkKey(GoogleIcons.chevron_left).Explained("Previous point").Does(() => Select(Neighbour(-1).SceneObject)),
+                WorkButton(GoogleIcons.chevron_left).WithTooltip("Previous point").WhenClicked(() => Select(Neighbour(-1).SceneObject)),
                 Row(gap: 0,
                     prevHandlerGraphic = Dot(BezierPointGizmo.BeforeColor, 32, () => gizmo.HandlerA),
                     prevLineGraphic = Box(look.Disabled).Stretching().Sized(height: 3),
@@ -93,17 +93,17 @@ public sealed class CurveMode : Component, IView, IMode
                     nextLineGraphic = Box(look.Disabled).Stretching().Sized(height: 3),
                     nextHandlerGraphic = Dot(BezierPointGizmo.AfterColor, 32, () => gizmo.HandlerB))
                     .Aligned(Corner.Center).Padded(new Padding(Space.Small, 0)).Stretching(),
-                WorkKey(GoogleIcons.chevron_right).Explained("Next point").Does(() => Select(Neighbour(1).SceneObject)))
+                WorkButton(GoogleIcons.chevron_right).WithTooltip("Next point").WhenClicked(() => Select(Neighbour(1).SceneObject)))
                 .Padded(new Padding(0, Space.Tiny)),
             Row(
-                Key(GoogleIcons.add, "ADD BEFORE").DoesOnce(() => AddOffset(0, gizmo.Point)),
-                Key(GoogleIcons.add, "ADD AFTER").DoesOnce(() => AddOffset(1, gizmo.Point))),
+                Key(GoogleIcons.add, "ADD BEFORE").WhenClickedOnce(() => AddOffset(0, gizmo.Point)),
+                Key(GoogleIcons.add, "ADD AFTER").WhenClickedOnce(() => AddOffset(1, gizmo.Point))),
             Row(
-                Key(GoogleIcons.content_cut, "CUT BEFORE").DoesOnce(() => AddOffset(0, Between(Neighbour(-1).Point, gizmo.Point))),
-                Key(GoogleIcons.content_cut, "CUT AFTER").DoesOnce(() => AddOffset(1, Between(gizmo.Point, Neighbour(1).Point)))),
+                Key(GoogleIcons.content_cut, "CUT BEFORE").WhenClickedOnce(() => AddOffset(0, Between(Neighbour(-1).Point, gizmo.Point))),
+                Key(GoogleIcons.content_cut, "CUT AFTER").WhenClickedOnce(() => AddOffset(1, Between(gizmo.Point, Neighbour(1).Point)))),
             Row(
-                Key(GoogleIcons.swap_horiz, "REVERSE").Does(Reverse),
-                delete = Key(GoogleIcons.delete, "DELETE", ButtonLook.Delete).DoesOnce(() => CurveEditor.Remove(gizmo))),
+                Key(GoogleIcons.swap_horiz, "REVERSE").WhenClicked(Reverse),
+                delete = Key(GoogleIcons.delete, "DELETE", ButtonLook.Delete).WhenClickedOnce(() => CurveEditor.Remove(gizmo))),
             Row(Caption("LOOP").Sized(flexibleWidth: 1), loopToggle = View<SwitchToggle>()).Sized(height: look.RowHeight),
             Caption("HANDLES"),
             alignment).Hidden();
@@ -140,7 +140,7 @@ public sealed class CurveMode : Component, IView, IMode
     private static Shape Dot(Color color, float size, Func<Component> getTarget)
     {
         var dot = Box(color, Shape.Pill).Stroked(color, Style.WorkStroke).Sized(size, size);
-        FocusRing.Attach(dot.SceneObject.AddComponent<Button>().Sounding().Does(() => Select(getTarget().SceneObject)), Shape.Pill);
+        FocusRing.Attach(dot.SceneObject.AddComponent<Button>().WithSound().WhenClicked(() => Select(getTarget().SceneObject)), Shape.Pill);
         return dot;
     }
 

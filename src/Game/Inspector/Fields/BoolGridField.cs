@@ -49,10 +49,10 @@ public sealed class BoolGridField : Component, IView, IUiBinding<List<bool[,]>>
                 dimensField = View<Vector2Field>().Stretching(),
                 countLabel = Text("", UiTheme.Current.CaptionText, align: TextAlign.Center).Sized(width: 72)),
             Row(
-                previous = Key(GoogleIcons.keyboard_arrow_left).Does(() => ShowPage(index - 1)).Explained("Previous page"),
-                next = Key(GoogleIcons.keyboard_arrow_right).Does(() => ShowPage(index + 1)).Explained("Next page"),
-                Key(GoogleIcons.add).DoesOnce(DuplicatePage).Explained("Copy this page"),
-                delete = Key(GoogleIcons.remove).DoesOnce(DeletePage).Explained("Delete this page"))
+                previous = Key(GoogleIcons.keyboard_arrow_left).WhenClicked(() => ShowPage(index - 1)).WithTooltip("Previous page"),
+                next = Key(GoogleIcons.keyboard_arrow_right).WhenClicked(() => ShowPage(index + 1)).WithTooltip("Next page"),
+                Key(GoogleIcons.add).WhenClickedOnce(DuplicatePage).WithTooltip("Copy this page"),
+                delete = Key(GoogleIcons.remove).WhenClickedOnce(DeletePage).WithTooltip("Delete this page"))
                 .Padded(new Padding(0, 0, 0, UiTheme.Current.Lip)),
             Area(gridToFit = Element<GridToFit>("Cells").Fill()));
         gridToFit.Spacing = Vector2.One * CellGap;
@@ -68,7 +68,7 @@ public sealed class BoolGridField : Component, IView, IUiBinding<List<bool[,]>>
         }
     }
 
-    private static OldButton Key(string icon) => PushButton(icon, null).Square(0, UiTheme.Current.FieldHeight).Stretching();
+    private static OldButton Key(string icon) => PushButton(icon, null).SizedForIcon(0, UiTheme.Current.FieldHeight).Stretching();
 
     private void DuplicatePage() => ChangePages([.. grids.InsertAtIndex((bool[,])Page.Clone(), index)], index + 1);
 

@@ -38,9 +38,9 @@ public sealed class GameObjectField : Component, IView, IUiBinding<object?>
     {
         var look = UiTheme.Current;
         this.AsRow(gap: Space.Tiny,
-                select = View<Select>().Stretching().Does(Offer),
-                PushButton(GoogleIcons.clear, null).Square(look.FieldHeight + 4, look.FieldHeight - look.Lip)
-                    .Explained("Clear").Does(() => select.Selected.Value = null))
+                select = View<Select>().Stretching().WhenClicked(Offer),
+                PushButton(GoogleIcons.clear, null).SizedForIcon(look.FieldHeight + 4, look.FieldHeight - look.Lip)
+                    .WithTooltip("Clear").WhenClicked(() => select.Selected.Value = null))
             .Aligned(Corner.TopLeft);
         select.As<(object Item, string Text)>().Filter = static entry => entry.Text;
         select.UseFormatter<GameObjectFieldFormatter>();

@@ -34,6 +34,6 @@ public sealed class OptionsSelectField : Component, IView, IUiBinding<string?>
         select.Format = SelectFormatter.Formate;
         this.AsRow(gap: Space.Tiny,
             select,
-            WorkKey(GoogleIcons.close).Square(keySize + 4, keySize).Explained("Clear").Does(() => Value = null));
+            WorkButton(GoogleIcons.close).SizedForIcon(keySize + 4, keySize).WithTooltip("Clear").WhenClicked(() => Value = null));
     }
 }

@@ -58,6 +58,6 @@ public sealed class SelectDialog : Overlay, IView, IUiBinding<IEnumerable<(objec
         container.Transform.DestroyChildren();
         var found = Value.Where(entry => compare.IndexOf(entry.Text, search ?? "", CompareOptions.IgnoreCase) >= 0);
         foreach (var entry in found.Take(MostRows))
-            container.Add(RowButton(entry.Text)).Does(Closing(() => OnSelected?.Invoke(entry))).TextLabel?.Plain();
+            container.Add(RowButton(entry.Text)).WhenClicked(Closing(() => OnSelected?.Invoke(entry))).TextLabel?.WithoutMarkup();
     }
 }

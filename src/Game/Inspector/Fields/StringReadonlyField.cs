@@ -21,5 +21,6 @@ public sealed class StringReadonlyField : Component, IView, IUiBinding<string>
         set => text.Text = value ?? "";
     }
 
-    void IView.Build() => this.AsField(text = Text("", UiTheme.Current.FieldText, UiTheme.Current.Text2).Plain().Shrinking().Stretching());
+    void IView.Build() => this.AsField(
+        text = Text("", UiTheme.Current.FieldText, UiTheme.Current.Text2).WithoutMarkup().Shrinking().Stretching());
 }

@@ -30,7 +30,7 @@ public sealed class ErrorLabel : OptionsLabel
     }
 
     /// <summary>Runs an action that writes a value. If it throws, the label shows the error, and the exception isn't passed on.</summary>
-    public bool Try(Action write)
+    public bool RunAndShowError(Action write)
     {
         try
         {

@@ -31,16 +31,16 @@ public abstract class OptionsLabel : Component, IView
     public OldButton AddAction(string icon, Action action)
     {
         actionContainer.SceneObject.Active = true;
-        return actionContainer.Add(FlatKey(icon)).Does(action);
+        return actionContainer.Add(FlatKey(icon)).WhenClicked(action);
     }
 
     void IView.Build()
     {
         this.AsRow(gap: 4,
-            Label = Caption("").Plain().Shrinking().Stretching(),
+            Label = Caption("").WithoutMarkup().Shrinking().Stretching(),
             actionContainer = Row(gap: 0).Hidden(),
-            optionButton = FlatKey(GoogleIcons.more_vert).Does(ShowOptions).Hidden());
-        Background = this.Backed(Color.Clear, Look.FieldRadius).GetComponent<Shape>()!;
+            optionButton = FlatKey(GoogleIcons.more_vert).WhenClicked(ShowOptions).Hidden());
+        Background = this.WithBackground(Color.Clear, Look.FieldRadius).GetComponent<Shape>()!;
         Dress();
     }
 
@@ -49,7 +49,7 @@ public abstract class OptionsLabel : Component, IView
 
     private OldButton FlatKey(string icon)
     {
-        var key = PushButton(icon, null, new ButtonLook(Color.Clear, Look.Text), Look.CaptionText).Square(KeyWidth, KeyHeight);
+        var key = PushButton(icon, null, new ButtonLook(Color.Clear, Look.Text), Look.CaptionText).SizedForIcon(KeyWidth, KeyHeight);
         key.Depth = 0;
 
         // Left out of keyboard navigation, so that Tab goes from field to field.

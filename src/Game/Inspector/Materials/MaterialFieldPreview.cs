@@ -48,8 +48,9 @@ public sealed class MaterialFieldPreview : Selectable, IView, IPointerClickHandl
     void IView.Build()
     {
         var radius = UiTheme.Current.FieldRadius;
-        this.Backed(OffColor, radius).Sized(Side, Side, flexibleWidth: 0).Holds(Preview = View<MaterialPreview>().Fill(Rim, Rim, Rim, Rim));
+        this.WithBackground(OffColor, radius).Sized(Side, Side, flexibleWidth: 0)
+            .Holds(Preview = View<MaterialPreview>().Fill(Rim, Rim, Rim, Rim));
         FocusRing.Attach(this, radius);
-        StateChanged += () => this.Backed(State == SelectableState.Pressed ? OnColor : OffColor);
+        StateChanged += () => this.WithBackground(State == SelectableState.Pressed ? OnColor : OffColor);
     }
 }

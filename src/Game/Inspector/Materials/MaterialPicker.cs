@@ -18,7 +18,7 @@ internal static class MaterialPicker
     /// <summary>Makes a card whose material a right click replaces.</summary>
     public static MaterialFieldPreview MakeCard(Action<Material> choose)
     {
-        var card = View<MaterialFieldPreview>().Explained("Right click to choose another");
+        var card = View<MaterialFieldPreview>().WithTooltip("Right click to choose another");
         card.OnSelectedRight += _ => Open(card, choose);
         return card;
     }
@@ -49,7 +49,7 @@ internal static class MaterialPicker
             if (!ReferenceEquals(material, card.Material)) continue;
 
             offer.OffColor = offer.OnColor;
-            current = offer.Backed(offer.OffColor);
+            current = offer.WithBackground(offer.OffColor);
         }
 
         var shownRows = MathF.Min(MostRowsSeen, MathF.Ceiling(materials.Count / (float)Columns));

@@ -37,7 +37,8 @@ public sealed class MaterialPreview : Component, IView
         shape.Subscribe(this, chosen => RenderType = chosen);
         this.Holds(
             Box(look.Control, look.FieldRadius - 2).Fill(bottom: NameHeight).Holds(image = Picture().Fill()),
-            text = Text("Missing", look.CaptionText, Style.OnPaper, TextAlign.Center).Plain().Shrinking().AcrossBottom(-2, NameHeight));
+            text = Text("Missing", look.CaptionText, Style.OnPaper, TextAlign.Center)
+                .WithoutMarkup().Shrinking().AcrossBottom(-2, NameHeight));
         image.Fit = ImageFit.Inside;
         image.Enabled = false;
     }

@@ -111,7 +111,7 @@ public abstract class Bumper : Component, IBlockLoaded
     {
         bumperMats ??= PrepareFlashingMaterials();
         Glow(1);
-        flash ??= Tween.Run(faded => Glow(1 - faded), FlashTime).Eased(Ease.OutExpo).Keep().For(this);
+        flash ??= Tween.Run(faded => Glow(1 - faded), FlashTime).Eased(Ease.OutExpo).Keep().OwnedBy(this);
         flash.Restart();
     }
 

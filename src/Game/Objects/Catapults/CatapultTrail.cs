@@ -22,7 +22,7 @@ public sealed class CatapultTrail : Component
             .Append(FadeTo(FullAlpha).Eased(Ease.OutQuad))
             .AppendInterval(StaySeconds)
             .Append(FadeTo(0).Eased(Ease.InQuad))
-            .For(this).OnComplete(() => DestroyLater(SceneObject));
+            .OwnedBy(this).OnComplete(() => DestroyLater(SceneObject));
 
         Tween FadeTo(float end) =>
             Tween.To(() => trail.StartColor.a, alpha => trail.StartColor = trail.StartColor.WithAlpha(alpha), end, FadeSeconds);

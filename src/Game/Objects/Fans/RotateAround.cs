@@ -14,7 +14,7 @@ public sealed class RotateAround : Component
     public float Speed;
     public Space Space = Space.Self;
 
-    protected override void Start() => MeshRenderer.MarkRestless(Transform);
+    protected override void Start() => MeshRenderer.MarkAsMoving(Transform);
 
     protected override void Update()
     {

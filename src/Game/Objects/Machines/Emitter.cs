@@ -74,7 +74,7 @@ public sealed class Emitter : Component, IReservesForItself
         // The original may be hidden at the start of the level, but its copies must be visible.
         DestroyNow(copy.GetComponent<EnableOnTrigger>());
         copy.Active = true;
-        MeshRenderer.MarkRestless(copy.Transform);
+        MeshRenderer.MarkAsMoving(copy.Transform);
 
         // Half a step early, so that rounding can't delay the end by a step.
         copies.Enqueue((copy, time + lifespan - Clock.StepLength / 2));

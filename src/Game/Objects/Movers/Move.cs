@@ -21,7 +21,7 @@ public sealed class Move : TranslateTween
     protected override void Start()
     {
         started = true;
-        translateData.value = translateData.Ground.Trace(Transform.Position);
+        translateData.value = translateData.Ground.UndoCarry(Transform.Position);
         base.Start();
     }
 
@@ -29,11 +29,11 @@ public sealed class Move : TranslateTween
     protected override IEnumerable<Tween> getTween()
     {
         var ground = translateData.Ground;
-        var start = ground.Trace(Transform.Position);
+        var start = ground.UndoCarry(Transform.Position);
 
         // Start hasn't run yet if a trigger starts a block that was hidden from the beginning.
         if (!started) translateData.value = start;
-        var parentRotation = ground.TraceTurn(Transform.Parent?.Rotation ?? Quaternion.Identity);
+        var parentRotation = ground.UndoCarryRotation(Transform.Parent?.Rotation ?? Quaternion.Identity);
         var offset = parentRotation * Distance;
         for (var axis = 0; axis < 3; axis++)
             if (MathF.Abs(offset[axis]) > RoundingError * offset.Length) yield return MoveAlong(axis, start[axis] + offset[axis]);

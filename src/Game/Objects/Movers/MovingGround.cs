@@ -34,19 +34,19 @@ public readonly struct MovingGround(Transform? parent)
     }
 
     /// <summary>Does the same with the offset between two positions.</summary>
-    public Vector3 CarryWay(Vector3 offset) => HasMoved ? Carry(offset) - Carry(Vector3.Zero) : offset;
+    public Vector3 CarryOffset(Vector3 offset) => HasMoved ? Carry(offset) - Carry(Vector3.Zero) : offset;
 
     /// <summary>Does the same with a rotation.</summary>
-    public Quaternion CarryTurn(Quaternion rotation) => HasTurned ? parent!.Rotation * firstRotation.Inverse * rotation : rotation;
+    public Quaternion CarryRotation(Quaternion rotation) => HasTurned ? parent!.Rotation * firstRotation.Inverse * rotation : rotation;
 
     /// <summary>The reverse of <see cref="Carry"/>: where a current position would be if the parent had never moved.</summary>
-    public Vector3 Trace(Vector3 position)
+    public Vector3 UndoCarry(Vector3 position)
     {
         if (!HasMoved) return position;
         var onParent = parent!.InverseTransformPoint(position);
         return System.Numerics.Vector3.Transform(onParent, firstToWorld);
     }
 
-    /// <summary>The reverse of <see cref="CarryTurn"/>.</summary>
-    public Quaternion TraceTurn(Quaternion rotation) => HasTurned ? firstRotation * parent!.Rotation.Inverse * rotation : rotation;
+    /// <summary>The reverse of <see cref="CarryRotation"/>.</summary>
+    public Quaternion UndoCarryRotation(Quaternion rotation) => HasTurned ? firstRotation * parent!.Rotation.Inverse * rotation : rotation;
 }

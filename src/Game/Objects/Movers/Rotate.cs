@@ -14,10 +14,11 @@ public sealed class Rotate : TranslateTween
         // A tween asks for its start value when it begins, which may be long after it was made.
         Vector3 RememberStart()
         {
-            start = translateData.Ground.TraceTurn(Transform.Rotation);
+            start = translateData.Ground.UndoCarryRotation(Transform.Rotation);
             return Vector3.Zero;
         }
 
-        void TurnBy(Vector3 degrees) => rigi.MoveTo(Transform.Position, translateData.Ground.CarryTurn(start) * Quaternion.Euler(degrees));
+        void TurnBy(Vector3 degrees) =>
+            rigi.MoveTo(Transform.Position, translateData.Ground.CarryRotation(start) * Quaternion.Euler(degrees));
     }
 }

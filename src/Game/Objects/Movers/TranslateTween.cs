@@ -77,7 +77,7 @@ public abstract class TranslateTween : Component
         if (sets.Count > MostSets)
             foreach (var oldest in sets.Dequeue()) oldest.Kill();
         startedAtLeastOnce = true;
-        if (Loops < 0) MeshRenderer.MarkRestless(Transform);
+        if (Loops < 0) MeshRenderer.MarkAsMoving(Transform);
     }
 
     /// <summary>
@@ -96,7 +96,7 @@ public abstract class TranslateTween : Component
             .Delayed(MathF.Max(Delay, 0))
             .Eased(jumps ? Ease.Linear : Ease)
             .On(TweenClock.Physics)
-            .For(this)
+            .OwnedBy(this)
             .Loops(Loops, Yoyo && Loops != 0 ? TweenLoop.Yoyo : TweenLoop.Restart);
         if (raisesEvents) passes.OnStart(() => OnStartEvent?.Invoke()).OnStep(() => OnStepComplete?.Invoke());
         return passes;

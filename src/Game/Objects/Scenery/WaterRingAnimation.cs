@@ -14,9 +14,9 @@ public sealed class WaterRingAnimation : Component
 
     protected override void Start()
     {
-        Ring.Transform.DOScale(Vector3.One, Seconds).Eased(Ease.Linear).For(this);
+        Ring.Transform.DOScale(Vector3.One, Seconds).Eased(Ease.Linear).OwnedBy(this);
         Ring.Material!.SetAlpha(0.5f);
-        Ring.Materials.DOFade(0, Seconds / 2).Delayed(Seconds / 2).Eased(Ease.OutCubic).For(this);
+        Ring.Materials.DOFade(0, Seconds / 2).Delayed(Seconds / 2).Eased(Ease.OutCubic).OwnedBy(this);
         DestroyLater(SceneObject, Seconds);
     }
 }

@@ -43,7 +43,7 @@ public sealed class PrizeToken : Component
     public void BuildTension() => TweenExcitement(1, Prizes.RevealDelay).OnComplete(() => TweenExcitement(0, seconds: 1));
 
     private Tween TweenExcitement(float to, float seconds) =>
-        Tween.To(() => excitement, value => excitement = value, to, seconds).Eased(Ease.OutQuad).On(TweenClock.Real).For(this);
+        Tween.To(() => excitement, value => excitement = value, to, seconds).Eased(Ease.OutQuad).On(TweenClock.Real).OwnedBy(this);
 
     public void Celebrate()
     {
@@ -51,5 +51,6 @@ public sealed class PrizeToken : Component
         if (revealSound is not null) Utils.PlayClipAtPoint(revealSound, Transform.Position, 1, SoundManager.Instance?.EffectsGroup);
     }
 
-    public void Vanish() => toy.DOScale(Vector3.Zero, 0.3f).Eased(Ease.InBack).For(this).OnComplete(() => toy.SceneObject.Active = false);
+    public void Vanish() =>
+        toy.DOScale(Vector3.Zero, 0.3f).Eased(Ease.InBack).OwnedBy(this).OnComplete(() => toy.SceneObject.Active = false);
 }

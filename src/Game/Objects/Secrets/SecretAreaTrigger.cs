@@ -48,6 +48,6 @@ public sealed class SecretAreaTrigger : PreciseTrigger<GameEntity>
     {
         fade?.Kill();
         fade = Tween.To(() => veil!.Alpha, value => veil!.Alpha = value, alpha, Duration)
-            .Eased(Ease.OutCubic).On(TweenClock.Real).For(this);
+            .Eased(Ease.OutCubic).On(TweenClock.Real).OwnedBy(this);
     }
 }

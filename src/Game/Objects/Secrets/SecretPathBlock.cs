@@ -33,7 +33,7 @@ public sealed class SecretPathBlock : PreciseTrigger<GameEntity>
     public void Setup()
     {
         var veil = new Veil(renderers) { Alpha = 0 };
-        transition = Tween.Run(alpha => veil.Alpha = alpha, duration).Eased(Ease.OutCubic).Keep().Paused().For(this);
+        transition = Tween.Run(alpha => veil.Alpha = alpha, duration).Eased(Ease.OutCubic).Keep().Paused().OwnedBy(this);
     }
 
     public void Show(bool animate)

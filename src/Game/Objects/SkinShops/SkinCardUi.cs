@@ -36,10 +36,10 @@ public sealed class SkinCardUi : Button, IView
 
     void IView.Build()
     {
-        this.Sounding().Does(Press).Holds(
+        this.WithSound().WhenClicked(Press).Holds(
             face = Box(UnlockedColor, Style.SmallButtonRadius).Fill(),
-            preview = Picture().Across(top: 0, PictureSize.y),
-            label = Text("", Style.Caption).Plain().Shrinking().AcrossBottom(0, BarHeight, margin: Ui.Space.Small),
+            preview = Picture().AcrossTop(top: 0, PictureSize.y),
+            label = Text("", Style.Caption).WithoutMarkup().Shrinking().AcrossBottom(0, BarHeight, margin: Ui.Space.Small),
             lockImage = Icon(GoogleIcons.lock_icon, 30, Style.Text2).At(Corner.BottomRight, Ui.Space.Tiny, 0, 36, BarHeight));
         face.Lip = Style.Lip;
         preview.Radius = Style.SmallButtonRadius;

@@ -47,7 +47,7 @@ public sealed class SkinPreviews : Component
         superInvisFloor.LocalScale = new Vector3(FloorSize, 1, FloorSize);
         superInvisFloor.SceneObject.Layer = Layers.SkinRender;
         superInvisFloor.SceneObject.AddComponent<BoxCollider>();
-        superInvisFloor.GetComponent<MeshRenderer>()!.Restless = true;
+        superInvisFloor.GetComponent<MeshRenderer>()!.KeepsMoving = true;
         return previews;
     }
 

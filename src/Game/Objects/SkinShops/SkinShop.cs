@@ -79,7 +79,7 @@ public sealed class SkinShop : PreciseTrigger<GameEntity>
         var distance = camera.MinDistance;
         var focus = camera.FocusLerp;
         zoom?.Kill();
-        zoom = Tween.Run(Show, ZoomSeconds).Eased(Ease.InOutQuad).For(camera).OnComplete(() => onComplete?.Invoke());
+        zoom = Tween.Run(Show, ZoomSeconds).Eased(Ease.InOutQuad).OwnedBy(camera).OnComplete(() => onComplete?.Invoke());
 
         void Show(float progress)
         {

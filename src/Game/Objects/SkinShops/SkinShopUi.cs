@@ -36,14 +36,14 @@ public sealed class SkinShopUi : Component, IView, ICancelHandler
 
     void IView.Build()
     {
-        this.OnLayer(UiLayer.Page).TakesFocus(modal: !AreOthersPlaying).Holds(
+        this.OnLayer(UiLayer.Page).WithFocusScope(modal: !AreOthersPlaying).Holds(
             panel = Panel(
                     Row(
                         Icon(GoogleIcons.palette, 64),
                         Text("SKINS", Style.Title).Stretching(),
-                        RoundButton(GoogleIcons.close, radius: 36).Does(Close)),
+                        RoundButton(GoogleIcons.close, radius: 36).WhenClicked(Close)),
                     grid = Element<GridLayout>("Cards"))
-                .At(Corner.Right, Ui.Space.Large, 0, 0, 0).Hugging().Rect());
+                .At(Corner.Right, Ui.Space.Large, 0, 0, 0).FittingContent().Rect());
         SceneObject.AddComponent<NavigationSetActive>();
         grid.CellSize = SkinCardUi.Size;
         grid.Spacing = new Vector2(Ui.Space.Medium, Ui.Space.Medium + Style.Lip);

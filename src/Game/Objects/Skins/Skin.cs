@@ -99,7 +99,7 @@ public abstract class Skin : Component
         foreach (var renderer in GetComponentsInChildren<Renderer>(includeInactive: true)) _ = renderer.Materials;
 
         // The skin isn't a child of its ball. Unmarked, it would be merged with the level's still objects whenever the ball rests.
-        MeshRenderer.MarkRestless(Transform);
+        MeshRenderer.MarkAsMoving(Transform);
     }
 
     /// <summary>Balls come back late in a frame. Without this update, the skin would be seen once more where the ball was lost.</summary>
@@ -145,7 +145,7 @@ public abstract class Skin : Component
     protected SceneObject MakeCompanion(string template)
     {
         var companion = TemplateRegistry.Create(template);
-        MeshRenderer.MarkRestless(companion.Transform);
+        MeshRenderer.MarkAsMoving(companion.Transform);
         companions.RemoveAll(static older => !older.IsAlive);
         companions.Add(companion);
         if (SceneObject.Layer != Layers.Default) companion.SetLayerRecursive(SceneObject.Layer);

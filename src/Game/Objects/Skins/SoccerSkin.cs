@@ -61,7 +61,7 @@ public sealed class SoccerSkin : Skin
         squash?.Kill();
         scaleBoi.LocalScale = Vector3.One;
         scaleBoi.Rotation = Quaternion.FromToRotation(Vector3.Right, along);
-        squash = Tween.To(() => scaleBoi.LocalScale.x, scaleBoi.SetLocalScaleX, width, seconds).Eased(Ease.InCubic).For(this);
+        squash = Tween.To(() => scaleBoi.LocalScale.x, scaleBoi.SetLocalScaleX, width, seconds).Eased(Ease.InCubic).OwnedBy(this);
         return squash;
     }
 

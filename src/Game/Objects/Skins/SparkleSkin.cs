@@ -23,7 +23,7 @@ public sealed class SparkleSkin : Skin
     protected override void OnBallBreaks(Vector3 force)
     {
         syncScale = false;
-        shrinking = Transform.DOScale(Vector3.Zero, 0.5f).Eased(Ease.InQuad).For(this);
+        shrinking = Transform.DOScale(Vector3.Zero, 0.5f).Eased(Ease.InQuad).OwnedBy(this);
         Play(breakSound, 0.7f);
     }
 

@@ -106,7 +106,7 @@ public sealed class StormNight : Theme
         flash?.Kill();
         Atmosphere.AmbientLight = lightningColor * (power * 2);
         flash = Tween.To(() => Atmosphere.AmbientLight, light => Atmosphere.AmbientLight = light, Color.Black, FlashTime)
-            .Eased(Ease.OutBounce).For(this);
+            .Eased(Ease.OutBounce).OwnedBy(this);
     }
 
     protected override void OnDestroy()

@@ -99,7 +99,7 @@ public sealed class SwitchGrid : Component
         // Thanks to the Rigidbody, the tile's position is interpolated between physics steps, like that of the marbles on it.
         if (tile.GetComponent<Rigidbody>() is null) tile.SceneObject.AddComponent<Rigidbody>().IsKinematic = true;
         var renderers = tile.GetComponentsInChildren<MeshRenderer>();
-        foreach (var renderer in renderers) renderer.Restless = true;
+        foreach (var renderer in renderers) renderer.KeepsMoving = true;
 
         var surface = renderers.FirstOrDefault()?.SharedMaterial;
         if (surface is null) return new Tile(tile, tile.LocalPosition, [], default);

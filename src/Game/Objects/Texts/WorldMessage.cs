@@ -54,7 +54,7 @@ public sealed class WorldMessage : Component, IView, IHideShowAnimation
                 .Insert(0, messageBody.DoFade(1, 0.2f))
                 .Insert(0, Tween.To(() => Body.Size.x, SetWidth, FullWidth, 0.33f))
                 .Insert(0, Tween.To(() => messageText.Text.Length, ShowLetters, text.Length, typingSeconds).Eased(Ease.Linear));
-            transition.For(this);
+            transition.OwnedBy(this);
             anima = new HideShowAnimation(transition);
         }
     }
@@ -70,7 +70,7 @@ public sealed class WorldMessage : Component, IView, IHideShowAnimation
                     label.Wrap = true;
                     label.AutoSize = true;
                 }))
-            .Fading());
+            .AddCanvasGroup());
 
     public void Show(bool animate) => anima.Show(animate);
 

@@ -73,7 +73,7 @@ public sealed class Wobbly : Component
         // If the platform also travels, its way must not tilt with the pivot, which it may leave far behind.
         GetComponent<TranslateData>()?.KeepGround();
         if (!pivot.IsChildOf(Transform)) Transform.SetParent(pivot);
-        MeshRenderer.MarkRestless(pivot);
+        MeshRenderer.MarkAsMoving(pivot);
     }
 
     /// <summary>Finds the middle of the balls that stand on the platform.</summary>
@@ -125,7 +125,7 @@ public sealed class Wobbly : Component
     {
         if (Origin == null) return;
         var pivot = Origin!.Transform;
-        var level = ground.CarryTurn(restRotation);
+        var level = ground.CarryRotation(restRotation);
         var target = Active && playerPos is { } ballsCenter ? TiltTowards(ballsCenter) * level : level;
 
         // When physics steps have turned a pivot with a rigidbody, its Transform lags a little behind, so take the body's rotation.
@@ -139,7 +139,7 @@ public sealed class Wobbly : Component
     {
         var pivot = Origin!.Transform;
         var towardsBalls = ballsCenter - pivot.Position;
-        if (LockToAxis) towardsBalls = towardsBalls.ProjectOnPlane(ground.CarryWay(AxisLock)).Normalized;
+        if (LockToAxis) towardsBalls = towardsBalls.ProjectOnPlane(ground.CarryOffset(AxisLock)).Normalized;
 
         var lean = Vector3.Up.Angle(towardsBalls) * PlayerPlatformAngleRatio;
         var leanFraction = (lean - MinAngle) / (MaxAngle - MinAngle);

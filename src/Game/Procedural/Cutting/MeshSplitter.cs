@@ -255,7 +255,7 @@ public static class MeshSplitter
         root.AddComponent<MeshFilter>().SharedMesh = mesh;
         var newRenderer = root.AddComponent<MeshRenderer>();
         newRenderer.SharedMaterials = renderer.SharedMaterials;
-        newRenderer.Restless = renderer.Restless;
+        newRenderer.KeepsMoving = renderer.KeepsMoving;
         root.AddComponent<MeshCollider>().Mesh = mesh;
         return root;
     }

@@ -78,12 +78,12 @@ public sealed class ArenaScoreCard : Component
         previewImage = Picture().With(picture => picture.Radius = Shape.Pill)
             .At(Corner.Center, 0, 0, size * PictureScale, size * PictureScale),
         Box(Style.Paper, Shape.Pill).At(Corner.Bottom, 0, -tag.y * TagOverhang, tag.x, tag.y).Holds(
-            playerName = Text("", tagStyle, Style.OnPaper, TextAlign.Center).Plain().Shrinking().Fill())).Fading(alpha: 0);
+            playerName = Text("", tagStyle, Style.OnPaper, TextAlign.Center).WithoutMarkup().Shrinking().Fill())).AddCanvasGroup(alpha: 0);
 
     private CanvasGroup Number(TextStyle style)
     {
         scoreText = Text("0", style, align: TextAlign.Center);
-        scoreGroup = scoreText.Fading(alpha: 0);
+        scoreGroup = scoreText.AddCanvasGroup(alpha: 0);
         return scoreGroup;
     }
 
@@ -108,7 +108,7 @@ public sealed class ArenaScoreCard : Component
             .Append(portrait.DoFade(1, 0.5f).Eased(Ease.OutCubic))
             .Append(Tween.To(() => strip.AnchorMax, anchor => strip.AnchorMax = anchor, Corner.TopRight, 1).Eased(Ease.OutCubic))
             .Append(scoreGroup.DoFade(1, 0.5f).Eased(Ease.OutCubic))
-            .For(this), independent: true);
+            .OwnedBy(this), independent: true);
         animationSequence.Show(animate);
     }
 

@@ -22,7 +22,8 @@ public sealed class ArenaScores : Component, IView
         ArenaScoreContainer = Cards(Space.Wide, Corner.Bottom, y: 88),
         WinnerContainer = Cards(Space.Large, Corner.Center, y: 0));
 
-    private static RowLayout Cards(float gap, Vector2 place, float y) => Row(gap).Aligned(Corner.Bottom).At(place, 0, y, 0, 0).Hugging();
+    private static RowLayout Cards(float gap, Vector2 place, float y) =>
+        Row(gap).Aligned(Corner.Bottom).At(place, 0, y, 0, 0).FittingContent();
 
     public void ScoreChanged(GameEntity player, int score)
     {

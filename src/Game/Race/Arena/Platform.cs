@@ -68,12 +68,12 @@ public sealed class Platform : Component
         body.Interpolation = BodyInterpolation.Interpolate;
     }
 
-    public Task AnimateDescent() => Transform.TweenLocalHeight(-Distance, DescentTime).Eased(Ease.OutCubic).For(this).Finished;
+    public Task AnimateDescent() => Transform.TweenLocalHeight(-Distance, DescentTime).Eased(Ease.OutCubic).OwnedBy(this).Finished;
 
     public Task AnimateBreak()
     {
         var materials = Block.GetComponent<MeshRenderer>()!.Materials;
         foreach (var material in materials) material.SetupMaterialWithBlendMode(MaterialExtensions.Mode.Fade);
-        return materials.DOFade(0, FadeTime).Eased(Ease.Linear).Delayed(BreakTime).For(this).Finished;
+        return materials.DOFade(0, FadeTime).Eased(Ease.Linear).Delayed(BreakTime).OwnedBy(this).Finished;
     }
 }

@@ -53,7 +53,7 @@ public sealed class RestartLastCheckpoint : Component
         }
 
         entity.QueueRevived(ComeBack);
-        fade = faded.Select(entry => entry.Material).DOFade(0, FadeTime).For(this).OnComplete(GiveUp);
+        fade = faded.Select(entry => entry.Material).DOFade(0, FadeTime).OwnedBy(this).OnComplete(GiveUp);
     }
 
     /// <summary>Includes the outline round the marble, which has a material of its own.</summary>

@@ -14,7 +14,7 @@ public sealed class CountDown : Component, IView
 
     void IView.Build() => opacity = this.At(Corner.Center, 0, 256, 1200, 500)
         .Holds(time = Text("", Style.Countdown, align: TextAlign.Center).Fill())
-        .Fading(alpha: 0);
+        .AddCanvasGroup(alpha: 0);
 
     public void colorize(Color level) => time.OutlineColor = level.TransformHSV(1, 1, 0.3f);
 
@@ -32,7 +32,7 @@ public sealed class CountDown : Component, IView
             .Join(opacity.DoFade(0, 1))
             .Loops(timeCounter + 1)
             .OnStep(ShowNext)
-            .For(this);
+            .OwnedBy(this);
 
         void ShowNext()
         {

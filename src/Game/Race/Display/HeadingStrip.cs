@@ -38,9 +38,10 @@ public sealed class HeadingStrip : Component, IView
         title.Text = text;
     }
 
-    void IView.Build() => this.Across(0, Height).Holds(
+    void IView.Build() => this.AcrossTop(0, Height).Holds(
         colorStrip = Box(Style.Ink1).With(strip => strip.Lip = Style.StripLip).Fill().Holds(
-            heading = Row(gap: Space.Large, icon = Icon("", 84), title = Text("", Style.Heading)).Aligned(Corner.Center).Fill().Fading()));
+            heading = Row(gap: Space.Large, icon = Icon("", 84), title = Text("", Style.Heading))
+                .Aligned(Corner.Center).Fill().AddCanvasGroup()));
 
     /// <summary>Adds an element that comes down together with the strip.</summary>
     public HeadingStrip Carrying(Component element)
@@ -58,6 +59,6 @@ public sealed class HeadingStrip : Component, IView
         Tween.Sequence()
             .Append(colorStrip.Rect.DOAnchorPosY(0, 1.5f).Eased(Ease.OutExpo))
             .Insert(1, heading.DoFade(1, 0.4f).Eased(Ease.OutQuad))
-            .On(TweenClock.Real).For(this);
+            .On(TweenClock.Real).OwnedBy(this);
     }
 }

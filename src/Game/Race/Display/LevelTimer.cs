@@ -68,14 +68,14 @@ public sealed class LevelTimer : Component, IView
 
     void IView.Build() => this.At(Corner.Top, 0, -ShownY, 264, 112).Pivoted(Corner.Center).Holds(
         circle = Box(Style.Ink0, Shape.Pill).Stroked(Style.Ink3, Style.Stroke * 2).With(plate => plate.Lip = Style.StripLip).Fill().Holds(
-            timer = Text("", Style.Clock, align: TextAlign.Center).Counting().Fill()),
+            timer = Text("", Style.Clock, align: TextAlign.Center).WithEvenDigits().Fill()),
         bonusTitle = Beside("BONUS TIME", Style.ButtonText, above: 27),
         bonusTime = Beside("", Style.Clock with { Size = 64 }, above: -22),
         tickingSound = Sound("tick"));
 
     private static Label Beside(string text, TextStyle style, float above) =>
         Text(text, style with { Edge = 8 }).At(Corner.Center, 164, above, 500, 80).Pivoted(Corner.Left)
-            .With(label => label.Fading(alpha: 0));
+            .With(label => label.AddCanvasGroup(alpha: 0));
 
     /// <summary>Hides the clock above the screen, and prepares the animation that lets it slide in.</summary>
     protected override void Awake()
@@ -119,7 +119,7 @@ public sealed class LevelTimer : Component, IView
     public void HideTimer(bool animate)
     {
         transition.Hide(animate);
-        Tween.To(() => tickingSound.Volume, volume => tickingSound.Volume = volume, 0, 0.4f).Eased(Ease.InQuad).For(tickingSound);
+        Tween.To(() => tickingSound.Volume, volume => tickingSound.Volume = volume, 0, 0.4f).Eased(Ease.InQuad).OwnedBy(tickingSound);
     }
 
     /// <summary>Shows the bonus or the record beside the clock for a while.</summary>
@@ -137,7 +137,7 @@ public sealed class LevelTimer : Component, IView
         var finalX = label.Rect.AnchoredPosition.x;
         group.Alpha = 1;
         label.Rect.SetAnchorX(finalX + slideDistance);
-        label.Rect.DOAnchorPosX(finalX, 1).Eased(Ease.OutExpo).Delayed(delay).On(TweenClock.Real).For(label);
-        group.DoFade(0, 0.3f).Delayed(delay + duration).On(TweenClock.Real).For(label);
+        label.Rect.DOAnchorPosX(finalX, 1).Eased(Ease.OutExpo).Delayed(delay).On(TweenClock.Real).OwnedBy(label);
+        group.DoFade(0, 0.3f).Delayed(delay + duration).On(TweenClock.Real).OwnedBy(label);
     }
 }

@@ -18,7 +18,7 @@ public sealed class NameRevealAnimation : Component, IView
         Background = Box(Style.Ink1).With(strip => strip.Lip = 12).Fill().With(strip => strip.Rect.AnchorMin = Corner.BottomRight).Rect,
 
         // The text stays in the middle of the screen while the strip passes behind it.
-        Text = Widgets.Text("", Style.Ribbon, Color.White.WithAlpha(0), TextAlign.Center).Plain().Shrinking()
+        Text = Widgets.Text("", Style.Ribbon, Color.White.WithAlpha(0), TextAlign.Center).WithoutMarkup().Shrinking()
             .Fill(Space.Page, 0, Space.Page));
 
     public void colorize(Color color)
@@ -43,7 +43,7 @@ public sealed class NameRevealAnimation : Component, IView
             .AppendInterval(time)
             .Append(FadeText(0))
             .Append(Tween.To(() => Background.AnchorMax.x, x => SetEdges(Background.AnchorMin.x, x), 0, SweepSeconds).Eased(Ease.OutCubic))
-            .For(this);
+            .OwnedBy(this);
     }
 
     private Tween FadeText(float alpha) => Text.DOFade(alpha, FadeSeconds).Eased(Ease.OutCubic);

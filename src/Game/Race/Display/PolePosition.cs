@@ -62,7 +62,7 @@ public sealed class PolePosition : Component, IView
 
     void IView.Build() => this.At(Corner.BottomLeft, 0, 0, 216, 152).Holds(
         distanceCanvasGroup = Box(UiTheme.Play.Panel, Shape.Pill).At(Corner.BottomLeft, 0, 0, 216, 76).Pivoted(Corner.TopLeft).Holds(
-            distance = Text("", Style.Number with { Size = 44 }, align: TextAlign.Center).Fill()).Fading(),
+            distance = Text("", Style.Number with { Size = 44 }, align: TextAlign.Center).Fill()).AddCanvasGroup(),
         background = Box(Color.White, Style.ButtonRadius).Stroked(Color.White, 6).Fill().Holds(
             place = Text("", Style.Place, align: TextAlign.Center).Shrinking().Fill(BadgeEdge, 0, BadgeEdge, 0)),
         Box(Color.White, Style.FieldRadius).At(Corner.Top, 0, -27, 96, 54).Holds(
@@ -75,7 +75,7 @@ public sealed class PolePosition : Component, IView
 
         // The old place shrinks away, and the new one grows back.
         changePositionTween = place.Transform.DOScale(Vector3.Zero, 0.2f)
-            .Eased(Ease.InQuad).Keep().Paused().For(this)
+            .Eased(Ease.InQuad).Keep().Paused().OwnedBy(this)
             .OnComplete(() =>
             {
                 place.Text = placeTextCandidate;
@@ -89,7 +89,7 @@ public sealed class PolePosition : Component, IView
             Tween.Sequence()
                 .Append(distanceRect.DOAnchorPosY(DistanceY, 0.3f))
                 .Append(distanceCanvasGroup.DoFade(1, 0.3f))
-                .For(this),
+                .OwnedBy(this),
             independent: true);
     }
 
@@ -101,7 +101,7 @@ public sealed class PolePosition : Component, IView
         revealTween?.tween.Kill();
         revealTween = new HideShowAnimation(
             Tween.To(() => rect.AnchoredPosition, value => rect.AnchoredPosition = value, position, 0.3f).OnComplete(() => revealed = true)
-                .For(this),
+                .OwnedBy(this),
             independent: true);
     }
 

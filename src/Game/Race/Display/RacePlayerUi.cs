@@ -71,7 +71,7 @@ public sealed class RacePlayerUi : Component, IView
         var lineHeight = ((RectTransform)endRaceAchievement.Transform).Size.y;
         var bottom = TimeHeight + lineHeight * (playerNumber - 1);
         endRaceAchievement.At(Corner.BottomRight, Space.Large, bottom, TimeWidth, lineHeight);
-        laneOpacity = lane.Fading();
+        laneOpacity = lane.AddCanvasGroup();
     }
 
     private void ArrangeForSplitScreen()
@@ -97,7 +97,7 @@ public sealed class RacePlayerUi : Component, IView
     {
         // As fractions of the badge's height: the distance hangs below it, and the name stands out above it.
         const float heightBelow = 0.67f, wholeHeight = 1.85f;
-        var badge = Neighbours.AreaOf(polePosition.Rect());
+        var badge = Neighbours.PixelAreaOf(polePosition.Rect());
         var area = new Rect(badge.x, badge.y - badge.height * heightBelow, badge.width, badge.height * wholeHeight);
         foreach (var ball in GameManager.Instance!.GameplayManager!.Players)
         {

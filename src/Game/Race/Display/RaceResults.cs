@@ -44,21 +44,21 @@ public sealed class RaceResults : Component, IView
 
     void IView.Build() => this.Fill().Hidden().Holds(
         heading = HeadingStrip.Create(GoogleIcons.flag, "RESULTS").Carrying(
-            menuButton = RoundButton(GoogleIcons.menu, 48).At(Corner.Right, Space.Huge, 4, 96, 96).Does(AskForOption).Hidden()),
+            menuButton = RoundButton(GoogleIcons.menu, 48).At(Corner.Right, Space.Huge, 4, 96, 96).WhenClicked(AskForOption).Hidden()),
         panel = Panel(
                 Row(gap: Space.Large,
                     Column(gap: Space.Huge,
                         thumbnailGroup = Box(Style.Ink2, Style.ButtonRadius).Sized(788, 444).Holds(
                             Icon(GoogleIcons.flag, 200, Style.Ink3).Fill(),
-                            thumbnail = Picture().Fill()).Fading(),
+                            thumbnail = Picture().Fill()).AddCanvasGroup(),
                         medals = View<Medals>()),
                     Column(gap: 0,
                             raceTextContainer = Column(gap: 0),
                             Spacer(),
                             bestTime = Text("", Style.Clock with { Size = 72 }, align: TextAlign.Center).Sized(height: 120).Hidden())
                         .Stretching()).Aligned(Corner.TopLeft))
-            .Padded(Space.Large).Backed(Style.Ink0.WithAlpha(Style.RacePanelOpacity))
-            .At(Corner.Center, 0, 0, width: 1760, height: 708).Hugging(width: false));
+            .Padded(Space.Large).WithBackground(Style.Ink0.WithAlpha(Style.RacePanelOpacity))
+            .At(Corner.Center, 0, 0, width: 1760, height: 708).FittingContent(width: false));
 
     /// <summary>For a race that is over although nobody has finished.</summary>
     public void ShowTimeIsUp() => heading.SetHeading(GoogleIcons.alarm, "TIME'S UP");
@@ -80,7 +80,7 @@ public sealed class RaceResults : Component, IView
         foreach (var line in lines) AddLine(line.Text, line.Color, line.Time, 2);
         thumbnail.Enabled = thumbnail.Texture != null;
         thumbnailGroup.Alpha = 0;
-        thumbnailGroup.DoFade(1, 0.4f).Eased(Ease.OutQuad).Delayed(1).For(this);
+        thumbnailGroup.DoFade(1, 0.4f).Eased(Ease.OutQuad).Delayed(1).OwnedBy(this);
     }
 
     public void AddLine(string text, Color? color, float? time, int precision)
@@ -103,8 +103,8 @@ public sealed class RaceResults : Component, IView
         if (score is null || score.Total == Score.UnknownTotal || !IsAlive) return;
 
         bestTime.ShowText(DescribeRank(score));
-        bestTimeTransparency = bestTime.Fading(0);
-        bestTimeTransparency.DoFade(1, 0.4f).Eased(Ease.OutQuad).Delayed(2).For(this);
+        bestTimeTransparency = bestTime.AddCanvasGroup(0);
+        bestTimeTransparency.DoFade(1, 0.4f).Eased(Ease.OutQuad).Delayed(2).OwnedBy(this);
     }
 
     private static string? DescribeRank(Score score)

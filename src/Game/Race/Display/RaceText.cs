@@ -76,9 +76,9 @@ public sealed class RaceText : Component, IView
             Row(gap: 6,
                     icon = Widgets.Icon("", 44).Sized(72),
                     iconTextSpace = Element<LayoutElement>("Gap"),
-                    firstText = Text("", Style.ButtonText).Plain().Shrinking().Sized(flexibleWidth: 1),
-                    secondText = Text("", Style.Number, align: TextAlign.Right).Counting())
-                .Padded(new Padding(Space.Tiny, 0, 44, 0)).Fill()).Fading(alpha: 0);
+                    firstText = Text("", Style.ButtonText).WithoutMarkup().Shrinking().Sized(flexibleWidth: 1),
+                    secondText = Text("", Style.Number, align: TextAlign.Right).WithEvenDigits())
+                .Padded(new Padding(Space.Tiny, 0, 44, 0)).Fill()).AddCanvasGroup(alpha: 0);
         SetTextAlpha(0);
         icon.OutlineWidth = 0.12f;
         icon.OutlineColor = Color.White;
@@ -110,7 +110,7 @@ public sealed class RaceText : Component, IView
             .Append(canvasGroup.DoFade(1, 0.4f).Eased(Ease.InOutQuad))
             .Append(Tween.To(() => WidthTween, width => WidthTween = width, 1, 1).Eased(Ease.InOutQuad))
             .Append(Tween.To(() => firstText.Color.a, SetTextAlpha, 1, 0.5f).Eased(Ease.InOutQuad))
-            .For(this),
+            .OwnedBy(this),
         independent: true);
 
     private void SetTextAlpha(float alpha)

@@ -25,7 +25,7 @@ public sealed class RaceUi : LevelUi, IView
     {
         var remainingBonus = extraTime;
         var raceStart = Clock.Time + countdown - 1;
-        Tween.To(() => remainingBonus, MoveBonusToClock, 0, duration).On(TweenClock.Real).For(this);
+        Tween.To(() => remainingBonus, MoveBonusToClock, 0, duration).On(TweenClock.Real).OwnedBy(this);
         Timer.Limit = Warning;
         Timer.ShowTimer();
         StartCountdown(countdown);

@@ -32,7 +32,7 @@ public sealed class RaceUiResultsNavigation : Component, IView
 
     private static void SetupButton(Component row, OldButton button, Action callback, bool focus)
     {
-        row.Add(button.Does(callback));
+        row.Add(button.WhenClicked(callback));
         UiNavElement.For(button).PreSelected = focus;
     }
 
@@ -41,7 +41,7 @@ public sealed class RaceUiResultsNavigation : Component, IView
     {
         // The pivot is what lies at the corner, in widths of the row. So the row waits one width beyond the left or right edge.
         var hiddenPivot = new Vector2(corner.x == 0 ? 2 : -1, 0);
-        var row = Row(gap: Space.Large).At(corner, Space.Page, bottom, 0, 0).Hugging().Pivoted(hiddenPivot);
+        var row = Row(gap: Space.Large).At(corner, Space.Page, bottom, 0, 0).FittingContent().Pivoted(hiddenPivot);
         return row.SceneObject.AddComponent<SideButtonAnimation>().With(side => side.pivotTarget = corner);
     }
 

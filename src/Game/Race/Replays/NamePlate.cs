@@ -27,8 +27,9 @@ public sealed class NamePlate : Component, IView
     }
 
     void IView.Build() => this.Fill().Holds(
-        plate = Box(Style.Ink2, Shape.Pill).Stroked(Color.White, Style.Stroke).At(Corner.Bottom, 0, 0, 0, 56).Hugging(height: false)
-            .With(lane => lane.AsRow(gap: 0, playerName = Text("", Style.SmallButton).Plain()).Padded(new Padding(Space.Medium, 0))));
+        plate = Box(Style.Ink2, Shape.Pill).Stroked(Color.White, Style.Stroke).At(Corner.Bottom, 0, 0, 0, 56).FittingContent(height: false)
+            .With(lane => lane.AsRow(gap: 0, playerName = Text("", Style.SmallButton).WithoutMarkup())
+                .Padded(new Padding(Space.Medium, 0))));
 
     /// <summary>Keeps the plate above its ball, and hides it when the ball is out of view.</summary>
     protected override void AfterUpdate()

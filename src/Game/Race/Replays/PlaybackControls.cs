@@ -18,11 +18,11 @@ public sealed class PlaybackControls : Component, IView
     public event Action<float>? OnPlaybackSpeedChanged;
 
     void IView.Build() => this.AsRow(gap: Space.Medium,
-        RoundButton(GoogleIcons.swap_horiz).Does(Reverse),
-        RoundButton(GoogleIcons.fast_rewind).Does(() => ChangeSpeed(-1)),
+        RoundButton(GoogleIcons.swap_horiz).WhenClicked(Reverse),
+        RoundButton(GoogleIcons.fast_rewind).WhenClicked(() => ChangeSpeed(-1)),
         playPauseButton = Toggle(GoogleIcons.pause, GoogleIcons.play_arrow, ButtonLook.Confirm, Shape.Pill)
-            .Round(52).Does(Announce).PreSelected(),
-        RoundButton(GoogleIcons.fast_forward).Does(() => ChangeSpeed(+1)),
+            .AsCircle(52).WhenClicked(Announce).PreSelected(),
+        RoundButton(GoogleIcons.fast_forward).WhenClicked(() => ChangeSpeed(+1)),
         playbackSpeedText = Text("1x", Style.Title, align: TextAlign.Center).Sized(width: 272));
 
     private void Reverse()

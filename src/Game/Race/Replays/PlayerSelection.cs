@@ -18,10 +18,10 @@ public sealed class PlayerSelection : Component, IView
         var list = ListView.On(Column(gap: Space.Tiny), ReplayListItemFormatter.MakeRow);
         players = list.As<Player>();
         players.Values.OnValueChanged += _ => Announce();
-        this.Backed(UiTheme.Current.Panel, Style.PanelRadius).AsColumn(gap: Space.Medium,
+        this.WithBackground(UiTheme.Current.Panel, Style.PanelRadius).AsColumn(gap: Space.Medium,
             list,
-            enableMultipleCameras = Option("SEVERAL").Does(SwitchSeveral),
-            enableSharedCameras = Option("SHARED VIEW").Does(Announce)).Padded(Space.Medium);
+            enableMultipleCameras = Option("SEVERAL").WhenClicked(SwitchSeveral),
+            enableSharedCameras = Option("SHARED VIEW").WhenClicked(Announce)).Padded(Space.Medium);
     }
 
     private static ToggleButton Option(string text) =>

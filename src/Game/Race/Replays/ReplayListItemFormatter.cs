@@ -14,7 +14,7 @@ public sealed class ReplayListItemFormatter : ValueFormatter
     public static ListViewItem MakeRow()
     {
         var dot = Box(Color.White, Shape.Pill).Stroked(Color.White, Style.Stroke).Sized(40, 40);
-        var text = ListViewItem.Tinted(Text("", Style.SmallButton).Plain().Shrinking().Stretching());
+        var text = ListViewItem.Tinted(Text("", Style.SmallButton).WithoutMarkup().Shrinking().Stretching());
         var row = ListViewItem.Create(dot, text).Sized(height: 72);
         var formatter = row.SceneObject.AddComponent<ReplayListItemFormatter>();
         formatter.dot = dot;

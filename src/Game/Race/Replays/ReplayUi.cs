@@ -22,11 +22,11 @@ public sealed class ReplayUi : Component, IView
     void IView.Build() => this.OnLayer(UiLayer.Race).Holds(
         plates = Area().Fill(),
         Row(gap: Space.Medium,
-                timeLabel = Text("", Style.Clock with { Size = 64 }, align: TextAlign.Center).Counting().Sized(width: 264),
+                timeLabel = Text("", Style.Clock with { Size = 64 }, align: TextAlign.Center).WithEvenDigits().Sized(width: 264),
                 Controls = View<PlaybackControls>())
-            .Padded(new Padding(Space.Wide, 0)).Backed(UiTheme.Current.Panel, Shape.Pill)
-            .At(Corner.Bottom, 0, Space.Large, 0, 152).Hugging(height: false),
-        Players = View<PlayerSelection>().At(Corner.BottomRight, Space.Large, Space.Large, 376, 0).Hugging(width: false));
+            .Padded(new Padding(Space.Wide, 0)).WithBackground(UiTheme.Current.Panel, Shape.Pill)
+            .At(Corner.Bottom, 0, Space.Large, 0, 152).FittingContent(height: false),
+        Players = View<PlayerSelection>().At(Corner.BottomRight, Space.Large, Space.Large, 376, 0).FittingContent(width: false));
 
     public void AddNamePlate(GameEntity ball) => plates.Add(NamePlate.For(ball));
 }

@@ -113,12 +113,12 @@ public sealed class GraphEditor : Component, IView
             graphEditorUi = View<GraphEditorUi>().Fill(top: EditorToolbar.Height),
             toolbar = View<ScriptToolbar>());
         toolbar.ShowButtonsOf(graphEditorUi);
-        toolbar.openButton.Does(WrapError("Open Script", ChooseScript));
-        toolbar.addButton.Does(WarnUnsaved("New Script", WrapError("New Script", NewScript)));
-        toolbar.saveButton.Does(WrapError("Save Script", Save));
-        toolbar.deleteButton.Does(WrapError("Delete Script", Delete));
-        toolbar.exploreButton.Does(WrapError("Explore Script Directory", () => Utils.OpenInExplorer(currentDirectoryPath)));
-        toolbar.closeButton.Does(WarnUnsaved("Exit", Exit));
+        toolbar.openButton.WhenClicked(WrapError("Open Script", ChooseScript));
+        toolbar.addButton.WhenClicked(WarnUnsaved("New Script", WrapError("New Script", NewScript)));
+        toolbar.saveButton.WhenClicked(WrapError("Save Script", Save));
+        toolbar.deleteButton.WhenClicked(WrapError("Delete Script", Delete));
+        toolbar.exploreButton.WhenClicked(WrapError("Explore Script Directory", () => Utils.OpenInExplorer(currentDirectoryPath)));
+        toolbar.closeButton.WhenClicked(WarnUnsaved("Exit", Exit));
     }
 
     protected override void Awake() => Application.Terminated += BackUpUnsavedChanges;

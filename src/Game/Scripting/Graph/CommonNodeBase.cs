@@ -34,7 +34,7 @@ public abstract class CommonNodeBase : INode
     }
 
     /// <summary>Returns an input that the node can't work without. Throws if it's empty.</summary>
-    protected static T Need<T>(T? input, [CallerArgumentExpression(nameof(input))] string name = "") where T : class =>
+    protected static T Require<T>(T? input, [CallerArgumentExpression(nameof(input))] string name = "") where T : class =>
         input is null or EngineObject { IsAlive: false }
             ? throw new InvalidOperationException($"[{name.TrimStart('@')}] is empty.")
             : input;

@@ -12,7 +12,7 @@ public sealed class PlayAudio : NodeBase
     public override void Run()
     {
         SpendSteps(ScriptLimits.HeavyWorkSteps);
-        Need(source).Play();
+        Require(source).Play();
     }
 }
 
@@ -22,7 +22,7 @@ public sealed class SetClip : NodeBase
     [Input] public AudioSource? source;
     [Input] public AudioClip? clip;
 
-    public override void Run() => Need(source).Clip = clip;
+    public override void Run() => Require(source).Clip = clip;
 }
 
 /// <summary>Sets whether an audio source begins again when its clip ends.</summary>
@@ -31,7 +31,7 @@ public sealed class SetLoop : NodeBase
     [Input] public AudioSource? source;
     [Input] public bool loop;
 
-    public override void Run() => Need(source).Loop = loop;
+    public override void Run() => Require(source).Loop = loop;
 }
 
 /// <summary>Silences an audio source, or lets it be heard again.</summary>
@@ -40,7 +40,7 @@ public sealed class SetMute : NodeBase
     [Input] public AudioSource? source;
     [Input] public bool mute;
 
-    public override void Run() => Need(source).Mute = mute;
+    public override void Run() => Require(source).Mute = mute;
 }
 
 /// <summary>Sets how fast an audio source plays: 1 is normal, 2 twice as fast and an octave higher.</summary>
@@ -49,7 +49,7 @@ public sealed class SetPitch : NodeBase
     [Input] public AudioSource? source;
     [Input] public float pitch;
 
-    public override void Run() => Need(source).Pitch = pitch;
+    public override void Run() => Require(source).Pitch = pitch;
 }
 
 /// <summary>Sets how loud an audio source is, from 0 to 1.</summary>
@@ -58,7 +58,7 @@ public sealed class SetVolume : NodeBase
     [Input] public AudioSource? source;
     [Input] public float volume;
 
-    public override void Run() => Need(source).Volume = volume;
+    public override void Run() => Require(source).Volume = volume;
 }
 
 /// <summary>Fades the music over to a clip; without one, back to the game's own theme.</summary>
@@ -69,7 +69,7 @@ public sealed class ChangeTheme : NodeBase
     public override void Run()
     {
         SpendSteps(ScriptLimits.HeavyWorkSteps);
-        Need(SoundManager.Instance).ChangeTheme(theme, useDefault: true);
+        Require(SoundManager.Instance).ChangeTheme(theme, useDefault: true);
     }
 }
 
@@ -93,8 +93,8 @@ public sealed class LoadAudioClip : CommonNodeBase
         await Task.Yield();
         try
         {
-            var storage = Need(Need(context).AudioStorage);
-            var reading = storage.Read(Need(file, nameof(path)));
+            var storage = Require(Require(context).AudioStorage);
+            var reading = storage.Read(Require(file, nameof(path)));
             var loaded = reading is null ? null : await reading;
             clip = loaded ?? throw new FileNotFoundException($"Cannot load resource at path: {file}");
         }

@@ -43,7 +43,7 @@ public sealed class While : NodeBase
         while (condition)
         {
             TriggerNodeRun(iteration);
-            Need(Runtime).RefreshInputs();
+            Require(Runtime).RefreshInputs();
         }
     }
 }

@@ -9,7 +9,7 @@ public sealed class GetMaterial : NodeBase
     [Input] public Renderer? renderer;
     [Output] public Material? material;
 
-    public override void Run() => material = Need(renderer).Material;
+    public override void Run() => material = Require(renderer).Material;
 }
 
 /// <summary>The first material of a block as it is shared: changing it changes every block that uses it, until the level ends.</summary>
@@ -18,7 +18,7 @@ public sealed class GetSharedMaterial : NodeBase
     [Input] public Renderer? renderer;
     [Output] public Material? material;
 
-    public override void Run() => material = Need(renderer).SharedMaterial;
+    public override void Run() => material = Require(renderer).SharedMaterial;
 }
 
 /// <summary>The main colour of a material.</summary>
@@ -27,7 +27,7 @@ public sealed class GetMaterialColor : NodeBase
     [Input] public Material? material;
     [Output] public Color color;
 
-    public override void Run() => color = Need(material).Color;
+    public override void Run() => color = Require(material).Color;
 }
 
 /// <summary>Sets the main colour of a material.</summary>
@@ -46,7 +46,7 @@ public sealed class SetMaterialColorProperty : MaterialWriter
     [Input] public string? name;
     [Input] public Color color;
 
-    public override void Run() => PrepareToChange(material).SetColor(Need(name), color);
+    public override void Run() => PrepareToChange(material).SetColor(Require(name), color);
 }
 
 /// <summary>
@@ -83,7 +83,7 @@ public abstract class MaterialWriter : NodeBase
     /// <summary>Returns the material. Throws if there is none.</summary>
     protected Material PrepareToChange(Material? material)
     {
-        var changed = Need(material);
+        var changed = Require(material);
         Runtime?.Level?.RememberOriginal(changed);
         return changed;
     }

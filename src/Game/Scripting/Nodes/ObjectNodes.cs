@@ -10,7 +10,7 @@ public sealed class CurrentObject : NodeBase
     [Context] public GraphContext? graphContext;
     [Output] public SceneObject? gameObject;
 
-    public override void Run() => gameObject = Need(graphContext).HostObject;
+    public override void Run() => gameObject = Require(graphContext).HostObject;
 }
 
 /// <summary>
@@ -25,7 +25,7 @@ public sealed class SetParent : NodeBase
 
     public override void Run()
     {
-        var child = Need(transform);
+        var child = Require(transform);
         if (ReferenceEquals(child.Parent, parent)) return;
 
         var steps = ScriptedObjects.SetParent(child, parent, worldPositionStays);
@@ -42,7 +42,7 @@ public sealed class Clone : NodeBase
     [Input] public SceneObject? toClone;
     [Output] public SceneObject? instance;
 
-    public override void Run() => instance = ScriptedObjects.Copy(Need(toClone), Need(Runtime));
+    public override void Run() => instance = ScriptedObjects.Copy(Require(toClone), Require(Runtime));
 }
 
 /// <summary>
@@ -54,7 +54,7 @@ public sealed class CreateLight : NodeBase
     [Input] public float range;
     [Output] public Light? result;
 
-    public override void Run() => result = ScriptedObjects.MakeLight(type, range, Need(Runtime));
+    public override void Run() => result = ScriptedObjects.MakeLight(type, range, Require(Runtime));
 }
 
 /// <summary>
@@ -66,7 +66,7 @@ public sealed class AddComponent<T> : NodeBase where T : Component
     [Context] public GraphContext? context;
     [Output] public T? component;
 
-    public override void Run() => component = (T)ScriptedObjects.AddComponent(Need(context).HostObject, typeof(T), Need(Runtime));
+    public override void Run() => component = (T)ScriptedObjects.AddComponent(Require(context).HostObject, typeof(T), Require(Runtime));
 }
 
 /// <summary>The first component of this type on the script's block; empty if there is none.</summary>
@@ -75,5 +75,5 @@ public sealed class GetComponent<T> : NodeBase where T : Component
     [Context] public GraphContext? context;
     [Output] public T? component;
 
-    public override void Run() => component = Need(context).HostObject.GetComponent<T>();
+    public override void Run() => component = Require(context).HostObject.GetComponent<T>();
 }

@@ -24,7 +24,7 @@ public sealed class ClosestEntity : EntityBase
 
     public override void Run()
     {
-        var origin = Need(closestTo).Position.FromXZ();
+        var origin = Require(closestTo).Position.FromXZ();
         GameEntity? nearest = null;
         foreach (var ball in entities)
             if (ball.IsAlive && (nearest is null || DistanceOf(ball) < DistanceOf(nearest))) nearest = ball;
@@ -44,7 +44,7 @@ public sealed class Print : EntityBase
     public override void Run()
     {
         SpendSteps(ScriptLimits.HeavyWorkSteps);
-        var text = Convert.ToString(Need(@object), System.Globalization.CultureInfo.InvariantCulture) ?? "";
+        var text = Convert.ToString(Require(@object), System.Globalization.CultureInfo.InvariantCulture) ?? "";
 
         // Replaces control characters, because the terminal that shows the line could take them as commands.
         var printable = text.Take(LongestLine).Select(letter => char.IsControl(letter) ? ' ' : letter);

@@ -6,7 +6,7 @@ public sealed class GetWorldPosition : NodeBase
     [Input] public Transform? transform;
     [Output] public Vector3 position;
 
-    public override void Run() => position = Need(transform).Position;
+    public override void Run() => position = Require(transform).Position;
 }
 
 /// <summary>Puts an object at a place in the world. Ground that is moved a little in each frame carries marbles along.</summary>
@@ -27,7 +27,7 @@ public sealed class GetLocalPosition : NodeBase
     [Input] public Transform? transform;
     [Output] public Vector3 position;
 
-    public override void Run() => position = Need(transform).LocalPosition;
+    public override void Run() => position = Require(transform).LocalPosition;
 }
 
 /// <summary>Sets the position of an object relative to its parent.</summary>
@@ -142,7 +142,7 @@ public sealed class GetForward : NodeBase
     [Input] public Transform? transform;
     [Output] public Vector3 forward;
 
-    public override void Run() => forward = Need(transform).Forward;
+    public override void Run() => forward = Require(transform).Forward;
 }
 
 /// <summary>The distance between two objects.</summary>
@@ -152,7 +152,7 @@ public sealed class TransformDistance : NodeBase
     [Input] public Transform? to;
     [Output] public float distance;
 
-    public override void Run() => distance = Vector3.Distance(Need(from).Position, Need(to).Position);
+    public override void Run() => distance = Vector3.Distance(Require(from).Position, Require(to).Position);
 }
 
 /// <summary>Measures along a direction how far To is ahead of From. The result is negative if To lies behind.</summary>
@@ -163,7 +163,7 @@ public sealed class DistanceInDirection : NodeBase
     [Input] public Vector3 direction;
     [Output] public float distance;
 
-    public override void Run() => distance = Need(from).Position.DistanceInDirection(Need(to).Position, direction);
+    public override void Run() => distance = Require(from).Position.DistanceInDirection(Require(to).Position, direction);
 }
 
 /// <summary>The base of nodes that move, turn or scale an object, and with it all that hangs below.</summary>
@@ -175,7 +175,7 @@ public abstract class TransformWriter : NodeBase
     /// <summary>Returns the transform, and counts the objects below it as work. Throws if there is no transform.</summary>
     protected Transform PrepareToMove(Transform? transform)
     {
-        var moved = Need(transform);
+        var moved = Require(transform);
         if (moved.ChildCount > 0) SpendSteps(CountDescendants(moved) / MovedObjectsPerStep);
         return moved;
     }

@@ -79,7 +79,7 @@ public abstract class ContactTrigger : TriggerBase
 
     protected override void SwitchOn()
     {
-        var watched = target is { IsAlive: true } ? target.SceneObject : Need(context).HostObject;
+        var watched = target is { IsAlive: true } ? target.SceneObject : Require(context).HostObject;
         callback = watched.AddComponent<TriggerCallback>();
         SubscribeTo(callback);
     }

@@ -24,7 +24,7 @@ internal sealed class LevelScripts : Component
 
     protected override void OnDestroy()
     {
-        foreach (var (material, original) in originals) material.TakeValuesOf(original);
+        foreach (var (material, original) in originals) material.CopyValuesFrom(original);
         current = null;
     }
 }

@@ -27,7 +27,7 @@ internal static class ScriptedObjects
 
         using var hold = Waking.HoldBack();
         var copy = Copies.Make(original);
-        if (original.Transform.Parent is not null) copy.Transform.StandLike(original.Transform);
+        if (original.Transform.Parent is not null) copy.Transform.CopyWorldPose(original.Transform);
         RemoveFromRace(original, copy);
         if (copy.GetComponent<EnableOnTrigger>() is { } toggle)
         {

@@ -142,7 +142,7 @@ public sealed class ConnectionLineUi : Component, IPointerClickHandler
             toSocket = SocketMark.Create(isRun, collar: false),
             raycast = Box(Color.Clear).At(Corner.Center, 0, 0, 0, 0).Rect,
             label = Box(Color.White, Style.FieldRadius).At(Corner.Center, 0, 0, 0, 0).Hidden().Holds(
-                labelText = Text("", Style.WorkLabel, align: TextAlign.Center).Plain().Fill()));
+                labelText = Text("", Style.WorkLabel, align: TextAlign.Center).WithoutMarkup().Fill()));
     }
 
     /// <summary>Adds up local positions. Window coordinates would be rounded, and the ends would move when the graph is panned.</summary>

@@ -82,9 +82,9 @@ public sealed class NodeHeader : Component, IView
     {
         topBackground = SceneObject.AddComponent<Shape>();
         topBackground.Radius = NodeUi.Radius - Style.WorkStroke;
-        this.Across(Style.WorkStroke, Height - 2 * Style.WorkStroke, Style.WorkStroke).Holds(
-            title = Text("", Style.Caption with { Size = 28 }).Plain().Shrinking().Across(8, 40, Inset - Style.WorkStroke),
-            labelField2 = Text("", Style.WorkRow with { Size = 20 }).Shrinking().Across(48, 28, Inset - Style.WorkStroke));
+        this.AcrossTop(Style.WorkStroke, Height - 2 * Style.WorkStroke, Style.WorkStroke).Holds(
+            title = Text("", Style.Caption with { Size = 28 }).WithoutMarkup().Shrinking().AcrossTop(8, 40, Inset - Style.WorkStroke),
+            labelField2 = Text("", Style.WorkRow with { Size = 20 }).Shrinking().AcrossTop(48, 28, Inset - Style.WorkStroke));
     }
 
     private static Color Tinted(Color color) => color.TransformHSV(0, 0.9f, 0.8f).WithAlpha(1);
@@ -92,7 +92,7 @@ public sealed class NodeHeader : Component, IView
     /// <summary>The field in which authors type a new name. It covers the old one.</summary>
     private InputBox MakeField()
     {
-        var box = this.Add(View<InputBox>()).Across(8, 40, Space.Wide);
+        var box = this.Add(View<InputBox>()).AcrossTop(8, 40, Space.Wide);
         box.OnValueChanged += text =>
         {
             node.Name = text;

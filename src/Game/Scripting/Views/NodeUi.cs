@@ -70,7 +70,7 @@ public sealed class NodeUi : Component, IView, IPointerClickHandler, IBeginDragH
         static void PlaceBelowEachOther(List<PropertyConnectionUi> side)
         {
             for (var i = 0; i < side.Count; i++)
-                side[i].Across(NodeHeader.Height + Space.Tiny + i * PropertyConnectionUi.Height, PropertyConnectionUi.Height);
+                side[i].AcrossTop(NodeHeader.Height + Space.Tiny + i * PropertyConnectionUi.Height, PropertyConnectionUi.Height);
         }
 
         static float WidthOf(List<PropertyConnectionUi> side, int row) => row < side.Count ? side[row].WantedWidth : 0;
@@ -82,8 +82,8 @@ public sealed class NodeUi : Component, IView, IPointerClickHandler, IBeginDragH
         node = newNode;
         var valueEditor = View<ValueEditor>();
         valueEditor.CreateField((IConstant)node.Instance);
-        var attributeSwitchButton = WorkKey(GoogleIcons.swap_horiz).Named("Switch").Square(SwitchWidth, 40)
-            .Explained("One value for all blocks, or one for each").Does(SwitchKind);
+        var attributeSwitchButton = WorkButton(GoogleIcons.swap_horiz).Named("Switch").SizedForIcon(SwitchWidth, 40)
+            .WithTooltip("One value for all blocks, or one for each").WhenClicked(SwitchKind);
         var margins = new Padding(Space.Small, 0, Space.Wide, 0);
         this.Holds(Row(gap: Space.Small, valueEditor.Stretching(), attributeSwitchButton).Padded(margins).AcrossBottom(0, ValueHeight));
         var attributeSocket = Pin(Socket.Create<PropertySocketUi>(isRun: false), SocketType.Output, NodeHeader.Height + ValueHeight / 2);
@@ -146,7 +146,7 @@ public sealed class NodeUi : Component, IView, IPointerClickHandler, IBeginDragH
 
     void IView.Build()
     {
-        this.At(Corner.Center, 0, 0, 0, 0).Backed(Style.Work1, Radius).Holds(header = View<NodeHeader>());
+        this.At(Corner.Center, 0, 0, 0, 0).WithBackground(Style.Work1, Radius).Holds(header = View<NodeHeader>());
         header.OnTyped += Resize;
         header.OnRenamed += () => OnRelabel?.Invoke();
         SceneObject.AddComponent<Sticker>();

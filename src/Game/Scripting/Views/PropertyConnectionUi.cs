@@ -50,8 +50,8 @@ public sealed class PropertyConnectionUi : Component
     {
         var row = Element<PropertyConnectionUi>();
         row.Holds(
-            row.label = Text("", Style.WorkRow).Across(NameTop, LineHeight, Inset),
-            row.label2 = Text("", Style.WorkRow with { Size = 20 }, Style.WorkText2).Across(TypeTop, LineHeight, Inset),
+            row.label = Text("", Style.WorkRow).AcrossTop(NameTop, LineHeight, Inset),
+            row.label2 = Text("", Style.WorkRow with { Size = 20 }, Style.WorkText2).AcrossTop(TypeTop, LineHeight, Inset),
             row.socketUi = Scripting.Socket.Create<Socket>(isRun));
         row.Socket = type;
         row.Label = field.Name.SplitPascalCase();

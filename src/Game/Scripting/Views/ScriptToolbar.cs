@@ -36,22 +36,22 @@ public sealed class ScriptToolbar : Component, IView
         info.Holds(canvas.sidePanel);
     }
 
-    void IView.Build() => this.Across(0, EditorToolbar.Height).Backed(UiTheme.Current.Ground).AsRow(Space.Medium,
+    void IView.Build() => this.AcrossTop(0, EditorToolbar.Height).WithBackground(UiTheme.Current.Ground).AsRow(Space.Medium,
         Row(
-            openButton = WorkKey(GoogleIcons.folder_open).Named("Open").Explained("Open a script"),
-            addButton = WorkKey(GoogleIcons.add).Named("New").Explained("New script"),
-            saveButton = WorkKey(GoogleIcons.save).Named("Save").Explained("Save the script"),
-            deleteButton = WorkKey(GoogleIcons.delete).Named("Delete").Explained("Delete the script")),
+            openButton = WorkButton(GoogleIcons.folder_open).Named("Open").WithTooltip("Open a script"),
+            addButton = WorkButton(GoogleIcons.add).Named("New").WithTooltip("New script"),
+            saveButton = WorkButton(GoogleIcons.save).Named("Save").WithTooltip("Save the script"),
+            deleteButton = WorkButton(GoogleIcons.delete).Named("Delete").WithTooltip("Delete the script")),
         Row(
-            exploreButton = WorkKey(GoogleIcons.folder).Named("Folder").Explained("Show the folder"),
-            errors = WorkKey(GoogleIcons.error).Named("Errors").Explained("Show errors")),
+            exploreButton = WorkButton(GoogleIcons.folder).Named("Folder").WithTooltip("Show the folder"),
+            errors = WorkButton(GoogleIcons.error).Named("Errors").WithTooltip("Show errors")),
         Row(gap: 0,
-                folder = Text("", Style.Body, UiTheme.Current.Text2).Plain().With(label => label.Overflow = TextOverflow.CutStart),
-                file = Text("", Style.Caption with { Size = Style.Body.Size }).Plain())
+                folder = Text("", Style.Body, UiTheme.Current.Text2).WithoutMarkup().With(label => label.Overflow = TextOverflow.CutStart),
+                file = Text("", Style.Caption with { Size = Style.Body.Size }).WithoutMarkup())
             .Stretching().With(title => title.SceneObject.AddComponent<Mask>()),
         Row(gap: Space.Small,
             info = Row(),
-            closeButton = WorkKey(GoogleIcons.exit_to_app).Named("Exit").Explained("Back to the level")))
+            closeButton = WorkButton(GoogleIcons.exit_to_app).Named("Exit").WithTooltip("Back to the level")))
         .Padded(new Padding(Space.Small, 0, Space.Small, Style.WorkLipHeight));
 
     /// <summary>

@@ -68,11 +68,11 @@ public abstract class Card : Button, IMoveHandler
         var flash = Tween.Sequence().AppendInterval(PressSeconds)
             .Append(Flash(0, 1, PressSeconds).Eased(Ease.InCubic))
             .Append(Flash(1, 0, PressSeconds).Eased(Ease.InCubic));
-        touch = new HideShowAnimation(shrink.For(this), independent: true);
-        touchDown = new HideShowAnimation(flash.For(this), independent: true);
+        touch = new HideShowAnimation(shrink.OwnedBy(this), independent: true);
+        touchDown = new HideShowAnimation(flash.OwnedBy(this), independent: true);
     }
 
-    protected static Label Title() => Text("", Style.ButtonText, Style.OnPaper).Plain().Shrinking();
+    protected static Label Title() => Text("", Style.ButtonText, Style.OnPaper).WithoutMarkup().Shrinking();
 
     /// <summary>Puts a badge into the picture's upper right corner.</summary>
     protected static T InCorner<T>(T badge) where T : Component =>

@@ -37,7 +37,7 @@ public sealed class CardShelf : Component
         var shelf = Create(footer: null);
         shelf.view.Horizontal = true;
         shelf.view.Vertical = false;
-        shelf.view.Content!.At(Corner.TopLeft, 0, 0, 0, 0).Hugging();
+        shelf.view.Content!.At(Corner.TopLeft, 0, 0, 0, 0).FittingContent();
 
         // A notch of the mouse wheel scrolls by about half a card.
         shelf.view.Sensitivity *= 3;

@@ -31,9 +31,9 @@ public sealed class ColorCard : Button, IView
 
     void IView.Build()
     {
-        this.Sounding("toggle").Holds(
+        this.WithSound("toggle").Holds(
             Background = Box(Color.White, Style.SmallButtonRadius).Fill(),
-            Title = Text("", Style.SmallButton, align: TextAlign.Center).Plain().Shrinking()
+            Title = Text("", Style.SmallButton, align: TextAlign.Center).WithoutMarkup().Shrinking()
                 .Fill(left: Space.Tiny, right: Space.Tiny));
         FocusRing.Attach(this, Style.SmallButtonRadius, Style.Lip);
     }

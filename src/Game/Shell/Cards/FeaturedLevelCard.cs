@@ -12,11 +12,11 @@ public sealed class FeaturedLevelCard : Card, IView
 
     public event Action? OnDownload;
 
-    void IView.Build() => this.Sounding().BuildAround(
+    void IView.Build() => this.WithSound().BuildAround(
         [
             Column(gap: 0,
                 titleText = Title().Sized(height: 52),
-                authorText = Text("", Style.Body, Style.OnPaper2).Plain().Shrinking().Sized(height: 40)).Stretching(),
+                authorText = Text("", Style.Body, Style.OnPaper2).WithoutMarkup().Shrinking().Sized(height: 40)).Stretching(),
         ],
         InCorner(Box(Color.White, Shape.Pill)).Holds(Icon(GoogleIcons.file_download, 60, Style.OnPaper).Fill()));
 

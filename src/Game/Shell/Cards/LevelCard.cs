@@ -57,7 +57,7 @@ public sealed class LevelCard : Card, IView
             [
                 TitleText = Title().Stretching(),
                 padlock = Icon(GoogleIcons.lock_icon, 40, Style.Text2).Sized(MoreSize),
-                moreOptions = RoundButton(GoogleIcons.more_vert, MoreSize / 2).Does(AskForOption).Hidden(),
+                moreOptions = RoundButton(GoogleIcons.more_vert, MoreSize / 2).WhenClicked(AskForOption).Hidden(),
             ],
             Circle = InCorner(Box(Color.White, Shape.Pill)).Holds(
                 Text = Widgets.Text("", Style.LargeButton, Style.OnPaper, TextAlign.Center)
@@ -115,7 +115,7 @@ public sealed class LevelCard : Card, IView
 
     private void ShowBadge(Sequence animation, bool animate)
     {
-        animation.For(this);
+        animation.OwnedBy(this);
         textAnim = new HideShowAnimation(animation);
         textAnim.Show(animate);
     }
@@ -140,7 +140,7 @@ public sealed class LevelCard : Card, IView
             .AppendCall(ShowLockState)
             .Append(Flash(1, 0, animationDuration).Eased(Ease.OutCubic))
             .Insert(shrinkStart, Transform.DOScale(Vector3.One, shrinkSeconds).Eased(Ease.InCubic))
-            .On(TweenClock.Real).For(this).OnComplete(() => lockChange = null);
+            .On(TweenClock.Real).OwnedBy(this).OnComplete(() => lockChange = null);
     }
 
     private void ShowLockState()

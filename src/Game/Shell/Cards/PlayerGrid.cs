@@ -57,6 +57,6 @@ public sealed class PlayerGrid : Component, IView, IUiBinding<IEnumerable<Player
         Transform.DestroyChildren();
         cards.Clear();
         foreach (var index in Enumerable.Range(0, value.Count))
-            cards.Add(this.Add(View<ColorCard>().Stretching().Sized(flexibleHeight: 1).Does(() => OnCardClicked?.Invoke(index))));
+            cards.Add(this.Add(View<ColorCard>().Stretching().Sized(flexibleHeight: 1).WhenClicked(() => OnCardClicked?.Invoke(index))));
     }
 }

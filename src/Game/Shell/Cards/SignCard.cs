@@ -19,7 +19,7 @@ public static class SignCard
 
         // A little less round, or the white face would shine through at the corners.
         const float radius = Card.Radius - Style.Stroke / 2;
-        var pictureArea = button.Add(Box(Style.Ink3, radius).Fill(bottom: Card.SmallBar).Floating());
+        var pictureArea = button.Add(Box(Style.Ink3, radius).Fill(bottom: Card.SmallBar).OutsideLayout());
         pictureArea.RoundCorners = Corners.Top;
         pictureArea.RaycastTarget = false;
         pictureArea.Holds(Icon(icon, IconSize).Fill(), View<Slideshow>().Rounded(radius, Corners.Top).Fill().Hidden());

@@ -35,7 +35,7 @@ public sealed class Slideshow : Component, IView
     {
         get
         {
-            var area = Neighbours.AreaOf(this.Rect());
+            var area = Neighbours.PixelAreaOf(this.Rect());
             return area.XMax > -area.width && area.XMin < Screen.Width + area.width
                 && area.YMax > -area.height && area.YMin < Screen.Height + area.height;
         }
@@ -104,7 +104,7 @@ public sealed class Slideshow : Component, IView
     {
         nextSlideTime = Clock.RealTime + Interval;
         SetSliding(true);
-        Tween.Run(Shift, SlideSeconds).Eased(Ease.InOutCubic).On(TweenClock.Real).For(this).OnComplete(() =>
+        Tween.Run(Shift, SlideSeconds).Eased(Ease.InOutCubic).On(TweenClock.Real).OwnedBy(this).OnComplete(() =>
         {
             thumbnailIndex++;
             TryShow(Current, thumbnailIndex);

@@ -43,7 +43,7 @@ public abstract class DetailPage : GONavLink
                 Area(
                         thumbnail = View<Slideshow>().Rounded(Style.PanelRadius).Fill(),
                         onPicture,
-                        title = Text("", Style.PictureName).Plain().Shrinking().AcrossBottom(Space.Small, 128, margin: Space.Large))
+                        title = Text("", Style.PictureName).WithoutMarkup().Shrinking().AcrossBottom(Space.Small, 128, margin: Space.Large))
                     .Stretching().Sized(flexibleHeight: 1),
                 panel = Panel(
                         above,
@@ -53,7 +53,7 @@ public abstract class DetailPage : GONavLink
                         workshopItemUpdateDetail = View<WorkshopItemUpdateDetail>().With(update => update.OnUpdated += ShowUpdated),
                         below,
                         continueButton = PushButton(GoogleIcons.play_arrow, "PLAY", ButtonLook.Confirm, Style.Number)
-                            .Does(Play).PreSelected())
+                            .WhenClicked(Play).PreSelected())
                     .Padded(44).Sized(flexibleHeight: 1))
             .Fill(Space.Page, Space.Page, Space.Page, GameNavigation.Top));
 

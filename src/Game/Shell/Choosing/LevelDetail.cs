@@ -40,7 +40,7 @@ public sealed class LevelDetail : DetailPage, IView
                     InfoDialog.Create("ghosts and replays", GhostHelp)),
                 fileRow = Row(
                     replayFile = View<SimpleFilePicker>().Stretching(),
-                    replayExplorer = PushButton(GoogleIcons.folder, null, radius: Style.SliderRadius).Does(ShowFolder)))
+                    replayExplorer = PushButton(GoogleIcons.folder, null, radius: Style.SliderRadius).WhenClicked(ShowFolder)))
                 .Padded(new Padding(0, 0, 0, Space.Small)),
             leaderboards = LeaderboardsUi.Create()?.At(Corner.TopRight, Space.Wide, Space.Wide, width: 560, height: 448));
         replayFile.extensionFilter = "*" + ReplayFiles.Extension;
@@ -68,7 +68,7 @@ public sealed class LevelDetail : DetailPage, IView
         medals.Radius = tight ? 48 : 60;
         replay.Sized(height: rowHeight);
         replayFile.Field.Sized(height: rowHeight);
-        replayExplorer.Square(rowHeight, rowHeight - Style.Lip);
+        replayExplorer.SizedForIcon(rowHeight, rowHeight - Style.Lip);
     }
 
     /// <summary>Shows the replays to choose from, and proposes the usual one.</summary>

@@ -28,7 +28,8 @@ public sealed class Levels : LevelPreview, IView
     private List<string> LevelNames => chapter.Levels.ConvertAll(entry => entry.Name!);
 
     void IView.Build() => BuildAround(CardShelf.Grid(
-        Rollback = PushButton(GoogleIcons.undo, "TAKE BACK LAST LEVEL", style: Style.SmallButton, radius: Shape.Pill).Does(AskToTakeBack)));
+        Rollback = PushButton(GoogleIcons.undo, "TAKE BACK LAST LEVEL", style: Style.SmallButton, radius: Shape.Pill)
+            .WhenClicked(AskToTakeBack)));
 
     /// <summary>One card for each level of the chosen chapter.</summary>
     protected override void MakeCards()

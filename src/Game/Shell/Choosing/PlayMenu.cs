@@ -19,9 +19,9 @@ public sealed class PlayMenu : GONavLink, IView
     public override string? AlternativeName => campaign?.Name;
 
     void IView.Build() => this.Fill().Add(CardShelf.Row()).Cards.Holds(
-        singlePlayerButton = SignCard.Pictured(GoogleIcons.flag, "SINGLE PLAYER").Does(() => OnChapter?.Invoke()),
-        multiplayerButton = SignCard.Pictured(GoogleIcons.people, "MULTIPLAYER").Does(() => OnArena?.Invoke()),
-        practiceButton = SignCard.Pictured(GoogleIcons.timer, "PRACTICE").Does(() => OnCustom?.Invoke()));
+        singlePlayerButton = SignCard.Pictured(GoogleIcons.flag, "SINGLE PLAYER").WhenClicked(() => OnChapter?.Invoke()),
+        multiplayerButton = SignCard.Pictured(GoogleIcons.people, "MULTIPLAYER").WhenClicked(() => OnArena?.Invoke()),
+        practiceButton = SignCard.Pictured(GoogleIcons.timer, "PRACTICE").WhenClicked(() => OnCustom?.Invoke()));
 
     protected override void OnEnterCallback()
     {

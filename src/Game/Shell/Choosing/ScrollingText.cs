@@ -29,7 +29,7 @@ public sealed class ScrollingText : Selectable, IView, IMoveHandler
     void IView.Build()
     {
         this.Sized(flexibleHeight: 1).Holds(
-            view = Scroll(Column(label = Text("", Style.Row).Plain().Wrapping()).Padded(new Padding(0, 0, Space.Small, 0))).Fill());
+            view = Scroll(Column(label = Text("", Style.Row).WithoutMarkup().Wrapping()).Padded(new Padding(0, 0, Space.Small, 0))).Fill());
         FocusRing.Attach(this, Space.Tiny);
     }
 

@@ -45,7 +45,7 @@ public sealed class DebugConsole : Component, IView
                     MakeUpdatingButton(() => (showsUi ? "Hide" : "Show") + " UI", ToggleOtherCanvases),
                     MakeUpdatingButton(() => "Teleport " + touchPlayer, ChooseNextTouchPlayer),
                     MakeButton("Reload Scene", static () => SceneManager.Load(SceneManager.Active.Name)))
-                .At(Corner.TopLeft, Space.Small, Space.Small, 460, 0).Hugging(width: false),
+                .At(Corner.TopLeft, Space.Small, Space.Small, 460, 0).FittingContent(width: false),
             inputPreview.At(Corner.TopLeft, 500, Space.Small, 160, 160));
 
         canvas = GetComponent<Canvas>()!.With(own => own.Enabled = false);
@@ -74,12 +74,12 @@ public sealed class DebugConsole : Component, IView
     private static OldButton MakeButton(string text, Action action)
     {
         using var look = UiTheme.Work.Use();
-        return PushButton(null, text.ToUpperInvariant()).Does(action);
+        return PushButton(null, text.ToUpperInvariant()).WhenClicked(action);
     }
 
     /// <summary>A button whose text is updated after each click.</summary>
     private static OldButton MakeUpdatingButton(Func<string> text, Action action) =>
-        MakeButton(text(), action).With(button => button.Does(() => button.Text = text().ToUpperInvariant()));
+        MakeButton(text(), action).With(button => button.WhenClicked(() => button.Text = text().ToUpperInvariant()));
 
     private static void WantCursor(SceneObject owner, bool wanted)
     {

@@ -74,8 +74,8 @@ public sealed class LoadingAnimation : Component, IView
     void IView.Build() => screen = this.Add(Area(
             Background = Element<LoadingBackground>().Fill(),
             Loading = Element<LoadingIcon>().At(Corner.Center, 0, 40, 300, 300),
-            LoadingInfo = Text("", Style.Title, align: TextAlign.Center).Plain().Wrapping().At(Corner.Center, 0, -220, 1600, 200))
-        .Named("Loading Screen").Fill().TakesFocus(modal: false).Hidden()).SceneObject;
+            LoadingInfo = Text("", Style.Title, align: TextAlign.Center).WithoutMarkup().Wrapping().At(Corner.Center, 0, -220, 1600, 200))
+        .Named("Loading Screen").Fill().WithFocusScope(modal: false).Hidden()).SceneObject;
 
     /// <summary>Prepares the fade: first the background, then the icon, then the text.</summary>
     protected override void Awake()

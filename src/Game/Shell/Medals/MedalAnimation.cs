@@ -73,7 +73,7 @@ public sealed class MedalAnimation : Component, IView, IHideShowAnimation
             sequence.Insert(0, image.Transform.DOScale(fullScale, 0.4f).Eased(Ease.OutBack));
         }
 
-        sequence.For(this);
+        sequence.OwnedBy(this);
         return sequence;
     }
 

@@ -27,7 +27,7 @@ public sealed class SpecialMedalAnimation : Component, IView
     {
         const int forever = -1;
         glow.Transform.DOScale(glowScale * 1.1f, 1 / timeInterval)
-            .Eased(Ease.InBounce).Loops(forever, TweenLoop.Yoyo).On(TweenClock.Real).For(this);
+            .Eased(Ease.InBounce).Loops(forever, TweenLoop.Yoyo).On(TweenClock.Real).OwnedBy(this);
     }
 
     protected override void Update()

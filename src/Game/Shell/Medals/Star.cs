@@ -21,7 +21,7 @@ public sealed class Star : Component, IHideShowAnimation
         if (Circle != null) sequence.Append(GrowToFullSize(Circle!).Eased(Ease.OutCubic));
         sequence.Append(text.DOFade(1, 1).Eased(Ease.OutElastic));
         sequence.Join(GrowToFullSize(Transform).Eased(Ease.OutElastic));
-        sequence.For(this);
+        sequence.OwnedBy(this);
         animSequence = new HideShowAnimation(sequence);
     }
 

@@ -20,7 +20,7 @@ public sealed class ContinueCampaign : Component
         using var hold = Waking.HoldBack();
         var wrapper = Widgets.Column(gap: 0, button).Named("Continue").SceneObject.AddComponent<ContinueCampaign>();
         wrapper.scope = scope;
-        wrapper.Button = button.Does(wrapper.Play);
+        wrapper.Button = button.WhenClicked(wrapper.Play);
         return wrapper;
     }
 

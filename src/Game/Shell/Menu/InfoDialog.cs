@@ -19,7 +19,7 @@ public sealed class InfoDialog : Component, IView, IClickable
     });
 
     void IView.Build() =>
-        this.AsRow(gap: 0, RoundButton(GoogleIcons.info, 36, ButtonLook.Dark).With(button => button.Depth = 0).Does(Explain));
+        this.AsRow(gap: 0, RoundButton(GoogleIcons.info, 36, ButtonLook.Dark).With(button => button.Depth = 0).WhenClicked(Explain));
 
     private void Explain()
     {

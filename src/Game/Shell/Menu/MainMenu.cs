@@ -48,20 +48,20 @@ public sealed class MainMenu : Component, IView
 
     void IView.Build() => this.OnLayer(UiLayer.Race).Holds(
         hideOnNavigation = Area(
-            View<Wordmark>().At(Corner.TopLeft, Margin, 80, 0, 140).Hugging(height: false),
+            View<Wordmark>().At(Corner.TopLeft, Margin, 80, 0, 140).FittingContent(height: false),
             Column(gap: Space.Wide,
                     continueButton = ContinueCampaign.Around(
                         LargeButton(GoogleIcons.play_arrow, "CONTINUE", ButtonLook.Confirm), ContinueCampaign.Scope.None),
-                    PlayButton = LargeButton(GoogleIcons.flag, "PLAY").Does(() => levelChoser.GoToCampaigns(silent: false)),
+                    PlayButton = LargeButton(GoogleIcons.flag, "PLAY").WhenClicked(() => levelChoser.GoToCampaigns(silent: false)),
                     TwoColumns(
-                        BuildButton = SmallButton(GoogleIcons.build, "BUILD").Does(OpenEditor),
+                        BuildButton = SmallButton(GoogleIcons.build, "BUILD").WhenClicked(OpenEditor),
                         WorkshopButton = SmallButton(GoogleIcons.public_icon, "WORKSHOP"),
-                        SettingsButton = SmallButton(GoogleIcons.settings, "SETTINGS").Does(() => Pages.Go(settings!)),
+                        SettingsButton = SmallButton(GoogleIcons.settings, "SETTINGS").WhenClicked(() => Pages.Go(settings!)),
                         ExitButton = Ui.ExitButton.Attach(SmallButton(GoogleIcons.exit_to_app, "EXIT"))))
-                .At(Corner.TopLeft, Margin, 268, Width, 0).Hugging(width: false),
+                .At(Corner.TopLeft, Margin, 268, Width, 0).FittingContent(width: false),
             View<VersionMenuText>().At(Corner.BottomLeft, Margin, 20, Width, 40),
-            View<MenuPlayersManager>().At(Corner.BottomRight, Margin, Margin, 0, 0).Hugging(),
-            View<ShowMenuErrors>()).Fill().Fading());
+            View<MenuPlayersManager>().At(Corner.BottomRight, Margin, Margin, 0, 0).FittingContent(),
+            View<ShowMenuErrors>()).Fill().AddCanvasGroup());
 
     private static OldButton LargeButton(string icon, string text, ButtonLook? look = null) =>
         AlignLeft(PushButton(icon, text, look, Style.LargeButton), Space.Large).Sized(height: 112);

@@ -20,7 +20,7 @@ public sealed class PlayerDisc : ValueFormatter
     /// <summary>A round button for one player, with a small mark that says whether the player takes part.</summary>
     public static ListViewItem MakeRow()
     {
-        var row = Element<ListViewItem>("Player").Sized(Size, Size).Sounding("toggle");
+        var row = Element<ListViewItem>("Player").Sized(Size, Size).WithSound("toggle");
         var disc = row.SceneObject.AddComponent<PlayerDisc>();
 
         // OnValueChanged replaces the last colour of these two by the player's own.

@@ -35,7 +35,7 @@ public sealed class Breadcrumbs : Component, IView, IUiBinding<IEnumerable<strin
             for (var i = 0; i < names.Count; i++)
             {
                 var (style, color) = i == 0 ? (boldText, look.Text) : (lightText, look.Text2);
-                this.Add(Text(names[i].ToUpperInvariant(), style, color).Plain().Shrinking());
+                this.Add(Text(names[i].ToUpperInvariant(), style, color).WithoutMarkup().Shrinking());
                 if (i < names.Count - 1) this.Add(Text("/", style, color, TextAlign.Center).Sized(SeparatorWidth));
             }
         }

@@ -31,11 +31,11 @@ public sealed class GameNavigation : Component, IView
         using var look = UiTheme.Play.Use();
         Navigation = SceneObject.AddComponent<NavigationManager>();
         this.OnLayer(UiLayer.Page).Holds(
-            Background = View<FrozenPicture>().TakesFocus(modal: false).Hidden(),
+            Background = View<FrozenPicture>().WithFocusScope(modal: false).Hidden(),
             pages = Area().Named("Pages").Fill(),
             GoBack = RoundButton(GoogleIcons.arrow_back).At(Corner.TopLeft, Space.Page, BarTop, BarHeight, BarHeight)
-                .Does(Navigation.GoBack),
-            Breadcrumps = View<Breadcrumbs>().Across(BarTop, BarHeight)
+                .WhenClicked(Navigation.GoBack),
+            Breadcrumps = View<Breadcrumbs>().AcrossTop(BarTop, BarHeight)
                 .With(bar => bar.Rect().OffsetMin += new Vector2(BreadcrumbsLeft, 0)));
         Breadcrumps.Rect().OffsetMax -= new Vector2(Space.Page, 0);
     }

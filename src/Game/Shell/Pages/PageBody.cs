@@ -14,7 +14,7 @@ public sealed class PageBody : Component
     public static PageBody Around(LayoutGroup content, float bottom = GameNavigation.Top)
     {
         var body = Widgets.Element<PageBody>().Fill(Space.Page, bottom, Space.Page, GameNavigation.Top);
-        body.content = body.Add(content).At(Corner.Center, 0, 0, Widest, 0).Hugging(width: false).Rect;
+        body.content = body.Add(content).At(Corner.Center, 0, 0, Widest, 0).FittingContent(width: false).Rect;
         return body;
     }
 

@@ -42,17 +42,17 @@ public sealed class QuickMenu : Component, IView
 
     void IView.Build() => this.Fill().Holds(
         Pause = RoundButton(GoogleIcons.pause, Height / 2).At(Corner.TopRight, Space.Large, Space.Large, Height, Height)
-            .Does(() => updateAndNav(paused: true)).Hidden(),
+            .WhenClicked(() => updateAndNav(paused: true)).Hidden(),
         pausedButtons = Row(gap: Space.Medium,
                 Play = WideButton(GoogleIcons.play_arrow, "RESUME", ButtonLook.Confirm)
-                    .Does(() => updateAndNav(paused: false)).PreSelected(),
-                WideButton(GoogleIcons.refresh, "RESTART").Does(static () => LevelLoader.Instance.ReloadScene()),
-                WideButton(GoogleIcons.exit_to_app, "MENU").Does(static () => LevelLoader.Instance.LoadMenu()),
-                Music = Toggle(PlayingText, MuteText, radius: Shape.Pill).Round(Height / 2),
-                Edit = WideButton(GoogleIcons.edit, "EDIT").Does(OpenEditor),
-                Leaderboards = RoundButton(GoogleIcons.poll, Height / 2).Does(OpenLeaderboard),
-                Error = WideButton(GoogleIcons.error, "ERRORS").Does(() => Pages.Go(levelErrorList)))
-            .At(Corner.Bottom, 0, 48, 0, Height).Hugging(height: false).Hidden());
+                    .WhenClicked(() => updateAndNav(paused: false)).PreSelected(),
+                WideButton(GoogleIcons.refresh, "RESTART").WhenClicked(static () => LevelLoader.Instance.ReloadScene()),
+                WideButton(GoogleIcons.exit_to_app, "MENU").WhenClicked(static () => LevelLoader.Instance.LoadMenu()),
+                Music = Toggle(PlayingText, MuteText, radius: Shape.Pill).AsCircle(Height / 2),
+                Edit = WideButton(GoogleIcons.edit, "EDIT").WhenClicked(OpenEditor),
+                Leaderboards = RoundButton(GoogleIcons.poll, Height / 2).WhenClicked(OpenLeaderboard),
+                Error = WideButton(GoogleIcons.error, "ERRORS").WhenClicked(() => Pages.Go(levelErrorList)))
+            .At(Corner.Bottom, 0, 48, 0, Height).FittingContent(height: false).Hidden());
 
     protected override void Start()
     {

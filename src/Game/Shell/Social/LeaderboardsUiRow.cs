@@ -23,7 +23,7 @@ public sealed class LeaderboardsUiRow : Component, IView
         set
         {
             field = value;
-            this.Backed(value ? offHighlightedColor : offColor, Shape.Pill);
+            this.WithBackground(value ? offHighlightedColor : offColor, Shape.Pill);
             foreach (var text in new[] { rank, player, time }) text.Color = value ? onHighlightedColor : onColor;
         }
     }
@@ -40,8 +40,8 @@ public sealed class LeaderboardsUiRow : Component, IView
     {
         this.AsRow(gap: Space.Small,
                 rank = Text("", Style.Caption, align: TextAlign.Right).Sized(width: 32),
-                player = Text("", Style.Body).Plain().Shrinking().Stretching(),
-                time = Text("", Style.Caption).Counting())
+                player = Text("", Style.Body).WithoutMarkup().Shrinking().Stretching(),
+                time = Text("", Style.Caption).WithEvenDigits())
             .Padded(new Padding(Space.Small, 0, Space.Medium, 0)).Sized(height: 56);
         Highlighted = false;
     }

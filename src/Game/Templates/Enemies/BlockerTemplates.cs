@@ -34,7 +34,7 @@ internal static class BlockerTemplates
 
         var look = block.AddComponent<BlockerLook>();
         look.blocker = block.AddComponent<BlockerAi>();
-        look.landing = ToyParts.AddJiggle(ToyParts.AddKnock(block, lean: 14).Transform, swell: new Vector3(0.16f, -0.25f, 0.16f));
+        look.landing = ToyParts.AddJiggle(ToyParts.AddWobbleWhenHit(block, lean: 14).Transform, swell: new Vector3(0.16f, -0.25f, 0.16f));
         look.body = body.CreateMoving(look.landing.Transform);
         look.body.LocalEulerAngles = new Vector3(0, 180, 0);
         look.landingMark = ToyParts.AddHiddenSign(landingMark, block.Transform);

@@ -123,7 +123,7 @@ internal static class HunterTemplates
         solid.Center = Vector3.Up * BallTemplates.Radius;
         solid.Radius = 0.5f;
 
-        var wobble = ToyParts.AddKnock(block, lean: 28);
+        var wobble = ToyParts.AddWobbleWhenHit(block, lean: 28);
         var look = block.AddComponent<ConeLook>();
         look.blackboard = graph.Blackboard;
         look.body = HunterToys.Cone.CreateMoving(wobble.Transform);

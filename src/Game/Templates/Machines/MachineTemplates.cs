@@ -294,7 +294,7 @@ internal static class MachineTemplates
         var renderer = root.AddComponent<MeshRenderer>();
         renderer.SharedMaterials = materials;
         renderer.ShadowCasting = ShadowCastingMode.Off;
-        renderer.Restless = true;
+        renderer.KeepsMoving = true;
         return renderer;
     }
 }

@@ -53,7 +53,7 @@ internal sealed class Toy(string name)
     public Transform CreateMoving(Transform? parent, Vector3 position = default)
     {
         var renderer = CreateStatic(parent, position);
-        renderer.Restless = true;
+        renderer.KeepsMoving = true;
         return renderer.Transform;
     }
 }

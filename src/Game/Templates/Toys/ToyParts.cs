@@ -65,7 +65,7 @@ internal static class ToyParts
 
     /// <summary>Lets a solid toy wobble when a ball runs into it, with stars and a sound.</summary>
     /// <returns>The part to which everything that wobbles has to be attached.</returns>
-    public static Jiggle AddKnock(SceneObject toy, float lean)
+    public static Jiggle AddWobbleWhenHit(SceneObject toy, float lean)
     {
         var knock = toy.AddComponent<Knock>();
         knock.wobble = AddJiggle(toy.Transform, lean: lean);

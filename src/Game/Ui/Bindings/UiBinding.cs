@@ -20,7 +20,7 @@ public class UiBinding<T>(Func<T>? getter, Action<T>? setter, T value = default!
     public EngineObject? Owner { get; init; }
 
     /// <summary>Called by the control when the user has chosen another value.</summary>
-    public void Announce(T chosen)
+    public void ReportChoice(T chosen)
     {
         stored = chosen;
         OnValueChanged?.Invoke(chosen);

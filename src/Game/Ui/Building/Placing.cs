@@ -33,7 +33,7 @@ public static class Placing
     /// <summary>Moves a panel by as much as it sticks out of the window.</summary>
     public static void KeepInWindow(this RectTransform panel)
     {
-        var area = Neighbours.AreaOf(panel);
+        var area = Neighbours.PixelAreaOf(panel);
         panel.Position += new Vector3(
             MathF.Max(0, -area.XMin) - MathF.Max(0, area.XMax - Screen.Width),
             MathF.Max(0, -area.YMin) - MathF.Max(0, area.YMax - Screen.Height));
@@ -43,18 +43,18 @@ public static class Placing
     public static T Hidden<T>(this T element) where T : Component => element.With(hidden => hidden.SceneObject.Active = false);
 
     /// <summary>Lets the element fade together with its children, and returns the component that controls this.</summary>
-    public static CanvasGroup Fading(this Component element, float alpha = 1) =>
+    public static CanvasGroup AddCanvasGroup(this Component element, float alpha = 1) =>
         element.GetOrAddComponent<CanvasGroup>().With(group => group.Alpha = alpha);
 
     /// <summary>The point that stays in place when the element grows or rotates. The element's position refers to it too.</summary>
     public static T Pivoted<T>(this T element, Vector2 pivot) where T : Component => element.With(moved => moved.Rect().Pivot = pivot);
 
     /// <summary>Makes the parent's layout ignore the element.</summary>
-    public static T Floating<T>(this T element) where T : Component =>
+    public static T OutsideLayout<T>(this T element) where T : Component =>
         element.With(free => free.GetOrAddComponent<LayoutElement>().Ignore = true);
 
     /// <summary>Makes the element as large as its content needs. For elements that aren't in a layout.</summary>
-    public static T Hugging<T>(this T element, bool width = true, bool height = true) where T : Component
+    public static T FittingContent<T>(this T element, bool width = true, bool height = true) where T : Component
     {
         var fitter = element.GetOrAddComponent<SizeFitter>();
         fitter.Width = width ? SizeFit.Preferred : SizeFit.None;
@@ -93,7 +93,7 @@ public static class Placing
     }
 
     /// <summary>Spans the parent's width, at the given distance from its top.</summary>
-    public static T Across<T>(this T element, float top, float height, float margin = 0) where T : Component
+    public static T AcrossTop<T>(this T element, float top, float height, float margin = 0) where T : Component
     {
         var rect = element.Rect();
         rect.AnchorMin = Corner.TopLeft;

@@ -25,7 +25,7 @@ public static class UiLayers
 
     /// <summary>While the element is visible, nothing beneath its canvas can be clicked or get the focus.</summary>
     /// <param name="modal">Whether the game also ignores keys and gamepads meanwhile.</param>
-    public static T TakesFocus<T>(this T element, bool modal) where T : Component
+    public static T WithFocusScope<T>(this T element, bool modal) where T : Component
     {
         using var hold = Waking.HoldBack();
         element.SceneObject.AddComponent<FocusScope>().Modal = modal;

@@ -21,13 +21,13 @@ public static partial class Widgets
     }
 
     public static OldButton RoundButton(string icon, float radius = 44, ButtonLook? look = null) =>
-        PushButton(icon, null, look, radius: Shape.Pill).Round(radius);
+        PushButton(icon, null, look, radius: Shape.Pill).AsCircle(radius);
 
     /// <summary>A small button with an icon, for the editors.</summary>
-    public static OldButton WorkKey(string icon)
+    public static OldButton WorkButton(string icon)
     {
         using var usage = UiTheme.Work.Use();
-        return PushButton(icon, null, style: Style.WorkRow).Square(56, 48).With(static button => button.IgnoresSlips = true);
+        return PushButton(icon, null, style: Style.WorkRow).SizedForIcon(56, 48).With(static button => button.IgnoresSlips = true);
     }
 
     public static ToggleButton Toggle(string iconWhenOff, string iconWhenOn, ButtonLook? look = null, float? radius = null)
@@ -40,34 +40,36 @@ public static partial class Widgets
     }
 
     /// <summary>Makes a button a circle with a large icon. The button must have the radius <see cref="Shape.Pill"/>.</summary>
-    public static T Round<T>(this T button, float radius) where T : OldButton
+    public static T AsCircle<T>(this T button, float radius) where T : OldButton
     {
         const float largeRadius = 60;
         var iconPerRadius = radius < largeRadius ? 1.15f : 1.2f;
         button.IconSize = radius * iconPerRadius;
-        return button.Square(radius * 2, radius * 2);
+        return button.SizedForIcon(radius * 2, radius * 2);
     }
 
     /// <summary>Sets the size of a button that shows only an icon, whether it's in a layout or not.</summary>
-    public static T Square<T>(this T button, float width, float height) where T : OldButton
+    public static T SizedForIcon<T>(this T button, float width, float height) where T : OldButton
     {
         button.GetComponent<RowLayout>()!.Padding = default;
         button.Rect().SizeDelta = new Vector2(width, height);
         return button.Sized(width, height, flexibleWidth: 0);
     }
 
-    public static T Does<T>(this T control, Action action) where T : Component, IClickable =>
+    public static T WhenClicked<T>(this T control, Action action) where T : Component, IClickable =>
         control.With(clickable => clickable.OnClick += action);
 
     /// <summary>For asynchronous actions. If one fails, the error is logged.</summary>
-    public static T Does<T>(this T control, Func<Task> work) where T : Component, IClickable => control.Does(() => work().Forget());
+    public static T WhenClicked<T>(this T control, Func<Task> work) where T : Component, IClickable =>
+        control.WhenClicked(() => work().Forget());
 
     /// <summary>For actions that make or delete something: a double click runs them only once.</summary>
-    public static T DoesOnce<T>(this T button, Action action) where T : Button =>
-        button.With(static once => once.ActsOnce = true).Does(action);
+    public static T WhenClickedOnce<T>(this T button, Action action) where T : Button =>
+        button.With(static once => once.ActsOnce = true).WhenClicked(action);
 
     /// <summary>Adds a tooltip, for buttons that show only an icon.</summary>
-    public static T Explained<T>(this T control, string text) where T : Selectable => control.With(button => Tooltip.Attach(button, text));
+    public static T WithTooltip<T>(this T control, string text) where T : Selectable =>
+        control.With(button => Tooltip.Attach(button, text));
 
     /// <summary>Gives the control the focus whenever it appears, so that keys and gamepads start there.</summary>
     public static T PreSelected<T>(this T control) where T : Component => control.With(first => UiNavElement.For(first).PreSelected = true);
@@ -81,7 +83,7 @@ public static partial class Widgets
     }
 
     /// <param name="eventId">"button", "toggle" or "switch".</param>
-    public static T Sounding<T>(this T control, string eventId = "button") where T : Component, IClickable
+    public static T WithSound<T>(this T control, string eventId = "button") where T : Component, IClickable
     {
         var audio = control.GetOrAddComponent<ComponentAudio>();
         audio.component = control;

@@ -4,7 +4,9 @@ namespace Rollendra.Game.Ui;
 
 public static partial class Widgets
 {
-    /// <summary>One line of text. Tags in it are interpreted, so use <see cref="Plain"/> for texts that other people wrote.</summary>
+    /// <summary>
+    /// One line of text. Tags in it are interpreted, so use <see cref="WithoutMarkup"/> for texts that other people wrote.
+    /// </summary>
     public static Label Text(string text = "", TextStyle? style = null, Color? color = null, TextAlign align = TextAlign.Left)
     {
         var label = Element<Label>("Text");
@@ -33,7 +35,7 @@ public static partial class Widgets
     }
 
     /// <summary>Shows tags as they are written, instead of interpreting them.</summary>
-    public static Label Plain(this Label label) => label.With(plain => plain.RichText = false);
+    public static Label WithoutMarkup(this Label label) => label.With(plain => plain.RichText = false);
 
     /// <summary>Shrinks the text if there is too little room, down to four fifths of its size. Then it ends in an ellipsis.</summary>
     public static Label Shrinking(this Label label)
@@ -54,7 +56,7 @@ public static partial class Widgets
     }
 
     /// <summary>For numbers that change: all digits are equally wide, so that the text doesn't jitter.</summary>
-    public static Label Counting(this Label label) => label.With(number => number.EvenDigits = true);
+    public static Label WithEvenDigits(this Label label) => label.With(number => number.EvenDigits = true);
 
     /// <summary>Shows a text, or hides the label if the text is null or empty.</summary>
     public static void ShowText(this Label label, string? text)

@@ -71,11 +71,11 @@ public static partial class Widgets
     public static Shape AsField(this Component element, params Component?[] content)
     {
         element.AsRow(Space.Tiny, content).Padded(new Padding(Look.FieldMargin, 0)).Sized(height: Look.FieldHeight, flexibleWidth: 1);
-        return element.Backed(Look.Field, Look.FieldRadius).GetComponent<Shape>()!.Stroked(Look.Line, Look.Stroke);
+        return element.WithBackground(Look.Field, Look.FieldRadius).GetComponent<Shape>()!.Stroked(Look.Line, Look.Stroke);
     }
 
     /// <summary>Sets the colour of an element's background, and adds the background if there is none.</summary>
-    public static T Backed<T>(this T element, Color color, float? radius = null) where T : Component
+    public static T WithBackground<T>(this T element, Color color, float? radius = null) where T : Component
     {
         var shape = element.GetOrAddComponent<Shape>();
         shape.Color = color;
@@ -91,7 +91,7 @@ public static partial class Widgets
         // This box is invisible, but lets the user also drag the gaps between the rows.
         var view = Box(Color.Clear).Named("Scroll").SceneObject.AddComponent<ScrollView>();
         view.SceneObject.AddComponent<Mask>();
-        view.Content = view.Add(content).Across(0, 0).Hugging(width: false).Rect();
+        view.Content = view.Add(content).AcrossTop(0, 0).FittingContent(width: false).Rect();
 
         var bar = view.Add(Box(Color.Clear).Named("Scroll Bar").SceneObject.AddComponent<ScrollBar>()).Fill();
         bar.Rect().AnchorMin = Corner.BottomRight;

@@ -12,5 +12,5 @@ public sealed class ExitButton : Component
         return button;
     }
 
-    protected override void Awake() => buttonUi?.Does(Application.RequestQuit);
+    protected override void Awake() => buttonUi?.WhenClicked(Application.RequestQuit);
 }

@@ -40,12 +40,12 @@ public sealed class IconToggle : Button, IView, IUiBinding<bool>
     {
         var size = look.IsWork ? new Vector2(56, 48) : new Vector2(80, 72);
         var radius = look.IsWork ? look.ButtonRadius : Style.SmallButtonRadius;
-        background = this.Backed(backgroundOff, radius).Sized(size.x, size.y, flexibleWidth: 0).GetComponent<Shape>()!;
+        background = this.WithBackground(backgroundOff, radius).Sized(size.x, size.y, flexibleWidth: 0).GetComponent<Shape>()!;
         background.Rect.SizeDelta = size;
         this.Holds(icon = Widgets.Icon("", size.y * 0.66f).Fill());
         FocusRing.Attach(this, radius, look.Lip);
         StateChanged += Repaint;
-        this.Sounding("toggle").Repaint();
+        this.WithSound("toggle").Repaint();
     }
 
     protected override void Click(PointerEvent pointer)

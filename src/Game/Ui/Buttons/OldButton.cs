@@ -102,7 +102,7 @@ public class OldButton : Button
         face.AsRow(gap: 0,
                 button.Content = Row(gap: style.Size * 0.5f,
                     button.IconLabel = Widgets.Icon("", style.Size * IconBesideText),
-                    button.TextLabel = Widgets.Text("", style, align: TextAlign.Center).Plain().Shrinking()))
+                    button.TextLabel = Widgets.Text("", style, align: TextAlign.Center).WithoutMarkup().Shrinking()))
             .Aligned(Corner.Center).Padded(new Padding(theme.IsWork ? Space.Small : Space.Wide, 0)).Sized(height: theme.ButtonHeight);
         button.Icon = icon;
         button.Text = text;
@@ -114,7 +114,7 @@ public class OldButton : Button
         // A button in the colour of its background needs an outline.
         if (look.Background == theme.Ground) face.Stroked(theme.Line, theme.Stroke);
         FocusRing.Attach(button, radius, theme.Lip);
-        return button.Sounding();
+        return button.WithSound();
     }
 
     protected override void Awake()
@@ -163,7 +163,7 @@ public class OldButton : Button
         sinking?.Kill();
         if (Face is not { } face || face.Sunk == target) return;
         if (!Running) SetSunk(target);
-        else sinking = Tween.To(() => face.Sunk, SetSunk, target, PressSeconds).Eased(Ease.Linear).On(TweenClock.Real).For(this);
+        else sinking = Tween.To(() => face.Sunk, SetSunk, target, PressSeconds).Eased(Ease.Linear).On(TweenClock.Real).OwnedBy(this);
     }
 
     private void SetSunk(float distance)

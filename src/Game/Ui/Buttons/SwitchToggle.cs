@@ -38,12 +38,12 @@ public sealed class SwitchToggle : Button, IView, IUiBinding<bool>
     void IView.Build()
     {
         var height = look.IsWork ? 36 : 56;
-        face = this.Backed(look.Field, Shape.Pill).Sized(2 * height, height, flexibleWidth: 0).GetComponent<Shape>()!;
+        face = this.WithBackground(look.Field, Shape.Pill).Sized(2 * height, height, flexibleWidth: 0).GetComponent<Shape>()!;
         face.Rect.SizeDelta = new Vector2(2 * height, height);
         this.Holds((knob = Box(look.Text2, Shape.Pill)).Holds(check = Icon(GoogleIcons.check, 0).Fill()));
         FocusRing.Attach(this, Shape.Pill);
         StateChanged += () => ShowKnobAt(knobPosition);
-        this.Sounding("switch").ShowKnobAt(0);
+        this.WithSound("switch").ShowKnobAt(0);
     }
 
     /// <summary>The knob slides only from the end of the first frame on, so that a page opens with its switches in place.</summary>
@@ -63,7 +63,8 @@ public sealed class SwitchToggle : Button, IView, IUiBinding<bool>
         transition?.Kill();
         var target = Value ? 1f : 0f;
         if (!animate || knobPosition == target) ShowKnobAt(target);
-        else transition = Tween.To(() => knobPosition, ShowKnobAt, target, SlideSeconds).Eased(Ease.OutQuad).On(TweenClock.Real).For(this);
+        else transition = Tween.To(() => knobPosition, ShowKnobAt, target, SlideSeconds)
+            .Eased(Ease.OutQuad).On(TweenClock.Real).OwnedBy(this);
     }
 
     /// <summary>Draws the knob between off (0) and on (1), and the face in a colour between those of the two.</summary>

@@ -46,13 +46,13 @@ public sealed class Tooltip : Component
     {
         var look = UiTheme.Work;
         var panel = Box(look.Ground, look.FieldRadius).Stroked(look.Disabled, look.Stroke)
-            .AsRow(gap: 0, Widgets.Text(Text, look.CaptionText, look.Text).Plain())
-            .Padded(new Padding(12, 8)).At(Corner.Top, 0, 0, 0, 0).Hugging();
+            .AsRow(gap: 0, Widgets.Text(Text, look.CaptionText, look.Text).WithoutMarkup())
+            .Padded(new Padding(12, 8)).At(Corner.Top, 0, 0, 0, 0).FittingContent();
         var canvas = Area().Named("Tooltip").OnLayer(UiLayer.Toast).Holds(panel);
-        canvas.Fading().BlocksRaycasts = false;
+        canvas.AddCanvasGroup().BlocksRaycasts = false;
         shown = canvas.SceneObject;
 
-        var controlArea = Neighbours.AreaOf(this.Rect());
+        var controlArea = Neighbours.PixelAreaOf(this.Rect());
         Layout.Rebuild(panel.Rect());
         panel.Rect().Position = new Vector3(controlArea.Center.x, controlArea.YMin - Gap);
         panel.Rect().KeepInWindow();

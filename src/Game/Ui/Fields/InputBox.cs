@@ -84,7 +84,7 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
     {
         look = UiTheme.Current;
         var margin = look.FieldMargin;
-        face = this.Backed(look.Field, look.FieldRadius).Sized(height: look.FieldHeight, flexibleWidth: 1).GetComponent<Shape>()!;
+        face = this.WithBackground(look.Field, look.FieldRadius).Sized(height: look.FieldHeight, flexibleWidth: 1).GetComponent<Shape>()!;
         Field = TextField.AddTo(SceneObject, margin);
         Field.TextLabel!.Styled(look.FieldText);
         Field.SelectsAllOnClick = look.IsWork;
@@ -95,7 +95,8 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
             complaintRow = Row(gap: Space.Tiny,
                     complaintText = Text("", look.CaptionText, Style.Delete),
                     Icon(GoogleIcons.error, look.FieldText.Size * 1.1f, Style.Delete))
-                .Padded(new Padding(Space.Tiny, 0, 0, 0)).Backed(look.Refused).At(Corner.Right, margin, 0, 0, 0).Hugging().Hidden());
+                .Padded(new Padding(Space.Tiny, 0, 0, 0)).WithBackground(look.Refused)
+                .At(Corner.Right, margin, 0, 0, 0).FittingContent().Hidden());
         complaintRow.GetComponent<Shape>()!.RaycastTarget = false;
         if (look == UiTheme.Paper) focusRing = MakeFocusRing();
         Field.Edited += OnEdited;

@@ -32,9 +32,9 @@ public sealed class TextBox : Component, IView, IUiBinding<string>
     public static TextBox Framed()
     {
         var box = Element<TextBox>();
-        box.AsField(box.Label = Text("", UiTheme.Current.FieldText).Plain().Shrinking().Stretching());
+        box.AsField(box.Label = Text("", UiTheme.Current.FieldText).WithoutMarkup().Shrinking().Stretching());
         return box;
     }
 
-    void IView.Build() => this.AsRow(gap: 0, Label = Text().Plain().Shrinking());
+    void IView.Build() => this.AsRow(gap: 0, Label = Text().WithoutMarkup().Shrinking());
 }

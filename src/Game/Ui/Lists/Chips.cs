@@ -36,7 +36,7 @@ public sealed class Chips : Component, IView, IUiBinding<IEnumerable<object>>
         chip.Sized(height: look.IsWork ? 36 : 56).GetComponent<Shape>()!.Radius = Shape.Pill;
         chip.GetComponentInChildren<FocusRing>()!.Radius = Shape.Pill;
         chip.Value = value;
-        return chip.DoesOnce(() => Remove(chip));
+        return chip.WhenClickedOnce(() => Remove(chip));
     }
 
     private void Remove(ListViewItem chip)

@@ -55,20 +55,20 @@ public sealed class ListEditor : Component, IView
         var inset = look.IsWork ? Space.Tiny : Space.Small;
         this.AsColumn(look.Gap + look.Lip,
             Row(
-                add = ToolButton(GoogleIcons.add).DoesOnce(() => Create?.Invoke(AddAndChoose)).Explained("Add"),
-                edit = ToolButton(GoogleIcons.edit).Does(EditChosen).Explained("Edit the chosen one"),
-                up = ToolButton(GoogleIcons.expand_less).Does(() => MoveChosen(-1)).Explained("Move it up"),
-                down = ToolButton(GoogleIcons.expand_more).Does(() => MoveChosen(1)).Explained("Move it down"),
-                delete = ToolButton(GoogleIcons.delete).DoesOnce(() => DeleteChosen().Forget()).Explained("Remove it")),
+                add = ToolButton(GoogleIcons.add).WhenClickedOnce(() => Create?.Invoke(AddAndChoose)).WithTooltip("Add"),
+                edit = ToolButton(GoogleIcons.edit).WhenClicked(EditChosen).WithTooltip("Edit the chosen one"),
+                up = ToolButton(GoogleIcons.expand_less).WhenClicked(() => MoveChosen(-1)).WithTooltip("Move it up"),
+                down = ToolButton(GoogleIcons.expand_more).WhenClicked(() => MoveChosen(1)).WithTooltip("Move it down"),
+                delete = ToolButton(GoogleIcons.delete).WhenClickedOnce(() => DeleteChosen().Forget()).WithTooltip("Remove it")),
             scroller = Scroll(column = Column(gap: inset / 2).Padded(inset))
-                .Backed(look.IsWork ? look.Field : look.Ground, look.FieldRadius)
+                .WithBackground(look.IsWork ? look.Field : look.Ground, look.FieldRadius)
                 .Holds(emptyNote = Text("EMPTY", look.CaptionText, look.Disabled, TextAlign.Center).Fill()));
         scroller.GetComponent<Shape>()!.Stroked(look.Line, look.Stroke);
         Repaint();
     }
 
     private OldButton ToolButton(string icon) =>
-        PushButton(icon, null, style: look.BodyText, radius: look.FieldRadius).Square(0, look.FieldHeight).Stretching();
+        PushButton(icon, null, style: look.BodyText, radius: look.FieldRadius).SizedForIcon(0, look.FieldHeight).Stretching();
 
     /// <summary>Makes one row for each value.</summary>
     private void SetItems(IEnumerable<object?>? values)
@@ -97,7 +97,7 @@ public sealed class ListEditor : Component, IView
         row.Value = value;
         row.OnDoubleClick += EditChosen;
         rows.Add(row);
-        return row.Does(() => SetAndRepaint(ref chosen, row));
+        return row.WhenClicked(() => SetAndRepaint(ref chosen, row));
     }
 
     private static void Discard(ListViewItem row) => DestroyLater(row.Hidden().SceneObject);
@@ -150,7 +150,7 @@ public sealed class ListEditor : Component, IView
     {
         Repaint();
         if (chosen is not null) scroller.Reveal(chosen.Rect(), Space.Tiny);
-        items.Announce(items.Value);
+        items.ReportChoice(items.Value);
     }
 
     private void SetAndRepaint<T>(ref T field, T value)

@@ -81,7 +81,7 @@ public sealed class ListView : Component, IView
         using var hold = Waking.HoldBack();
         using var usage = look.Use();
         var row = this.Add(itemPrefab());
-        return row.Does(() => Click(row.Value));
+        return row.WhenClicked(() => Click(row.Value));
     }
 
     /// <summary>The row needn't be moved: rows go into the pool from the end of the list, and so come out in their old order.</summary>
@@ -127,6 +127,6 @@ public sealed class ListView : Component, IView
     private void ChooseAndReport(IEnumerable<object?> newValues)
     {
         SetChosen(newValues);
-        values.Announce([.. chosen]);
+        values.ReportChoice([.. chosen]);
     }
 }

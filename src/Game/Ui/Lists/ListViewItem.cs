@@ -45,7 +45,7 @@ public class ListViewItem : Button
         face.AsRow(look.Gap, content).Padded(new Padding(look.IsWork ? Space.Small : Space.Medium, 0)).Sized(height: look.RowHeight);
         TintStateFormatter.Attach<HighLightFormatter>(face, look.Control, look.Line, look.Chosen).PressedColor = Color.Black;
         FocusRing.Attach(row, look.FieldRadius);
-        return row.Sounding("toggle");
+        return row.WithSound("toggle");
     }
 
     /// <summary>The usual row: the value's text, and a check mark if it is chosen.</summary>
@@ -92,7 +92,7 @@ public class ListViewItem : Button
     /// <summary>A label that shows the row's value and stays readable in all of the row's states.</summary>
     public static Label ValueText(Func<object?, string>? format = null, TextStyle? style = null, TextAlign align = TextAlign.Left)
     {
-        var label = Tinted(Text("", style, align: align).Plain().Shrinking());
+        var label = Tinted(Text("", style, align: align).WithoutMarkup().Shrinking());
         var formatter = label.SceneObject.AddComponent<TextFormatter>();
         formatter.Format = format ?? formatter.Format;
         return label;

@@ -37,6 +37,6 @@ public sealed class EventMulticast : Singleton<EventMulticast>
     private void Tell(InterfaceEvent interfaceEvent)
     {
         foreach (var listener in Delegate.EnumerateInvocationList(OnEvent))
-            if (!interfaceEvent.Used) listener.Tell(interfaceEvent);
+            if (!interfaceEvent.Used) listener.NotifyAll(interfaceEvent);
     }
 }

@@ -132,7 +132,7 @@ public sealed class DockSlider : Component
         public void OnInitializePotentialDrag(PointerEvent pointer)
         {
             pointer.UseDragThreshold = false;
-            grabOffset = pointer.Position - Neighbours.AreaOf(Grip.Rect).Center;
+            grabOffset = pointer.Position - Neighbours.PixelAreaOf(Grip.Rect).Center;
         }
 
         public void OnDrag(PointerEvent pointer)

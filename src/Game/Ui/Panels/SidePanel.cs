@@ -45,14 +45,14 @@ public sealed class SidePanel : Component, IView
     }
 
     /// <summary>Moves the text into an area of the screen, which it fills. Only the button stays here.</summary>
-    public void DockInto(Component area) => area.Add(panel).Backed(UiTheme.Current.Panel, radius: 0).Fill();
+    public void DockInto(Component area) => area.Add(panel).WithBackground(UiTheme.Current.Panel, radius: 0).Fill();
 
     void IView.Build()
     {
         var look = UiTheme.Current;
         var besideBar = new Padding(0, 0, Space.Small, 0);
         this.AsColumn(look.Gap + look.Lip,
-                button = WorkKey(GoogleIcons.info_outline),
+                button = WorkButton(GoogleIcons.info_outline),
                 panel = Panel(
                         holder1 = Scroll(viewport = Column().Padded(besideBar)).Hidden(),
                         holder2 = Column(text = Text("", look.FieldText).Wrapping()).Padded(besideBar))

@@ -30,7 +30,7 @@ public sealed class Combobox : PickerField
         list.Values.Value = [Selected.Value];
         list.OnItemClicked += value => popup.Closing(() => Pick(value)).Invoke();
 
-        var fieldArea = Neighbours.AreaOf(this.Rect());
+        var fieldArea = Neighbours.PixelAreaOf(this.Rect());
         var scale = popup.Transform.LossyScale.x;
         var padding = column.Padding.Sum(0);
         var widestText = list.Rows.Max(row => row.GetComponentInChildren<Label>()!.PreferredWidth);
@@ -54,6 +54,6 @@ public sealed class Combobox : PickerField
     {
         if (Equals(value, Selected.Value)) return;
         Selected.Value = value;
-        Choice.Announce(value);
+        Choice.ReportChoice(value);
     }
 }

@@ -56,12 +56,12 @@ public abstract class PickerField : Button, IView
     void IView.Build()
     {
         frame = this.AsField(
-            Face = Text("", Look.FieldText).Plain().Shrinking().Stretching(),
+            Face = Text("", Look.FieldText).WithoutMarkup().Shrinking().Stretching(),
             arrow = Icon(GoogleIcons.expand_more, Look.FieldText.Size * 1.3f));
         GetComponent<RowLayout>()!.Padding = new Padding(Look.FieldMargin, 0, Look.FieldMargin * 0.6f, 0);
         FocusRing.Attach(this, Look.FieldRadius);
         StateChanged += Repaint;
-        this.Sounding().Repaint();
+        this.WithSound().Repaint();
         Refresh();
     }
 

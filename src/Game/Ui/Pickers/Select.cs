@@ -15,7 +15,7 @@ public sealed class Select : PickerField
     protected override void Choose(object? value)
     {
         base.Choose(value);
-        Choice.Announce(value);
+        Choice.ReportChoice(value);
     }
 
     /// <summary>Opens a list of the values, in which the user can search.</summary>

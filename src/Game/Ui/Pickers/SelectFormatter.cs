@@ -10,7 +10,7 @@ public sealed class SelectFormatter : ValueFormatter
     public static ListViewItem MakeRow()
     {
         var look = UiTheme.Current;
-        var label = ListViewItem.Tinted(Text("", look.FieldText).Plain().Shrinking().Stretching());
+        var label = ListViewItem.Tinted(Text("", look.FieldText).WithoutMarkup().Shrinking().Stretching());
         label.SceneObject.AddComponent<SelectFormatter>();
         var row = ListViewItem.Create(label).Sized(height: look.IsWork ? look.FieldHeight : 64);
         row.GetComponent<RowLayout>()!.Padding = new Padding(look.FieldMargin, 0);

@@ -21,5 +21,5 @@ public sealed class AngleValue : Component, IView, IUiBinding<float>
         }
     }
 
-    void IView.Build() => this.AsRow(gap: 0, text = Text("0°", UiTheme.Current.ButtonText).Counting());
+    void IView.Build() => this.AsRow(gap: 0, text = Text("0°", UiTheme.Current.ButtonText).WithEvenDigits());
 }

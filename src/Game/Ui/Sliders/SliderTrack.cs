@@ -72,7 +72,7 @@ public abstract class SliderTrack : Button, IView, IInitializePotentialDragHandl
         FocusRing.Attach(this, Bar.Track.Radius);
         if (!look.IsWork) Bar.AddGrips();
         StateChanged += () => Bar.ShowUsable(State != SelectableState.Disabled);
-        this.Sounding("slider").Repaint();
+        this.WithSound("slider").Repaint();
     }
 
     protected abstract void Move(float value, bool byPointer);

@@ -47,12 +47,12 @@ public sealed class TwoToneBar : Component, IView
 
         // The foreground covers only the filled part of the bar and cuts off the rest of its text. That text is as wide as the whole bar,
         // like the one in the background, so that the two lie exactly on each other.
-        Track = this.Backed(look.Field, radius).GetComponent<Shape>()!.Stroked(look.Line, look.Stroke);
+        Track = this.WithBackground(look.Field, radius).GetComponent<Shape>()!.Stroked(look.Line, look.Stroke);
         this.Fill().Holds(
-            BackgroundText = Text("", textStyle, look.Text, TextAlign.Center).Plain().Fill(),
+            BackgroundText = Text("", textStyle, look.Text, TextAlign.Center).WithoutMarkup().Fill(),
             foreground = Area(
                 (ForegroundFill = Box(look.Chosen, radius)).Fill().Pivoted(Corner.Left).Holds(
-                    ForegroundText = Text("", textStyle, look.OnChosen, TextAlign.Center).Plain().Fill())).Fill());
+                    ForegroundText = Text("", textStyle, look.OnChosen, TextAlign.Center).WithoutMarkup().Fill())).Fill());
         foreground.SceneObject.AddComponent<Mask>();
 
         // The width of the fill doesn't follow that of the foreground: OnRectChanged sets it.

@@ -61,9 +61,9 @@ internal sealed class TreeDragging : Component, IBeginDragHandler, IDragHandler,
         ScrollAtEdges();
         var (index, position) = FindLanding();
         var top = index * tree.RowHeight;
-        frame.Across(top, tree.RowHeight, TreeView.RowMargin).SceneObject.Active = position == DragPosition.Middle;
+        frame.AcrossTop(top, tree.RowHeight, TreeView.RowMargin).SceneObject.Active = position == DragPosition.Middle;
         if (position == DragPosition.After) top += tree.RowHeight;
-        line.Across(MathF.Max(0, top - Style.Stroke / 2), Style.Stroke, TreeView.RowMargin);
+        line.AcrossTop(MathF.Max(0, top - Style.Stroke / 2), Style.Stroke, TreeView.RowMargin);
 
         // Below a container's last row, only the indentation shows if the dragged row will be inside. Part of the line stays visible.
         for (var ancestor = tree.Listed.ElementAtOrDefault(index)?.Parent; ancestor is not null; ancestor = ancestor.Parent)
@@ -86,7 +86,7 @@ internal sealed class TreeDragging : Component, IBeginDragHandler, IDragHandler,
     {
         var row = RowAt(pointerAt);
         var index = (int)MathF.Floor(row);
-        if (dragged is null || !Neighbours.AreaOf(tree.Rect()).Contains(pointerAt)) return noLanding;
+        if (dragged is null || !Neighbours.PixelAreaOf(tree.Rect()).Contains(pointerAt)) return noLanding;
         if (index < 0 || index >= tree.Listed.Count) return noLanding;
 
         // A node can't be dropped on itself or into its own children.

@@ -149,7 +149,7 @@ public sealed class TreeView : Selectable, IView, IMoveHandler, IUpdateSelectedH
         if (index < 0 || index >= listed.Count) return false;
         if (listed[index] == chosen) return true;
         SetChosen(listed[index]);
-        selected.Announce(chosen);
+        selected.ReportChoice(chosen);
         return true;
     }
 
@@ -200,8 +200,8 @@ public sealed class TreeView : Selectable, IView, IMoveHandler, IUpdateSelectedH
     {
         using var hold = Waking.HoldBack();
         using var usage = look.Use();
-        var row = content.Add(itemPrefab()).Across(0, RowHeight - RowGap, margin: RowMargin);
+        var row = content.Add(itemPrefab()).AcrossTop(0, RowHeight - RowGap, margin: RowMargin);
         row.OnDoubleClick += () => OnNodeDoubleClicked?.Invoke((ITreeViewNode)row.Value!);
-        return row.Does(() => TrySelect(listed.IndexOf((ITreeViewNode)row.Value!)));
+        return row.WhenClicked(() => TrySelect(listed.IndexOf((ITreeViewNode)row.Value!)));
     }
 }

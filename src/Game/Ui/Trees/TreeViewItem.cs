@@ -19,8 +19,8 @@ public sealed class TreeViewItem : ListViewItem
         toggle.Navigable = false;
 
         var space = Area().Sized(width: 0).GetComponent<LayoutElement>()!;
-        var text = Tinted(Text("", look.BodyText).Plain().Shrinking().Stretching());
-        var row = Create<TreeViewItem>(space, toggle.Sounding("toggle"), text);
+        var text = Tinted(Text("", look.BodyText).WithoutMarkup().Shrinking().Stretching());
+        var row = Create<TreeViewItem>(space, toggle.WithSound("toggle"), text);
         row.Navigable = false;
         row.GetComponent<RowLayout>()!.Padded(new Padding(Space.Tiny, 0)).Spacing = 0;
         row.GetComponent<TintStateFormatter>()!.With(tint => tint.HighlightedColor = look.Control).DefaultColor = Color.Clear;

@@ -82,8 +82,8 @@ public static class WorkshopUtils
         void DistinguishEscape(Dialog dialog)
         {
             dialog.IsDangerous = true;
-            var answerNo = dialog.WayOut;
-            dialog.WayOut = () =>
+            var answerNo = dialog.EscapeAction;
+            dialog.EscapeAction = () =>
             {
                 wasEscapePressed = true;
                 answerNo?.Invoke();

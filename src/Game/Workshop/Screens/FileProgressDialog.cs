@@ -54,7 +54,7 @@ public sealed class FileProgressDialog : Overlay, IView
     {
         set
         {
-            WayOut = value;
+            EscapeAction = value;
             cancelButton.SceneObject.Active = value is not null;
         }
     }
@@ -77,11 +77,12 @@ public sealed class FileProgressDialog : Overlay, IView
                     message = Text("", look.ButtonText, align: TextAlign.Center).Sized(height: look.ButtonText.Size * 1.5f),
                     progressBar = View<ProgressBar>(),
                     texts = Row(
-                        leftText = Text("", look.CaptionText, look.Text2).Plain().Shrinking().Stretching(),
-                        rightText = Text("", look.CaptionText, look.Text2).Counting()).Hidden(),
-                    cancelButton = PushButton(GoogleIcons.close, "CANCEL", ButtonLook.Dark).Does(() => WayOut?.Invoke()).Hidden())
-                .Padded(Space.Large).Backed(look.IsWork ? look.Panel : look.Ground, look.PanelRadius)
-                .At(Corner.Center, 0, 0, width, 0).Hugging(width: false));
+                        leftText = Text("", look.CaptionText, look.Text2).WithoutMarkup().Shrinking().Stretching(),
+                        rightText = Text("", look.CaptionText, look.Text2).WithEvenDigits()).Hidden(),
+                    cancelButton = PushButton(GoogleIcons.close, "CANCEL", ButtonLook.Dark)
+                        .WhenClicked(() => EscapeAction?.Invoke()).Hidden())
+                .Padded(Space.Large).WithBackground(look.IsWork ? look.Panel : look.Ground, look.PanelRadius)
+                .At(Corner.Center, 0, 0, width, 0).FittingContent(width: false));
     }
 
     private void UpdateTexts()

@@ -50,15 +50,15 @@ public sealed class MenuWorkshop : GONavLink, IView
                     Option("ITEMS PER PAGE", limit = ListView.Choice()),
                     Row(Text("FEATURED ONLY").Stretching(), featuredOnly = View<SwitchToggle>()).Sized(height: 72),
                     Row(gap: Space.Tiny,
-                        RoundButton(GoogleIcons.chevron_left).Does(() => TurnPage(-1)),
+                        RoundButton(GoogleIcons.chevron_left).WhenClicked(() => TurnPage(-1)),
                         currentPage = TextBox.On(Text("", Style.Title, align: TextAlign.Center).Sized(width: 112)),
-                        RoundButton(GoogleIcons.chevron_right).Does(() => TurnPage(1)),
+                        RoundButton(GoogleIcons.chevron_right).WhenClicked(() => TurnPage(1)),
                         Area().Stretching(),
-                        RoundButton(GoogleIcons.refresh).Does(vm.TriggerSearch)))
-                .At(Corner.TopLeft, Space.Page, GameNavigation.Top, FilterWidth, 0).Hugging(width: false),
+                        RoundButton(GoogleIcons.refresh).WhenClicked(vm.TriggerSearch)))
+                .At(Corner.TopLeft, Space.Page, GameNavigation.Top, FilterWidth, 0).FittingContent(width: false),
             Area(
                     scrollRect = Scroll(resultContainer = Element<GridLayout>().Padded(Rim)).Fill(),
-                    noResultScreen = EmptyMessage().At(Corner.Center, 0, 0, 0, 0).Hugging(),
+                    noResultScreen = EmptyMessage().At(Corner.Center, 0, 0, 0, 0).FittingContent(),
                     progressDialog = View<ProgressDialog>().At(Corner.Center, 0, 0, 0, 0))
                 .Fill(left: Space.Page + FilterWidth + Space.Large - Rim, right: Space.Page - Rim, top: GameNavigation.Top - Rim));
         searchBox.Input.Hint = "Search";

@@ -22,7 +22,7 @@ public sealed class ProgressDialog : Component, IView
     void IView.Build() => this.AsRow(gap: Space.Medium,
             Area(refreshIcon = Icon(GoogleIcons.refresh, IconSize).Fill().Rect()).Sized(IconSize, IconSize),
             message = Text("", Style.ButtonText))
-        .Padded(new Padding(Space.Large, Space.Wide, Space.Huge, Space.Wide)).Backed(Style.Ink1, Shape.Pill).Hugging();
+        .Padded(new Padding(Space.Large, Space.Wide, Space.Huge, Space.Wide)).WithBackground(Style.Ink1, Shape.Pill).FittingContent();
 
     protected override void Awake() =>
         refreshIcon.TweenTurn(new Vector3(0, 0, -360), seconds: 1).Eased(Ease.Linear).Loops(-1).On(TweenClock.Real);

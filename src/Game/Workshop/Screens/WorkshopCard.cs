@@ -48,13 +48,13 @@ public sealed class WorkshopCard : Card, IView
             [
                 Column(gap: 0,
                     itemName = Title().Sized(height: 52),
-                    author = Text("", Style.Body, Style.OnPaper2).Plain().Shrinking().Sized(height: 40)).Stretching(),
+                    author = Text("", Style.Body, Style.OnPaper2).WithoutMarkup().Shrinking().Sized(height: 40)).Stretching(),
             ],
             upload = RoundButton(GoogleIcons.file_upload).At(Corner.TopRight, Space.Small, Space.Small, 88, 88));
         BarHeight = BigBar;
         image = BackgroundImage.Current;
         image.Color = Color.Black;
-        this.Sounding().Does(() => OnDownload?.Invoke(item));
+        this.WithSound().WhenClicked(() => OnDownload?.Invoke(item));
     }
 
     protected override void OnDestroy()

@@ -36,7 +36,7 @@ public sealed class WorkshopItemUpdateDetail : Component, IView
 
     // The whole component is hidden, not just its button, so that it leaves no gap in the page.
     void IView.Build() => this.Hidden().AsColumn(gap: 0,
-        PushButton(GoogleIcons.file_download, "UPDATE", ButtonLook.Confirm).Does(Install));
+        PushButton(GoogleIcons.file_download, "UPDATE", ButtonLook.Confirm).WhenClicked(Install));
 
     /// <summary>Downloads the newest version over the installed one.</summary>
     private async Task Install()

@@ -14,6 +14,6 @@ public sealed class WorkshopItemTile : Component, IView
 
     void IView.Build() => this.AsRow(gap: Space.Small,
         image = Picture().Sized(160, 90),
-        Column(itemName = Text().Plain().Shrinking(), author = Caption("").Plain().Shrinking()).Stretching(),
-        rewrite = WorkKey(GoogleIcons.file_upload));
+        Column(itemName = Text().WithoutMarkup().Shrinking(), author = Caption("").WithoutMarkup().Shrinking()).Stretching(),
+        rewrite = WorkButton(GoogleIcons.file_upload));
 }

@@ -36,7 +36,7 @@ public sealed class LayoutTests : PanelTest
         Builder.SelectedPrefab.Value = null;
         for (var i = 0; i < 30; i++) Editor.Place("Disc");
         Editor.Host.Step(0.1f);
-        var bar = Neighbours.AreaOf(Panels.hierarchy.GetComponentInChildren<ScrollBar>()!.Rect());
+        var bar = Neighbours.PixelAreaOf(Panels.hierarchy.GetComponentInChildren<ScrollBar>()!.Rect());
         var met = EventSystem.Raycast(new Vector2(bar.XMax - 0.5f, bar.Center.y));
         Assert.NotNull(met?.GetComponentInParent<ScrollBar>());
     }
@@ -46,10 +46,10 @@ public sealed class LayoutTests : PanelTest
     [InlineData(3)]
     public void TheSplitterBesideTheLevelIsTakenFromBothSidesAndDoesNotJump(float beside)
     {
-        var edge = Neighbours.AreaOf(Panels.main).XMax;
+        var edge = Neighbours.PixelAreaOf(Panels.main).XMax;
         var grabbedPoint = new Vector2(edge + 1 + beside, 300);
         User.Drag(grabbedPoint, grabbedPoint - new Vector2(100, 0));
-        Assert.Equal(edge - 100, Neighbours.AreaOf(Panels.main).XMax, 0.1f);
+        Assert.Equal(edge - 100, Neighbours.PixelAreaOf(Panels.main).XMax, 0.1f);
     }
 
     [Fact]

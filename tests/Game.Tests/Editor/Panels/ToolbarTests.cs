@@ -121,7 +121,7 @@ public sealed class ToolbarTests : PanelTest
     {
         User.MoveTo(User.CenterOf(FindButton("Exit")!));
         Assert.False(User.Sees("LEAVE THE EDITOR"));
-        Assert.True(Neighbours.AreaOf(User.Find("LEAVE THE EDITOR").Rect).XMax <= Screen.Width);
+        Assert.True(Neighbours.PixelAreaOf(User.Find("LEAVE THE EDITOR").Rect).XMax <= Screen.Width);
 
         User.MoveTo(User.CenterOf(FindButton("Save")!));
         User.Find("SAVE THE LEVEL");

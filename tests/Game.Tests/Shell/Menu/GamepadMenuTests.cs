@@ -127,7 +127,7 @@ public sealed class GamepadMenuTests : MenuTest
         foreach (var control in Wander())
         {
             reached.Add(control);
-            var area = Neighbours.AreaOf(control.Rect());
+            var area = Neighbours.PixelAreaOf(control.Rect());
             if (area.x < 0 || area.y < 0 || area.XMax > Screen.Width || area.YMax > Screen.Height)
                 faults.Add($"{Breadcrumbs}: {TextOf(control)} is cut off");
         }

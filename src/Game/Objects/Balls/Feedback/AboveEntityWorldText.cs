@@ -40,8 +40,8 @@ public sealed class AboveEntityWorldText : Component
     /// <summary>The object is destroyed when the word has faded.</summary>
     public void Show()
     {
-        text.Transform.DOScale(Vector3.One * FullScale, GrowTime).Eased(Ease.OutElastic).For(this);
+        text.Transform.DOScale(Vector3.One * FullScale, GrowTime).Eased(Ease.OutElastic).OwnedBy(this);
         Tween.To(() => text.Color.a, SetAlpha, 0, FadeTime)
-            .Eased(Ease.OutQuad).Delayed(GrowTime).For(this).OnComplete(() => DestroyLater(SceneObject));
+            .Eased(Ease.OutQuad).Delayed(GrowTime).OwnedBy(this).OnComplete(() => DestroyLater(SceneObject));
     }
 }

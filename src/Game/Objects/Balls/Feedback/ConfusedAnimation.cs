@@ -20,7 +20,7 @@ public sealed class ConfusedAnimation : Effect
         Swing(lineB, -Sway);
         Swing(lineC, Sway);
         group.Alpha = 0;
-        fadeInOut = new HideShowAnimation(group.DoFade(1, FadeTime).Eased(Ease.OutQuad).For(this));
+        fadeInOut = new HideShowAnimation(group.DoFade(1, FadeTime).Eased(Ease.OutQuad).OwnedBy(this));
         fadeInOut.Hide(animate: false);
     }
 
@@ -28,7 +28,7 @@ public sealed class ConfusedAnimation : Effect
     {
         line.SetAnchorY(from);
         line.DOAnchorPosY(-from, SwayTime)
-            .Eased(Ease.InOutQuad).Loops(-1, TweenLoop.Yoyo).For(line);
+            .Eased(Ease.InOutQuad).Loops(-1, TweenLoop.Yoyo).OwnedBy(line);
     }
 
     public override void OnAttached(GameEntity entity) => fadeInOut.Show(animate: true);

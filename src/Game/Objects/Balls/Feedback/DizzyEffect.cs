@@ -25,13 +25,13 @@ public sealed class DizzyEffect : Effect
     {
         var start = ring.Transform.Rotation;
         Tween.Run(turns => ring.Transform.Rotation = Quaternion.AngleAxis(turns * 360, Vector3.Up) * start, 1)
-            .Eased(Ease.Linear).Loops(-1).For(ring);
-        ring.Materials.DOFade(0.8f, FadeTime).Eased(ease).Loops(2, TweenLoop.Yoyo).For(ring);
+            .Eased(Ease.Linear).Loops(-1).OwnedBy(ring);
+        ring.Materials.DOFade(0.8f, FadeTime).Eased(ease).Loops(2, TweenLoop.Yoyo).OwnedBy(ring);
     }
 
     public override void OnDetached(GameEntity entity)
     {
-        foreach (var ring in new[] { RingA, RingB }) ring.Materials.DOFade(0, FadeTime).Eased(Ease.InCubic).For(ring);
+        foreach (var ring in new[] { RingA, RingB }) ring.Materials.DOFade(0, FadeTime).Eased(Ease.InCubic).OwnedBy(ring);
         DestroyLater(SceneObject, FadeTime);
     }
 }

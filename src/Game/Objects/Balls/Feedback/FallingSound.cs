@@ -47,7 +47,7 @@ public sealed class FallingSound : Component
         audioSource.SpatialBlend = 1;
         audioSource.RouteToEffects();
         transition = Tween.To(() => Volume, value => Volume = value, FullVolume, VolumeTransitionTime)
-            .Eased(VolumeTransitionEase).Keep().Paused().For(this);
+            .Eased(VolumeTransitionEase).Keep().Paused().OwnedBy(this);
     }
 
     protected override void Update()

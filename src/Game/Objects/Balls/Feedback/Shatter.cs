@@ -49,7 +49,7 @@ public sealed class Shatter : Component
 
         List<Material> fading = [material];
         if (ball.GetComponentInParent<Outline>() is { } outline) fading.Add(AddCopyOf(outline).FillMaterial);
-        fading.DOFade(0, FadeTime).Delayed(RestTime).Eased(Ease.OutCubic).For(this).OnComplete(() => DestroyLater(SceneObject));
+        fading.DOFade(0, FadeTime).Delayed(RestTime).Eased(Ease.OutCubic).OwnedBy(this).OnComplete(() => DestroyLater(SceneObject));
         if (breakSound != null) Utils.PlayEffect(breakSound!, Transform.Position, Loudness);
     }
 

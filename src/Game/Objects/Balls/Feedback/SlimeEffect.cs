@@ -25,7 +25,7 @@ public sealed class SlimeEffect : Effect
         stain.Transform.LocalPosition = Vector3.Zero;
         stain.Transform.LocalRotation = RandomRotation();
         stain.Transform.LocalScale = Vector3.One * StainScale;
-        stain.GetComponent<MeshRenderer>()!.Materials.DOFade(0, stainDuration).Eased(Ease.InQuad).For(stain);
+        stain.GetComponent<MeshRenderer>()!.Materials.DOFade(0, stainDuration).Eased(Ease.InQuad).OwnedBy(stain);
         DestroyLater(stain, stainDuration);
     }
 

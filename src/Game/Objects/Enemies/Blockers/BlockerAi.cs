@@ -40,7 +40,7 @@ public sealed class BlockerAi : Component
     }
 
     /// <summary>The current move; null while the blocker waits.</summary>
-    public Vector3? Move => currentMove is { } move ? ground.CarryWay(move) : null;
+    public Vector3? Move => currentMove is { } move ? ground.CarryOffset(move) : null;
 
     /// <summary>Where the current move ends.</summary>
     public Vector3 Target => ground.Carry(start + (currentMove ?? Vector3.Zero));
@@ -84,7 +84,7 @@ public sealed class BlockerAi : Component
 
     private void BeginMove()
     {
-        start = ground.Trace(Transform.Position);
+        start = ground.UndoCarry(Transform.Position);
         currentMove = ChooseFreeMove();
 
         // If every way is blocked, the blocker never moves again.
@@ -104,7 +104,7 @@ public sealed class BlockerAi : Component
     private bool IsFree(DistDir move)
     {
         var here = ground.Carry(start);
-        var offset = ground.CarryWay(move.Offset);
+        var offset = ground.CarryOffset(move.Offset);
         if (Boundaries != null) return !Utils.IntersectsCollider(Boundaries!.Collider, here, here + offset);
 
         var direction = offset.Normalized;

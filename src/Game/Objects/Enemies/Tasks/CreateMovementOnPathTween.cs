@@ -16,7 +16,7 @@ public sealed class CreateMovementOnPathTween : ActionTask
         var distances = new float[points.Length];
         for (var i = 1; i < points.Length; i++) distances[i] = distances[i - 1] + points[i].Distance(points[i - 1]);
 
-        CreatedTween.Value = Tween.Run(progress => MoveTo(points, distances, progress), Duration.Value).Paused().For(Owner);
+        CreatedTween.Value = Tween.Run(progress => MoveTo(points, distances, progress), Duration.Value).Paused().OwnedBy(Owner);
         EndAction();
     }
 

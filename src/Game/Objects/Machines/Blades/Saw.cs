@@ -105,9 +105,9 @@ public sealed class Saw : Component, IBlockLoaded
         var renderer = piece.GetComponent<MeshRenderer>()!;
         StirUpDust(renderer.Bounds);
 
-        renderer.Restless = true;
+        renderer.KeepsMoving = true;
         var materials = renderer.Materials;
-        materials.DOFade(0, 1).Delayed(0.5f).Eased(Ease.InQuad).For(piece)
+        materials.DOFade(0, 1).Delayed(0.5f).Eased(Ease.InQuad).OwnedBy(piece)
             .OnStart(() => Array.ForEach(materials, material => material.SetupMaterialWithBlendMode(MaterialExtensions.Mode.Fade)));
         piece.AddComponent<Rigidbody>().IsKinematic = true;
         piece.Transform.TweenHeight(piece.Transform.Position.y - DropDepth, 1.5f).Eased(Ease.InCubic).On(TweenClock.Physics)

@@ -86,7 +86,7 @@ public sealed class SawAnimation : Component
         burstTime = Beat.ValidSeconds(frequency > 0 ? 2 / frequency : float.MaxValue);
         burst = new Beat(burstTime);
         kerf.Enabled = true;
-        growing = Transform.DOScale(targetScale!.Value, 2).Eased(Ease.OutElastic).For(this);
+        growing = Transform.DOScale(targetScale!.Value, 2).Eased(Ease.OutElastic).OwnedBy(this);
     }
 
     /// <summary>Waits until the delay is over, then moves the blade along its route in bursts.</summary>
@@ -118,7 +118,7 @@ public sealed class SawAnimation : Component
         // The blade faces from a point a little behind it to one a little ahead.
         const float sight = 0.2f;
         travelled = MathF.Min(travelled + step, route.Length);
-        var ahead = Transform.Parent.Unmirror(ground.CarryWay(route[travelled + sight] - route[travelled - sight]));
+        var ahead = Transform.Parent.Unmirror(ground.CarryOffset(route[travelled + sight] - route[travelled - sight]));
         var up = Flipped ? Vector3.Down : Vector3.Up;
         Transform.SetPositionAndRotation(ground.Carry(route[travelled]), Quaternion.LookRotation(ahead, up));
     }
@@ -130,7 +130,7 @@ public sealed class SawAnimation : Component
         chips.Emission = false;
         kerf.Enabled = false;
         growing?.Kill();
-        Transform.DOScale(Vector3.Zero, 0.4f).Eased(Ease.InBack).For(this);
+        Transform.DOScale(Vector3.Zero, 0.4f).Eased(Ease.InBack).OwnedBy(this);
         OnDone?.Invoke();
     }
 }

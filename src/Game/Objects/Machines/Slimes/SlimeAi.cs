@@ -140,7 +140,7 @@ public sealed class SlimeAi : Component
     {
         var distance = Transform.LocalScale.x * rng.NextFloat() * Range;
         var (sine, cosine) = MathF.SinCos(rng.NextFloat() * MathF.Tau);
-        stain.PutOn(ground, ground.Trace(Transform.Position) + new Vector3(cosine, 0, sine) * distance);
+        stain.PutOn(ground, ground.UndoCarry(Transform.Position) + new Vector3(cosine, 0, sine) * distance);
         stain.Transform.LocalScale = Vector3.One * rng.Range(SpawnSizeMin, SpawnSizeMax);
     }
 
@@ -158,7 +158,7 @@ public sealed class SlimeAi : Component
         body.LocalScale = new Vector3(1 + wobble, 1 - wobble, 1 + wobble);
         var height = boxedIn ? 0 : HopHeight * MathF.Pow(MathF.Sin(progress * MathF.PI), 2);
         body.LocalPosition = Vector3.Up * height;
-        var ahead = Transform.Unmirror(ground.CarryWay(Direction));
+        var ahead = Transform.Unmirror(ground.CarryOffset(Direction));
         body.Rotation = Quaternion.Slerp(body.Rotation, Quaternion.LookRotation(ahead), Clock.Delta * TurnSpeed);
     }
 

@@ -35,7 +35,7 @@ public sealed class SlimeAnimation : Component
     {
         if (ground is not { } floor) return;
         Transform.SetPositionAndRotation(
-            floor.Carry(positionOnGround), Quaternion.LookRotation(floor.CarryWay(Vector3.Forward), floor.CarryWay(Vector3.Up)));
+            floor.Carry(positionOnGround), Quaternion.LookRotation(floor.CarryOffset(Vector3.Forward), floor.CarryOffset(Vector3.Up)));
     }
 
     protected override void PhysicsStep() => FollowGround();

@@ -90,7 +90,7 @@ public sealed class VacuumEnemy : PreciseTrigger<GameEntity>
 
         // Played backwards, the sequence begins with the interval, so the vacuum stays up for a moment before it sinks.
         transition = Tween.Sequence().Append(Tween.To(() => hiddenDepth, Lower, 0, 0.5f)).AppendInterval(1)
-            .Eased(Ease.InOutQuad).On(TweenClock.Physics).For(this).Keep().Paused();
+            .Eased(Ease.InOutQuad).On(TweenClock.Physics).OwnedBy(this).Keep().Paused();
 
         PrepareSound();
         PrepareWind();
@@ -103,7 +103,7 @@ public sealed class VacuumEnemy : PreciseTrigger<GameEntity>
         source.Loop = true;
         source.PlayOnAwake = true;
         source.Play();
-        soundTransition = Tween.To(() => 0, volume => source.Volume = volume, 1, 1).Eased(Ease.InOutQuad).For(this).Keep().Paused();
+        soundTransition = Tween.To(() => 0, volume => source.Volume = volume, 1, 1).Eased(Ease.InOutQuad).OwnedBy(this).Keep().Paused();
     }
 
     /// <summary>

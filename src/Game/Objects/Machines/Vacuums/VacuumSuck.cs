@@ -40,7 +40,7 @@ public sealed class VacuumSuck : EntityTrigger
 
         // The skin has to shrink, because the vacuum sinks away and would leave it hanging under the floor.
         var size = skin.Transform.LocalScale;
-        var shrinking = skin.Transform.DOScale(size * 0.001f, 0.35f).Eased(Ease.InCubic).For(skin);
+        var shrinking = skin.Transform.DOScale(size * 0.001f, 0.35f).Eased(Ease.InCubic).OwnedBy(skin);
         entity.QueueRevived(() =>
         {
             DestroyNow(mover);
