@@ -71,8 +71,8 @@ public static class LookTrack
     private static void Dust(MarbleRenderer marble)
     {
         var dust = EffectTemplates.DustTrail();
-        dust.FromSize = new Vector3(0.2f, 0.05f, 0.9f);
-        dust.From = EmissionShape.Box;
+        dust.StartExtents = new Vector3(0.2f, 0.05f, 0.9f);
+        dust.StartShape = EmissionShape.Box;
         dust.Rate = 14;
         dust.Transform.Position = marble.Transform.Position + new Vector3(0, -0.3f, -1);
     }

@@ -32,7 +32,7 @@ public sealed class Camera : Component
     public RenderTexture? TargetTexture;
 
     /// <summary>Whether to show the level's printed sheet, if it has one, behind everything instead of the background colour.</summary>
-    public bool Paper = true;
+    public bool ShowsPaper = true;
 
     /// <summary>Whether to draw the sun's shadow map. Small pictures do without, since the map would cost far more than they do.</summary>
     public bool SunShadows = true;
@@ -41,10 +41,10 @@ public sealed class Camera : Component
     public bool NeverCull;
 
     /// <summary>For a small picture that is redrawn in every frame: uses the lowest quality and doesn't smooth the edges.</summary>
-    public bool Quick;
+    public bool LowestQuality;
 
     /// <summary>Shows animated surfaces as they are at time 0, so that stored pictures always look the same.</summary>
-    public bool Still;
+    public bool FreezesAnimations;
 
     /// <summary>The first active camera whose object has the tag <see cref="MainTag"/>.</summary>
     public static Camera? Main => SceneManager.FindAllByTag(MainTag)

@@ -13,7 +13,7 @@ public abstract class Renderer : Component
     private bool ownsMaterials;
 
     /// <summary>The renderer's index in the list of all running renderers.</summary>
-    internal int Place;
+    internal int ListIndex;
 
     public ShadowCastingMode ShadowCasting = ShadowCastingMode.On;
     public bool ReceiveShadows = true;

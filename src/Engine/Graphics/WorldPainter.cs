@@ -141,9 +141,9 @@ internal sealed class WorldPainter : IDisposable
         var isLarge = Math.Max(texture.Width, texture.Height) > LargestDoubled;
 
         // Smooth edges would cost too much here, or wouldn't be seen.
-        if (camera.Quick || isBlurred || isLarge)
+        if (camera.LowestQuality || isBlurred || isLarge)
         {
-            var quality = camera.Quick ? QualityLevel.Low : Quality.Level;
+            var quality = camera.LowestQuality ? QualityLevel.Low : Quality.Level;
             painter.Draw(camera, target.Framebuffer, texture.Width, texture.Height, intoTexture: true, quality);
             ApplyFilters(camera, target.Framebuffer);
             return;

@@ -68,7 +68,7 @@ public sealed class Shape : Graphic
 
     /// <summary>How far the face is pressed down onto the lip.</summary>
     [field: Stored]
-    public float Sunk
+    public float PressDepth
     {
         get;
         set => Change(ref field, value);
@@ -90,13 +90,14 @@ public sealed class Shape : Graphic
         set => Change(ref field, value);
     } = -90;
 
-    protected internal override SKRect PaintedArea(Vector2 size) => new(0, MathF.Min(0, Sunk), size.x, size.y + MathF.Max(Lip, Sunk));
+    protected internal override SKRect PaintedArea(Vector2 size) =>
+        new(0, MathF.Min(0, PressDepth), size.x, size.y + MathF.Max(Lip, PressDepth));
 
     /// <summary>Paints the lip below the shape, then its face, and its outline on top.</summary>
     protected internal override void Paint(Painter painter, Vector2 size)
     {
-        var face = new SKRect(0, Sunk, size.x, size.y + Sunk);
-        if (Lip != Sunk && LipColor.a > 0) PaintLip(painter, face);
+        var face = new SKRect(0, PressDepth, size.x, size.y + PressDepth);
+        if (Lip != PressDepth && LipColor.a > 0) PaintLip(painter, face);
         if (Color.a > 0 || GradientTo != null)
         {
             // The fill ends in the middle of an opaque outline; otherwise its colour would shine through at the rim.
@@ -116,7 +117,7 @@ public sealed class Shape : Graphic
     private void PaintLip(Painter painter, SKRect face)
     {
         var canvas = painter.Canvas;
-        var lip = face with { Bottom = face.Bottom + Lip - Sunk };
+        var lip = face with { Bottom = face.Bottom + Lip - PressDepth };
         if (Color.a >= 1)
         {
             // Only the lower end of the lip is painted, since the face covers the rest.

@@ -64,13 +64,13 @@ public sealed class GameManager : Component
     /// Stops the level's clock until play begins, however long music is loaded or players are asked something. So the level's machines are
     /// at the same point in every race and replay.
     /// </summary>
-    protected override void Awake() => Clock.Held = true;
+    protected override void Awake() => Clock.IsHeld = true;
 
     protected override void Start() => BuildAndStart().Forget();
 
     protected override void OnDestroy()
     {
-        Clock.Held = false;
+        Clock.IsHeld = false;
 
         // From now on, the input devices are shared among those who are chosen for races.
         InputSettingsManager.ShareAmong(null);

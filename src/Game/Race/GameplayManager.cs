@@ -128,7 +128,7 @@ public abstract class GameplayManager : Component
 
         void StartClock()
         {
-            Clock.Held = false;
+            Clock.IsHeld = false;
             showCountdown();
 
             // Half a step less; otherwise rounding could add a whole one, and the level's machines would be further than in other races.

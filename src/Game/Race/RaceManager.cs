@@ -159,7 +159,7 @@ public sealed partial class RaceManager : GameplayManager
 
     private void StartRace()
     {
-        Clock.Held = false;
+        Clock.IsHeld = false;
         foreach (var ball in balls) ball.Controllable = true;
         TriggerStart();
         raceInProgress = true;

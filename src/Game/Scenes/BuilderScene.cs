@@ -102,10 +102,10 @@ public static class BuilderScene
         var camera = new SceneObject(name).AddComponent<Camera>();
         camera.Enabled = false;
         camera.Orthographic = true;
-        camera.Paper = false;
+        camera.ShowsPaper = false;
         camera.BackgroundColor = Color.Clear;
         camera.CullingMask = Layers.Mask(Layers.BlockPreview);
-        camera.Still = true;
+        camera.FreezesAnimations = true;
         return camera;
     }
 

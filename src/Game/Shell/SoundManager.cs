@@ -157,7 +157,7 @@ public sealed class SoundManager : Singleton<SoundManager>
     /// <summary>Effects are silent while time stands still, and softer in slow motion.</summary>
     protected override void Update()
     {
-        var isTimeRunning = Clock.Scale > 0 && !Clock.Held;
+        var isTimeRunning = Clock.Scale > 0 && !Clock.IsHeld;
         EffectsMuteGroup.Volume = isTimeRunning ? 20 * MathF.Log10(Clock.Scale) : Silence;
     }
 

@@ -20,8 +20,8 @@ public static class EffectTemplates
     public static ParticleSystem LandingRing() => Burst("Landing Ring", 18, dust =>
     {
         StyleAsPuffs(dust);
-        dust.From = EmissionShape.Ring;
-        dust.FromSize = new Vector3(0.45f, 0, 0.45f);
+        dust.StartShape = EmissionShape.Ring;
+        dust.StartExtents = new Vector3(0.45f, 0, 0.45f);
         dust.Lifetime = 0.5f;
         dust.Speed = 1.6f;
         dust.Drag = 3;
@@ -36,7 +36,7 @@ public static class EffectTemplates
         sparks.Shape = ParticleShape.Spark;
         sparks.Spread = 0.42f;
         sparks.Speed = 3.4f;
-        sparks.Fall = 6;
+        sparks.FallAcceleration = 6;
         sparks.Lifetime = 0.35f;
         sparks.StartSize = 0.26f;
         sparks.EndSize = 0.13f;
@@ -51,7 +51,7 @@ public static class EffectTemplates
         flakes.Shape = ParticleShape.Flake;
         flakes.Spread = 0.5f;
         flakes.Speed = 8;
-        flakes.Fall = 9;
+        flakes.FallAcceleration = 9;
         flakes.Drag = 1.5f;
         flakes.Lifetime = 2.5f;
         flakes.StartSize = 0.09f;
@@ -65,19 +65,19 @@ public static class EffectTemplates
     public static ParticleSystem Snow() => Make("Snow", snow =>
     {
         snow.Shape = ParticleShape.Speck;
-        snow.From = EmissionShape.Box;
-        snow.FromSize = new Vector3(12, 0.5f, 12);
+        snow.StartShape = EmissionShape.Box;
+        snow.StartExtents = new Vector3(12, 0.5f, 12);
         snow.Rate = 60;
         snow.Lifetime = 6;
         snow.Speed = 0.3f;
         snow.Spread = 1;
-        snow.Fall = 4;
+        snow.FallAcceleration = 4;
         snow.Drag = 1.2f;
         snow.StartSize = 0.06f;
         snow.EndSize = 0.06f;
         snow.StartColor = Color.White.WithAlpha(0.9f);
         snow.EndColor = Color.White.WithAlpha(0.7f);
-        snow.ClearView = 5;
+        snow.FadeDistance = 5;
     });
 
     /// <summary>Thin white streaks that fly with a stream of air.</summary>
@@ -87,7 +87,7 @@ public static class EffectTemplates
         {
             wind.Shape = ParticleShape.Spark;
             wind.Spread = 0;
-            wind.Variety = 0.25f;
+            wind.RandomVariation = 0.25f;
             wind.StartSize = 0.1f;
             wind.EndSize = 0.5f;
             wind.StartColor = Color.White.WithAlpha(0.75f);
@@ -103,7 +103,7 @@ public static class EffectTemplates
         dust.EndSize = 0.46f;
         dust.StartColor = TemplateMaterials.Light.Color.WithAlpha(0.42f);
         dust.EndColor = TemplateMaterials.Light.Color.WithAlpha(0);
-        dust.Fall = -0.4f;
+        dust.FallAcceleration = -0.4f;
     }
 
     /// <summary>Emits all particles at once, and destroys the object when the last one is gone.</summary>

@@ -109,11 +109,11 @@ public sealed class CameraPictureTests
         var strip = new Material(Material.SpeedStrip);
         strip.SetColor("_PrimaryColor", Color.White);
         Show(MeshShapes.Quad, strip, size: 8);
-        camera.Still = true;
+        camera.FreezesAnimations = true;
         byte[] first = [.. scene.Draw().Pixels];
         Assert.Equal(first, scene.Draw(0.4f).Pixels);
 
-        camera.Still = false;
+        camera.FreezesAnimations = false;
         Assert.NotEqual(first, scene.Draw().Pixels);
     }
 

@@ -102,7 +102,7 @@ public sealed class EffectPictureTests
         camera.Orthographic = false;
         camera.Transform.Position = Vector3.Up * distance;
         examples["particles"]();
-        SceneManager.Find<ParticleSystem>()!.ClearView = 5;
+        SceneManager.Find<ParticleSystem>()!.FadeDistance = 5;
         Assert.Equal(expected, ColorAt(scene.Draw(0.5f), 0, 0).g, 0.1f);
     }
 

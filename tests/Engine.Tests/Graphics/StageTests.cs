@@ -377,7 +377,7 @@ public sealed class StageTests
         using var scene = new DrawnScene();
         var camera = LookDown();
         camera.OrthographicSize = 0.8f;
-        camera.Paper = false;
+        camera.ShowsPaper = false;
         camera.BackgroundColor = Color.Rgb(0x00FF00);
         camera.Transform.Position = new Vector3(9, 14, -9);
         camera.Transform.LookAt(Vector3.Zero);

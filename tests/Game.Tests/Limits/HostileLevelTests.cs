@@ -172,7 +172,7 @@ public sealed class HostileLevelTests : IDisposable
     public void A_head_start_ends_with_its_scene()
     {
         using var host = new HeadlessHost { LongestSkip = TimeSpan.MinValue };
-        SceneManager.Register("Next", static () => Clock.Held = true);
+        SceneManager.Register("Next", static () => Clock.IsHeld = true);
         _ = TimeSkip.Of(1);
         host.Step();
         SceneManager.Load("Next");
@@ -181,7 +181,7 @@ public sealed class HostileLevelTests : IDisposable
         host.Step(0.5f);
         Assert.Equal(began, Clock.Time);
 
-        Clock.Held = false;
+        Clock.IsHeld = false;
         host.Step(0.5f);
         Assert.Equal(began + 0.5, Clock.Time, 1e-4);
     }

@@ -60,11 +60,11 @@ public sealed class ButtonTests : IDisposable
         Mouse.MoveTo(new Vector2(50, 50));
         Mouse.Press(MouseButton.Left);
         host.Step(0.2f);
-        Assert.Equal((button.BackgroundOn, button.Depth), (button.Face!.Color, button.Face.Sunk));
+        Assert.Equal((button.BackgroundOn, button.Depth), (button.Face!.Color, button.Face.PressDepth));
         Mouse.MoveTo(new Vector2(500, 500));
         Mouse.Release(MouseButton.Left);
         host.Step(0.2f);
-        Assert.Equal((button.BackgroundOff, 0), (button.Face.Color, button.Face.Sunk));
+        Assert.Equal((button.BackgroundOff, 0), (button.Face.Color, button.Face.PressDepth));
         Assert.Empty(log);
 
         Click(50, 50);

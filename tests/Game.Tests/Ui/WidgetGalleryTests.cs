@@ -83,6 +83,6 @@ public sealed class WidgetGalleryTests : ScreenTest
         button.OnPointerDown(new PointerEvent());
         button.OnPointerUp(new PointerEvent());
         Host.Step(0.5f);
-        Assert.Equal(0, button.Face!.Sunk);
+        Assert.Equal(0, button.Face!.PressDepth);
     }
 }

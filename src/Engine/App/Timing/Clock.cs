@@ -29,7 +29,7 @@ public static class Clock
     /// While this is true, game time stands still whatever its speed, because the level isn't ready yet. Only a <see cref="TimeSkip"/>
     /// still moves it.
     /// </summary>
-    public static bool Held
+    public static bool IsHeld
     {
         get;
         set
@@ -37,7 +37,7 @@ public static class Clock
             field = value;
             if (!value) return;
 
-            // Held is set while a scene wakes. This frame's physics steps are still to come, so the frame's time is taken back.
+            // IsHeld is set while a scene wakes. This frame's physics steps are still to come, so the frame's time is taken back.
             frameTime -= Delta;
             Time = frameTime;
             Delta = 0;
@@ -66,7 +66,7 @@ public static class Clock
         get
         {
             if (isSkipped) return StepLength;
-            return Held ? 0 : RealDelta * Scale * Pace;
+            return IsHeld ? 0 : RealDelta * Scale * Pace;
         }
     }
 
@@ -113,7 +113,7 @@ public static class Clock
         Blend = 0;
         Scale = 1;
         Pace = 1;
-        Held = false;
+        IsHeld = false;
         Frame = 0;
         InPhysicsStep = false;
     }

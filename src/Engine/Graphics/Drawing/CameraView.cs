@@ -51,14 +51,14 @@ internal sealed class CameraView
         var viewProjection = camera.View * camera.Projection;
         Frustum = new Frustum(viewProjection);
         var seesDefaultLayer = (Mask & 1u << BuiltInLayers.Default) != 0;
-        ShowsPaper = hasPaper && camera.Paper && !camera.Orthographic && camera.BackgroundColor.a >= 1 && seesDefaultLayer;
+        ShowsPaper = hasPaper && camera.ShowsPaper && !camera.Orthographic && camera.BackgroundColor.a >= 1 && seesDefaultLayer;
 
         block.ViewProjection = viewProjection;
         block.Eye = new Vector4(Eye, PixelSize(camera));
         block.Axis = new Vector4(Forward, camera.Orthographic ? 1 : 0);
         block.Viewport = new Vector4(Pixels.Left, Pixels.Bottom, 1f / Pixels.Width, 1f / Pixels.Height);
         var glowsFrom = camera.GetComponent<Bloom>() is { Running: true } bloom ? bloom.Threshold : NeverGlows;
-        var time = camera.Still ? 0 : (float)Clock.Time;
+        var time = camera.FreezesAnimations ? 0 : (float)Clock.Time;
         var (opacity, glow) = intoTexture ? (1, 0) : (0, 1);
         block.Output = new Vector4(opacity, glow, time, glowsFrom);
         SetAtmosphere(camera);

@@ -12,7 +12,7 @@ internal static class VisibleWorld
 
     public static void Add(Renderer renderer)
     {
-        renderer.Place = Renderers.Count;
+        renderer.ListIndex = Renderers.Count;
         Renderers.Add(renderer);
     }
 
@@ -20,8 +20,8 @@ internal static class VisibleWorld
     {
         // The last one takes its place, so that the others needn't move up.
         var last = Renderers[^1];
-        Renderers[renderer.Place] = last;
-        last.Place = renderer.Place;
+        Renderers[renderer.ListIndex] = last;
+        last.ListIndex = renderer.ListIndex;
         Renderers.RemoveAt(Renderers.Count - 1);
     }
 }

@@ -42,10 +42,10 @@ public struct Particle
 public sealed class ParticleSystem : EffectRenderer
 {
     public ParticleShape Shape;
-    public EmissionShape From;
+    public EmissionShape StartShape;
 
     /// <summary>Half the size of the sphere, ring or box they start from.</summary>
-    public Vector3 FromSize = Vector3.One;
+    public Vector3 StartExtents = Vector3.One;
 
     /// <summary>New particles per second while <see cref="Emission"/> is on.</summary>
     public float Rate = 10;
@@ -59,7 +59,7 @@ public sealed class ParticleSystem : EffectRenderer
     public Vector3 Direction = Vector3.Forward;
 
     /// <summary>How much lifetime, speed and size differ from one to the next, from 0 to 1.</summary>
-    public float Variety = 0.3f;
+    public float RandomVariation = 0.3f;
 
     /// <summary>From 0 for all in one direction to 1 for any direction.</summary>
     public float Spread = 0.2f;
@@ -71,7 +71,7 @@ public sealed class ParticleSystem : EffectRenderer
     public Color EndColor = Color.White.WithAlpha(0);
 
     /// <summary>Downward acceleration in units per second squared.</summary>
-    public float Fall;
+    public float FallAcceleration;
 
     /// <summary>The share of their speed that they lose in a second.</summary>
     public float Drag;
@@ -81,7 +81,7 @@ public sealed class ParticleSystem : EffectRenderer
     public int MostParticles = 1000;
 
     /// <summary>Particles closer to the camera fade out. For snow and the like: a flake before the lens would hide the track.</summary>
-    public float ClearView;
+    public float FadeDistance;
 
     /// <summary>Whether to destroy the object when emission has ended and the last particle is gone.</summary>
     public bool DestroyWhenDone;
@@ -146,7 +146,7 @@ public sealed class ParticleSystem : EffectRenderer
     private Particle MakeParticle(float roundRing)
     {
         var (start, outward) = ChooseStart(roundRing);
-        var direction = From == EmissionShape.Ring || Spread >= 1 ? outward : Direction;
+        var direction = StartShape == EmissionShape.Ring || Spread >= 1 ? outward : Direction;
         direction = (direction * (1 - MathF.Min(Spread, 1)) + RandomDirection() * Spread).Normalized;
         var lifetime = Lifetime * RandomFactor();
         return new Particle
@@ -162,18 +162,18 @@ public sealed class ParticleSystem : EffectRenderer
     /// <summary>A point from which a particle starts, relative to the object, and the direction away from the middle.</summary>
     private (Vector3 Start, Vector3 Outward) ChooseStart(float roundRing)
     {
-        switch (From)
+        switch (StartShape)
         {
             case EmissionShape.Sphere:
                 // The cube root spreads the points evenly. Otherwise, they would crowd in the middle.
                 var direction = RandomDirection();
-                return (Vector3.Scale(direction * MathF.Cbrt(RandomBetween(0, 1)), FromSize), direction);
+                return (Vector3.Scale(direction * MathF.Cbrt(RandomBetween(0, 1)), StartExtents), direction);
             case EmissionShape.Ring:
                 var (sine, cosine) = MathF.SinCos(MathF.Tau * (roundRing + RandomBetween(0, 0.1f)));
-                return (new Vector3(cosine * FromSize.x, 0, sine * FromSize.z), new Vector3(cosine, 0.1f, sine));
+                return (new Vector3(cosine * StartExtents.x, 0, sine * StartExtents.z), new Vector3(cosine, 0.1f, sine));
             case EmissionShape.Box:
                 var inBox = new Vector3(RandomBetween(-1, 1), RandomBetween(-1, 1), RandomBetween(-1, 1));
-                return (Vector3.Scale(inBox, FromSize), RandomDirection());
+                return (Vector3.Scale(inBox, StartExtents), RandomDirection());
             default:
                 return (Vector3.Zero, RandomDirection());
         }
@@ -188,7 +188,7 @@ public sealed class ParticleSystem : EffectRenderer
     }
 
     /// <summary>A factor around 1 that makes particles differ.</summary>
-    private float RandomFactor() => 1 + RandomBetween(-Variety, Variety);
+    private float RandomFactor() => 1 + RandomBetween(-RandomVariation, RandomVariation);
 
     private static float RandomBetween(float low, float high) => low + (high - low) * random.NextSingle();
 
@@ -227,7 +227,7 @@ public sealed class ParticleSystem : EffectRenderer
                 continue;
             }
 
-            particle.Velocity = (particle.Velocity - new Vector3(0, Fall * time, 0)) * remainingSpeed;
+            particle.Velocity = (particle.Velocity - new Vector3(0, FallAcceleration * time, 0)) * remainingSpeed;
             particle.Position += particle.Velocity * time;
         }
     }
@@ -262,7 +262,7 @@ public sealed class ParticleSystem : EffectRenderer
             var color = Color.Lerp(StartColor, EndColor, age);
 
             // Particles begin to fade at this distance from the camera, and are gone at half of it.
-            if (ClearView > 0) color.a *= Math.Clamp(batch.DistanceOf(particle.Position) / ClearView * 2 - 1, 0, 1);
+            if (FadeDistance > 0) color.a *= Math.Clamp(batch.DistanceOf(particle.Position) / FadeDistance * 2 - 1, 0, 1);
             var radius = (StartSize + (EndSize - StartSize) * age) * particle.Size;
             if (Shape == ParticleShape.Spark)
             {

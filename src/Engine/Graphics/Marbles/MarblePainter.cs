@@ -220,9 +220,9 @@ internal sealed class MarblePainter : IDisposable
         var distance = view.Camera.Orthographic ? 1 : MathF.Max((toWorld.Translation - view.Eye).Length(), 0.01f);
         var radiusInPixels = marble.Bounds.extents.x / (distance * pixelSize);
 
-        // The finest detail appears between 35 and 85 pixels. A camera that is Quick draws portraits of marbles: they keep that detail,
-        // however small they are.
-        var finestDetail = view.Camera.Quick ? 1 : Math.Clamp(radiusInPixels / 50 - 0.7f, 0, 1);
+        // The finest detail appears between 35 and 85 pixels. But cameras with the lowest quality take portraits of marbles, which show all
+        // details at any size.
+        var finestDetail = view.Camera.LowestQuality ? 1 : Math.Clamp(radiusInPixels / 50 - 0.7f, 0, 1);
         program.Set("detail", new Vector2(1 / MathF.Max(radiusInPixels, 0.01f), finestDetail));
 
         // In a mirrored object, the triangles face the other way.

@@ -32,7 +32,7 @@ internal sealed class LooseBody : MovingBody
     public Vector3 LastPosition;
 
     /// <summary>The bodies that joints tie to this one. Contacts with them are ignored, because limbs overlap at their joints.</summary>
-    public HashSet<LooseBody> Tied { get; } = [];
+    public HashSet<LooseBody> JointedTo { get; } = [];
 
     public override Vector3 Position => Body.Data.Position;
     public override Quaternion Orientation => Body.Data.Orientation;

@@ -108,7 +108,7 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
     {
         if (!other.Touchable || other.Body == body || solid.Ignores(other)) return false;
         if (other.Body is not LooseBody otherBody) return true;
-        if (body.Tied.Contains(otherBody)) return false;
+        if (body.JointedTo.Contains(otherBody)) return false;
 
         // If two crates are awake, only one of them looks for their contact.
         return !otherBody.Body.IsActive || other.Id >= solid.Id;

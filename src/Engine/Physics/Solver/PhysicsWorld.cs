@@ -154,8 +154,8 @@ internal sealed class PhysicsWorld : IDisposable
     public void Tie(LooseBody one, LooseBody other, Vector3 position, float maxDegrees)
     {
         Untie(one, other);
-        one.Tied.Add(other);
-        other.Tied.Add(one);
+        one.JointedTo.Add(other);
+        other.JointedTo.Add(one);
         world.CreateConstraint<BallSocket>(one.Body, other.Body).Initialize(position);
 
         var toOne = one.Position - position;
@@ -167,10 +167,10 @@ internal sealed class PhysicsWorld : IDisposable
 
     public void Untie(LooseBody one, LooseBody other)
     {
-        var areTied = one.Tied.Contains(other) && other.Tied.Contains(one);
+        var areTied = one.JointedTo.Contains(other) && other.JointedTo.Contains(one);
         if (!areTied) return;
-        one.Tied.Remove(other);
-        other.Tied.Remove(one);
+        one.JointedTo.Remove(other);
+        other.JointedTo.Remove(one);
         foreach (var constraint in one.Body.Constraints.Where(tie => tie.Body1 == other.Body || tie.Body2 == other.Body).ToArray())
             world.Remove(constraint);
     }
@@ -192,7 +192,7 @@ internal sealed class PhysicsWorld : IDisposable
         }
         else if (body is LooseBody crate)
         {
-            foreach (var other in crate.Tied) other.Tied.Remove(crate);
+            foreach (var other in crate.JointedTo) other.JointedTo.Remove(crate);
             crates.Remove(crate);
             world.Remove(crate.Body);
         }

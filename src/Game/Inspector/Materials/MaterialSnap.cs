@@ -79,7 +79,7 @@ public sealed class MaterialSnap : Component
         SceneObject.Layer = Layers.BlockPreview;
         Transform.EulerAngles = new Vector3(0, Light.SunRotation.EulerAngles.y + 180 - SunAside, 0);
         camera = new SceneObject("Camera", Transform).AddComponent<Camera>();
-        camera.Enabled = camera.Paper = camera.SunShadows = false;
+        camera.Enabled = camera.ShowsPaper = camera.SunShadows = false;
         camera.BackgroundColor = Color.Clear;
         camera.CullingMask = Layers.Mask(SceneObject.Layer);
         camera.Transform.LocalPosition = cameraPlace;

@@ -24,8 +24,8 @@ public sealed class Wind : Component
         var streaks = Aim(start, force);
 
         // A sphere without any length in the direction of the stream is a disc.
-        streaks.From = EmissionShape.Sphere;
-        streaks.FromSize = (Vector3.One - streaks.Direction.Abs()) * radius;
+        streaks.StartShape = EmissionShape.Sphere;
+        streaks.StartExtents = (Vector3.One - streaks.Direction.Abs()) * radius;
         streaks.Lifetime = Transform.TransformVector(streaks.Direction * length).Length / streaks.Speed;
         streaks.Rate = Math.Clamp(radius * radius * 8, LowestRate, HighestRate);
     }
@@ -34,8 +34,8 @@ public sealed class Wind : Component
     public void Fill(Vector3 center, Vector3 size, Vector3 force)
     {
         var streaks = Aim(center, force);
-        streaks.From = EmissionShape.Box;
-        streaks.FromSize = size * 0.5f;
+        streaks.StartShape = EmissionShape.Box;
+        streaks.StartExtents = size * 0.5f;
         streaks.Lifetime = 0.5f;
         streaks.Rate = Math.Clamp(size.x * size.y * size.z, LowestRate, HighestRateInBox);
     }

@@ -82,8 +82,8 @@ public sealed class SkinPreviews : Component
         var camera = new SceneObject("Cam cam", Transform).AddComponent<Camera>();
         camera.Enabled = false;
 
-        // Quick switches antialiasing off. Cards usually show the texture at a smaller size anyway, which smooths it as well.
-        camera.Quick = Quality.Level != QualityLevel.High;
+        // LowestQuality also switches antialiasing off. Cards usually show the texture at a smaller size anyway, which smooths it as well.
+        camera.LowestQuality = Quality.Level != QualityLevel.High;
         camera.Orthographic = true;
         camera.SunShadows = false;
         camera.BackgroundColor = Color.Clear;

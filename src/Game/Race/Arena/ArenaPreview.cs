@@ -34,7 +34,7 @@ public sealed class ArenaPreview : Component
 
         cam = new SceneObject("Preview Camera", Transform).AddComponent<Camera>();
         cam.Enabled = false;
-        cam.Quick = true;
+        cam.LowestQuality = true;
         cam.TargetTexture = new RenderTexture(TextureSize, TextureSize);
         cam.CullingMask = Layers.Mask(Layers.SkinRender);
         cam.BackgroundColor = Color.Clear;

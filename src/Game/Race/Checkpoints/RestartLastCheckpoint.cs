@@ -37,7 +37,7 @@ public sealed class RestartLastCheckpoint : Component
         while (IsAlive)
         {
             // A marble that has fallen is on its way back already, and a key on a page or the loading screen is not meant for it.
-            var mayGiveUp = !restartInProgress && entity.Alive && Clock.Scale > 0 && !Clock.Held;
+            var mayGiveUp = !restartInProgress && entity.Alive && Clock.Scale > 0 && !Clock.IsHeld;
             if (mayGiveUp && input?.GetButtonDown(InputActions.RestartCheckpoint) == true) FadeAway();
             yield return Wait.NextFrame;
         }

@@ -66,7 +66,7 @@ public sealed class RaceReplayManager : GameplayManager
         if (this == null) return;
 
         replaySystem.Replay.Held = false;
-        Clock.Held = false;
+        Clock.IsHeld = false;
         TriggerStart();
     }
 

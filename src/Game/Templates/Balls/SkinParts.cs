@@ -59,7 +59,7 @@ internal static class SkinParts
         particles.Lifetime = 0.7f;
         particles.Speed = 3.5f;
         particles.Spread = 1;
-        particles.Fall = 5;
+        particles.FallAcceleration = 5;
         particles.Drag = 1;
         particles.StartSize = 0.13f;
         particles.EndSize = 0.05f;
@@ -75,7 +75,7 @@ internal static class SkinParts
         particles.Speed = 3;
         particles.Spread = 0.75f;
         particles.Drag = 3;
-        particles.Fall = 1;
+        particles.FallAcceleration = 1;
         particles.StartSize = 0.2f;
         particles.EndSize = 0.55f;
         particles.DestroyWhenDone = true;
@@ -102,8 +102,8 @@ internal static class SkinParts
         particles.Speed = 0.6f;
         particles.Spread = 1;
         particles.Emission = true;
-        particles.From = EmissionShape.Sphere;
-        particles.FromSize = Vector3.One;
+        particles.StartShape = EmissionShape.Sphere;
+        particles.StartExtents = Vector3.One;
         particles.StartSize = 0.08f;
         particles.EndSize = 0.02f;
         particles.Glow = 0.4f;
@@ -116,7 +116,7 @@ internal static class SkinParts
         particles.Lifetime = 1.4f;
         particles.Speed = 7;
         particles.Spread = 1;
-        particles.Fall = 9;
+        particles.FallAcceleration = 9;
         particles.Drag = 1.5f;
         particles.StartSize = 0.09f;
         particles.EndSize = 0.03f;
@@ -129,7 +129,7 @@ internal static class SkinParts
         particles.Lifetime = 1.1f;
         particles.Speed = 6;
         particles.Spread = 1;
-        particles.Fall = 16;
+        particles.FallAcceleration = 16;
         particles.Drag = 0.8f;
         particles.StartSize = 0.14f;
         particles.EndSize = 0.09f;
@@ -142,11 +142,11 @@ internal static class SkinParts
         particles.Lifetime = 0.8f;
         particles.Speed = 4.5f;
         particles.Spread = 1;
-        particles.Fall = 14;
+        particles.FallAcceleration = 14;
         particles.Drag = 1;
         particles.StartSize = 0.06f;
         particles.EndSize = 0.05f;
-        particles.Variety = 0.7f;
+        particles.RandomVariation = 0.7f;
         return particles;
     }
 

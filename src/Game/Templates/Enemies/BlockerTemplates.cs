@@ -48,8 +48,8 @@ internal static class BlockerTemplates
     private static ParticleSystem MakeDust(Transform parent)
     {
         var dust = ToyParts.AddIdleParticles("Dust", parent, ParticleShape.Dust, White.Color.WithAlpha(0.6f), White.Color.WithAlpha(0));
-        dust.From = EmissionShape.Ring;
-        dust.FromSize = Vector3.One * 0.65f;
+        dust.StartShape = EmissionShape.Ring;
+        dust.StartExtents = Vector3.One * 0.65f;
         dust.Lifetime = 0.5f;
         dust.Speed = 1.8f;
         dust.Drag = 3;

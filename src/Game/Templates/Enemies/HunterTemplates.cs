@@ -106,7 +106,7 @@ internal static class HunterTemplates
         sparks.Rate = 90;
         sparks.Spread = 0.3f;
         sparks.Speed = 7;
-        sparks.Fall = 14;
+        sparks.FallAcceleration = 14;
         sparks.Lifetime = 0.35f;
         sparks.StartSize = 0.26f;
         sparks.EndSize = 0.1f;

@@ -13,7 +13,7 @@ internal static class MachineEffects
         var sparks = MakeParticles("Sparks", parent, ParticleShape.Spark, lifetime: 0.38f, speed, spread: 0.45f);
         sparks.Transform.LocalEulerAngles = upwards;
         sparks.Rate = 45;
-        sparks.Fall = 14;
+        sparks.FallAcceleration = 14;
         sparks.Glow = 0.6f;
         return sparks.Sized(0.24f, 0.1f).Coloured(Color.Rgb(0xFFC21A), Color.Rgb(0xFF5A10));
     }
@@ -22,10 +22,10 @@ internal static class MachineEffects
     public static ParticleSystem AddDust(Transform parent, float radius)
     {
         var dust = MakeParticles("Dust", parent, ParticleShape.Dust, lifetime: 0.6f, speed: 3.5f, spread: 0.15f);
-        dust.From = EmissionShape.Ring;
-        dust.FromSize = Vector3.One * radius;
+        dust.StartShape = EmissionShape.Ring;
+        dust.StartExtents = Vector3.One * radius;
         dust.Drag = 4;
-        dust.Fall = -1.5f;
+        dust.FallAcceleration = -1.5f;
         return dust.Sized(0.3f, 0.6f).Coloured(Color.White.WithAlpha(0.85f), Color.White.WithAlpha(0));
     }
 
@@ -35,7 +35,7 @@ internal static class MachineEffects
         var bits = MakeParticles("Bits", parent, shape, lifetime: 0.5f, speed, spread: 0.5f);
         bits.Transform.LocalEulerAngles = upwards;
         bits.Rate = 70;
-        bits.Fall = 18;
+        bits.FallAcceleration = 18;
         return bits.Sized(size, size * 0.4f).Coloured(color, color);
     }
 
@@ -43,9 +43,9 @@ internal static class MachineEffects
     public static ParticleSystem AddSuction(Transform parent)
     {
         var wind = MakeParticles("Wind", parent, ParticleShape.Spark, lifetime: 0.5f, speed: -1, spread: 0);
-        wind.From = EmissionShape.Ring;
+        wind.StartShape = EmissionShape.Ring;
         wind.Rate = 60;
-        wind.Variety = 0.1f;
+        wind.RandomVariation = 0.1f;
         return wind.Sized(0.5f, 0.2f).Coloured(TemplateMaterials.Iron.Color.WithAlpha(0), TemplateMaterials.Iron.Color.WithAlpha(0.7f));
     }
 

@@ -198,8 +198,8 @@ internal static class MachineTemplates
         slime.recoil = AddSquash(slime.body, 0.45f);
         CreatureToys.SlimeBody.CreateMoving(slime.recoil.Transform);
         slime.drops = MachineEffects.AddBits(block.Transform, ParticleShape.Speck, TemplateMaterials.Slime.Color, size: 0.15f, speed: 5);
-        slime.drops.From = EmissionShape.Sphere;
-        slime.drops.FromSize = Vector3.One * 0.7f;
+        slime.drops.StartShape = EmissionShape.Sphere;
+        slime.drops.StartExtents = Vector3.One * 0.7f;
         block.AddComponent<SlimeFragment>();
         return block;
     }

@@ -80,7 +80,7 @@ internal static class SceneryTemplates
         drops.Lifetime = 0.55f;
         drops.Speed = 5;
         drops.Spread = 0.4f;
-        drops.Fall = 18;
+        drops.FallAcceleration = 18;
         drops.StartSize = 0.09f;
         drops.EndSize = 0.04f;
         drops.EndColor = Color.Rgb(0xBFE9F7);

@@ -39,7 +39,7 @@ internal static class PrizeToys
         token.startEffect = EffectTemplates.Confetti();
         EngineObject.DestroyNow(token.startEffect.GetComponent<EmitOnStart>());
         token.startEffect.DestroyWhenDone = false;
-        token.startEffect.Variety = 0.7f;
+        token.startEffect.RandomVariation = 0.7f;
         token.startEffect.Transform.SetParent(middle, keepWorld: false);
         return token;
     }

@@ -21,8 +21,8 @@ internal static class ToyParts
     public static ParticleSystem AddStars(Transform parent)
     {
         var stars = AddIdleParticles("Stars", parent, ParticleShape.Spark, Color.Rgb(0xFFC21A), Color.Rgb(0xFF8A10));
-        stars.From = EmissionShape.Ring;
-        stars.FromSize = Vector3.One * 0.45f;
+        stars.StartShape = EmissionShape.Ring;
+        stars.StartExtents = Vector3.One * 0.45f;
         stars.Spread = 0.35f;
         stars.Speed = 8;
         stars.Drag = 6;

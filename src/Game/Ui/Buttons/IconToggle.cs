@@ -65,11 +65,11 @@ public sealed class IconToggle : Button, IView, IUiBinding<bool>
         var isOnPaper = look == UiTheme.Paper;
         var needsOutline = isOnPaper ? !Value : Value;
         background.Stroked(isOnPaper ? look.Line : icon.Color, needsOutline ? look.Stroke : 0);
-        background.Sunk = Value || State == SelectableState.Pressed ? look.Lip : 0;
+        background.PressDepth = Value || State == SelectableState.Pressed ? look.Lip : 0;
 
         // A disabled button looks flat: nothing of its lip is visible below its face.
-        background.Lip = usable ? look.Lip : background.Sunk;
+        background.Lip = usable ? look.Lip : background.PressDepth;
         background.LipColor = Style.LipOf(backgroundOff);
-        icon.Rect.AnchoredPosition = new Vector2(0, -background.Sunk);
+        icon.Rect.AnchoredPosition = new Vector2(0, -background.PressDepth);
     }
 }

@@ -161,14 +161,14 @@ public class OldButton : Button
     {
         // Comes first, because after a press and release in one frame the face hasn't moved yet, but would still go down and stay there.
         sinking?.Kill();
-        if (Face is not { } face || face.Sunk == target) return;
+        if (Face is not { } face || face.PressDepth == target) return;
         if (!Running) SetSunk(target);
-        else sinking = Tween.To(() => face.Sunk, SetSunk, target, PressSeconds).Eased(Ease.Linear).On(TweenClock.Real).OwnedBy(this);
+        else sinking = Tween.To(() => face.PressDepth, SetSunk, target, PressSeconds).Eased(Ease.Linear).On(TweenClock.Real).OwnedBy(this);
     }
 
     private void SetSunk(float distance)
     {
-        Face!.Sunk = distance;
+        Face!.PressDepth = distance;
 
         // The content is centred, so it moves down by half of the padding above it.
         if (Content is { } content) content.Padding = new Padding(0, distance * 2, 0, 0);

@@ -117,7 +117,7 @@ public sealed class Saw : Component, IBlockLoaded
     private void StirUpDust(Bounds hole)
     {
         dust.Transform.Position = hole.center.SetY(Transform.Position.y);
-        dust.FromSize = hole.extents.SetY(0);
+        dust.StartExtents = hole.extents.SetY(0);
         dust.Emit(40);
         Utils.PlayEffect(Sounds.Find("click-clack"), dust.Transform.Position).MinDistance = 5;
     }

@@ -111,7 +111,7 @@ public sealed class VacuumEnemy : PreciseTrigger<GameEntity>
     /// </summary>
     private void PrepareWind()
     {
-        windParticles.FromSize = Vector3.One * (ForceRadius * 0.8f);
+        windParticles.StartExtents = Vector3.One * (ForceRadius * 0.8f);
         windParticles.Lifetime = WindTime;
         windParticles.Speed = -ForceRadius * 0.7f * Transform.LossyScale.x / WindTime;
     }
