@@ -59,6 +59,8 @@ internal sealed class PaperSheet
     /// </summary>
     public byte[]? Tile { get; private set; }
 
+
+    /// <summary>Draws the sheet below these parts of a level: as large as their shadow needs, and a little below the lowest.</summary>
     /// <param name="previous">The previous sheet, if any. It is returned again if nothing has changed, as when a level restarts.</param>
     public static PaperSheet Draw(List<StagePart> parts, StageGeometry geometry, Vector3 towardsSun, PaperPrint print, PaperSheet? previous)
     {

@@ -16,51 +16,54 @@ internal sealed class GroundMotion(Solid solid)
     /// </summary>
     private const float WidestTurn = 1;
 
-    private Vector3 settledPosition = solid.Position;
-    private Quaternion settledOrientation = solid.Orientation;
-    private Vector3 wantedPosition = solid.Position;
-    private Quaternion wantedOrientation = solid.Orientation;
+    private Vector3 startPosition = solid.Position;
+    private Quaternion startOrientation = solid.Orientation;
+    private Vector3 endPosition = solid.Position;
+    private Quaternion endOrientation = solid.Orientation;
 
     public Solid Solid => solid;
     public Vector3 Velocity { get; private set; }
     public Vector3 AngularVelocity { get; private set; }
 
-    /// <summary>How fast its fastest point moves.</summary>
+    /// <summary>How fast the ground's fastest point moves.</summary>
     public float Speed { get; private set; }
 
-    /// <summary>A new pose was written since the last step.</summary>
-    public bool Written { get; private set; }
+    /// <summary>Whether a new pose was set since the last step.</summary>
+    public bool HasNewPose { get; private set; }
 
     /// <summary>Whether it is on the list of moving ground. Searching the list would take too long when a thousand blocks move.</summary>
-    public bool IsUnderway { get; set; }
+    public bool IsListed { get; set; }
 
     /// <summary>Represents the ground in the physics library. Made when a crate or shard first touches the ground while it moves.</summary>
     public Jitter2.Dynamics.RigidBody? Anchor;
 
-    /// <summary>Casts see the new pose at once.</summary>
+    /// <summary>Sets the pose that the ground will reach in the next step. Casts see it at once.</summary>
     public void MoveTo(Vector3 position, Quaternion orientation)
     {
-        wantedPosition = position;
-        wantedOrientation = orientation;
+        endPosition = position;
+        endOrientation = orientation;
         solid.SetPose(position, orientation);
-        Written = true;
+        HasNewPose = true;
     }
 
-    /// <summary>Starts the ground's way through the step. Returns false if it jumps instead and carries nothing along.</summary>
-    public bool SetOff(float duration)
+    /// <summary>
+    /// Puts the ground back to where the last step ended, and gives it the velocity that leads to its new pose. Returns false if it
+    /// jumps there instead and carries nothing along.
+    /// </summary>
+    public bool BeginStep(float duration)
     {
-        var movement = wantedPosition - settledPosition;
-        var rotation = RotationBetween(settledOrientation, wantedOrientation);
+        var movement = endPosition - startPosition;
+        var rotation = RotationBetween(startOrientation, endOrientation);
         if (movement.Length() > FastestCarry * duration || rotation.Length() > WidestTurn)
         {
-            settledPosition = wantedPosition;
-            settledOrientation = wantedOrientation;
-            Rest();
+            startPosition = endPosition;
+            startOrientation = endOrientation;
+            Stop();
             return false;
         }
 
         // For casts, the ground is already at its new pose. It goes back to travel there.
-        solid.SetPose(settledPosition, settledOrientation);
+        solid.SetPose(startPosition, startOrientation);
         Velocity = movement / duration;
         AngularVelocity = rotation / duration;
         Speed = (movement.Length() + rotation.Length() * solid.Form.Reach) / duration;
@@ -68,33 +71,34 @@ internal sealed class GroundMotion(Solid solid)
     }
 
     /// <summary>
-    /// Moves the ground to a fraction of its way, 0 to 1. At 1 it gets exactly the written pose, so that
-    /// rounding doesn't add up over a long ride.
+    /// Moves the ground to a fraction of its way through this step, 0 to 1. At 1 it gets exactly its new pose, so that rounding doesn't add
+    /// up over a long ride.
     /// </summary>
-    public void Travel(float fraction)
+    public void MoveToFraction(float fraction)
     {
         if (fraction >= 1)
         {
-            solid.SetPose(wantedPosition, wantedOrientation);
+            solid.SetPose(endPosition, endOrientation);
         }
         else
         {
-            var position = Vector3.Lerp(settledPosition, wantedPosition, fraction);
-            var orientation = Quaternion.Slerp(settledOrientation, wantedOrientation, fraction);
+            var position = Vector3.Lerp(startPosition, endPosition, fraction);
+            var orientation = Quaternion.Slerp(startOrientation, endOrientation, fraction);
             solid.SetPose(position, orientation);
         }
 
         if (Anchor != null) LooseContacts.SetMotion(Anchor, solid.Position, solid.Orientation, Velocity, AngularVelocity);
     }
 
-    public void Arrive()
+    /// <summary>Notes the pose that the ground has reached, as the start of its next way.</summary>
+    public void EndStep()
     {
-        settledPosition = wantedPosition;
-        settledOrientation = wantedOrientation;
-        Written = false;
+        startPosition = endPosition;
+        startOrientation = endOrientation;
+        HasNewPose = false;
     }
 
-    public void Rest()
+    public void Stop()
     {
         Velocity = AngularVelocity = default;
         Speed = 0;

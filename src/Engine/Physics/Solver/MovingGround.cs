@@ -7,13 +7,13 @@ namespace Rollendra.Engine.Physics.Solver;
 /// <summary>All ground that moves in the current step.</summary>
 internal sealed class MovingGround(World world, SolidIndex tree)
 {
-    private readonly List<GroundMotion> underway = [];
+    private readonly List<GroundMotion> movingGround = [];
 
     public void Move(Solid solid, Vector3 position, Quaternion orientation)
     {
         solid.Motion ??= new GroundMotion(solid);
-        if (!solid.Motion.IsUnderway) underway.Add(solid.Motion);
-        solid.Motion.IsUnderway = true;
+        if (!solid.Motion.IsListed) movingGround.Add(solid.Motion);
+        solid.Motion.IsListed = true;
         solid.Motion.MoveTo(position, orientation);
     }
 
@@ -21,27 +21,27 @@ internal sealed class MovingGround(World world, SolidIndex tree)
     {
         if (solid.Motion == null) return;
         if (solid.Motion.Anchor != null) world.Remove(solid.Motion.Anchor);
-        underway.Remove(solid.Motion);
+        movingGround.Remove(solid.Motion);
         solid.Motion = null;
     }
 
     /// <summary>
-    /// Starts the way of each moving ground through this step. In the search tree it has a box round its whole way, so that balls find it
-    /// at any moment of the step.
+    /// Puts all moving ground at the start of its way through this step. In the search tree it gets a box round its whole way, so that
+    /// balls find it at any moment of the step.
     /// </summary>
-    public void SetOff(List<LooseBody> crates, LooseContacts contacts)
+    public void BeginStep(List<LooseBody> crates, LooseContacts contacts)
     {
-        foreach (var ground in underway)
+        foreach (var ground in movingGround)
         {
-            if (!ground.Written)
+            if (!ground.HasNewPose)
             {
-                ground.Rest();
+                ground.Stop();
                 continue;
             }
 
             var boxAtEnd = ground.Solid.ExactBox;
             var wasAtRest = ground.Speed == 0;
-            var carries = ground.SetOff(PhysicsWorld.StepLength);
+            var carries = ground.BeginStep(PhysicsWorld.StepLength);
 
             // Crates that lay on the ground until now were in contact with the body that stands for all still ground. That one never moves,
             // so the crates would be left hanging in the air.
@@ -62,30 +62,32 @@ internal sealed class MovingGround(World world, SolidIndex tree)
         return false;
     }
 
-    /// <param name="fraction">How much of the step will have passed, 0 to 1.</param>
-    public void Travel(float fraction)
+    /// <summary>Moves all moving ground to where it is when a fraction of the step has passed, 0 to 1.</summary>
+    public void MoveToFraction(float fraction)
     {
-        foreach (var ground in underway) ground.Travel(fraction);
+        foreach (var ground in movingGround) ground.MoveToFraction(fraction);
     }
 
-    public void Arrive()
+    /// <summary>Forgets ground that has stood still during this step.</summary>
+    public void EndStep()
     {
-        for (var i = underway.Count - 1; i >= 0; i--)
+        for (var i = movingGround.Count - 1; i >= 0; i--)
         {
-            underway[i].IsUnderway = underway[i].Written;
-            if (underway[i].Written) underway[i].Arrive();
-            else underway.RemoveAt(i);
+            movingGround[i].IsListed = movingGround[i].HasNewPose;
+            if (movingGround[i].HasNewPose) movingGround[i].EndStep();
+            else movingGround.RemoveAt(i);
         }
     }
 
+    /// <summary>The speed of the fastest ground that the ball could meet in this step.</summary>
     public float FindTopSpeedNear(Ball ball)
     {
         var topSpeed = 0f;
-        if (underway.Count == 0) return topSpeed;
+        if (movingGround.Count == 0) return topSpeed;
 
         var margin = new Vector3(ball.Radius + ball.Linear.Length() * PhysicsWorld.StepLength);
         var box = new JBoundingBox(ball.Position - margin, ball.Position + margin);
-        foreach (var ground in underway)
+        foreach (var ground in movingGround)
             if (ground.Speed > topSpeed && !JBoundingBox.Disjoint(ground.Solid.WorldBoundingBox, box)) topSpeed = ground.Speed;
         return topSpeed;
     }

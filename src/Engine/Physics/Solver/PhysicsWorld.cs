@@ -202,7 +202,7 @@ internal sealed class PhysicsWorld : IDisposable
     public void Step()
     {
         step++;
-        ground.SetOff(crates, looseContacts);
+        ground.BeginStep(crates, looseContacts);
         foreach (var ball in balls)
         {
             ball.ApplyForces(StepLength);
@@ -214,7 +214,7 @@ internal sealed class PhysicsWorld : IDisposable
         var count = CountInnerSteps();
         for (var i = 0; i < count; i++) InnerStep(i, count);
 
-        ground.Arrive();
+        ground.EndStep();
         CheckTriggers();
     }
 
@@ -248,7 +248,7 @@ internal sealed class PhysicsWorld : IDisposable
 
         foreach (var ball in balls) ball.StopLockedMotion();
         if (crates.Count > 0) MoveCrates(duration);
-        ground.Travel((number + 1f) / count);
+        ground.MoveToFraction((number + 1f) / count);
         foreach (var ball in balls)
         {
             ball.Move(duration);

@@ -22,15 +22,15 @@ public sealed class CurveMode : Component, IView, IMode
     private BezierPointGizmo gizmo = null!;
 
     /// <summary>
-    /// Where the selected handle was when the other one was last aligned with it. Also set on selection, because merely selecting a handle
-    /// must not bend the curve.
+    /// Where the selected handle was when the other handle was last aligned with it. Also set on selection, because merely selecting a
+    /// handle must not bend the curve.
     /// </summary>
-    private Vector3? aligned;
+    private Vector3? lastAlignedPosition;
 
     /// <summary>
     /// The positions of both handles when one was selected. If an undo moves that one back, the other returns to its old place too.
     /// </summary>
-    private (Vector3 Selected, Vector3 Other)? untouched;
+    private (Vector3 Selected, Vector3 Other)? handlesWhenSelected;
 
     public bool IsHandlerASelected => gizmo is { IsAlive: true } && selected == gizmo.HandlerA.SceneObject;
 
@@ -38,7 +38,7 @@ public sealed class CurveMode : Component, IView, IMode
 
     public bool IsHandlerSelected => IsHandlerASelected || IsHandlerBSelected;
 
-    private Transform Other => IsHandlerASelected ? gizmo.HandlerB : gizmo.HandlerA;
+    private Transform OtherHandle => IsHandlerASelected ? gizmo.HandlerB : gizmo.HandlerA;
 
     private CurveInGameEditor CurveEditor => gizmo.GetComponentInParent<CurveInGameEditor>()!;
 
@@ -50,8 +50,8 @@ public sealed class CurveMode : Component, IView, IMode
         SceneObject.Active = gizmo is not null;
         if (gizmo is null) return;
 
-        aligned = block.Transform.LocalPosition;
-        untouched = (block.Transform.LocalPosition, Other.LocalPosition);
+        lastAlignedPosition = block.Transform.LocalPosition;
+        handlesWhenSelected = (block.Transform.LocalPosition, OtherHandle.LocalPosition);
         delete.Interactable = CurveEditor.CanRemove;
         loopToggle.Value = CurveEditor.Close;
         foreach (var graphic in new[] { prevHandlerGraphic, prevLineGraphic, nextLineGraphic, nextHandlerGraphic })
@@ -74,7 +74,7 @@ public sealed class CurveMode : Component, IView, IMode
     public void Align(bool clamp)
     {
         var opposite = -selected!.Transform.LocalPosition;
-        Other.LocalPosition = clamp ? opposite : opposite.Normalized * Other.LocalPosition.Length;
+        OtherHandle.LocalPosition = clamp ? opposite : opposite.Normalized * OtherHandle.LocalPosition.Length;
     }
 
     void IView.Build()
@@ -111,7 +111,7 @@ public sealed class CurveMode : Component, IView, IMode
         label.ComponentName = "CURVE POINT";
         label.AddOption("Delete", () => CurveEditor.Exit());
         alignMode = alignment.EnumBind<AlignMode>();
-        alignMode.OnValueChanged += _ => (aligned, untouched) = (null, null);
+        alignMode.OnValueChanged += _ => (lastAlignedPosition, handlesWhenSelected) = (null, null);
         alignment.AllowSwitchOff = false;
         loopToggle.OnValueChanged += closed =>
         {
@@ -125,10 +125,10 @@ public sealed class CurveMode : Component, IView, IMode
         if (!IsHandlerSelected || alignMode.Value == AlignMode.None) return;
 
         var position = selected!.Transform.LocalPosition;
-        if (position == aligned) return;
+        if (position == lastAlignedPosition) return;
 
-        aligned = position;
-        if (untouched is { } before && before.Selected == position) Other.LocalPosition = before.Other;
+        lastAlignedPosition = position;
+        if (handlesWhenSelected is { } before && before.Selected == position) OtherHandle.LocalPosition = before.Other;
         else Align(clamp: alignMode.Value == AlignMode.Mirror);
     }
 

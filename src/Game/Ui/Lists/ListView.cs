@@ -13,7 +13,7 @@ public sealed class ListView : Component, IView
     private List<object?> chosen = [];
 
     /// <summary>Values that code has chosen before the list had rows for them.</summary>
-    private List<object?> awaited = [];
+    private List<object?> notYetOffered = [];
     private object? typed;
 
     /// <summary>Makes a row; set it before the list gets its values.</summary>
@@ -99,15 +99,15 @@ public sealed class ListView : Component, IView
 
         while (rows.Count < offered.Count) rows.Add(pool.Get());
         for (var i = 0; i < rows.Count; i++) rows[i].Value = offered[i];
-        UpdateChosen([.. chosen, .. awaited]);
-        awaited.RemoveAll(chosen.Contains);
+        UpdateChosen([.. chosen, .. notYetOffered]);
+        notYetOffered.RemoveAll(chosen.Contains);
     }
 
     private void SetChosen(IEnumerable<object?>? newValues)
     {
-        awaited = [.. newValues ?? []];
-        UpdateChosen([.. awaited]);
-        awaited.RemoveAll(chosen.Contains);
+        notYetOffered = [.. newValues ?? []];
+        UpdateChosen([.. notYetOffered]);
+        notYetOffered.RemoveAll(chosen.Contains);
     }
 
     /// <summary>Chooses those of the wanted values that are offered.</summary>
