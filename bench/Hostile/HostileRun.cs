@@ -151,7 +151,7 @@ internal static class HostileRun
         };
 
         // Twice the memory that a case may use. Without this limit, a case that takes all it can get would bring down the machine.
-        start.Environment["DOTNET_GCHeapHardLimit"] = (2 * Referee.MostMemory).ToString("X");
+        start.Environment["DOTNET_GCHeapHardLimit"] = (2 * Referee.MaxMemory).ToString("X");
         start.Environment["SDL_AUDIO_DRIVER"] = "dummy";
         return Process.Start(start)!;
     }

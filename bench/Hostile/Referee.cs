@@ -15,7 +15,7 @@ internal sealed class Referee : IDisposable
 {
     /// <summary>The exit code of a process that has reported a fault and can't go on.</summary>
     public const int BrokenOff = 3;
-    public const long MostMemory = 1L << 30;
+    public const long MaxMemory = 1L << 30;
 
     private const double LongestFrame = 5;
     private const double SecondsBeforeAbort = 20;
@@ -24,7 +24,7 @@ internal sealed class Referee : IDisposable
     /// <summary>
     /// How many seconds the frames of a case may take in all. A level is unplayable if less than a tenth of them were played by then.
     /// </summary>
-    private const double MostPlayingSeconds = 8;
+    private const double MaxPlayingSeconds = 8;
 
     private readonly string yard;
     private readonly Action<string> report;
@@ -68,7 +68,7 @@ internal sealed class Referee : IDisposable
         slowest.Step = Math.Max(slowest.Step, Time(Leftovers.Clear));
         if (Math.Max(slowest.Step, slowest.Drawing) > LongestFrame)
             report($"slow frame: {slowest.Step:0.0} s, drawing {slowest.Drawing:0.0} s");
-        if (memory > MostMemory) report($"memory: {memory >> 20} MB");
+        if (memory > MaxMemory) report($"memory: {memory >> 20} MB");
         foreach (var error in errors.Repeated.Take(3)) report($"frame after frame: {error}");
         if (hostileCase.IsHonest && errors.All.FirstOrDefault() is { } first) report($"an honest level: {first}");
         foreach (var file in LookOutside().Except(outside).Concat(outside.Except(LookOutside()))) report($"touched outside: {file}");
@@ -88,7 +88,7 @@ internal sealed class Referee : IDisposable
 
         var all = Stopwatch.StartNew();
         var played = 0;
-        for (; played < Frames && all.Elapsed.TotalSeconds < MostPlayingSeconds; played++)
+        for (; played < Frames && all.Elapsed.TotalSeconds < MaxPlayingSeconds; played++)
         {
             Step();
             if (played > 0 || !drawn) continue;
@@ -139,7 +139,7 @@ internal sealed class Referee : IDisposable
     {
         memory = Math.Max(memory, Environment.WorkingSet);
         var seconds = frame?.Elapsed.TotalSeconds ?? 0;
-        if (seconds < SecondsBeforeAbort && memory < MostMemory * 1.5) return;
+        if (seconds < SecondsBeforeAbort && memory < MaxMemory * 1.5) return;
         watchdog.Change(Timeout.Infinite, Timeout.Infinite);
         report($"broken off after {seconds:0} s in one frame, at {memory >> 20} MB");
         Environment.Exit(BrokenOff);

@@ -28,9 +28,9 @@ internal sealed class User(HeadlessHost host)
     public bool Sees(string text) => Readable().Any(label => label.Text == text);
 
     /// <summary>Waits until a text or glyph is there; of several, the uppermost one.</summary>
-    public Label Find(string text, float mostSeconds = 3)
+    public Label Find(string text, float maxSeconds = 3)
     {
-        if (!host.StepUntil(() => Sees(text), mostSeconds)) Assert.Fail($"No \"{text}\" among: {string.Join(" | ", Texts)}");
+        if (!host.StepUntil(() => Sees(text), maxSeconds)) Assert.Fail($"No \"{text}\" among: {string.Join(" | ", Texts)}");
         return Readable().Where(label => label.Text == text).OrderByDescending(label => label.Canvas!.Root.SortingOrder).First();
     }
 
@@ -140,7 +140,7 @@ internal sealed class User(HeadlessHost host)
     }
 
     /// <summary>Scrolls to an element and waits until it has come to rest where a click would reach it.</summary>
-    public Vector2 Aim(Component element, float mostSeconds = 3)
+    public Vector2 Aim(Component element, float maxSeconds = 3)
     {
         var before = Vector2.One * float.NegativeInfinity;
         bool IsAtRest()
@@ -152,7 +152,7 @@ internal sealed class User(HeadlessHost host)
         }
 
         host.Step();
-        if (!host.StepUntil(IsAtRest, mostSeconds))
+        if (!host.StepUntil(IsAtRest, maxSeconds))
             Assert.Fail($"{element} can't be reached: {EventSystem.Raycast(before)?.Name} is there.");
         if (element.GetComponentInParent<Selectable>() is { IsInteractable: false }) Assert.Fail($"{element} is disabled.");
         return before;

@@ -9,12 +9,12 @@ namespace Rollendra.Tools.Galleries;
 /// <summary>Shows what the devices report at the moment, and lets sounds and cursors be tried.</summary>
 public sealed class DeviceGallery : Component
 {
-    private const int MostGamepads = 4;
+    private const int MaxGamepads = 4;
     private const float StickReach = 44;
 
     private readonly MixerGroup group = new("Gallery");
-    private readonly Label[] pads = new Label[MostGamepads];
-    private readonly Shape[] sticks = new Shape[MostGamepads];
+    private readonly Label[] pads = new Label[MaxGamepads];
+    private readonly Shape[] sticks = new Shape[MaxGamepads];
     private Label keys = null!, mouse = null!, fingers = null!, tilt = null!;
     private Shape level = null!;
     private AudioSource theme = null!;
@@ -65,7 +65,7 @@ public sealed class DeviceGallery : Component
     private void AddGamepads(Component column)
     {
         var section = InterfaceGallery.Section(column, "GAMEPADS");
-        for (var i = 0; i < MostGamepads; i++)
+        for (var i = 0; i < MaxGamepads; i++)
         {
             var row = section.Add(Row(24));
             var field = row.Add(Box(Style.Ink2, Shape.Pill)).Sized(128, 128);
@@ -121,7 +121,7 @@ public sealed class DeviceGallery : Component
         mouse.Text = $"MOUSE {Mouse.Position.x:0}, {Mouse.Position.y:0} {buttons}";
         fingers.Text = "FINGERS "
             + string.Join("  ", Touches.All.Select(touch => $"{touch.Id}: {touch.Position.x:0}, {touch.Position.y:0}"));
-        for (var i = 0; i < MostGamepads; i++) ShowGamepad(i);
+        for (var i = 0; i < MaxGamepads; i++) ShowGamepad(i);
 
         var up = Sensors.Up;
         level.Rect.AnchoredPosition = new Vector2(up.x, up.y) * 90;

@@ -12,7 +12,7 @@ public static class OggFile
     /// How far the differences must lie below the sound, in decibels. The limit is low because noise changes more than tones when it's
     /// encoded, but still sounds the same.
     /// </summary>
-    private const double LeastLikeness = 7;
+    private const double MinLikeness = 7;
 
     /// <param name="loop">Whether the sound is played in a loop.</param>
     public static void Write(string path, bool loop, params float[][] channels)
@@ -20,7 +20,7 @@ public static class OggFile
         // The encoder drops the first block, so an extra one is put in front: the end of a loop, or else silence.
         var whole = channels.Select(channel => (float[])[.. loop ? channel[^Part..] : new float[Part], .. channel]).ToArray();
         Encode(path, channels.Length == 1 ? 0.1f : 0.2f, whole);
-        if (Likeness(path, channels) < LeastLikeness) throw new InvalidDataException($"{path} does not sound as it should.");
+        if (Likeness(path, channels) < MinLikeness) throw new InvalidDataException($"{path} does not sound as it should.");
     }
 
     private static double Likeness(string path, float[][] channels)

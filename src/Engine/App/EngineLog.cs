@@ -13,7 +13,7 @@ public static class EngineLog
     /// <summary>Receives what is printed, whether or not there is a terminal to show it.</summary>
     public static event Action<string>? LinePrinted;
 
-    private const int MostCountedLines = 1000;
+    private const int MaxCountedLines = 1000;
 
     /// <summary>How often each line was to be printed.</summary>
     private static readonly Dictionary<string, int> timesPrinted = [];
@@ -53,7 +53,7 @@ public static class EngineLog
         int times;
         lock (timesPrinted)
         {
-            if (timesPrinted.Count > MostCountedLines) timesPrinted.Clear();
+            if (timesPrinted.Count > MaxCountedLines) timesPrinted.Clear();
             times = timesPrinted.GetValueOrDefault(line) + 1;
             timesPrinted[line] = times;
         }

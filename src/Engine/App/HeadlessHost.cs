@@ -67,9 +67,9 @@ public sealed class HeadlessHost : IDisposable
     }
 
     /// <summary>Plays until the condition holds. Returns false if it still doesn't after the given seconds.</summary>
-    public bool StepUntil(Func<bool> condition, float mostSeconds)
+    public bool StepUntil(Func<bool> condition, float maxSeconds)
     {
-        for (var time = 0f; time < mostSeconds; time += FrameLength)
+        for (var time = 0f; time < maxSeconds; time += FrameLength)
         {
             if (condition()) return true;
             Step();

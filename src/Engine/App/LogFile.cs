@@ -9,7 +9,7 @@ namespace Rollendra.Engine.App;
 /// </summary>
 public sealed class LogFile : IDisposable
 {
-    private const int MostBytes = 1 << 20;
+    private const int MaxBytes = 1 << 20;
 
     private readonly Lock guard = new();
 
@@ -54,7 +54,7 @@ public sealed class LogFile : IDisposable
             try
             {
                 log.Write(Encoding.UTF8.GetBytes(line + Environment.NewLine));
-                if (log.Position > MostBytes) LeaveOutMiddle();
+                if (log.Position > MaxBytes) LeaveOutMiddle();
             }
             catch (Exception)
             {
@@ -68,7 +68,7 @@ public sealed class LogFile : IDisposable
     /// <summary>Keeps the beginning and the end, because the first errors and the last lines tell the most.</summary>
     private void LeaveOutMiddle()
     {
-        const int kept = MostBytes / 3;
+        const int kept = MaxBytes / 3;
         var end = new byte[kept];
         log.Position -= kept;
         log.ReadExactly(end);

@@ -9,7 +9,7 @@ namespace Rollendra.Engine.Audio;
 public static class AudioFiles
 {
     /// <summary>A file that claims to be longer is refused, because files come from strangers as well.</summary>
-    private const int MostSeconds = 20 * 60;
+    private const int MaxSeconds = 20 * 60;
 
     /// <summary>An unreadable sound is named in the log and replaced by silence.</summary>
     public static AudioClip Load(string path)
@@ -48,8 +48,8 @@ public static class AudioFiles
     private static void CheckLength(long frames, int frequency)
     {
         if (frames <= 0 || frequency <= 0) throw new InvalidDataException("It is empty.");
-        if (frames > Math.Min((long)frequency * MostSeconds, int.MaxValue))
-            throw new InvalidDataException($"It is longer than {MostSeconds / 60} minutes.");
+        if (frames > Math.Min((long)frequency * MaxSeconds, int.MaxValue))
+            throw new InvalidDataException($"It is longer than {MaxSeconds / 60} minutes.");
     }
 
     /// <summary>Decodes a sound bit by bit, so that its beginning can be played already. Returns false if the data is damaged.</summary>

@@ -9,8 +9,8 @@ namespace Rollendra.Engine.Audio;
 /// <summary>The sound device. The game runs the same without one, and while devices are removed and added.</summary>
 public static unsafe class AudioOutput
 {
-    private const int MostFrames = 2048;
-    private static readonly float[] buffer = GC.AllocateArray<float>(MostFrames * 2, pinned: true);
+    private const int MaxFrames = 2048;
+    private static readonly float[] buffer = GC.AllocateArray<float>(MaxFrames * 2, pinned: true);
     private static SDL_AudioStream* stream;
 
     /// <summary>Whether the game wants to be heard, even if there is no device at the moment.</summary>
@@ -69,9 +69,9 @@ public static unsafe class AudioOutput
     private static void Fill(nint user, SDL_AudioStream* output, int bytes, int total)
     {
         const int bytesOfFrame = 2 * sizeof(float);
-        for (var framesLeft = bytes / bytesOfFrame; framesLeft > 0; framesLeft -= MostFrames)
+        for (var framesLeft = bytes / bytesOfFrame; framesLeft > 0; framesLeft -= MaxFrames)
         {
-            var part = buffer.AsSpan(0, 2 * Math.Min(framesLeft, MostFrames));
+            var part = buffer.AsSpan(0, 2 * Math.Min(framesLeft, MaxFrames));
             MixSafely(part);
             fixed (float* start = part) SDL_PutAudioStreamData(output, (nint)start, part.Length * sizeof(float));
         }

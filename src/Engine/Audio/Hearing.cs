@@ -6,7 +6,7 @@ namespace Rollendra.Engine.Audio;
 internal static class Hearing
 {
     /// <summary>Even a sound right beside one ear reaches the other.</summary>
-    private const float MostToOneSide = 0.7f;
+    private const float MaxPan = 0.7f;
 
     /// <summary>
     /// How loud the listener hears a source on each side. A source can be spatial in part: the rest of its sound is equally loud
@@ -24,7 +24,7 @@ internal static class Hearing
         var volume = blend * VolumeAt(distance, near, source.MaxDistance);
 
         // From -0.7 on the listener's left to 0.7 on the right. The square roots keep the total power of both ears the same.
-        var side = MostToOneSide * Vector3.Dot(toSource, listener.Transform.Right) / Math.Max(distance, near);
+        var side = MaxPan * Vector3.Dot(toSource, listener.Transform.Right) / Math.Max(distance, near);
         return (1 - blend + volume * MathF.Sqrt(1 - side), 1 - blend + volume * MathF.Sqrt(1 + side));
     }
 

@@ -9,7 +9,7 @@ namespace Rollendra.Engine.Audio;
 internal static class VorbisTables
 {
     /// <summary>How many numbers all tables together may hold. The game's music needs a fortieth of this.</summary>
-    private const long MostNumbers = 10_000_000;
+    private const long MaxNumbers = 10_000_000;
 
     /// <summary>The memory that the decoder needs for each entry besides its numbers, counted in numbers too.</summary>
     private const int EntryOverhead = 16;
@@ -33,10 +33,10 @@ internal static class VorbisTables
         pages.NewStreamCallback = stream =>
         {
             size += SizeOf(stream);
-            return isAlone || size > MostNumbers;
+            return isAlone || size > MaxNumbers;
         };
         pages.TryInit();
-        if (size > MostNumbers) throw new InvalidDataException("Its tables are too large.");
+        if (size > MaxNumbers) throw new InvalidDataException("Its tables are too large.");
     }
 
     private static int CountStreams(ReadOnlySpan<byte> data)
@@ -62,13 +62,13 @@ internal static class VorbisTables
 
         var size = 0L;
         packet.SkipBits(HeaderBits);
-        for (var tablesLeft = packet.ReadBits(8) + 1; tablesLeft > 0 && size <= MostNumbers; tablesLeft--)
+        for (var tablesLeft = packet.ReadBits(8) + 1; tablesLeft > 0 && size <= MaxNumbers; tablesLeft--)
         {
             if (packet.IsShort || packet.ReadBits(24) != TableStart) break;
             var dimensions = (long)packet.ReadBits(16);
             var entries = (long)packet.ReadBits(24);
             size += entries * (dimensions + EntryOverhead);
-            if (size > MostNumbers) break;
+            if (size > MaxNumbers) break;
             SkipCodeLengths(packet, entries);
             SkipNumbers(packet, entries, dimensions);
         }

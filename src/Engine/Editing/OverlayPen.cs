@@ -12,7 +12,7 @@ internal sealed class OverlayPen(Painter painter, ScreenView view, Vector2 corne
 {
     private const float Rim = 1.6f;
     private const float EdgeWidth = 2.5f;
-    private const int MostShades = 16;
+    private const int MaxShades = 16;
     private const float LetterSize = 24;
     private const float LetterRim = 6;
     private const float SquareRounding = 3;
@@ -61,7 +61,7 @@ internal sealed class OverlayPen(Painter painter, ScreenView view, Vector2 corne
         canvas.DrawPath(path, RimStroke(width, colors.Start));
 
         var pieces = points.Length - 1;
-        var shades = Math.Min(pieces, MostShades);
+        var shades = Math.Min(pieces, MaxShades);
         for (var i = 0; i < shades; i++)
         {
             // The last point of a part is the first of the next one, so that no gap is left.

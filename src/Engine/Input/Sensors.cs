@@ -16,7 +16,7 @@ public static unsafe class Sensors
     private const float Correction = 0.02f, AloneCorrection = 0.2f;
 
     /// <summary>In m/s². With less, as in free fall, the accelerometer can't tell which way is up.</summary>
-    private const float LeastAcceleration = 1;
+    private const float MinAcceleration = 1;
 
     /// <summary>In seconds. After a longer gap between two readings, the gyroscope can't tell how far the device was turned.</summary>
     private const float LongestGap = 0.2f;
@@ -121,7 +121,7 @@ public static unsafe class Sensors
         var value = new Vector3(e.data[0], e.data[1], e.data[2]);
         switch (SDL_GetSensorType(SDL_GetSensorFromID(e.which)))
         {
-            case SDL_SensorType.SDL_SENSOR_ACCEL when value.Length > LeastAcceleration:
+            case SDL_SensorType.SDL_SENSOR_ACCEL when value.Length > MinAcceleration:
                 up = Vector3.Lerp(up, value.Normalized, HasGyroscope ? Correction : AloneCorrection).Normalized;
                 break;
             case SDL_SensorType.SDL_SENSOR_GYRO:

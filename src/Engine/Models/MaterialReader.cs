@@ -6,7 +6,7 @@ using Gltf = SharpGLTF.Schema2;
 namespace Rollendra.Engine.Models;
 
 /// <summary>Converts the materials of one model into ours: colour, picture, gloss and transparency.</summary>
-internal sealed class MaterialReader(long mostPixels)
+internal sealed class MaterialReader(long maxPixels)
 {
     private readonly Material plain = new(name: "Model");
     private readonly Dictionary<Gltf.Material, Material> materials = [];
@@ -53,7 +53,7 @@ internal sealed class MaterialReader(long mostPixels)
         var bytes = image.Content.Content.ToArray();
         var size = SKBitmap.DecodeBounds(bytes);
         Pixels += (long)size.Width * size.Height;
-        if (Pixels > mostPixels) throw new InvalidDataException("The model's pictures are too large.");
+        if (Pixels > maxPixels) throw new InvalidDataException("The model's pictures are too large.");
 
         // Not rotated by the orientation in its EXIF data: texture coordinates refer to the picture as it is stored.
         return pictures[image] = ImageFiles.Read(bytes, ImageFiles.LargestKept)

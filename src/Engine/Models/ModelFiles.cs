@@ -12,14 +12,14 @@ namespace Rollendra.Engine.Models;
 /// </summary>
 public static class ModelFiles
 {
-    private const int MostBytes = 32 << 20;
+    private const int MaxBytes = 32 << 20;
 
     /// <summary>The limit is low because the library visits nodes by recursion, and searches all nodes for the parent of each.</summary>
-    private const int MostNodes = 2000;
-    private const int MostEntries = 20_000;
+    private const int MaxNodes = 2000;
+    private const int MaxEntries = 20_000;
 
     /// <summary>The limit for all values in the JSON text, because the library may make an object for each.</summary>
-    private const int MostValues = 1_000_000;
+    private const int MaxValues = 1_000_000;
 
     /// <summary>A GLB file has a header and several chunks. Each chunk begins with its length and its kind.</summary>
     private const int FileHeaderLength = 12;
@@ -36,7 +36,7 @@ public static class ModelFiles
         try
         {
             if (extension.ToLowerInvariant() is not ("glb" or "gltf")) throw new NotSupportedException("Models are GLB or glTF files.");
-            if (bytes.Length > MostBytes) throw new NotSupportedException("The file is too large.");
+            if (bytes.Length > MaxBytes) throw new NotSupportedException("The file is too large.");
             CheckSafety(bytes);
             return Convert(Parse(bytes), limit);
         }
@@ -59,7 +59,7 @@ public static class ModelFiles
 
     private static void CheckList(string name, JsonElement list, int fileLength)
     {
-        if (list.GetArrayLength() > (name == "nodes" ? MostNodes : MostEntries))
+        if (list.GetArrayLength() > (name == "nodes" ? MaxNodes : MaxEntries))
             throw new InvalidDataException($"The model has too many {name}.");
         foreach (var entry in list.EnumerateArray())
         {
@@ -73,7 +73,7 @@ public static class ModelFiles
     private static void CheckValueCount(ReadOnlySpan<byte> text)
     {
         var reader = new Utf8JsonReader(text);
-        for (var valuesLeft = MostValues; reader.Read(); valuesLeft--)
+        for (var valuesLeft = MaxValues; reader.Read(); valuesLeft--)
             if (valuesLeft == 0) throw new InvalidDataException("The model has too many parts.");
     }
 
@@ -86,7 +86,7 @@ public static class ModelFiles
         {
             if (!image.TryGetProperty("bufferView", out var view) || view.GetInt32() >= views.GetArrayLength()) continue;
             copied += views[view.GetInt32()].GetProperty("byteLength").GetInt64();
-            if (copied > 2 * MostBytes) throw new InvalidDataException("The model's pictures are too large.");
+            if (copied > 2 * MaxBytes) throw new InvalidDataException("The model's pictures are too large.");
         }
     }
 

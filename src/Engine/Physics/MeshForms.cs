@@ -25,7 +25,7 @@ internal enum MeshUse
 /// </summary>
 internal static class MeshForms
 {
-    private const int MostFormsPerMesh = 32;
+    private const int MaxFormsPerMesh = 32;
     private static readonly ConditionalWeakTable<Mesh, CachedForms> cache = [];
 
     private static readonly Vector3[] boxCorners =
@@ -52,7 +52,7 @@ internal static class MeshForms
             if (previous is not null && forms[i].Form == previous) forms.RemoveAt(i);
 
         var newForm = MakeForm(mesh, stretch, use);
-        if (forms.Count == MostFormsPerMesh) forms.RemoveAt(0);
+        if (forms.Count == MaxFormsPerMesh) forms.RemoveAt(0);
         forms.Add((stretch, use, newForm));
         return newForm;
     }

@@ -18,7 +18,7 @@ public enum CollisionDetectionMode { Discrete, Continuous, ContinuousDynamic, Co
 /// </summary>
 public sealed class Rigidbody : Component
 {
-    private const float LeastMass = 0.001f;
+    private const float MinMass = 0.001f;
 
     [Stored] private BodySettings settings = new();
     [Stored] private bool isKinematic;
@@ -32,7 +32,7 @@ public sealed class Rigidbody : Component
     public float Mass
     {
         get => settings.Mass;
-        set => settings.Mass = MathF.Max(FiniteOr(value, settings.Mass), LeastMass);
+        set => settings.Mass = MathF.Max(FiniteOr(value, settings.Mass), MinMass);
     }
 
     public float Drag

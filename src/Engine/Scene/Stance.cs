@@ -41,9 +41,9 @@ internal readonly struct Stance(Transform of)
     {
         // Polar decomposition: averaging a matrix with the transpose of its inverse brings all scales nearer
         // to 1, until only the rotation is left.
-        const int mostRounds = 60;
+        const int maxRounds = 60;
         var rotation = matrix with { Translation = default };
-        for (var i = 0; i < mostRounds && Matrix4x4.Invert(rotation, out var inverse); i++)
+        for (var i = 0; i < maxRounds && Matrix4x4.Invert(rotation, out var inverse); i++)
             rotation = (rotation + Matrix4x4.Transpose(inverse)) * 0.5f;
         return System.Numerics.Quaternion.CreateFromRotationMatrix(rotation);
     }

@@ -16,7 +16,7 @@ public enum TweenLoop { Restart, Yoyo }
 /// </summary>
 public abstract class Tween
 {
-    private const int MostPassesInFrame = 1000;
+    private const int MaxPassesPerFrame = 1000;
 
     /// <summary>In passes. If rounding leaves less than this to the end of a pass, the pass counts as complete.</summary>
     private const double Rounding = 1e-9;
@@ -294,7 +294,7 @@ public abstract class Tween
         var lastPass = (long)Math.Floor(to / length + Rounding);
 
         // After a very long frame, only one pass is completed.
-        if (lastPass - pass > MostPassesInFrame) pass = lastPass - 1;
+        if (lastPass - pass > MaxPassesPerFrame) pass = lastPass - 1;
         for (; pass < lastPass; pass++)
         {
             Show(RunsBackwards(pass) ? 0 : (float)length, calls);

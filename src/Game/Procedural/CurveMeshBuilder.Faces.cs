@@ -7,7 +7,7 @@ public sealed partial class CurveMeshBuilder
     /// <summary>How much the texture coordinates grow with each step of the grid, at a scale of 1.</summary>
     public const float UvStep = 0.25f;
 
-    private const float LeastFalloff = 1e-4f;
+    private const float MinFalloff = 1e-4f;
 
     /// <summary>The points of the surface, one row of the profile for each step of the path.</summary>
     private Vector3[][] SweepProfile(CurveAnchor[] anchors, Frame[] frames)
@@ -36,7 +36,7 @@ public sealed partial class CurveMeshBuilder
     private BezierCurve ScaleProfile(float factor)
     {
         // Handles of length 0 would spread the points along the profile differently than in the step before.
-        if (MathF.Abs(factor) < LeastFalloff) factor = LeastFalloff;
+        if (MathF.Abs(factor) < MinFalloff) factor = MinFalloff;
         var scale = new Vector3(FalloffX ? factor : 1, FalloffY ? factor : 1, FalloffZ ? factor : 1);
         return new BezierCurve(Array.ConvertAll(ProfileCurve.Points, point => point * scale)) { close = ProfileCurve.close };
     }

@@ -11,7 +11,7 @@ public sealed partial class RaceManager
 {
     /// <summary>How fast the menu's camera follows the marbles, per second.</summary>
     private const float MenuFollowSpeed = 5;
-    private const int MostPlayers = 4;
+    private const int MaxPlayers = 4;
 
     /// <summary>Shifts the view to the left, so that the marbles are seen to the right of the menu's buttons.</summary>
     private static readonly Vector3 menuOffset = new(-3, 2, -3);
@@ -43,7 +43,7 @@ public sealed partial class RaceManager
         var spot = middle;
         if (!IsFree(middle))
         {
-            var spotsBeside = Enumerable.Range(0, MostPlayers).Select(index => middle + OffsetOnRing(ball, index, MostPlayers));
+            var spotsBeside = Enumerable.Range(0, MaxPlayers).Select(index => middle + OffsetOnRing(ball, index, MaxPlayers));
             spot = spotsBeside.FirstOrDefault(beside => IsFree(beside) && IsOnTrack(beside), middle);
         }
 
@@ -127,7 +127,7 @@ public sealed partial class RaceManager
     /// <summary>Each player gets the start that lists the player's number. Players who share a start stand in a ring.</summary>
     private void PlaceAtStarts()
     {
-        var ballsWithStart = balls.Take(MostPlayers)
+        var ballsWithStart = balls.Take(MaxPlayers)
             .Select((ball, index) => (Ball: ball, Start: StartFor(index + 1) ?? throw new InvalidDataException("The level has no start.")));
         foreach (var group in ballsWithStart.GroupBy(entry => entry.Start, entry => entry.Ball))
         {

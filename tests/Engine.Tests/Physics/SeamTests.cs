@@ -121,7 +121,7 @@ public class SeamTests
         }
     }
 
-    private static void Roll(Limits limits, Action<Track> build, Vector3 groundPoint, Vector3 velocity, float mostPercent, float mostHeight)
+    private static void Roll(Limits limits, Action<Track> build, Vector3 groundPoint, Vector3 velocity, float maxPercent, float maxHeight)
     {
         using var track = new Track();
         build(track);
@@ -143,8 +143,8 @@ public class SeamTests
             drift = MathF.Max(drift, MathF.Abs(Vector3.Dot(ball.Position - start, sideways)));
         }
 
-        limits.AtMost(speedChange / speed * 100, mostPercent, $"at {speed}: speed changed by %");
-        limits.AtMost(heightError, mostHeight, $"at {speed}: height off by");
+        limits.AtMost(speedChange / speed * 100, maxPercent, $"at {speed}: speed changed by %");
+        limits.AtMost(heightError, maxHeight, $"at {speed}: height off by");
         limits.AtMost(drift, 0.05, $"at {speed}: drift aside");
     }
 }

@@ -125,17 +125,17 @@ public sealed class SceneExampleTests : IDisposable
     [InlineData(-17, 20, 0, -2, -2)]
     [InlineData(1, 8, 0, 0, 5)]
     [InlineData(-3, 20, 11, 0, 0)]
-    public void A_bounded_camera_is_pushed_back(float left, float width, float leastWidth, float firstX, float secondX)
+    public void A_bounded_camera_is_pushed_back(float left, float width, float minWidth, float firstX, float secondX)
     {
         var bounded = LookingDown().GetOrAddComponent<BoundedCamera>();
         bounded.Ground = new SceneObject().Transform;
         bounded.Bounds = new Rect(left, -50, width, 100);
-        bounded.MinimumCameraRect = new Vector2(leastWidth, 0);
+        bounded.MinimumCameraRect = new Vector2(minWidth, 0);
 
         foreach (var x in new[] { firstX, secondX })
         {
             host.Step();
-            AssertNear(new Vector3(x, leastWidth > 0 ? 0 : 10, 0), bounded.Transform.Position);
+            AssertNear(new Vector3(x, minWidth > 0 ? 0 : 10, 0), bounded.Transform.Position);
         }
     }
 

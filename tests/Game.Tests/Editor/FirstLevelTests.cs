@@ -63,7 +63,7 @@ public sealed class FirstLevelTests : IDisposable
         Assert.Equal(-2.5f, InRace("Sliding Gate").y, 0.01f);
 
         user.Press(KeyCode.F2);
-        user.Find("Sliding Gate", mostSeconds: 10);
+        user.Find("Sliding Gate", maxSeconds: 10);
         Assert.Equal("Finish", Builder.SelectedPrefab.Value!.Name);
         Assert.Equal(viewpoint.Position, Builder.tools.Camera.CurrentViewpoint.Position);
         user.Click("Sliding Gate");
@@ -76,8 +76,8 @@ public sealed class FirstLevelTests : IDisposable
 
     private void OpenNewLevel()
     {
-        user.Click(user.Find("BUILD", mostSeconds: 10));
-        user.Find("-- SELECT LEVEL --", mostSeconds: 10);
+        user.Click(user.Find("BUILD", maxSeconds: 10));
+        user.Find("-- SELECT LEVEL --", maxSeconds: 10);
         PressKey("ADD CAMPAIGN");
         PressKey("ADD LEVEL");
         user.Click("OPEN");

@@ -16,7 +16,7 @@ namespace Rollendra.Game.Tests.Limits;
 /// <summary>Uses the editor's commands in a new level in random order, and checks that everything is still there after each save.</summary>
 internal sealed class RandomAuthor : IDisposable
 {
-    private const int MostBlocks = 150;
+    private const int MaxBlocks = 150;
 
     /// <summary>Messages with which the editor rightly refuses a command.</summary>
     private static readonly string[] refusals = ["Other levels use the open group", "already exists"];
@@ -121,7 +121,7 @@ internal sealed class RandomAuthor : IDisposable
         var blocks = Builder.AllPrefabs.FindAll(block => block.Name is not ("Start" or "Base"));
         var block = blocks.Count > 0 ? values.Pick(blocks) : Place("Block");
         Builder.SelectedPrefab.Value = block;
-        var (name, command) = blocks.Count > MostBlocks ? commands.First(command => command.Name == "delete") : values.Pick(commands);
+        var (name, command) = blocks.Count > MaxBlocks ? commands.First(command => command.Name == "delete") : values.Pick(commands);
         if (!IsPossible(name, block)) return;
         history.Add($"{name} {block.Name}");
         try

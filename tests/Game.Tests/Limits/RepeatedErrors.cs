@@ -5,7 +5,7 @@ namespace Rollendra.Game.Tests.Limits;
 /// <summary>Listens to the log for errors and warnings that come in frame after frame.</summary>
 internal sealed class RepeatedErrors : IDisposable
 {
-    private const int MostFrames = 10;
+    private const int MaxFrames = 10;
 
     private readonly Dictionary<string, HashSet<int>> frames = [];
     private int frame;
@@ -14,7 +14,7 @@ internal sealed class RepeatedErrors : IDisposable
 
     public IEnumerable<string> All => frames.Keys;
 
-    public IEnumerable<string> Repeated => frames.Where(error => error.Value.Count > MostFrames).Select(error => error.Key);
+    public IEnumerable<string> Repeated => frames.Where(error => error.Value.Count > MaxFrames).Select(error => error.Key);
 
     public void NextFrame() => frame++;
 

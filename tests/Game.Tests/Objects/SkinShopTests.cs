@@ -31,7 +31,7 @@ public sealed class SkinShopTests : IDisposable
         {
             var user = new User(run.Host);
             Pilot.Take(run.Ball, [new Vector2(0, 1), new Vector2(-0.6f, 14), new Vector2(0, 22)]).TopSpeed = 6;
-            user.Find("SKIN \"SOCCER\" HAS BEEN UNLOCKED", mostSeconds: 5);
+            user.Find("SKIN \"SOCCER\" HAS BEEN UNLOCKED", maxSeconds: 5);
             Assert.True(run.Host.StepUntil(() => IsOpen, 5));
 
             user.Click("SOCCER");

@@ -60,7 +60,7 @@ public sealed class ChapterTests : IDisposable
             run.AwaitLevel();
         }
 
-        user.Find("YOU HAVE COMPLETED ALL LEVELS IN THE CAMPAIGN", mostSeconds: 15);
+        user.Find("YOU HAVE COMPLETED ALL LEVELS IN THE CAMPAIGN", maxSeconds: 15);
         Assert.True(skins.HasSkin("Rainbow") && skins.HasSkin("HBall"));
 
         // A song plays on through the six levels of its chapter. If it began anew in each, only its first half minute would be heard.

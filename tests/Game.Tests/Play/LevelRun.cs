@@ -70,21 +70,21 @@ internal sealed class LevelRun : IDisposable
 
     /// <summary>Has a pilot steer the first ball to the finish.</summary>
     /// <returns>The time on the clock, or null if the ball didn't arrive in time.</returns>
-    public float? Finish(float mostSeconds, IEnumerable<Vector2> points, params Pilot.Stop[] stops)
+    public float? Finish(float maxSeconds, IEnumerable<Vector2> points, params Pilot.Stop[] stops)
     {
         Pilot.Take(Ball, points, stops);
-        return FinishTime(mostSeconds);
+        return FinishTime(maxSeconds);
     }
 
     /// <summary>Has a simulated human player steer the first ball to the finish.</summary>
-    public float? Finish(float mostSeconds, StandIn.Skill skill, Lines lines, int seed)
+    public float? Finish(float maxSeconds, StandIn.Skill skill, Lines lines, int seed)
     {
         StandIn.Take(Ball, skill, lines, seed);
-        return FinishTime(mostSeconds);
+        return FinishTime(maxSeconds);
     }
 
-    private float? FinishTime(float mostSeconds) =>
-        Host.StepUntil(() => Race.FinishedBalls.Count > 0, mostSeconds) ? Race.FinishedBalls[Ball] : null;
+    private float? FinishTime(float maxSeconds) =>
+        Host.StepUntil(() => Race.FinishedBalls.Count > 0, maxSeconds) ? Race.FinishedBalls[Ball] : null;
 
     public void Dispose() => run.Dispose();
 }

@@ -44,12 +44,12 @@ public sealed class GuidanceTests : IDisposable
 
         user.Click("DONE ");
         user.Find(Keys);
-        user.Find(WhereToChange, mostSeconds: 7);
+        user.Find(WhereToChange, maxSeconds: 7);
         Assert.Equal([Race.Players[0].Camera!], CameraManager.Instance!.Cameras);
         Assert.False(Cursor.Visible);
 
         user.Press(KeyCode.Backspace);
-        user.Find(Keys, mostSeconds: 5);
+        user.Find(Keys, maxSeconds: 5);
         Assert.Contains("\"ShowInputHelp\": false", File.ReadAllText(data["Settings/App.json"]));
     }
 

@@ -49,7 +49,7 @@ public sealed class PauseTests : PausedLevelTest
         User.PressGamepad(GamepadElement.Start, GamepadElement.PadRight, GamepadElement.PadRight);
         Assert.EndsWith("MENU", User.Focused);
         User.PressGamepad(GamepadElement.LowerButton);
-        User.Find("SETTINGS", mostSeconds: 10);
+        User.Find("SETTINGS", maxSeconds: 10);
         Assert.Equal(1, Clock.Scale);
     }
 
@@ -87,7 +87,7 @@ public sealed class PauseTests : PausedLevelTest
         lane.Show(null, null, "Of the page", 1, independentUpdate: true);
         lane.Show(null, null, "Of the race too", 1);
         lane.Show(null, null, "Also of the page", 1, independentUpdate: true);
-        User.Find("OF THE PAGE", mostSeconds: 0.5f);
+        User.Find("OF THE PAGE", maxSeconds: 0.5f);
         Assert.Equal(1, lane.GetComponent<CanvasGroup>()!.Alpha);
         User.Find("ALSO OF THE PAGE");
         Host.Step(3);

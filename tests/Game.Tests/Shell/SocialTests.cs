@@ -108,7 +108,7 @@ public sealed class SocialTests : IDisposable
         Start(new Ranked(new Score(1, 1, "Ann", 12, IsMe: true)));
         LevelSession.MenuPath = "Play/Colors/Race/Blue/Blue A";
         LevelLoader.Instance.LoadMenu();
-        user.Find("12.00 s", mostSeconds: 10);
+        user.Find("12.00 s", maxSeconds: 10);
     }
 
     private void Start(ISocial? platform, string level = "Colors/Blue A")

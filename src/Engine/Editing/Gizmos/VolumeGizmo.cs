@@ -43,8 +43,8 @@ internal sealed class VolumeGizmo() : Gizmo(step: 0.5f)
             var canBeDragged = toFace.Length >= Thinnest && squareness <= Squarest;
             if (!canBeDragged && Held?.Name != name) continue;
 
-            var leastDistance = Apart * ScreenView.Unit * view.UnitsPerPixel(middle);
-            var dot = middle + toFace.Normalized * MathF.Max(toFace.Length, leastDistance);
+            var minDistance = Apart * ScreenView.Unit * view.UnitsPerPixel(middle);
+            var dot = middle + toFace.Normalized * MathF.Max(toFace.Length, minDistance);
             if (view.IsAhead(dot)) handles.Add((new Handle(name, axis, view.Project(dot)) { Side = side }, view.Depth(dot)));
         }
 

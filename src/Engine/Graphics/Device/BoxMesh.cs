@@ -15,8 +15,8 @@ internal sealed class BoxMesh
     private const float ThinnestCut = 0.2f;
 
     /// <summary>The fewest and the most vertices that a box has: one for each corner, or one for each corner of each triangle.</summary>
-    private const int FewestVertices = 8;
-    private const int MostVertices = 36;
+    private const int MinVertices = 8;
+    private const int MaxVertices = 36;
 
     /// <summary>The part of the mesh that holds each face, in the order -x, +x, -y, +y, -z, +z; -1 if the face is missing.</summary>
     public int[] FaceParts { get; } = [-1, -1, -1, -1, -1, -1];
@@ -33,7 +33,7 @@ internal sealed class BoxMesh
     public static BoxMesh? Read(Mesh mesh)
     {
         var vertices = mesh.Vertices;
-        if (vertices.Length is < FewestVertices or > MostVertices) return null;
+        if (vertices.Length is < MinVertices or > MaxVertices) return null;
 
         var (min, max) = (vertices[0], vertices[0]);
         foreach (var vertex in vertices)

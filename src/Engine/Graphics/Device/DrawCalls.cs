@@ -9,13 +9,13 @@ internal static class DrawCalls
     /// The most indices that one call should draw, because each triangle takes some hundred bytes in the queue of a software renderer. The
     /// stage (a level's still geometry) and large groups of equal meshes are drawn in portions.
     /// </summary>
-    public const int MostIndices = 3 * 150_000;
+    public const int MaxIndices = 3 * 150_000;
 
     /// <summary>What a call itself adds to the queue, in indices: a copy of all its settings.</summary>
     private const int CallWeight = 900;
 
     /// <summary>What the queue of a software renderer may hold at most, in indices.</summary>
-    private const int MostQueued = 2 * MostIndices;
+    private const int MaxQueued = 2 * MaxIndices;
 
     /// <summary>What was put into the queue since the frame began or the queue was last emptied, in indices.</summary>
     private static long queued;
@@ -32,7 +32,7 @@ internal static class DrawCalls
     {
         Count++;
         queued += indices + CallWeight;
-        if (!IsSoftware || queued <= MostQueued) return;
+        if (!IsSoftware || queued <= MaxQueued) return;
         gl.Finish();
         queued = indices;
     }

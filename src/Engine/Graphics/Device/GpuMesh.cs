@@ -63,7 +63,7 @@ internal sealed class GpuMesh : IDisposable
     }
 
     /// <summary>How many instances of the mesh one call should draw at most.</summary>
-    public int MostInstances => DrawCalls.MostIndices / Math.Max(indexCapacity, 1);
+    public int MaxInstances => DrawCalls.MaxIndices / Math.Max(indexCapacity, 1);
 
     public unsafe void Draw(int part, int instances)
     {

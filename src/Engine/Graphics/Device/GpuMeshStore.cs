@@ -6,7 +6,7 @@ namespace Rollendra.Engine.Graphics;
 internal abstract class GpuMeshStore(GL gl) : IDisposable
 {
     /// <summary>After this many frames in which a mesh wasn't drawn, its copy is deleted.</summary>
-    private const int MostFramesUnused = 60;
+    private const int MaxFramesUnused = 60;
     private readonly Dictionary<Mesh, GpuMesh> meshes = [];
 
     public GpuMesh Get(Mesh mesh)
@@ -19,12 +19,12 @@ internal abstract class GpuMeshStore(GL gl) : IDisposable
 
     public void FreeUnused()
     {
-        if (App.Clock.Frame % MostFramesUnused != 0) return;
+        if (App.Clock.Frame % MaxFramesUnused != 0) return;
 
         // A Dictionary, unlike a List, may lose entries while a loop runs over it.
         foreach (var (mesh, stored) in meshes)
         {
-            if (App.Clock.Frame - stored.LastUse <= MostFramesUnused) continue;
+            if (App.Clock.Frame - stored.LastUse <= MaxFramesUnused) continue;
             stored.Dispose();
             meshes.Remove(mesh);
         }

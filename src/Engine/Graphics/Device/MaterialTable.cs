@@ -18,7 +18,7 @@ internal sealed class MaterialTable : IDisposable
     private const int FirstLines = 4;
 
     /// <summary>After this many frames in which a material wasn't drawn, its row is free for another.</summary>
-    private const int MostFramesUnused = 600;
+    private const int MaxFramesUnused = 600;
 
     private readonly GL gl;
     private readonly uint texture;
@@ -83,12 +83,12 @@ internal sealed class MaterialTable : IDisposable
     /// <summary>Once a frame: forgets materials that nobody has drawn for long.</summary>
     public void FreeUnused()
     {
-        if (App.Clock.Frame % MostFramesUnused != 0) return;
+        if (App.Clock.Frame % MaxFramesUnused != 0) return;
 
         // A Dictionary, unlike a List, may lose entries while a loop runs over it.
         foreach (var (material, look) in looks)
         {
-            if (look == Missing || App.Clock.Frame - look.LastUse <= MostFramesUnused) continue;
+            if (look == Missing || App.Clock.Frame - look.LastUse <= MaxFramesUnused) continue;
             looks.Remove(material);
             freeRows.Push(look.Row);
         }

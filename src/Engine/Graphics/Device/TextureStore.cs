@@ -7,7 +7,7 @@ namespace Rollendra.Engine.Graphics;
 internal sealed class TextureStore(GL gl) : IDisposable
 {
     /// <summary>After this many frames in which a picture wasn't drawn, it is deleted.</summary>
-    private const int MostFramesUnused = 600;
+    private const int MaxFramesUnused = 600;
 
     /// <summary>The value of GL_MIRROR_CLAMP_TO_EDGE, which not every graphics driver knows.</summary>
     private const int MirrorClampToEdge = 0x8743;
@@ -90,12 +90,12 @@ internal sealed class TextureStore(GL gl) : IDisposable
         // When the scene changes, all pictures are deleted, so that those of the last level don't take memory beside those of the next.
         var isNewScene = scene != SceneManager.Active;
         scene = SceneManager.Active;
-        if (!isNewScene && App.Clock.Frame % MostFramesUnused != 0) return;
+        if (!isNewScene && App.Clock.Frame % MaxFramesUnused != 0) return;
 
         // A Dictionary, unlike a List, may lose entries while a loop runs over it.
         foreach (var (picture, entry) in entries)
         {
-            var isUnused = App.Clock.Frame - entry.LastUse > MostFramesUnused;
+            var isUnused = App.Clock.Frame - entry.LastUse > MaxFramesUnused;
             if (!isNewScene && !isUnused) continue;
             gl.DeleteTexture(entry.Id);
             entries.Remove(picture);

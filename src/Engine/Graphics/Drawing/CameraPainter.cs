@@ -8,7 +8,7 @@ namespace Rollendra.Engine.Graphics;
 internal sealed class CameraPainter : IDisposable
 {
     /// <summary>After this many frames in which a camera hasn't drawn, its shadow maps are freed.</summary>
-    private const int MostFramesUnused = 120;
+    private const int MaxFramesUnused = 120;
 
     /// <summary>In cells. How far in front of a surface its light is looked up, because the cells behind it are solid.</summary>
     private const float LightDistance = 0.54f;
@@ -126,8 +126,8 @@ internal sealed class CameraPainter : IDisposable
 
         // At low quality there are no shadow maps. Otherwise everything that was too much for the view would be drawn into them.
         if (view.Overdraw.IsExceeded) quality = QualityLevel.Low;
-        var mostLamps = quality == QualityLevel.Low ? LampSet.Most / 2 : LampSet.Most;
-        lamps.Collect(view, mostLamps);
+        var maxLamps = quality == QualityLevel.Low ? LampSet.Most / 2 : LampSet.Most;
+        lamps.Collect(view, maxLamps);
         return stage;
     }
 
@@ -188,7 +188,7 @@ internal sealed class CameraPainter : IDisposable
         // A Dictionary, unlike a List, may lose entries while a loop runs over it.
         foreach (var (camera, maps) in shadows)
         {
-            if (Clock.Frame - maps.LastUse < MostFramesUnused) continue;
+            if (Clock.Frame - maps.LastUse < MaxFramesUnused) continue;
             maps.Dispose();
             shadows.Remove(camera);
         }

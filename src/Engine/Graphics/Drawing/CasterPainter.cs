@@ -81,7 +81,7 @@ internal sealed class CasterPainter(GL gl, MeshStore meshes, LooseMeshes loose) 
             var mesh = casters[start].Mesh;
             var sides = casters[start].Sides;
             var end = start + 1;
-            var farthestEnd = Math.Min(start + mesh.MostInstances, casters.Count);
+            var farthestEnd = Math.Min(start + mesh.MaxInstances, casters.Count);
             while (end < farthestEnd && casters[end].Mesh == mesh && casters[end].Sides == sides) end++;
             if (sides == Sides.Both) gl.Disable(EnableCap.CullFace);
             else gl.Enable(EnableCap.CullFace);

@@ -82,7 +82,7 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
         for (var start = 0; start < opaque.Count;)
         {
             var end = start + 1;
-            var farthestEnd = Math.Min(start + opaque[start].Mesh.MostInstances, opaque.Count);
+            var farthestEnd = Math.Min(start + opaque[start].Mesh.MaxInstances, opaque.Count);
             while (end < farthestEnd && opaque[end].Group == opaque[start].Group) end++;
             Draw(opaque[start], features, start, end - start);
             start = end;

@@ -12,7 +12,7 @@ namespace Rollendra.Engine.Graphics;
 /// </summary>
 internal sealed class Overdraw
 {
-    private const float MostScreens = 400;
+    private const float MaxScreens = 400;
 
     /// <summary>No thing may take more than this fraction of the screens left, so that large things are dropped first.</summary>
     private const float LargestShare = 0.25f;
@@ -28,7 +28,7 @@ internal sealed class Overdraw
     private const float Sliver = 0.005f;
 
     /// <summary>Large meshes are judged by a sample: this many triangles or more, and at least one in <see cref="WidestStride"/>.</summary>
-    private const int FewestSamples = 128;
+    private const int MinSamples = 128;
     private const int WidestStride = 16;
 
     /// <summary>Picks the triangles of the sample, differently at each start, so that no level can hide large ones between them.</summary>
@@ -56,7 +56,7 @@ internal sealed class Overdraw
 
         // A screen is 2 wide and 2 high in clip space.
         zoom = ClipAxis(0).Length() * ClipAxis(1).Length() / 4;
-        screensLeft = MostScreens;
+        screensLeft = MaxScreens;
         IsExceeded = false;
     }
 
@@ -124,7 +124,7 @@ internal sealed class Overdraw
     private static double EstimateFromTriangles<T>(
         ReadOnlySpan<T> vertices, ReadOnlySpan<int> corners, Func<T, Vector3> positionOf, in Matrix4x4 toClip)
     {
-        var stride = Math.Clamp(corners.Length / 3 / FewestSamples, 1, WidestStride);
+        var stride = Math.Clamp(corners.Length / 3 / MinSamples, 1, WidestStride);
         var random = (uint)sampleSeed;
         var screens = 0.0;
         Span<Vector4> inClip = stackalloc Vector4[3];

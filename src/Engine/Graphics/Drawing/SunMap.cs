@@ -19,7 +19,7 @@ internal sealed class SunMap(GL gl, int size) : IDisposable
     /// <summary>In units. How far a view may move before the stage is drawn again, if its map has the usual half width.</summary>
     private const float Tolerance = 5;
     private const float UsualHalfWidth = 24;
-    private const int MostAreas = 16;
+    private const int MaxAreas = 16;
 
     /// <summary>In texels. Makes up for rounding at the border of an area.</summary>
     private const int AreaMargin = 2;
@@ -151,7 +151,7 @@ internal sealed class SunMap(GL gl, int size) : IDisposable
         {
             var both = changedAreas[i].With(area);
             var isFarApart = both.Texels > changedAreas[i].Texels + area.Texels + WorthSkipping;
-            if (isFarApart && changedAreas.Count < MostAreas) continue;
+            if (isFarApart && changedAreas.Count < MaxAreas) continue;
             changedAreas[i] = both;
             return;
         }

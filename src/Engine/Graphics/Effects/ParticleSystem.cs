@@ -78,7 +78,7 @@ public sealed class ParticleSystem : EffectRenderer
 
     /// <summary>How brightly particles glow, as a fraction of their colour.</summary>
     public float Glow;
-    public int MostParticles = 1000;
+    public int MaxParticles = 1000;
 
     /// <summary>Particles closer to the camera fade out. For snow and the like: a flake before the lens would hide the track.</summary>
     public float FadeDistance;
@@ -117,7 +117,7 @@ public sealed class ParticleSystem : EffectRenderer
     /// <summary>Emits a number of particles at once, even if <see cref="Emission"/> is off.</summary>
     public void Emit(int number)
     {
-        number = Math.Min(number, MostParticles - count);
+        number = Math.Min(number, MaxParticles - count);
         if (number <= 0) return;
         if (particles.Length < count + number) Grow(count + number);
 
@@ -136,7 +136,7 @@ public sealed class ParticleSystem : EffectRenderer
     /// <summary>Makes room for a number of particles, and at least twice as much room as before, so that this seldom happens.</summary>
     private void Grow(int needed)
     {
-        var capacity = Math.Min(Math.Max(needed, particles.Length * 2), MostParticles);
+        var capacity = Math.Min(Math.Max(needed, particles.Length * 2), MaxParticles);
         var mayGrow = MayGrow == null || MayGrow(this, capacity);
         if (mayGrow) Array.Resize(ref particles, capacity);
     }

@@ -6,7 +6,7 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>Paints the picture of a text that stands in the world.</summary>
 internal static class TextPicture
 {
-    private const float MostPixelsPerUnit = 96;
+    private const float MaxPixelsPerUnit = 96;
     private const int LargestSide = 2048;
 
     /// <summary>The height of a line with font size 1.</summary>
@@ -19,7 +19,7 @@ internal static class TextPicture
     private const float FittingStep = 0.93f;
 
     /// <summary>More letters couldn't be read even on the largest picture, and breaking them into lines would take seconds.</summary>
-    private const int MostLetters = 2000;
+    private const int MaxLetters = 2000;
 
     public readonly record struct Look(string Text, Vector2 Size, float FontSize, bool AutoSize, Color Color, Color OutlineColor,
         float OutlineWidth, bool ShadowEnabled, Color ShadowColor, Vector2 ShadowOffset);
@@ -29,14 +29,14 @@ internal static class TextPicture
     public static (int Width, int Height, float PixelsPerUnit) Measure(Vector2 size)
     {
         var longestSide = MathF.Max(MathF.Max(size.x, size.y), 0.01f);
-        var pixelsPerUnit = MathF.Min(MostPixelsPerUnit, LargestSide / longestSide);
+        var pixelsPerUnit = MathF.Min(MaxPixelsPerUnit, LargestSide / longestSide);
         return (Math.Max((int)(size.x * pixelsPerUnit), 1), Math.Max((int)(size.y * pixelsPerUnit), 1), pixelsPerUnit);
     }
 
     /// <summary>Paints a text with its outline and shadow into a new texture.</summary>
     public static Texture2D Draw(Look look)
     {
-        if (look.Text.Length > MostLetters) look = look with { Text = look.Text[..MostLetters] };
+        if (look.Text.Length > MaxLetters) look = look with { Text = look.Text[..MaxLetters] };
         var (width, height, pixelsPerUnit) = Measure(look.Size);
         using var bitmap = new SKBitmap(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul));
         using var canvas = new SKCanvas(bitmap);

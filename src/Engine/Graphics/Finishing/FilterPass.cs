@@ -11,7 +11,7 @@ internal sealed class FilterPass(GL gl, ShaderLibrary shaders, uint emptyArray) 
     private const int StepsInBlur = 3;
 
     /// <summary>The most by which the picture is shrunk for blurring, and the smallest side it may then have, in pixels.</summary>
-    private const int MostShrinking = 16;
+    private const int MaxShrinkage = 16;
     private const int ShortestSide = 8;
 
     /// <summary>What the filtered rectangle shows before the filter.</summary>
@@ -66,7 +66,7 @@ internal sealed class FilterPass(GL gl, ShaderLibrary shaders, uint emptyArray) 
 
         // On a small copy, a few steps are enough for a wide blur.
         var radiusInPixels = radius * filtered.Height;
-        var shrinking = Math.Clamp((int)(radiusInPixels / StepsInBlur), 1, MostShrinking);
+        var shrinking = Math.Clamp((int)(radiusInPixels / StepsInBlur), 1, MaxShrinkage);
         var width = Math.Max(filtered.Width / shrinking, ShortestSide);
         var height = Math.Max(filtered.Height / shrinking, ShortestSide);
         MakeTarget(ref shrunk, width, height);

@@ -16,7 +16,7 @@ internal sealed class MarblePainter : IDisposable
 
     /// <summary>In pixels. Up to this radius, every other vertex of the outline is enough, and tiny triangles are expensive.</summary>
     private const float LargestSmallRadius = 24;
-    private const int MostWithShadows = 4;
+    private const int MaxWithShadows = 4;
 
     /// <summary>For unused places in the shaders' list of marbles: a tiny marble so deep that its shadow falls on nothing.</summary>
     private static readonly Vector4 noMarble = new(0, -9999, 0, 0.01f);
@@ -34,7 +34,7 @@ internal sealed class MarblePainter : IDisposable
     private LoadedScene? scene;
 
     /// <summary>The most shadows that a view has shown at once in this scene.</summary>
-    private int mostShadows;
+    private int maxShadows;
 
     public MarblePainter(GL gl, ShaderLibrary shaders)
     {
@@ -66,7 +66,7 @@ internal sealed class MarblePainter : IDisposable
     /// The shader features that surfaces need for these shadows. They stay for the whole scene, even if marbles vanish, because switching
     /// to another shader would make the game hitch.
     /// </summary>
-    public SurfaceFeatures Features => mostShadows switch
+    public SurfaceFeatures Features => maxShadows switch
     {
         0 => SurfaceFeatures.None,
         1 => SurfaceFeatures.OneMarble,
@@ -130,16 +130,16 @@ internal sealed class MarblePainter : IDisposable
 
         seen.Sort(static (a, b) => a.DistanceSquared.CompareTo(b.DistanceSquared));
         CollectShadows(ref view.Block);
-        if (scene != SceneManager.Active) mostShadows = 0;
+        if (scene != SceneManager.Active) maxShadows = 0;
         scene = SceneManager.Active;
-        mostShadows = Math.Max(mostShadows, Shadows.Count);
+        maxShadows = Math.Max(maxShadows, Shadows.Count);
     }
 
     /// <summary>Passes the nearest marbles to the shaders of all surfaces, which draw the marbles' shadows.</summary>
     private void CollectShadows(ref ViewBlock block)
     {
         Shadows.Clear();
-        for (var i = 0; i < MostWithShadows; i++)
+        for (var i = 0; i < MaxWithShadows; i++)
         {
             block.Marbles[i] = noMarble;
             block.MarbleLight[i] = default;
@@ -147,7 +147,7 @@ internal sealed class MarblePainter : IDisposable
 
         foreach (var (marble, _) in seen)
         {
-            if (Shadows.Count == MostWithShadows) break;
+            if (Shadows.Count == MaxWithShadows) break;
             if (marble.ShadowCasting == ShadowCastingMode.Off || IsFaded(marble)) continue;
             var bounds = marble.Bounds;
             var radius = MathF.Min(bounds.extents.x, bounds.extents.z);

@@ -13,7 +13,7 @@ internal sealed class BoxCutter(SolidField field)
 
     /// <summary>How far around a box neighbours are looked for; more than the gap across which they can touch it.</summary>
     private const float SearchMargin = 0.3f;
-    private const int MostPieces = 200;
+    private const int MaxPieces = 200;
 
     /// <summary>The cost of one more piece in steps of <see cref="SolidField.Work"/>, and below it that of sorting a neighbour.</summary>
     private const int PieceCost = 2000;
@@ -35,7 +35,7 @@ internal sealed class BoxCutter(SolidField field)
         toDivide.Push(new BoxPiece(min, max));
         while (toDivide.TryPop(out var piece))
         {
-            var mayDivide = pieces.Count + toDivide.Count < MostPieces;
+            var mayDivide = pieces.Count + toDivide.Count < MaxPieces;
             if (mayDivide && TryDivide(piece)) continue;
             pieces.Add(piece with { OpenEdges = FindOpenEdges(piece), Surroundings = FindSurroundings(piece) });
         }

@@ -20,7 +20,7 @@ internal readonly record struct BoxPiece(
     private const float Lap = 0.003f;
 
     /// <summary>The largest fraction of a piece's size that the cut of one edge may take.</summary>
-    private const float MostOfSize = 0.3f;
+    private const float MaxFractionOfSize = 0.3f;
 
     /// <summary>
     /// How the corner of a face moves: not at all, inwards from a cut edge, outwards over a flush neighbour, or a little inwards, below the
@@ -43,7 +43,7 @@ internal readonly record struct BoxPiece(
     }
 
     /// <summary>How far edges are cut back along an axis.</summary>
-    private float CutAlong(int axis) => MathF.Min(BoxMesh.Cut, (Max[axis] - Min[axis]) * MostOfSize);
+    private float CutAlong(int axis) => MathF.Min(BoxMesh.Cut, (Max[axis] - Min[axis]) * MaxFractionOfSize);
 
     public Vector3 Corner(int corner) => CornerOf(Min, Max, corner);
 

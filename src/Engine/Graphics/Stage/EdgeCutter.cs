@@ -15,7 +15,7 @@ internal sealed class EdgeCutter
     private const float Blade = -0.6f;
 
     /// <summary>The largest fraction of a face's width that a cut may take.</summary>
-    private const float MostOfFace = 0.3f;
+    private const float MaxFractionOfFace = 0.3f;
 
     /// <summary>
     /// How far from an edge other things count as touching it. This is more than a cut: above a neighbour that is only a little lower, the
@@ -178,7 +178,7 @@ internal sealed class EdgeCutter
         // A face is continued by whatever lies beyond the edge, just below the face.
         var isContinued = IsTouched(side, -side.Inwards - side.Normal, isSolid) || IsTouched(other, -other.Inwards - other.Normal, isSolid);
         if (isContinued || IsTouched(side, side.Normal + other.Normal, isSolid)) return 0;
-        return MathF.Min(BoxMesh.Cut, MathF.Min(side.Depth, other.Depth) * MostOfFace);
+        return MathF.Min(BoxMesh.Cut, MathF.Min(side.Depth, other.Depth) * MaxFractionOfFace);
     }
 
     /// <summary>Whether something solid lies beside an edge in a direction, near one of its ends or in its middle.</summary>

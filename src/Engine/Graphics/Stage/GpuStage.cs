@@ -109,9 +109,9 @@ internal sealed class GpuStage : IDisposable
 
     public unsafe void Draw(int start, int count)
     {
-        for (var end = start + count; start < end; start += DrawCalls.MostIndices)
+        for (var end = start + count; start < end; start += DrawCalls.MaxIndices)
         {
-            var portion = Math.Min(end - start, DrawCalls.MostIndices);
+            var portion = Math.Min(end - start, DrawCalls.MaxIndices);
             DrawCalls.WaitForRoom(gl, portion);
             gl.DrawElements(PrimitiveType.Triangles, (uint)portion, DrawElementsType.UnsignedInt, (void*)(start * sizeof(int)));
         }

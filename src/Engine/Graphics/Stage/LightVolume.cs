@@ -9,7 +9,7 @@ namespace Rollendra.Engine.Graphics;
 /// </summary>
 internal sealed class LightVolume
 {
-    private const int MostCells = 14_000_000;
+    private const int MaxCells = 14_000_000;
 
     /// <summary>
     /// In cells. The volume begins and ends at multiples of this, so that it keeps its place when a level changes a little. Only then
@@ -22,7 +22,7 @@ internal sealed class LightVolume
     private const float OpennessStep = 0.9f;
 
     /// <summary>What a blocked ray counts at most, even if it gets far. A free ray counts 1.</summary>
-    private const float MostIfBlocked = 0.8f;
+    private const float MaxIfBlocked = 0.8f;
 
     /// <summary>The mean openness from which a cell counts as fully open. A cell above a wide floor has a little more.</summary>
     private const float FullyOpen = 0.56f;
@@ -94,7 +94,7 @@ internal sealed class LightVolume
             var origin = new Vector3(MathF.Floor(min.X / block), MathF.Floor(min.Y / block), MathF.Floor(min.Z / block)) * block;
             var blocks = (max - origin) / block;
             var (x, y, z) = (CellsIn(blocks.X), CellsIn(blocks.Y), CellsIn(blocks.Z));
-            if ((long)x * y * z <= MostCells) return new LightVolume(origin, cellSize, (x, y, z), towardsSun);
+            if ((long)x * y * z <= MaxCells) return new LightVolume(origin, cellSize, (x, y, z), towardsSun);
         }
 
         static int CellsIn(float blocks) => (int)MathF.Ceiling(MathF.Max(blocks, 1)) * BlockSize;
@@ -235,7 +235,7 @@ internal sealed class LightVolume
             for (var step = 1; step <= OpennessReach; step++)
             {
                 if (!IsSolid(middle + direction * (step * OpennessStep))) continue;
-                openness = (step - 1f) / OpennessReach * MostIfBlocked;
+                openness = (step - 1f) / OpennessReach * MaxIfBlocked;
                 break;
             }
 

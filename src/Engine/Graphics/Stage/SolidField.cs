@@ -9,9 +9,9 @@ internal sealed class SolidField(long steps = 150_000_000)
 {
     private const float CellSize = 4;
     private const float Farthest = 5_000;
-    private const float MostCells = 100_000;
+    private const float MaxCells = 100_000;
     private const float Thinnest = 0.04f;
-    private const int MostEntries = 1_000_000;
+    private const int MaxEntries = 1_000_000;
     private const int CellCost = 4;
     private readonly Dictionary<(int, int, int), List<int>> cells = [];
     private readonly List<Solid> solids = [];
@@ -38,7 +38,7 @@ internal sealed class SolidField(long steps = 150_000_000)
     public static bool CanHold(Maths.Bounds bounds)
     {
         var cells = bounds.extents * (2 / CellSize) + Maths.Vector3.One;
-        return bounds.center.Length + bounds.extents.Length < Farthest && cells.x * cells.y * cells.z < MostCells;
+        return bounds.center.Length + bounds.extents.Length < Farthest && cells.x * cells.y * cells.z < MaxCells;
     }
 
     /// <summary>Notes in which cells a thing lies, so that it is found there.</summary>
@@ -50,7 +50,7 @@ internal sealed class SolidField(long steps = 150_000_000)
 
         var (from, to) = (CellAt(solid.Min), CellAt(solid.Max));
         entries += CellsBetween(from, to);
-        if (entries > MostEntries) return;
+        if (entries > MaxEntries) return;
 
         var index = solids.Count;
         solids.Add(solid);

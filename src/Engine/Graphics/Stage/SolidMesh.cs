@@ -10,7 +10,7 @@ internal sealed class SolidMesh
     private const float Shell = 0.6f;
 
     /// <summary>Meshes with more triangles are left out: they are detailed things that stand on the track, and never continue it.</summary>
-    public const int MostTriangles = 5000;
+    public const int MaxTriangles = 5000;
 
     /// <summary>The bounds are divided into this many slices along x, so that only a few triangles have to be tested for a point.</summary>
     private const int SliceCount = 32;
@@ -52,7 +52,7 @@ internal sealed class SolidMesh
     }
 
     public static SolidMesh? Of(StagePart part) =>
-        part.IsShown && part.Mesh.TriangleCount <= MostTriangles ? new SolidMesh(part) : null;
+        part.IsShown && part.Mesh.TriangleCount <= MaxTriangles ? new SolidMesh(part) : null;
 
     public StagePart Part { get; }
 

@@ -32,8 +32,8 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     /// Things beyond these two limits are drawn on their own, because the stage needs much memory: it holds each corner several times.
     /// 10,000 blocks stay below both.
     /// </summary>
-    private const int MostParts = 14_000;
-    private const int MostTriangles = 900_000;
+    private const int MaxParts = 14_000;
+    private const int MaxTriangles = 900_000;
 
     private static readonly TimeSpan longestWait = TimeSpan.FromSeconds(1);
 
@@ -254,7 +254,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         {
             if (renderer is not MeshRenderer meshRenderer || !BelongsOnStage(meshRenderer)) continue;
             triangles += meshRenderer.Mesh!.TriangleCount;
-            isFull = parts.Count == MostParts || triangles > MostTriangles;
+            isFull = parts.Count == MaxParts || triangles > MaxTriangles;
             if (isFull) break;
             parts.Add(new StagePart(meshRenderer, meshRenderer.Mesh, materials));
         }

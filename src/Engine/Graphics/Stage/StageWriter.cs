@@ -160,7 +160,7 @@ internal sealed class StageWriter
     private List<EdgeCutter.Strip> CutEdges(Vector3[] places, bool isMirrored)
     {
         var count = part.Mesh.TriangleCount;
-        if (count > SolidMesh.MostTriangles || !edgeCutting.Spend(count)) return [];
+        if (count > SolidMesh.MaxTriangles || !edgeCutting.Spend(count)) return [];
         return new EdgeCutter(part.Mesh, places, isMirrored, position => field.IsSolid(position, part)).Strips;
     }
 

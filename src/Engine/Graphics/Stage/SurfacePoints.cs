@@ -10,11 +10,11 @@ internal static class SurfacePoints
 
     /// <summary>Triangles are too steep if the y of their normal is below this.</summary>
     private const float Steepest = 0.3f;
-    private const int MostSteps = 400;
+    private const int MaxSteps = 400;
     private const float Narrowest = 0.8f;
 
     /// <summary>The fraction of a thing's outline, seen from above, that its surface has to fill at least.</summary>
-    private const float LeastFilled = 0.12f;
+    private const float MinFilled = 0.12f;
 
     /// <summary>
     /// Spreads points evenly over all surfaces of a part that face up. Rails, arches and the like get none, because they are too narrow to
@@ -29,11 +29,11 @@ internal static class SurfacePoints
         // Half the y of such a normal is the triangle's area, seen from above.
         var triangles = FindFacingUp(part);
         var area = triangles.Sum(triangle => triangle.Normal.Y) / 2;
-        if (area < size.x * size.z * LeastFilled) return;
+        if (area < size.x * size.z * MinFilled) return;
         foreach (var (a, ab, ac, _) in triangles)
         {
             // The points lie on a grid along two sides of the triangle.
-            var steps = Math.Clamp((int)(MathF.Max(ab.Length(), ac.Length()) / Spacing) + 1, 1, MostSteps);
+            var steps = Math.Clamp((int)(MathF.Max(ab.Length(), ac.Length()) / Spacing) + 1, 1, MaxSteps);
             var count = (steps + 1) * (steps + 2) / 2;
             if (!points.Spend(count)) return;
             for (var i = 0; i <= steps; i++)

@@ -27,10 +27,10 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
     /// The limit for one inner step, counted in tests of one form against another. A few hundred moving crates stay below it. Bodies that
     /// were put into each other may need far more: the last ones then touch nothing, and fall out of the heap.
     /// </summary>
-    private const int MostWork = 10_000;
+    private const int MaxWork = 10_000;
     private const int ContactWork = 3;
     private const int NeighboursOfATest = 16;
-    private const int MostContactsOfAThing = 256;
+    private const int MaxContactsPerSolid = 256;
 
     /// <summary>The library's key of a contact holds the touched side in these lowest bits, and the solid's id above them.</summary>
     private const int SideBits = 3;
@@ -67,7 +67,7 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
         return body;
     }
 
-    private bool IsOverworked => work > MostWork || contacts.Count >= MostContactsOfAThing;
+    private bool IsOverworked => work > MaxWork || contacts.Count >= MaxContactsPerSolid;
 
     /// <summary>Finds what all moving bodies touch, and hands these contacts to the library.</summary>
     public void RegisterAll()
@@ -88,7 +88,7 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
     /// <summary>Finds what one part of a body touches, and hands it to the library.</summary>
     private void RegisterContactsOf(LooseBody body, Solid solid)
     {
-        if (work > MostWork) return;
+        if (work > MaxWork) return;
         nearby.Clear();
         contacts.Clear();
         tree.Find(solid.ExactBox, nearby);
@@ -179,13 +179,13 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
     /// </summary>
     private bool IsHidden(in Contact contact, LooseBody body)
     {
-        var leastHeight = HiddenEdge * body.HalfThickness;
+        var minHeight = HiddenEdge * body.HalfThickness;
         foreach (ref readonly var ground in CollectionsMarshal.AsSpan(contacts))
         {
             var facesSameWay = Vector3.Dot(ground.Normal, contact.Normal) > 0.9f;
             if (facesSameWay || ground.Other.Body != null) continue;
-            var isSunkIn = HighestAbove(contact, ground) < leastHeight;
-            if (isSunkIn && HighestAbove(ground, contact) > leastHeight) return true;
+            var isSunkIn = HighestAbove(contact, ground) < minHeight;
+            if (isSunkIn && HighestAbove(ground, contact) > minHeight) return true;
         }
 
         return false;

@@ -12,19 +12,19 @@ internal sealed class PhysicsWorld : IDisposable
 
     /// <summary>In radii: how far a ball may travel in one inner step. Its centre then never gets past a surface unseen.</summary>
     private const float LongestTravel = 0.8f;
-    private const int FewestInnerSteps = 2;
+    private const int MinInnerSteps = 2;
 
     /// <summary>
     /// Levels can move their ground at any speed. Ground that is too fast even for this many inner steps may pass through a ball.
     /// </summary>
-    private const int MostInnerSteps = 64;
+    private const int MaxInnerSteps = 64;
 
     /// <summary>
     /// All balls share these limits equally. A few hundred balls side by side stay below them, but hundreds in one place, or in a heap of
     /// blocks or triggers, would need far more.
     /// </summary>
-    private const int MostInnerStepsOfAll = 4000;
-    private const int MostNeighboursOfAll = 32_000;
+    private const int MaxInnerStepsInAll = 4000;
+    private const int MaxNeighboursInAll = 32_000;
 
     private readonly World world = new() { Gravity = JVector.Zero };
     private readonly SolidIndex solids = new();
@@ -54,7 +54,7 @@ internal sealed class PhysicsWorld : IDisposable
 
     public Caster Casts { get; }
 
-    private int MostNeighbours => MostNeighboursOfAll / Math.Max(balls.Count, 1);
+    private int MaxNeighbours => MaxNeighboursInAll / Math.Max(balls.Count, 1);
 
     private SolidIndex TreeOf(Solid solid) => solid.IsTrigger ? triggers : solids;
 
@@ -228,7 +228,7 @@ internal sealed class PhysicsWorld : IDisposable
     private void InnerStep(int number, int count)
     {
         var duration = StepLength / count;
-        finder.Find(balls, duration, MostNeighbours);
+        finder.Find(balls, duration, MaxNeighbours);
         var contacts = finder.Contacts;
         foreach (var crate in crates) crate.ApplyAcceleration(duration);
         if (crates.Count > 0) looseContacts.RegisterAll();
@@ -260,7 +260,7 @@ internal sealed class PhysicsWorld : IDisposable
         {
             ball.StopLockedMotion();
             ball.LastLinear = ball.Linear;
-            visits.Check(ball, step, MostNeighbours);
+            visits.Check(ball, step, MaxNeighbours);
         }
     }
 
@@ -298,15 +298,15 @@ internal sealed class PhysicsWorld : IDisposable
     /// </summary>
     private int CountInnerSteps()
     {
-        var count = FewestInnerSteps;
+        var count = MinInnerSteps;
         foreach (var ball in balls)
         {
             var travel = (ball.Linear.Length() + ground.FindTopSpeedNear(ball)) * StepLength;
             count = Math.Max(count, (int)MathF.Ceiling(travel / (LongestTravel * ball.Radius)));
         }
 
-        var equalShare = MostInnerStepsOfAll / Math.Max(balls.Count, 1);
-        return Math.Min(count, Math.Clamp(equalShare, FewestInnerSteps, MostInnerSteps));
+        var equalShare = MaxInnerStepsInAll / Math.Max(balls.Count, 1);
+        return Math.Min(count, Math.Clamp(equalShare, MinInnerSteps, MaxInnerSteps));
     }
 
     /// <summary>

@@ -12,8 +12,8 @@ namespace Rollendra.Engine.Physics.Solver;
 internal sealed class SolidIndex
 {
     /// <summary>Enough for a usual level, which then has one tree to search.</summary>
-    private const int MostInFirstTree = 2048;
-    private const int MostInLaterTree = 256;
+    private const int MaxInFirstTree = 2048;
+    private const int MaxInLaterTree = 256;
 
     private readonly List<DynamicTree> trees = [];
 
@@ -63,8 +63,8 @@ internal sealed class SolidIndex
     {
         for (var i = 0; i < trees.Count; i++)
         {
-            var mostInTree = i == 0 ? MostInFirstTree : MostInLaterTree;
-            if (trees[i].Proxies.Count < mostInTree) return trees[i];
+            var maxInTree = i == 0 ? MaxInFirstTree : MaxInLaterTree;
+            if (trees[i].Proxies.Count < maxInTree) return trees[i];
         }
 
         // The filter refuses all pairs, since these trees are only searched.

@@ -7,11 +7,11 @@ namespace Rollendra.Engine.Physics.Solver;
 internal sealed class Visits(SolidIndex solids, SolidIndex triggers)
 {
     /// <summary>In a heap of moving volumes, each is inside all others. Beyond these limits, only balls are still checked.</summary>
-    private const int MostVisits = 20_000;
-    private const int MostNeighboursInStep = 200_000;
+    private const int MaxVisits = 20_000;
+    private const int MaxNeighboursPerStep = 200_000;
 
     /// <summary>Zones compare themselves with all others that the ball is in, so too many would take too long.</summary>
-    private const int MostVolumesOfABall = 500;
+    private const int MaxVolumesPerBall = 500;
 
     private readonly Dictionary<(int, int), Visit> visitsByPair = [];
     private readonly List<Visit> visits = [];
@@ -28,13 +28,13 @@ internal sealed class Visits(SolidIndex solids, SolidIndex triggers)
     /// <summary>Notes all volumes that the solid is in, and, when it is one itself, everything inside it.</summary>
     public void Check(Solid solid, int step)
     {
-        if (visits.Count > MostVisits || neighboursInStep > MostNeighboursInStep) return;
+        if (visits.Count > MaxVisits || neighboursInStep > MaxNeighboursPerStep) return;
         FindVisits(solid, step, int.MaxValue);
         neighboursInStep += nearby.Count;
     }
 
     /// <summary>For a ball, which is checked even when the limits of the step are reached.</summary>
-    public void Check(Ball ball, int step, int maxNeighbours) => FindVisits(ball.Solid, step, Math.Min(maxNeighbours, MostVolumesOfABall));
+    public void Check(Ball ball, int step, int maxNeighbours) => FindVisits(ball.Solid, step, Math.Min(maxNeighbours, MaxVolumesPerBall));
 
     /// <summary>Records each pair that the solid forms with a trigger, or as a trigger with anything inside it.</summary>
     private void FindVisits(Solid solid, int step, int maxNeighbours)

@@ -10,7 +10,7 @@ public static class Layout
     /// Arranging one layout can change what another one depends on, so that it has to be arranged again. This limit stops layouts that
     /// would change each other for ever.
     /// </summary>
-    private const int MostRounds = 8;
+    private const int MaxRounds = 8;
 
     private static readonly HashSet<RectTransform> marked = [];
     private static readonly List<(int Depth, RectTransform Rect)> toArrange = [];
@@ -46,7 +46,7 @@ public static class Layout
     internal static void ArrangeNow()
     {
         if (arranging is not null) return;
-        for (var round = 0; marked.Count > 0 && round < MostRounds; round++)
+        for (var round = 0; marked.Count > 0 && round < MaxRounds; round++)
         {
             toArrange.Clear();
             foreach (var rect in marked)

@@ -6,9 +6,9 @@ namespace Rollendra.Engine.Ui;
 internal sealed partial class PaintList
 {
     /// <summary>Per frame: if a hundred stickers begin to move at once, their pictures are made over several frames.</summary>
-    private const int MostNewStickers = 16;
+    private const int MaxNewStickers = 16;
     private const int LongestStickerSide = 2048;
-    private const int MostStickerPixels = 600_000;
+    private const int MaxStickerPixels = 600_000;
 
     private int newStickers;
 
@@ -29,9 +29,9 @@ internal sealed partial class PaintList
         {
             // A sticker that rests needs no picture of its own, because the paint plan caches it.
             var isResting = origin == sticker.Origin;
-            if (isResting || newStickers >= MostNewStickers) return false;
+            if (isResting || newStickers >= MaxNewStickers) return false;
             var area = SKRectI.Ceiling(BoundsOf(first, end, view), true);
-            var isTooLarge = Math.Max(area.Width, area.Height) > LongestStickerSide || area.Width * area.Height > MostStickerPixels;
+            var isTooLarge = Math.Max(area.Width, area.Height) > LongestStickerSide || area.Width * area.Height > MaxStickerPixels;
             if (isTooLarge || !area.IntersectsWith(painter.Canvas.DeviceClipBounds)) return false;
             newStickers++;
             sticker.Picture = MakePicture(painter, first, end, area, view);

@@ -19,7 +19,7 @@ internal sealed class PaintPlan : IDisposable
     private const int SettlingTime = 8;
 
     /// <summary>Shorter parts are painted as fast as their picture could be shown.</summary>
-    private const int FewestSteps = 3;
+    private const int MinSteps = 3;
 
     private readonly List<Part> parts = [];
     private readonly List<Part> previousParts = [];
@@ -107,7 +107,7 @@ internal sealed class PaintPlan : IDisposable
     /// <summary>Adds a part for some steps. If there was one with the same elements, that stays, with its picture.</summary>
     private void AddPart(List<PaintList.Step> steps, int first, int end, long frame)
     {
-        if (end - first < FewestSteps) return;
+        if (end - first < MinSteps) return;
         var hash = new HashCode();
         for (var i = first; i < end; i++) hash.Add(steps[i].Item);
         var contentHash = hash.ToHashCode();

@@ -10,12 +10,12 @@ namespace Rollendra.Engine.Ui;
 internal sealed class StretchedText : IDisposable
 {
     /// <summary>As a font size in pixels. Smaller letters can be made as fast as a picture can be stretched.</summary>
-    private const float LeastPixels = 48;
+    private const float MinPixels = 48;
 
     /// <summary>
     /// The largest font size, in pixels, at which the picture is made. Beyond it the letters get soft, but nobody sees that at such a size.
     /// </summary>
-    private const float MostDetail = 512;
+    private const float MaxDetail = 512;
 
     /// <summary>Smaller changes of the size, as fractions of it, are rounding errors.</summary>
     private const float SmallestChange = 0.0005f;
@@ -37,7 +37,7 @@ internal sealed class StretchedText : IDisposable
     {
         var isChanging = lastFontSize > 0 && MathF.Abs(fontSize - lastFontSize) > lastFontSize * SmallestChange;
         lastFontSize = fontSize;
-        if (isChanging && (picture != null || fontSize >= LeastPixels)) return true;
+        if (isChanging && (picture != null || fontSize >= MinPixels)) return true;
         Dispose();
         return false;
     }
@@ -66,8 +66,8 @@ internal sealed class StretchedText : IDisposable
     {
         // The picture of a growing text is made twice as large as needed, so that it rarely has to be replaced.
         var isGrowing = content.LargestSize > 0 && neededSize > content.LargestSize;
-        var size = MathF.Min(isGrowing ? neededSize * 2 : neededSize, MostDetail);
-        content = new PictureContent(look, layout.Version, size < MostDetail ? size : float.PositiveInfinity);
+        var size = MathF.Min(isGrowing ? neededSize * 2 : neededSize, MaxDetail);
+        content = new PictureContent(look, layout.Version, size < MaxDetail ? size : float.PositiveInfinity);
         picture?.Dispose();
 
         var width = (int)MathF.Ceiling(area.Width * size);

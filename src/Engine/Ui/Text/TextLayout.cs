@@ -12,7 +12,7 @@ internal sealed class TextLayout
     private const char Ellipsis = '\u2026';
 
     /// <summary>A limit is needed because names and descriptions may come from strangers.</summary>
-    private const int MostLetters = 20_000;
+    private const int MaxLetters = 20_000;
 
     /// <summary>A line that is longer than allowed by less than this still fits.</summary>
     private const float RoundingError = 0.001f;
@@ -163,7 +163,7 @@ internal sealed class TextLayout
         var font = request.Font;
         var tags = new TextTags(request.Text, request.RichText);
         var hasLowerCase = false;
-        while (letters.Count < MostLetters && tags.ReadLetter())
+        while (letters.Count < MaxLetters && tags.ReadLetter())
         {
             // Line breaks have no glyph, and tabs are shown as spaces.
             var codePoint = tags.CodePoint;

@@ -11,7 +11,7 @@ public class AutoBindFragment : BlockFragment
 {
     private const int PathResolution = 30;
     private const int CirclePointsPerUnit = 32;
-    private const int MostCirclePoints = 4096;
+    private const int MaxCirclePoints = 4096;
 
     /// <summary>The fragment's name. It must not change, since it is in every stored level.</summary>
     public string id = "";
@@ -89,7 +89,7 @@ public class AutoBindFragment : BlockFragment
     /// <summary>A horizontal circle. The larger it is, the more points it has.</summary>
     private static Vector3[] GetCircle(float radius)
     {
-        var points = new Vector3[Math.Clamp((int)(radius * CirclePointsPerUnit), 0, MostCirclePoints)];
+        var points = new Vector3[Math.Clamp((int)(radius * CirclePointsPerUnit), 0, MaxCirclePoints)];
         for (var i = 0; i < points.Length; i++)
         {
             var angle = MathF.Tau * i / points.Length;

@@ -10,7 +10,7 @@ namespace Rollendra.Game.Blocks;
 public sealed class LevelBudget
 {
     /// <summary>The log has a limit too, since a level can contain any number of names.</summary>
-    private const int MostReports = 100;
+    private const int MaxReports = 100;
 
     private static LevelBudget? current;
 
@@ -77,7 +77,7 @@ public sealed class LevelBudget
     /// <summary>Reports something as left out, once for each name.</summary>
     public void ReportLeftOut(BudgetKind kind, string name)
     {
-        if (reported.Count >= MostReports) return;
+        if (reported.Count >= MaxReports) return;
         var isNew = reported.Add((kind, name));
         if (!isNew) return;
 

@@ -10,10 +10,10 @@ namespace Rollendra.Game.Blocks;
 public class LevelDeserializer(ILogger logger)
 {
     /// <summary>How many fragments can be added to one block. Each searches all the others, so very many would be slow.</summary>
-    private const int MostFragments = 100;
+    private const int MaxFragments = 100;
 
     /// <summary>A level with more faults isn't loaded, since each takes time to report. Even a huge level may have one per block.</summary>
-    private const int MostFaults = 12_000;
+    private const int MaxFaults = 12_000;
 
     private const int LongestName = 100;
 
@@ -40,7 +40,7 @@ public class LevelDeserializer(ILogger logger)
             foreach (var fragment in root.GetComponentsInChildren<EditorBlockFragment>(includeInactive: true))
                 EngineObject.DestroyNow(fragment);
 
-        var faultLimit = Faults + MostFaults;
+        var faultLimit = Faults + MaxFaults;
         AddFragments(root, build.Nodes, faultLimit);
         LoadBlock(root, build.Nodes, faultLimit);
         foreach (var fragment in root.GetComponentsInChildren<BlockFragment>()) TryOrLog(fragment, fragment.OnLoaded);
@@ -111,7 +111,7 @@ public class LevelDeserializer(ILogger logger)
 
     private void ThrowIfFaultsExceed(int faultLimit)
     {
-        if (Faults > faultLimit) throw new InvalidDataException($"The level has more than {MostFaults} faults.");
+        if (Faults > faultLimit) throw new InvalidDataException($"The level has more than {MaxFaults} faults.");
     }
 
     /// <summary>Adds the fragments that the stored attributes belong to and that the block doesn't have yet.</summary>
@@ -131,7 +131,7 @@ public class LevelDeserializer(ILogger logger)
         foreach (var (index, name) in missingNames.Index())
         {
             var weight = BlockWeight.ObjectsOfAddedFragment(index);
-            var hasNoRoom = index == MostFragments || budget.Left(BudgetKind.Objects) < weight;
+            var hasNoRoom = index == MaxFragments || budget.Left(BudgetKind.Objects) < weight;
             if (hasNoRoom)
             {
                 budget.ReportLeftOut(BudgetKind.Objects, $"{name} of {block.Name}");

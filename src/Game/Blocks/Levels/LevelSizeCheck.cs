@@ -9,16 +9,16 @@ namespace Rollendra.Game.Blocks;
 internal sealed class LevelSizeCheck
 {
     /// <summary>Almost twice what can be played at once, so that nobody is kept from building.</summary>
-    private const int MostBlocks = 60_000;
+    private const int MaxBlocks = 60_000;
 
     /// <summary>How deep blocks may be nested, since much code walks them by recursion. The built-in levels need 3.</summary>
     public const int Deepest = 250;
 
     /// <summary>Names and lists count too. 10,000 blocks with three movers each have a quarter of these.</summary>
-    public const int MostValues = 4_000_000;
+    public const int MaxValues = 4_000_000;
 
-    private const int MostLetters = 50_000_000;
-    private const int MostBytes = 128 << 20;
+    private const int MaxLetters = 50_000_000;
+    private const int MaxBytes = 128 << 20;
 
     /// <summary>A shared definition holds at most a fifth of what a level can.</summary>
     private const int SharedDivisor = 5;
@@ -148,7 +148,7 @@ internal sealed class LevelSizeCheck
         }
 
         bytesRead += file.Length;
-        if (bytesRead > MostBytes) throw TooLarge($"more than {MostBytes >> 20} MB of text");
+        if (bytesRead > MaxBytes) throw TooLarge($"more than {MaxBytes >> 20} MB of text");
         return AddToSum(FileContents.Read(file, onPlacedGroup));
     }
 
@@ -164,9 +164,9 @@ internal sealed class LevelSizeCheck
     private static void ThrowIfTooLarge(FileContents sum, int divisor = 1)
     {
         if (sum.Depth > Deepest) throw TooLarge($"blocks nested more than {Deepest} deep");
-        if (sum.Blocks > MostBlocks / divisor) throw TooLarge($"more than {MostBlocks / divisor} blocks");
-        if (sum.Values > MostValues / divisor) throw TooLarge($"more than {MostValues / divisor} values");
-        if (sum.Letters > MostLetters / divisor) throw TooLarge($"more than {MostLetters / divisor} letters");
+        if (sum.Blocks > MaxBlocks / divisor) throw TooLarge($"more than {MaxBlocks / divisor} blocks");
+        if (sum.Values > MaxValues / divisor) throw TooLarge($"more than {MaxValues / divisor} values");
+        if (sum.Letters > MaxLetters / divisor) throw TooLarge($"more than {MaxLetters / divisor} letters");
     }
 
     private static InvalidDataException TooLarge(string contents) => new($"It is too large: with its groups it holds {contents}.");

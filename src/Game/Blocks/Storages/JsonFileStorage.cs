@@ -28,7 +28,7 @@ public sealed class JsonFileStorage : Storage
     public bool Custom { get; set; } = true;
 
     public T? Read<T>(string path) =>
-        BoundedJsonReader.Read<T>(new StreamReader(PlainFile.Open(RecordFile(path))), JsonProfiles.Catalogue(), LevelSizeCheck.MostValues);
+        BoundedJsonReader.Read<T>(new StreamReader(PlainFile.Open(RecordFile(path))), JsonProfiles.Catalogue(), LevelSizeCheck.MaxValues);
 
     public byte[] Read(string path) => PlainFile.Read(FullPath(path));
 
@@ -82,17 +82,17 @@ public sealed class JsonFileStorage : Storage
 
         // Many sounds are read at once, so each reserves its room first. Its file stays in memory too, so that decides the least amount.
         const int bytesPerSample = 2;
-        var leastSamples = length / bytesPerSample;
+        var minSamples = length / bytesPerSample;
         var budget = LevelBudget.Current;
         var soundBeingRead = new SoundBeingRead();
-        if (!budget.TryReserve(soundBeingRead, BudgetKind.Samples, leastSamples, path)) throw TooLarge(path);
+        if (!budget.TryReserve(soundBeingRead, BudgetKind.Samples, minSamples, path)) throw TooLarge(path);
         try
         {
             // Always continues later, even if the file has been read already. Otherwise chance would decide in which frame a level begins.
             var clip = await AudioFiles.ReadAsync(FullPath(path))
                 .ConfigureAwait(ConfigureAwaitOptions.ContinueOnCapturedContext | ConfigureAwaitOptions.ForceYielding);
             budget.GiveBack(soundBeingRead, BudgetKind.Samples);
-            var samples = Math.Max((double)clip.Frames * clip.Channels, leastSamples);
+            var samples = Math.Max((double)clip.Frames * clip.Channels, minSamples);
             return budget.TryReserve(clip, BudgetKind.Samples, samples, path) ? clip : throw TooLarge(path);
         }
         finally

@@ -8,7 +8,7 @@ internal sealed class BezierCurveTransform : ITransformAttribute
     private const int PiecesWithoutRoll = 4;
 
     /// <summary>There is a limit because each query of a curve walks along all of it.</summary>
-    private const int MostPoints = 1000;
+    private const int MaxPoints = 1000;
 
     public string Serialize(object? value, TransformContext? context)
     {
@@ -23,7 +23,7 @@ internal sealed class BezierCurveTransform : ITransformAttribute
         // Older levels don't store whether the curve is closed; their curves are open.
         var pieces = value.Split('|');
         var hasFlag = bool.TryParse(pieces[0], out var isClosed);
-        if (pieces.Length > MostPoints + 1) throw new FormatException($"A curve has at most {MostPoints} points.");
+        if (pieces.Length > MaxPoints + 1) throw new FormatException($"A curve has at most {MaxPoints} points.");
         var points = hasFlag ? pieces.Skip(1) : pieces;
         return new BezierCurve([.. points.Select(Read)]) { close = isClosed };
     }

@@ -4,7 +4,7 @@ namespace Rollendra.Game.Core;
 public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
 {
     /// <summary>A line needs two points, so editors don't delete the last two.</summary>
-    public const int FewestPoints = 2;
+    public const int MinPoints = 2;
 
     private const int DefaultResolution = 30;
 

@@ -8,10 +8,10 @@ public static partial class FilePacker
     /// <summary>Lists the files of a packed folder, and reads or unpacks them.</summary>
     public class PackerFileSystem
     {
-        private const int MostFiles = 20_000;
+        private const int MaxFiles = 20_000;
 
         /// <summary>Has a limit of its own, because the path of a single file can ask for a thousand folders.</summary>
-        private const int MostFolders = 20_000;
+        private const int MaxFolders = 20_000;
 
         private readonly byte[] data;
         private readonly Dictionary<string, Entry> metadata = [];
@@ -47,8 +47,8 @@ public static partial class FilePacker
         public void UnpackTo(string destination)
         {
             if (metadata.Count == 0) return;
-            if (metadata.Count > MostFiles) throw new InvalidDataException($"The packed folder holds more than {MostFiles} files.");
-            if (EstimateFolderCount() > MostFolders) throw new InvalidDataException("The packed folder holds too many folders.");
+            if (metadata.Count > MaxFiles) throw new InvalidDataException($"The packed folder holds more than {MaxFiles} files.");
+            if (EstimateFolderCount() > MaxFolders) throw new InvalidDataException("The packed folder holds too many folders.");
             foreach (var path in metadata.Keys) ThrowIfBlocked(destination, path);
 
             var draft = $"{Path.TrimEndingDirectorySeparator(Path.GetFullPath(destination))}.{Guid.NewGuid():N}.new";

@@ -3,18 +3,18 @@ using Newtonsoft.Json;
 namespace Rollendra.Game.Core;
 
 /// <summary>Stops reading a record that would fill the memory: three characters in a file, "{},", can become a whole object.</summary>
-/// <param name="mostTokens">How many names, values and brackets may be read.</param>
-internal sealed class BoundedJsonReader(TextReader text, int mostTokens) : HandEditedJsonReader(text)
+/// <param name="maxTokens">How many names, values and brackets may be read.</param>
+internal sealed class BoundedJsonReader(TextReader text, int maxTokens) : HandEditedJsonReader(text)
 {
-    private int tokensLeft = mostTokens;
+    private int tokensLeft = maxTokens;
 
     /// <summary>Lowers the limit, for a kind of record that is always small.</summary>
     public void AllowOnly(int tokens) => tokensLeft = Math.Min(tokensLeft, tokens);
 
     /// <summary>Reads a record that a stranger made, and closes the text reader.</summary>
-    public static T? Read<T>(TextReader text, JsonSerializerSettings settings, int mostTokens)
+    public static T? Read<T>(TextReader text, JsonSerializerSettings settings, int maxTokens)
     {
-        using var reader = new BoundedJsonReader(text, mostTokens) { PropertyNameTable = new DefaultJsonNameTable() };
+        using var reader = new BoundedJsonReader(text, maxTokens) { PropertyNameTable = new DefaultJsonNameTable() };
         return JsonSerializer.Create(settings).Deserialize<T>(reader);
     }
 

@@ -4,7 +4,7 @@ namespace Rollendra.Game.Core;
 public class ScopeLogger : ILogger
 {
     /// <summary>Limits the logged stack traces, because finding them is slow and a level can cause thousands of exceptions.</summary>
-    private const int MostTraces = 1000;
+    private const int MaxTraces = 1000;
 
     /// <summary>Limits the messages, because they may quote a stranger's long text many times, and all of them stay in memory.</summary>
     private const int LongestText = 2000;
@@ -18,7 +18,7 @@ public class ScopeLogger : ILogger
     {
         message = message?.Truncate(LongestText);
         EngineLog.Error(message ?? "");
-        if (exception != null && Logs.Count < MostTraces) EngineLog.Exception(exception);
+        if (exception != null && Logs.Count < MaxTraces) EngineLog.Exception(exception);
 
         var log = new Log { Severity = Log.SeverityType.Error, Message = message, Exception = exception?.Message.Truncate(LongestText) };
         Logs.Add(log);

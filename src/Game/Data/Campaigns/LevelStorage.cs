@@ -15,7 +15,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
     internal const string RenamingNote = "level.renaming";
 
     /// <summary>Limits chapters and levels without a folder: each is looked for at every start, and a file can list a million.</summary>
-    private const int MostEntries = 1000;
+    private const int MaxEntries = 1000;
 
     private List<Campaign> campaigns = [];
 
@@ -200,8 +200,8 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
     {
         var entryCount = campaign.Other.Count + campaign.Chapters.Sum(chapter => chapter?.Levels.Count ?? 0);
         var entriesWithoutFolder = entryCount - folderCount;
-        if (Math.Max(campaign.Chapters.Count, entriesWithoutFolder) > MostEntries)
-            throw new InvalidDataException($"[{path}] lists more than {MostEntries} levels or chapters.");
+        if (Math.Max(campaign.Chapters.Count, entriesWithoutFolder) > MaxEntries)
+            throw new InvalidDataException($"[{path}] lists more than {MaxEntries} levels or chapters.");
     }
 
     /// <summary>Removes chapters that are null, names those without a name, and cuts names that are too long.</summary>

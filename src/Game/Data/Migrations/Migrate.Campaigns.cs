@@ -4,7 +4,7 @@ namespace Rollendra.Game.Data;
 public sealed partial class Migrate
 {
     /// <summary>How many files one start writes for a campaign, which is enough for thirty old levels. The next start continues.</summary>
-    private const int MostWorkAtStart = 2000;
+    private const int MaxWorkAtStart = 2000;
     private const int CheckerWork = 10;
 
     /// <summary>How many files were written for the campaign that is being migrated. Drawing a checker texture counts as ten.</summary>
@@ -47,7 +47,7 @@ public sealed partial class Migrate
         work = 0;
         foreach (var levelFolder in fs.Folders(folder))
         {
-            if (isLimited && work > mostWork) throw new InvalidDataException("It is too large to be converted at once.");
+            if (isLimited && work > maxWork) throw new InvalidDataException("It is too large to be converted at once.");
             TryMigrate("misc level", levelFolder, RunLevelSteps);
         }
     }

@@ -11,9 +11,9 @@ public sealed partial class Migrate
     private const string GroupsFile = "blocks.json";
 
     /// <summary>Limits, since each of these becomes a file while the player waits, and a stranger's level may name any number.</summary>
-    private const int MostMaterials = 500;
-    private const int MostGroups = 500;
-    private const int MostCheckers = 100;
+    private const int MaxMaterials = 500;
+    private const int MaxGroups = 500;
+    private const int MaxCheckers = 100;
 
     /// <summary>The first one that exists is the level's record.</summary>
     private static readonly string[] levelFiles = [LevelFile, OldLevelFile, PayloadFile];
@@ -87,7 +87,7 @@ public sealed partial class Migrate
     {
         var stored = Read(folder, LevelSource(folder));
         var old = ReadOld<Level_1_0_15>(folder, stored);
-        CheckCount(old.OldMaterials.Length, MostMaterials, "materials");
+        CheckCount(old.OldMaterials.Length, MaxMaterials, "materials");
         var level = new Level_1_4_0
         {
             Author = old.Author,
@@ -103,7 +103,7 @@ public sealed partial class Migrate
         };
 
         var textures = level.Materials.Select(material => material!.Texture).OfType<string>().ToHashSet();
-        CheckCount(textures.Count, MostCheckers, "checker textures");
+        CheckCount(textures.Count, MaxCheckers, "checker textures");
         foreach (var texture in textures) AddFile(folder, texture, CheckerPng(texture));
         AddThumbnail(folder, old.Thumbnail);
         DeleteItemInfo(folder);
@@ -134,7 +134,7 @@ public sealed partial class Migrate
         if (level.Materials == null) throw new InvalidDataException("The level has no materials.");
 
         var materials = level.Materials.OfType<LevelMaterial_1_4_0>().ToList();
-        CheckCount(materials.Count, MostMaterials, "materials");
+        CheckCount(materials.Count, MaxMaterials, "materials");
         CreateInnerFolder(Path.Combine(folder, "materials"));
         foreach (var old in materials)
         {
@@ -179,7 +179,7 @@ public sealed partial class Migrate
     {
         var trees = Read(folder, GroupsFile).As<BlockTrees>();
         var root = trees.GetValueOrDefault(LevelBlockSource.RootId) ?? throw new InvalidDataException($"[{GroupsFile}] has no root.");
-        CheckCount(trees.Count, MostGroups, "groups");
+        CheckCount(trees.Count, MaxGroups, "groups");
         var folderNames = NameGroupFolders(trees);
         foreach (var (key, tree) in trees)
         {

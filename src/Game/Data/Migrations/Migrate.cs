@@ -6,9 +6,9 @@ namespace Rollendra.Game.Data;
 /// </summary>
 /// <param name="pp">Holds the version of the data as a whole.</param>
 /// <param name="logger">Gets an error for each item that can't be migrated. Its files stay, and the migration goes on.</param>
-/// <param name="mostWork">How many files may be written for one campaign. If it needs more, its migration stops with an error.</param>
+/// <param name="maxWork">How many files may be written for one campaign. If it needs more, its migration stops with an error.</param>
 public sealed partial class Migrate(
-    IFileSystem? fs = null, IPreferences? pp = null, ILogger? logger = null, int mostWork = Migrate.MostWorkAtStart)
+    IFileSystem? fs = null, IPreferences? pp = null, ILogger? logger = null, int maxWork = Migrate.MaxWorkAtStart)
 {
     private static readonly Version unknown = new(0, 0);
     private static readonly Version v120 = new(1, 2, 0);

@@ -17,10 +17,10 @@ internal interface IForgivingRecord
 internal sealed class ForgivingJsonConverter : JsonConverter
 {
     /// <summary>If there are more problems, the whole record fails, because each problem costs an exception at every start.</summary>
-    private const int MostProblems = 100;
+    private const int MaxProblems = 100;
 
     /// <summary>Twice what the longest campaign needs. The whole record is in memory for a moment, 100 bytes or more per token.</summary>
-    private const int MostTokens = 50_000;
+    private const int MaxTokens = 50_000;
 
     public override bool CanWrite => false;
 
@@ -33,14 +33,14 @@ internal sealed class ForgivingJsonConverter : JsonConverter
     {
         if (reader.TokenType == JsonToken.Null) return null;
 
-        (reader as BoundedJsonReader)?.AllowOnly(MostTokens);
+        (reader as BoundedJsonReader)?.AllowOnly(MaxTokens);
 
         // Throws for text that isn't JSON at all.
         using var members = JObject.Load(reader).CreateReader();
         var record = (IForgivingRecord)Activator.CreateInstance(objectType)!;
         void LeaveOut(object? sender, ErrorEventArgs error)
         {
-            if (record.Problems.Count >= MostProblems) return;
+            if (record.Problems.Count >= MaxProblems) return;
             record.Problems.Add(error.ErrorContext.Error.Message);
             error.ErrorContext.Handled = true;
         }

@@ -30,7 +30,7 @@ public sealed class BezierEditor : Component, IView
             for (var i = 0; i < rows.Count; i++)
             {
                 rows[i].Value = value[i];
-                rows[i].CanBeDeleted = rows.Count > BezierCurve.FewestPoints;
+                rows[i].CanBeDeleted = rows.Count > BezierCurve.MinPoints;
             }
         }
     }

@@ -7,7 +7,7 @@ namespace Rollendra.Game.Editor;
 public sealed class CircleGizmo : IGizmo
 {
     private const int PointsPerUnit = 12;
-    private const int MostPoints = 1200;
+    private const int MaxPoints = 1200;
 
     private readonly LineRenderer lineRenderer;
     private readonly SnapTextToLineRenderer snapText;
@@ -36,7 +36,7 @@ public sealed class CircleGizmo : IGizmo
     /// <summary>The last point is the same as the first. A circle that is too small for two points isn't drawn.</summary>
     private static Vector3[] Circle(float radius)
     {
-        var count = (int)Math.Clamp(radius * PointsPerUnit, 1, MostPoints);
+        var count = (int)Math.Clamp(radius * PointsPerUnit, 1, MaxPoints);
         if (count < 2) return [];
 
         var points = new Vector3[count];

@@ -13,7 +13,7 @@ public sealed class DeviceList : Component
     private const float Margin = 12;
 
     /// <summary>Not a whole number, so that half a row shows that the list goes on.</summary>
-    private const float MostRowsSeen = 6.5f;
+    private const float MaxRowsSeen = 6.5f;
 
     public ListView List { get; private set; } = null!;
 
@@ -58,7 +58,7 @@ public sealed class DeviceList : Component
     private void Refresh()
     {
         List.List.Value = DeviceChoice.OfferedTo(Slot);
-        var rows = MathF.Min(List.Rows.Count, MostRowsSeen);
+        var rows = MathF.Min(List.Rows.Count, MaxRowsSeen);
         this.GetOrAddComponent<LayoutElement>().PreferredHeight = rows * (UiTheme.Play.RowHeight + Space.Tiny) - Space.Tiny + 2 * Margin;
     }
 }

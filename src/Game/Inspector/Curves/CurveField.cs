@@ -8,7 +8,7 @@ namespace Rollendra.Game.Inspector;
 public sealed class CurveField : Component, IView, IUiBinding<BezierCurve>
 {
     private const float PlotHeight = 150;
-    private const int MostQuadrants = 400;
+    private const int MaxQuadrants = 400;
 
     private PlotBezier plotBezier = null!;
     private OldButton openEditorButton = null!;
@@ -66,7 +66,7 @@ public sealed class CurveField : Component, IView, IUiBinding<BezierCurve>
         if (!await DialogUiManager.Instance.BuilderAutoBind(settings) || !IsAlive) return;
 
         // There must be at least one quarter, because no block can follow a curve with a single point.
-        settings.Quandrants = Math.Clamp(settings.Quandrants, 1, MostQuadrants);
+        settings.Quandrants = Math.Clamp(settings.Quandrants, 1, MaxQuadrants);
         Apply(CircleCurveFactory.Build(settings));
     }
 

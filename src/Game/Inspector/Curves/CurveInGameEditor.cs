@@ -24,7 +24,7 @@ public sealed class CurveInGameEditor : Component, IBuilderOnly
 
     public List<BezierPointGizmo> Points => [.. Transform.Children().Select(child => child.GetComponent<BezierPointGizmo>()!)];
 
-    public bool CanRemove => Transform.ChildCount > BezierCurve.FewestPoints;
+    public bool CanRemove => Transform.ChildCount > BezierCurve.MinPoints;
 
     public bool Close
     {

@@ -7,7 +7,7 @@ namespace Rollendra.Game.Inspector;
 public sealed class GameObjectsField : Component, IView, IUiBinding<IEnumerable<SceneObject?>>
 {
     /// <summary>A slip of the finger must not build a million pickers.</summary>
-    private const int MostEntries = 500;
+    private const int MaxEntries = 500;
 
     private readonly UiTheme look = UiTheme.Current;
     private readonly List<GameObjectField> pickers = [];
@@ -34,7 +34,7 @@ public sealed class GameObjectsField : Component, IView, IUiBinding<IEnumerable<
     {
         this.AsColumn(gap: Space.Tiny, Row(countField = View<InputBox>().Sized(width: 96, flexibleWidth: 0)));
         countField.AsInt().OnValueChanged += Resize;
-        countField.AddValidator<FuncValidator>().Func = static text => TypedNumber.ReadWhole(text) is >= 0 and <= MostEntries;
+        countField.AddValidator<FuncValidator>().Func = static text => TypedNumber.ReadWhole(text) is >= 0 and <= MaxEntries;
         countField.Field.EditEnded += _ => beforeTyping = null;
         Value = [];
     }

@@ -9,7 +9,7 @@ namespace Rollendra.Game.Inspector;
 /// <summary>Lets the user search a list and pick an item. A click on an item or beside the panel closes it.</summary>
 public sealed class SelectDialog : Overlay, IView, IUiBinding<IEnumerable<(object Item, string Text)>>
 {
-    private const int MostRows = 100;
+    private const int MaxRows = 100;
 
     private readonly UiTheme look = UiTheme.Current;
     private ColumnLayout container = null!;
@@ -57,7 +57,7 @@ public sealed class SelectDialog : Overlay, IView, IUiBinding<IEnumerable<(objec
         var compare = CultureInfo.InvariantCulture.CompareInfo;
         container.Transform.DestroyChildren();
         var found = Value.Where(entry => compare.IndexOf(entry.Text, search ?? "", CompareOptions.IgnoreCase) >= 0);
-        foreach (var entry in found.Take(MostRows))
+        foreach (var entry in found.Take(MaxRows))
             container.Add(RowButton(entry.Text)).WhenClicked(Closing(() => OnSelected?.Invoke(entry))).TextLabel?.WithoutMarkup();
     }
 }

@@ -13,7 +13,7 @@ internal static class MaterialPicker
     private const int Columns = 3;
     private const float Cell = 200;
     private const float Gap = 10;
-    private const float MostRowsSeen = 4.5f;
+    private const float MaxRowsSeen = 4.5f;
 
     /// <summary>Makes a card whose material a right click replaces.</summary>
     public static MaterialFieldPreview MakeCard(Action<Material> choose)
@@ -52,7 +52,7 @@ internal static class MaterialPicker
             current = offer.WithBackground(offer.OffColor);
         }
 
-        var shownRows = MathF.Min(MostRowsSeen, MathF.Ceiling(materials.Count / (float)Columns));
+        var shownRows = MathF.Min(MaxRowsSeen, MathF.Ceiling(materials.Count / (float)Columns));
         picker.Show(Scroll(grid).Sized(Columns * (Cell + Gap) - Gap, shownRows * (Cell + Gap) - Gap).Transform);
         current?.SelectAndReveal();
     }

@@ -8,7 +8,7 @@ namespace Rollendra.Game.Objects;
 public sealed class Fan : Component, IBlockLoaded
 {
     /// <summary>More blades than this would look like a disc.</summary>
-    private const int MostBlades = 60;
+    private const int MaxBlades = 60;
 
     /// <summary>The template of one blade, which stands up from the axis.</summary>
     public string bladePrefab = "";
@@ -71,7 +71,7 @@ public sealed class Fan : Component, IBlockLoaded
     {
         var container = bladeContainer.Transform;
         while (container.ChildCount > 0) DestroyNow(container.GetChild(0).SceneObject);
-        var count = Math.Min(bladeCount, MostBlades);
+        var count = Math.Min(bladeCount, MaxBlades);
         for (var i = 0; i < count; i++)
         {
             var blade = TemplateRegistry.Create(bladePrefab);

@@ -8,7 +8,7 @@ public sealed class Boulder : Component
 {
     private const float Speed = 5;
     private const float LoudestHit = 10;
-    private const float LeastVolume = 0.2f;
+    private const float MinVolume = 0.2f;
 
     private AudioSource knock = null!;
 
@@ -30,6 +30,6 @@ public sealed class Boulder : Component
     {
         var impactSpeed = MathF.Abs(Vector3.Dot(collision.RelativeVelocity, collision.Contacts[0].Normal));
         var volume = impactSpeed / LoudestHit;
-        if (volume > LeastVolume) knock?.PlayOneShot(knock.Clip!, MathF.Min(volume, 1));
+        if (volume > MinVolume) knock?.PlayOneShot(knock.Clip!, MathF.Min(volume, 1));
     }
 }

@@ -16,7 +16,7 @@ public sealed class SecretPath : Component
     private const float EndDistance = 3;
 
     /// <summary>A ball that touches one step makes all of them solid, so a longer trail would make the game stutter.</summary>
-    private const int MostSteps = 1000;
+    private const int MaxSteps = 1000;
 
     /// <summary>The templates of a step and of the end.</summary>
     public string pathBlock = "";
@@ -157,7 +157,7 @@ public sealed class SecretPath : Component
         var steps = points.Zip(points.Skip(1), CountSteps).Sum();
 
         // A trail with too many steps, or with NaN as their number, is refused and reported like one that exceeds the budget.
-        if (LevelBudget.Current.TryReserve(this, BudgetKind.Objects, steps <= MostSteps ? steps : double.MaxValue) && points.Count > 1)
+        if (LevelBudget.Current.TryReserve(this, BudgetKind.Objects, steps <= MaxSteps ? steps : double.MaxValue) && points.Count > 1)
         {
             var last = Vector3.Zero;
             for (var i = 0; i + 1 < points.Count; i++) last = LaySteps(points[i], points[i + 1] - points[i]);

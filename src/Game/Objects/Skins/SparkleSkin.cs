@@ -7,7 +7,7 @@ namespace Rollendra.Game.Objects;
 /// <summary>Strikes sparks of light when it lands, and shrinks to nothing when it breaks.</summary>
 public sealed class SparkleSkin : Skin
 {
-    private const float LeastPower = 0.1f;
+    private const float MinPower = 0.1f;
 
     /// <summary>Where a floor's normal points up less than this, it is too steep to land on.</summary>
     private const float SteepestFloor = 0.75f;
@@ -29,7 +29,7 @@ public sealed class SparkleSkin : Skin
 
     protected override void OnBallHit(Vector3 normal, float power)
     {
-        if (power <= LeastPower || Vector3.Dot(normal, Vector3.Up) <= SteepestFloor) return;
+        if (power <= MinPower || Vector3.Dot(normal, Vector3.Up) <= SteepestFloor) return;
         var sparkles = MakeCompanion(sparklesPrefab);
         sparkles.Transform.Position = Transform.Position;
         var particles = sparkles.GetComponent<ParticleSystem>()!;

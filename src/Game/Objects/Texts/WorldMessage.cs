@@ -12,7 +12,7 @@ public sealed class WorldMessage : Component, IView, IHideShowAnimation
 {
     private const float StartWidth = 125;
     private const float FullWidth = 500;
-    private const float LeastHeight = 150;
+    private const float MinHeight = 150;
     private const float Margin = 8;
     private const float LettersPerSecond = 10;
 
@@ -63,7 +63,7 @@ public sealed class WorldMessage : Component, IView, IHideShowAnimation
 
     void IView.Build() => this.OnLayer(UiLayer.Race).Holds(
         messageBody = Box(Style.Ink0.WithAlpha(Style.RacePanelOpacity), Style.PanelRadius)
-            .At(Corner.BottomLeft, 0, 0, FullWidth, LeastHeight).Pivoted(Corner.Bottom)
+            .At(Corner.BottomLeft, 0, 0, FullWidth, MinHeight).Pivoted(Corner.Bottom)
             .Holds(messageText = Widgets.Text("", Style.SmallButton, align: TextAlign.Center).Fill(24, Margin, 24, Margin)
                 .With(label =>
                 {
@@ -82,7 +82,7 @@ public sealed class WorldMessage : Component, IView, IHideShowAnimation
         SetWidth(FullWidth);
         messageText.Text = text;
         messageText.Size = Style.SmallButton.Size;
-        if (messageText.PreferredHeight + 2 * Margin > LeastHeight) messageText.Size *= SmallerLetters;
+        if (messageText.PreferredHeight + 2 * Margin > MinHeight) messageText.Size *= SmallerLetters;
     }
 
     private void SetWidth(float width) => Body.SizeDelta = Body.SizeDelta with { x = width };
@@ -104,7 +104,7 @@ public sealed class WorldMessage : Component, IView, IHideShowAnimation
         // The whole message stays below the clock and inside its own view, because another player's view may be next to it. If the text
         // needs more room than that, its letters shrink.
         var top = MathF.Min(viewSize.y, (1 - view.y) * screenSize.y - ClockRoom);
-        var height = MathF.Max(LeastHeight, MathF.Min(messageText.PreferredHeight + 2 * Margin, top));
+        var height = MathF.Max(MinHeight, MathF.Min(messageText.PreferredHeight + 2 * Margin, top));
         Body.SizeDelta = Body.SizeDelta with { y = height };
         var x = MathF.Max(FullWidth / 2, MathF.Min(positionInView.x * viewSize.x, viewSize.x - FullWidth / 2));
         var y = MathF.Max(0, MathF.Min(positionInView.y * viewSize.y, top - height));

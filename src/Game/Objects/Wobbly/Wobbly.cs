@@ -11,7 +11,7 @@ public sealed class Wobbly : Component
     private const int CurveResolution = 30;
 
     /// <summary>Ten seconds of physics steps. More would be slow, because each step counts the whole buffer of every ball.</summary>
-    private const int MostTouches = 500;
+    private const int MaxTouches = 500;
 
     private readonly Dictionary<Ball, SceneObject?[]> playerBuffers = [];
     private Vector3? playerPos;
@@ -101,7 +101,7 @@ public sealed class Wobbly : Component
     private SceneObject?[] RecordTouch(Ball ball)
     {
         if (!playerBuffers.TryGetValue(ball, out var touched))
-            playerBuffers[ball] = touched = new SceneObject?[Math.Clamp(TouchBufferSize, 1, MostTouches)];
+            playerBuffers[ball] = touched = new SceneObject?[Math.Clamp(TouchBufferSize, 1, MaxTouches)];
 
         // Don't count a ball that broke or vanished: its GroundedObject is still the one from that moment.
         var floor = ball.Running ? ball.GroundedObject : null;

@@ -13,7 +13,7 @@ public static class MeshSplitter
 {
     /// <summary>How far an unscaled path cuts up and down from the block's origin, in the block's own units.</summary>
     private const float Reach = 1;
-    private const int MostResolution = 64;
+    private const int MaxResolution = 64;
 
     /// <summary>Points of an outline that are nearer to each other than this count as one.</summary>
     private const float SamePointDistance = 0.00001f;
@@ -145,7 +145,7 @@ public static class MeshSplitter
     /// <summary>The corners of the path, seen from above.</summary>
     private static List<Vector2> SampleOutline(BezierCurve path, int resolution)
     {
-        var samples = path.ApproximatePoints(Math.Clamp(resolution, 1, MostResolution), true);
+        var samples = path.ApproximatePoints(Math.Clamp(resolution, 1, MaxResolution), true);
         var points = samples.Distinct().Select(point => point.FromXZ()).ToList();
         var endsAtStart = points.Count > 1 && Vector2.Distance(points[0], points[^1]) < SamePointDistance;
         if (endsAtStart) points.RemoveAt(0);

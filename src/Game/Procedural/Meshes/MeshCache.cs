@@ -7,12 +7,12 @@ namespace Rollendra.Game.Procedural;
 /// </summary>
 internal static class MeshCache
 {
-    private const int LeastCleanupSize = 256;
+    private const int MinCleanupSize = 256;
 
     private static readonly Dictionary<byte[], WeakReference<Mesh>> meshes = new(Fingerprint.Comparer);
 
     /// <summary>The number of entries at which those of unused meshes are removed.</summary>
-    private static int cleanupSize = LeastCleanupSize;
+    private static int cleanupSize = MinCleanupSize;
 
     public static Mesh? Find(byte[] key) =>
         meshes.TryGetValue(key, out var reference) && reference.TryGetTarget(out var mesh) ? mesh : null;
@@ -28,6 +28,6 @@ internal static class MeshCache
     {
         foreach (var (key, reference) in meshes)
             if (!reference.TryGetTarget(out _)) meshes.Remove(key);
-        cleanupSize = Math.Max(LeastCleanupSize, meshes.Count * 2);
+        cleanupSize = Math.Max(MinCleanupSize, meshes.Count * 2);
     }
 }

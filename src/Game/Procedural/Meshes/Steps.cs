@@ -3,30 +3,30 @@ namespace Rollendra.Game.Procedural;
 /// <summary>Limits step counts to a range in which a mesh can be built, since levels may contain any number.</summary>
 internal static class Steps
 {
-    private const int MostAlong = 5_000;
-    private const int MostAcross = 250;
-    private const int MostCells = 100_000;
-    private const int MostRays = 200;
-    private const int MostThreads = 60;
+    private const int MaxAlong = 5_000;
+    private const int MaxAcross = 250;
+    private const int MaxCells = 100_000;
+    private const int MaxRays = 200;
+    private const int MaxThreads = 60;
 
-    public static int LimitAlong(int count) => Math.Clamp(count, 1, MostAlong);
-    public static int LimitAcross(int count) => Math.Clamp(count, 1, MostAcross);
+    public static int LimitAlong(int count) => Math.Clamp(count, 1, MaxAlong);
+    public static int LimitAcross(int count) => Math.Clamp(count, 1, MaxAcross);
 
-    public static int LimitBands(int count) => Math.Clamp(count, 0, MostAcross);
+    public static int LimitBands(int count) => Math.Clamp(count, 0, MaxAcross);
 
     /// <summary>Limits both counts. They may be fractions: the mesh then ends a little before the end of its path.</summary>
     public static Vector2 Limit(Vector2 segments)
     {
-        var across = Limit(segments.y, MostAcross);
-        var mostAlong = Math.Min(MostAlong, MostCells / (int)across);
-        return new Vector2(Limit(segments.x, mostAlong), across);
+        var across = Limit(segments.y, MaxAcross);
+        var maxAlong = Math.Min(MaxAlong, MaxCells / (int)across);
+        return new Vector2(Limit(segments.x, maxAlong), across);
     }
 
     /// <summary>For grids that cast a ray from every point.</summary>
-    public static Vector2 LimitRays(Vector2 cells) => new(Limit(cells.x, MostRays), Limit(cells.y, MostRays));
+    public static Vector2 LimitRays(Vector2 cells) => new(Limit(cells.x, MaxRays), Limit(cells.y, MaxRays));
 
     /// <summary>For cloth, where every point is simulated in every physics step.</summary>
-    public static Vector2 LimitThreads(Vector2 cells) => new(Limit(cells.x, MostThreads), Limit(cells.y, MostThreads));
+    public static Vector2 LimitThreads(Vector2 cells) => new(Limit(cells.x, MaxThreads), Limit(cells.y, MaxThreads));
 
     /// <summary>At least 1, even if the count isn't a number.</summary>
     private static float Limit(float count, int most) => count >= 1 ? MathF.Min(count, most) : 1;

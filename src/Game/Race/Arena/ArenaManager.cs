@@ -13,7 +13,7 @@ namespace Rollendra.Game.Race;
 /// <summary>The rules of an arena: balls push each other off until the time is up, and those that fall come back on a lift.</summary>
 public sealed class ArenaManager : GameplayManager
 {
-    private const int MostPlayers = 4;
+    private const int MaxPlayers = 4;
     private const float ReturnDelay = 2;
     private const float LiftHeight = 9;
     private const float LiftDistance = 7.5f;
@@ -48,7 +48,7 @@ public sealed class ArenaManager : GameplayManager
     /// attacker flies off as often as the victim.
     /// </summary>
     public float pushMultiplier = 1.75f;
-    public float leastPush = 4;
+    public float minPush = 4;
 
     private readonly List<GameEntity> ActivePlayers = [];
 
@@ -67,7 +67,7 @@ public sealed class ArenaManager : GameplayManager
     /// <summary>Makes the balls, puts them on the ring and starts the countdown.</summary>
     public override void Setup()
     {
-        if (Settings.Players.Length is 0 or > MostPlayers) throw new InvalidOperationException("An arena is for one to four players.");
+        if (Settings.Players.Length is 0 or > MaxPlayers) throw new InvalidOperationException("An arena is for one to four players.");
         var start = Starts.FirstOrDefault() ?? throw new InvalidDataException("The level has no start.");
 
         HideCursor();
@@ -122,7 +122,7 @@ public sealed class ArenaManager : GameplayManager
 
         var body = ball.GetComponent<Ball>()!;
         body.collisionForceMultiplier = pushMultiplier;
-        body.collisionMinForce = leastPush;
+        body.collisionMinForce = minPush;
         if (ball.GetComponent<ComputerController>() is { } computer) computer.Slant = Slant;
 
         mode.PlayerScores[ball] = 0;

@@ -52,6 +52,6 @@ public sealed class RecordSystem : Component
         foreach (var body in bodies) states.Add(new State(body.Position, body.Rotation.EulerAngles));
 
         // If somebody leaves a race running for hours, the recording ends at the largest size that can be read again.
-        if (times.Count == ReplaySeriliazer.MostSnapshots(bodies.Length)) StopRecording();
+        if (times.Count == ReplaySeriliazer.MaxSnapshots(bodies.Length)) StopRecording();
     }
 }

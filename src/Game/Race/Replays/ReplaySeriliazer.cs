@@ -23,7 +23,7 @@ public static partial class ReplaySeriliazer
     private static partial Regex entityIdRegex { get; }
 
     /// <summary>How many samples fit into a file if each holds this number of balls.</summary>
-    public static int MostSnapshots(int entitiesCount) => LargestPayload / SnapshotSize(entitiesCount);
+    public static int MaxSnapshots(int entitiesCount) => LargestPayload / SnapshotSize(entitiesCount);
 
     /// <summary>Writes a JSON header, a 0 and then the samples in binary form.</summary>
     public static byte[] Write(ReplayFile replay)
@@ -71,7 +71,7 @@ public static partial class ReplaySeriliazer
         if (files is null or []) throw new ArgumentException("Replay files null or empty.");
         var ids = MergeIds(files);
         var snapshotCount = files.Max(file => file.Snapshots.Count);
-        if (snapshotCount > MostSnapshots(ids.Length)) throw new ArgumentException("The replays are too large to be merged.");
+        if (snapshotCount > MaxSnapshots(ids.Length)) throw new ArgumentException("The replays are too large to be merged.");
         return new ReplayFile
         {
             Author = string.Join(", ", files.Select(file => file.Author)),

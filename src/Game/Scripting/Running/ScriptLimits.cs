@@ -6,11 +6,11 @@ namespace Rollendra.Game.Scripting;
 /// </summary>
 public static class ScriptLimits
 {
-    public const int MostNodes = 10_000;
-    public const int MostStepsInFrame = 200_000;
+    public const int MaxNodes = 10_000;
+    public const int MaxStepsPerFrame = 200_000;
 
     /// <summary>For all scripts together in a frame. Beyond it, scripts with more than <see cref="ModestSteps"/> are stopped.</summary>
-    public const int MostStepsOfLevel = 2_000_000;
+    public const int MaxStepsPerLevel = 2_000_000;
     public const int ModestSteps = 500;
 
     /// <summary>How many side paths may be nested. Each takes up space on the program's stack.</summary>
@@ -20,7 +20,7 @@ public static class ScriptLimits
     public const int DeepestHierarchy = 256;
 
     /// <summary>How many components a block may have, because each search for one of them goes through all.</summary>
-    public const int MostComponents = 200;
+    public const int MaxComponents = 200;
 
     /// <summary>How many steps count for an error, and for a node that creates an object, starts a sound or writes a line.</summary>
     public const int HeavyWorkSteps = 100;

@@ -10,7 +10,7 @@ namespace Rollendra.Game.Scripting;
 /// </summary>
 public sealed class ScriptRuntime
 {
-    private const int MostReports = 3;
+    private const int MaxReports = 3;
 
     private readonly Node[] graph;
     private readonly Dictionary<Node, Node[]> chunkMap;
@@ -137,8 +137,8 @@ public sealed class ScriptRuntime
     {
         var ownSteps = stepCounter.Add(steps);
         var levelSteps = context?.Level.SpendSteps(steps) ?? ownSteps;
-        var isTooMuchForOne = ownSteps > ScriptLimits.MostStepsInFrame;
-        var isTooMuchTogether = levelSteps > ScriptLimits.MostStepsOfLevel && ownSteps > ScriptLimits.ModestSteps;
+        var isTooMuchForOne = ownSteps > ScriptLimits.MaxStepsPerFrame;
+        var isTooMuchTogether = levelSteps > ScriptLimits.MaxStepsPerLevel && ownSteps > ScriptLimits.ModestSteps;
         if (isTooMuchForOne || isTooMuchTogether) ThrowTooManySteps(isTooMuchForOne);
     }
 
@@ -155,7 +155,7 @@ public sealed class ScriptRuntime
         var name = node?.Name ?? "";
         failures ??= [];
         failures[name] = failures.GetValueOrDefault(name) + 1;
-        if (failures[name] <= MostReports) TellAuthor($"failed at [{name}]: {error.Message}");
+        if (failures[name] <= MaxReports) TellAuthor($"failed at [{name}]: {error.Message}");
     }
 
     /// <summary>Tells the author that the running node can't do its work this time. Its path goes on.</summary>
@@ -166,8 +166,8 @@ public sealed class ScriptRuntime
     }
 
     private static void ThrowTooManySteps(bool isTooMuchForOne) => throw new ScriptLimitException(isTooMuchForOne
-        ? $"It takes more than {ScriptLimits.MostStepsInFrame} steps in one frame."
-        : $"The level's scripts together take more than {ScriptLimits.MostStepsOfLevel} steps in one frame.");
+        ? $"It takes more than {ScriptLimits.MaxStepsPerFrame} steps in one frame."
+        : $"The level's scripts together take more than {ScriptLimits.MaxStepsPerLevel} steps in one frame.");
 
     /// <summary>Everything that runs the script from outside goes through here. The outermost of nested calls handles errors.</summary>
     /// <param name="argument">Passed on to the action, so that it needs no closure.</param>

@@ -57,8 +57,8 @@ internal static class ScriptedObjects
     {
         if (type == typeof(Transform)) return host.Transform;
         script.SpendSteps(ScriptLimits.HeavyWorkSteps);
-        if (host.Components.Count >= ScriptLimits.MostComponents)
-            throw new ScriptLimitException($"Its block has {ScriptLimits.MostComponents} parts.");
+        if (host.Components.Count >= ScriptLimits.MaxComponents)
+            throw new ScriptLimitException($"Its block has {ScriptLimits.MaxComponents} parts.");
         var weight = new BlockWeight(1);
         ThrowIfTooLarge(weight);
 

@@ -28,8 +28,8 @@ public static class Serializer
     /// <summary>Every call makes nodes of its own.</summary>
     public static List<Node> DeserializeGraph(List<NodeData> nodes)
     {
-        if (nodes.Count > ScriptLimits.MostNodes)
-            throw new InvalidDataException($"A script can have {ScriptLimits.MostNodes} nodes at most.");
+        if (nodes.Count > ScriptLimits.MaxNodes)
+            throw new InvalidDataException($"A script can have {ScriptLimits.MaxNodes} nodes at most.");
         var byGuid = new OrderedDictionary<string, Node>(nodes.Count);
         foreach (var record in nodes)
         {

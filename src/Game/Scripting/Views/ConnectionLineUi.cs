@@ -12,7 +12,7 @@ public sealed class ConnectionLineUi : Component, IPointerClickHandler
     private const int Segments = 32;
 
     /// <summary>Ends the search for a straight line if there is none, because both ends are at the same place.</summary>
-    private const int MostSteps = 1000;
+    private const int MaxSteps = 1000;
     private const float DataThickness = 6;
     private const float RunThickness = 10;
     private const float DarkEdge = 6;
@@ -83,7 +83,7 @@ public sealed class ConnectionLineUi : Component, IPointerClickHandler
         List<Vector2> firstBend = [from];
         List<Vector2> lastBend = [to];
         var wasOnRight = false;
-        for (var i = 0; i < MostSteps; i++)
+        for (var i = 0; i < MaxSteps; i++)
         {
             // The line first runs to the right for one radius, and then along a circle. The last bend is the same, turned by 180 degrees.
             var (sin, cos) = MathF.SinCos(float.DegreesToRadians(i * 360f / segments));

@@ -16,7 +16,7 @@ public sealed class Thumbnail(Func<byte[]?> read, Color placeholderColor)
     /// A campaign can bring a thousand huge pictures. Once this many pixels are in memory, further pictures are made small; from twice as
     /// many on, no more are shown.
     /// </summary>
-    private const long MostSharpPixels = 50_000_000;
+    private const long MaxSharpPixels = 50_000_000;
 
     /// <summary>Pictures with at least this many pixels are decoded one at a time.</summary>
     private const long HugePicture = 4_000_000;
@@ -65,8 +65,8 @@ public sealed class Thumbnail(Func<byte[]?> read, Color placeholderColor)
     private static Texture2D? DecodeWithinLimits(byte[] bytes)
     {
         var usedPixels = Interlocked.Read(ref pixelsInMemory);
-        if (usedPixels > 2 * MostSharpPixels) return null;
-        var longestSide = usedPixels < MostSharpPixels ? LongestSide : SmallSide;
+        if (usedPixels > 2 * MaxSharpPixels) return null;
+        var longestSide = usedPixels < MaxSharpPixels ? LongestSide : SmallSide;
         var picture = Texture2D.FromImage(bytes, longestSide);
         if (picture != null) Interlocked.Add(ref pixelsInMemory, picture.Width * picture.Height);
         return picture;

@@ -9,7 +9,7 @@ public sealed class Campaigns : LevelPreview, IView
 {
     public const string PageName = "Play";
 
-    private const int MostSlides = 10;
+    private const int MaxSlides = 10;
 
     /// <summary>If null, the page has no button for the workshop.</summary>
     public GONavLink? workshop;
@@ -61,7 +61,7 @@ public sealed class Campaigns : LevelPreview, IView
     {
         if (!string.IsNullOrEmpty(campaign.ThumbnailPath)) return [Thumbnail.Of(campaign)];
 
-        var someLevels = VisibleLevels(campaign).Where(HasThumbnail).Shuffle().Take(MostSlides);
+        var someLevels = VisibleLevels(campaign).Where(HasThumbnail).Shuffle().Take(MaxSlides);
         return [.. someLevels.Select(Thumbnail.Of)];
     }
 

@@ -11,7 +11,7 @@ public sealed class LevelErrorList : GONavLink, IView
     public const string PageName = "Errors";
 
     /// <summary>A limit, since a stranger's level may have any number of errors.</summary>
-    private const int MostRows = 200;
+    private const int MaxRows = 200;
 
     private ListView listView = null!;
 
@@ -28,8 +28,8 @@ public sealed class LevelErrorList : GONavLink, IView
     protected override void OnEnterCallback()
     {
         var problems = GameManager.Instance!.Logs.DistinctBy(log => (log.Message, log.Exception)).ToList();
-        var rows = problems.Take(MostRows).ToList();
-        if (problems.Count > MostRows) rows.Add(new Log { Message = $"And {problems.Count - MostRows:N0} more." });
+        var rows = problems.Take(MaxRows).ToList();
+        if (problems.Count > MaxRows) rows.Add(new Log { Message = $"And {problems.Count - MaxRows:N0} more." });
         listView.List.Value = rows;
         listView.Rows.FirstOrDefault()?.SelectAndReveal();
     }

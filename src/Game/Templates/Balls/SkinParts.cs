@@ -51,7 +51,7 @@ internal static class SkinParts
     }
 
     private static ParticleSystem MakeParticles(string name, SceneObject? owner, ParticleShape shape, Color start, Color end) =>
-        ToyParts.AddIdleParticles(name, owner?.Transform, shape, start, end, mostParticles: 1000);
+        ToyParts.AddIdleParticles(name, owner?.Transform, shape, start, end, maxParticles: 1000);
 
     private static ParticleSystem MakeSparkles()
     {

@@ -51,14 +51,14 @@ internal static class ToyParts
 
     /// <summary>Particles that aren't emitted until the caller asks for them.</summary>
     public static ParticleSystem AddIdleParticles(
-        string name, Transform? parent, ParticleShape shape, Color start, Color end, int mostParticles = 80)
+        string name, Transform? parent, ParticleShape shape, Color start, Color end, int maxParticles = 80)
     {
         var particles = new SceneObject(name, parent).AddComponent<ParticleSystem>();
         particles.Shape = shape;
         particles.StartColor = start;
         particles.EndColor = end;
         particles.Emission = false;
-        particles.MostParticles = mostParticles;
+        particles.MaxParticles = maxParticles;
         particles.ShadowCasting = ShadowCastingMode.Off;
         return particles;
     }

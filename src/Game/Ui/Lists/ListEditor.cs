@@ -6,8 +6,8 @@ namespace Rollendra.Game.Ui;
 /// <summary>A list with buttons that add, edit, move and delete. It works on a copy of the list that it is given.</summary>
 public sealed class ListEditor : Component, IView
 {
-    private const int FewestRowsSeen = 2;
-    private const float MostRowsSeen = 6.5f;
+    private const int MinRowsSeen = 2;
+    private const float MaxRowsSeen = 6.5f;
 
     /// <summary>Returns an item's text. If null, the item's ToString() is shown in capitals.</summary>
     public Func<object?, string>? Format;
@@ -174,7 +174,7 @@ public sealed class ListEditor : Component, IView
 
         var rowHeight = rows.FirstOrDefault()?.GetComponent<LayoutElement>()?.PreferredHeight ?? look.RowHeight;
         var rowDistance = rowHeight + column.Spacing;
-        var rowsSeen = Math.Clamp(rows.Count, FewestRowsSeen, MostRowsSeen);
+        var rowsSeen = Math.Clamp(rows.Count, MinRowsSeen, MaxRowsSeen);
         scroller.Sized(height: rowsSeen * rowDistance - column.Spacing + column.Padding.Sum(1));
     }
 }

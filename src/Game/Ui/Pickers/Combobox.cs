@@ -7,7 +7,7 @@ namespace Rollendra.Game.Ui;
 /// <summary>Lets the user choose one of a few values from a drop-down list. Setting the value in code raises no event.</summary>
 public sealed class Combobox : PickerField
 {
-    private const int MostRowsSeen = 10;
+    private const int MaxRowsSeen = 10;
     private const float WidestList = 800;
 
     private object? typed;
@@ -36,7 +36,7 @@ public sealed class Combobox : PickerField
         var widestText = list.Rows.Max(row => row.GetComponentInChildren<Label>()!.PreferredWidth);
 
         // Half a row at the end shows that there are more.
-        var rowsSeen = values.Count > MostRowsSeen ? MostRowsSeen - 0.5f : values.Count;
+        var rowsSeen = values.Count > MaxRowsSeen ? MaxRowsSeen - 0.5f : values.Count;
         var rowHeight = list.Rows[0].GetComponent<LayoutElement>()!.PreferredHeight;
         var height = padding + rowsSeen * rowHeight;
         var neededWidth = widestText + padding + 2 * Look.FieldMargin + 1;

@@ -19,7 +19,7 @@ public static class WorkshopUtils
     /// How many files may be written to convert an old campaign; a larger one is refused. At the game's start the limit is lower, because
     /// the player waits for that each time.
     /// </summary>
-    private const int MostWork = 10_000;
+    private const int MaxWork = 10_000;
 
     /// <summary>The scene in which an install is running. If the install waits for an answer, it ends with this scene.</summary>
     private static LoadedScene? installingIn;
@@ -115,7 +115,7 @@ public static class WorkshopUtils
         try
         {
             var files = new DiskFileSystem(maxGrowth: LargestItem - path.DirectorySize());
-            prepare(path, item, new Migrate(files, logger: Context.Instance.Logger, mostWork: MostWork));
+            prepare(path, item, new Migrate(files, logger: Context.Instance.Logger, maxWork: MaxWork));
             if (path.DirectorySize() > LargestItem) throw new NoRoomException();
         }
         catch (Exception error)
@@ -182,7 +182,7 @@ public static class WorkshopUtils
     {
         var file = Path.Combine(root, fileName);
         var record = File.Exists(file)
-            ? BoundedJsonReader.Read<T>(new StreamReader(PlainFile.Open(file)), LevelManager.JsonSettings, LevelSizeCheck.MostValues)
+            ? BoundedJsonReader.Read<T>(new StreamReader(PlainFile.Open(file)), LevelManager.JsonSettings, LevelSizeCheck.MaxValues)
             : null;
         return record ?? throw new InvalidDataException($"[{fileName}] is missing or empty.");
     }

@@ -12,7 +12,7 @@ public sealed class AzureWorkshopImpl : IWorkshop
 {
     private const int LargestAnswer = 8 << 20;
 
-    private const int MostFiles = 5_000;
+    private const int MaxFiles = 5_000;
 
     /// <summary>How much of a server's error page is shown: no more than fits into a dialog.</summary>
     private const int LongestComplaint = 300;
@@ -54,7 +54,7 @@ public sealed class AzureWorkshopImpl : IWorkshop
     public async Task Download(
         WorkshopItem item, string path, Action<FileItem, float> progress, CancellationToken cancellationToken = default)
     {
-        if (item.Files.Count > MostFiles) throw new InvalidDataException($"The item has more than {MostFiles} files.");
+        if (item.Files.Count > MaxFiles) throw new InvalidDataException($"The item has more than {MaxFiles} files.");
         using var connection = new WorkshopConnection(WorkshopUtils.LargestItem);
         using var registration = cancellationToken.Register(connection.CancelAll);
 
@@ -101,7 +101,7 @@ public sealed class AzureWorkshopImpl : IWorkshop
         var text = Encoding.UTF8.GetString(body).TrimStart(ByteOrderMark);
         if (!HttpStatus.IsSuccess(status))
             throw new HttpRequestException($"{complaint}: {HttpStatus.Describe(status)} : {text.Truncate(LongestComplaint)}");
-        return BoundedJsonReader.Read<T>(new StringReader(text), jsonSettings, LevelSizeCheck.MostValues)
+        return BoundedJsonReader.Read<T>(new StringReader(text), jsonSettings, LevelSizeCheck.MaxValues)
             ?? throw new InvalidDataException($"{complaint}: the answer is empty.");
     }
 }

@@ -6,7 +6,7 @@ namespace Rollendra.Game.Workshop;
 internal static class ItemPaths
 {
     private const int LongestComplaint = 200;
-    private const int MostFolders = 32;
+    private const int MaxFolders = 32;
 
     /// <summary>Returns the name if a file or folder can have it on every platform. Throws otherwise.</summary>
     public static string CheckName(string? name) => name != null && Utils.IsPortableName(name)
@@ -30,7 +30,7 @@ internal static class ItemPaths
         }
 
         var path = idIndex < 0 ? segments : segments[(idIndex + 1)..];
-        if (path.Length > MostFolders) throw new ArgumentException("A file of the item lies too deep in folders.");
+        if (path.Length > MaxFolders) throw new ArgumentException("A file of the item lies too deep in folders.");
         return SafePath.Inside(folder, string.Join('/', path.Select(CheckName)));
     }
 }

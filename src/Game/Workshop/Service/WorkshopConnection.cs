@@ -13,7 +13,7 @@ internal sealed class WorkshopConnection : IDisposable
 
     /// <summary>A single letter can take nine characters when it is encoded.</summary>
     private const int LongestAddress = 8000;
-    private const int MostRedirections = 5;
+    private const int MaxRedirections = 5;
 
     private static readonly TimeSpan longestCall = TimeSpan.FromMinutes(20);
 
@@ -21,17 +21,17 @@ internal sealed class WorkshopConnection : IDisposable
     private readonly SemaphoreSlim freeConnections = new(Connections);
     private readonly CancellationTokenSource callTimeout = new(longestCall);
     private readonly bool isLocal;
-    private readonly long mostBytes;
+    private readonly long maxBytes;
     private long received;
     private volatile bool isCancelled;
 
-    /// <param name="mostBytes">The limit for all answers together.</param>
-    public WorkshopConnection(long mostBytes)
+    /// <param name="maxBytes">The limit for all answers together.</param>
+    public WorkshopConnection(long maxBytes)
     {
         if (Address == "")
             throw new InvalidOperationException("No workshop is set. Enter its address as \"WorkshopAddress\" in Settings/Services.json.");
 
-        this.mostBytes = mostBytes;
+        this.maxBytes = maxBytes;
         isLocal = Uri.TryCreate(Address, UriKind.Absolute, out var service) && service.IsLoopback;
         var handler = new SocketsHttpHandler
         {
@@ -132,7 +132,7 @@ internal sealed class WorkshopConnection : IDisposable
             if (!isRedirect || response.Headers.Location is not { } location) return response;
 
             response.Dispose();
-            if (redirections == MostRedirections) throw new HttpRequestException($"[{url.Host}] sends us in circles.");
+            if (redirections == MaxRedirections) throw new HttpRequestException($"[{url.Host}] sends us in circles.");
             url = Check(new Uri(url, location).AbsoluteUri);
         }
     }
@@ -149,8 +149,8 @@ internal sealed class WorkshopConnection : IDisposable
         {
             var read = await body.ReadAsync(buffer, idleTimeout.Token);
             if (read == 0) return;
-            if (Interlocked.Add(ref received, read) > mostBytes)
-                throw new InvalidDataException($"The workshop sends more than {mostBytes >> 20}MB.");
+            if (Interlocked.Add(ref received, read) > maxBytes)
+                throw new InvalidDataException($"The workshop sends more than {maxBytes >> 20}MB.");
 
             await destination.WriteAsync(buffer.AsMemory(0, read), idleTimeout.Token);
             copied += read;

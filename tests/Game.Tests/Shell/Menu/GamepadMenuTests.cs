@@ -56,7 +56,7 @@ public sealed class GamepadMenuTests : MenuTest
         Await(LevelScene.Name);
         Assert.True(Host.StepUntil(() => Balls is [{ Controllable: true }], 10));
         StandIn.Take(Balls[0], StandIn.Skill.Good, Lines.Of("Blue B"), seed: 1);
-        User.Find("RESULTS", mostSeconds: 120);
+        User.Find("RESULTS", maxSeconds: 120);
         Host.Step(3);
         Choose(RaceUiResultsNavigation.MenuIcon);
         Await(MenuScene.Name);

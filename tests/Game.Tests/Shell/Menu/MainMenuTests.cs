@@ -24,7 +24,7 @@ public sealed class MainMenuTests : MenuTest
         Assert.Equal(level, GameManager.Instance!.LevelData.Name);
         Assert.True(Host.StepUntil(() => Balls is [{ Controllable: true }], 10));
         StandIn.Take(Balls[0], StandIn.Skill.Good, Lines.Of(level), seed: 1);
-        User.Find("RESULTS", mostSeconds: 120);
+        User.Find("RESULTS", maxSeconds: 120);
     }
 
     [Fact]

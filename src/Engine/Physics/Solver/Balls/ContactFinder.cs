@@ -40,11 +40,11 @@ internal sealed class ContactFinder(SolidIndex tree)
     /// Limits for one ball. Even the finest slide stays below them, but a heap of a thousand overlapping pieces
     /// doesn't: the ball then ignores the rest.
     /// </summary>
-    private const int MostTriangles = 20_000;
-    private const int MostCandidates = 512;
+    private const int MaxTriangles = 20_000;
+    private const int MaxCandidates = 512;
 
     /// <summary>For all balls together, in equal shares.</summary>
-    private const int MostTrianglesOfAll = 200_000;
+    private const int MaxTrianglesInAll = 200_000;
 
     private readonly List<Solid> nearby = [];
     private readonly List<int> triangles = [];
@@ -56,25 +56,25 @@ internal sealed class ContactFinder(SolidIndex tree)
 
     private readonly record struct Candidate(Solid Other, SurfacePoint Point, float Gap);
 
-    public void Find(List<Ball> balls, float duration, int mostNeighbours)
+    public void Find(List<Ball> balls, float duration, int maxNeighbours)
     {
         contacts.Clear();
         foreach (var ball in balls)
         {
-            trianglesLeft = Math.Min(MostTriangles, MostTrianglesOfAll / balls.Count);
-            if (ball.Solid.Touchable) Find(ball, duration, mostNeighbours);
+            trianglesLeft = Math.Min(MaxTriangles, MaxTrianglesInAll / balls.Count);
+            if (ball.Solid.Touchable) Find(ball, duration, maxNeighbours);
         }
     }
 
     /// <summary>Finds what one ball touches, and wakes the crates that it runs into.</summary>
-    private void Find(Ball ball, float duration, int mostNeighbours)
+    private void Find(Ball ball, float duration, int maxNeighbours)
     {
         var center = ball.Position;
         var reach = ball.Linear.Length() * duration + Skin;
         var margin = new Vector3(ball.Radius + reach);
         nearby.Clear();
         candidates.Clear();
-        tree.Find(new JBoundingBox(center - margin, center + margin), nearby, mostNeighbours);
+        tree.Find(new JBoundingBox(center - margin, center + margin), nearby, maxNeighbours);
 
         var isOutside = true;
         foreach (var solid in nearby)
@@ -163,7 +163,7 @@ internal sealed class ContactFinder(SolidIndex tree)
         var index = candidates.Count;
         while (index > 0 && ComesBefore(candidate, candidates[index - 1])) index--;
         candidates.Insert(index, candidate);
-        if (candidates.Count > MostCandidates) candidates.RemoveAt(MostCandidates);
+        if (candidates.Count > MaxCandidates) candidates.RemoveAt(MaxCandidates);
     }
 
     private static bool ComesBefore(in Candidate a, in Candidate b) =>

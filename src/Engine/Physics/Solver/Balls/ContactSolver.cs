@@ -5,9 +5,9 @@ namespace Rollendra.Engine.Physics.Solver;
 /// <summary>Finds the velocities with which balls touch without sinking in, slip no more than friction allows, and bounce.</summary>
 internal static class ContactSolver
 {
-    private const int MostRounds = 20;
+    private const int MaxRounds = 20;
     private const int RoundsWithoutFriction = 4;
-    private const int MostPushRounds = 8;
+    private const int MaxPushRounds = 8;
 
     /// <summary>If a contact changes a velocity by less than this, the ball's other contacts needn't be solved again.</summary>
     private const float SmallestChange = 1e-4f;
@@ -56,7 +56,7 @@ internal static class ContactSolver
         // A contact that changes a ball's velocity makes the ball's other contacts due again, until all agree.
         MarkChanged(contacts);
         var busy = true;
-        for (var round = 0; busy && round < MostRounds; round++)
+        for (var round = 0; busy && round < MaxRounds; round++)
         {
             busy = false;
             foreach (ref var contact in contacts)
@@ -97,7 +97,7 @@ internal static class ContactSolver
     {
         MarkChanged(contacts);
         var busy = true;
-        for (var round = 0; busy && round < MostRounds; round++)
+        for (var round = 0; busy && round < MaxRounds; round++)
         {
             busy = false;
             foreach (ref var contact in contacts)
@@ -233,7 +233,7 @@ internal static class ContactSolver
         if (!hasOverlap) return;
         MarkChanged(contacts);
         var busy = true;
-        for (var round = 0; busy && round < MostPushRounds; round++)
+        for (var round = 0; busy && round < MaxPushRounds; round++)
         {
             busy = false;
             foreach (ref var contact in contacts)

@@ -6,7 +6,7 @@ namespace Rollendra.Engine.Physics.Solver;
 internal static class Meeting
 {
     private const float TouchingGap = 0.0005f;
-    private const int MostRounds = 16;
+    private const int MaxRounds = 16;
 
     /// <summary>
     /// Moves the ball on by as much as its distance surely allows, until it touches or the way ends (conservative advancement).
@@ -17,7 +17,7 @@ internal static class Meeting
     {
         fraction = 0;
         point = default;
-        for (var i = 0; i < MostRounds; i++)
+        for (var i = 0; i < MaxRounds; i++)
         {
             if (!NearestPoint.Find(piece, center + movement * fraction, out point)) return false;
 

@@ -10,7 +10,7 @@ internal static class Hull
     /// <summary>
     /// More points than this are thinned out: nobody notices when rolling over the hull, and building it would take long.
     /// </summary>
-    private const int MostPoints = 400;
+    private const int MaxPoints = 400;
 
     /// <summary>As a fraction of the hull's size: points closer to a side than this count as part of the side.</summary>
     private const float FlatTolerance = 1e-5f;
@@ -22,7 +22,7 @@ internal static class Hull
     public static Vector3[] Sides(Vector3[] allPoints)
     {
         var points = allPoints.Distinct().ToArray();
-        if (points.Length > MostPoints)
+        if (points.Length > MaxPoints)
         {
             var sample = ShapeHelper.SampleHull(Array.ConvertAll(points, point => (JVector)point).AsSpan(), subdivisions: 4);
             points = sample.Select(point => (Vector3)point).Distinct().ToArray();

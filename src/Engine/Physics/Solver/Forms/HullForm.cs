@@ -9,7 +9,7 @@ namespace Rollendra.Engine.Physics.Solver;
 internal sealed class HullForm : Form
 {
     /// <summary>More corners than this are thinned out: nobody sees the difference on a tumbling thing, and each costs time.</summary>
-    private const int MostCorners = 96;
+    private const int MaxCorners = 96;
 
     private readonly VertexSupportMap corners;
 
@@ -20,7 +20,7 @@ internal sealed class HullForm : Form
     public static HullForm Around(Vector3[] points)
     {
         var corners = points.Distinct().ToArray();
-        if (corners.Length > MostCorners)
+        if (corners.Length > MaxCorners)
         {
             var sample = ShapeHelper.SampleHull(Array.ConvertAll(corners, point => (JVector)point).AsSpan(), subdivisions: 2);
             corners = sample.Select(point => (Vector3)point).Distinct().ToArray();

@@ -10,7 +10,7 @@ namespace Rollendra.Engine.Physics.Solver;
 /// </summary>
 internal sealed class MeshForm : Form
 {
-    private const int MostInLeaf = 4;
+    private const int MaxPerLeaf = 4;
 
     /// <summary>The depth of the deepest tree. A search never has more nodes waiting than this.</summary>
     private const int Deepest = 64;
@@ -105,7 +105,7 @@ internal sealed class MeshForm : Form
         // A leaf, unless it is split below.
         var nodeIndex = nodes.Count;
         nodes.Add(new Node(min, max, from, to - from));
-        if (to - from <= MostInLeaf || depth == Deepest - 1) return;
+        if (to - from <= MaxPerLeaf || depth == Deepest - 1) return;
 
         var splitIndex = Split(centers, from, to, minCenter, maxCenter);
 

@@ -52,8 +52,8 @@ public static partial class VectorExtensions
     /// <summary>Whether the lengths are equal and the directions at most angleError degrees apart. Always false for zero vectors.</summary>
     public static bool ApproxEqual(this Vector3 a, Vector3 b, float angleError = 0.001f)
     {
-        const float relativeTolerance = 1e-6f, leastTolerance = 8 * float.Epsilon;
-        var tolerance = MathF.Max(relativeTolerance * MathF.Max(a.Length, b.Length), leastTolerance);
+        const float relativeTolerance = 1e-6f, minTolerance = 8 * float.Epsilon;
+        var tolerance = MathF.Max(relativeTolerance * MathF.Max(a.Length, b.Length), minTolerance);
         var isSameLength = MathF.Abs(b.Length - a.Length) < tolerance;
         if (!isSameLength || a.Normalized == Vector3.Zero) return false;
 

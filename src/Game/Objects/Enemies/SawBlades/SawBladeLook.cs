@@ -105,9 +105,9 @@ public sealed class SawBladeLook : Component
     private void ShowLane(List<Vector3> lane)
     {
         // The first arrow lies clear of the blade, and the last where the dash ends.
-        const int firstPoint = 5, leastPointsApart = 3;
+        const int firstPoint = 5, minPointsApart = 3;
         var pointsToFill = lane.Count - 1 - firstPoint;
-        var count = Math.Min(arrows.Length, (pointsToFill + leastPointsApart) / leastPointsApart);
+        var count = Math.Min(arrows.Length, (pointsToFill + minPointsApart) / minPointsApart);
         for (var i = 0; i < arrows.Length; i++)
         {
             arrows[i].Enabled = i < count && i < warningTime * ArrowsPerSecond;

@@ -6,7 +6,7 @@ namespace Rollendra.Game.Objects;
 /// <summary>Finds a path along the ground that stops short of drops, steep steps and walls. Without room, the path is empty.</summary>
 public sealed class RaycastPath : ActionTask
 {
-    private const int MostRays = 1000;
+    private const int MaxRays = 1000;
     private const float WallHeight = 0.5f;
 
     public required Parameter<Vector3> From;
@@ -35,7 +35,7 @@ public sealed class RaycastPath : ActionTask
     private void SampleGround()
     {
         var offset = To.Value - From.Value;
-        var rays = MathF.Min(offset.Length * RaysPerMeter.Value, MostRays);
+        var rays = MathF.Min(offset.Length * RaysPerMeter.Value, MaxRays);
         var lastHeight = From.Value.y;
         for (var i = 0; i < rays; i++)
         {

@@ -5,7 +5,7 @@ namespace Rollendra.Game.Objects;
 /// <summary>The path of a blade over the floor. Its points are found by their distance from the start.</summary>
 internal sealed class Course
 {
-    private const int MostPieces = 400;
+    private const int MaxPieces = 400;
 
     /// <summary>
     /// A closed course has a multiple of this many pieces, so that two, three, four or six blades on the same ring draw the same stripes.
@@ -56,7 +56,7 @@ internal sealed class Course
         // The number of pieces is even, and the band begins and ends with half a piece, so that a blade that runs the other way draws the
         // same stripes.
         var multiple = IsRing ? PiecesOfRing : 2;
-        var pieces = (int)Math.Clamp(MathF.Round(Length / pieceLength / multiple), 1, MostPieces / multiple) * multiple;
+        var pieces = (int)Math.Clamp(MathF.Round(Length / pieceLength / multiple), 1, MaxPieces / multiple) * multiple;
         var halves = 2 * pieces;
         var vertices = new Vector3[2 * (halves + 1)];
         List<int>[] triangles = [[], []];

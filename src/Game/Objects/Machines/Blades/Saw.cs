@@ -9,7 +9,7 @@ namespace Rollendra.Game.Objects;
 /// <summary>Saws a hole into a block during the race: when the blade has followed the dashed line, the piece inside it drops.</summary>
 public sealed class Saw : Component, IBlockLoaded
 {
-    private const int MostResolution = 64;
+    private const int MaxResolution = 64;
     private const float DropDepth = 20;
 
     public SawAnimation blade = null!;
@@ -62,7 +62,7 @@ public sealed class Saw : Component, IBlockLoaded
 
     private Vector3[] SamplePath()
     {
-        var stepsPerSegment = Math.Clamp(Resolution, 1, MostResolution) * 8;
+        var stepsPerSegment = Math.Clamp(Resolution, 1, MaxResolution) * 8;
         return [.. path.ApproximatePoints(stepsPerSegment, true).Where(point => point.IsFinite).Distinct()];
     }
 

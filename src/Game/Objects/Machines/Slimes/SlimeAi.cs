@@ -9,7 +9,7 @@ namespace Rollendra.Game.Objects;
 /// <summary>Hops about within its fence and leaves sticky stains. Its way and its stains come from the level's random seed.</summary>
 public sealed class SlimeAi : Component
 {
-    private const int MostAttempts = 100;
+    private const int MaxAttempts = 100;
     private const float HopHeight = 0.45f;
 
     /// <summary>In 1 / TurnSpeed seconds, the body makes about two thirds of its turn to where it hops.</summary>
@@ -91,7 +91,7 @@ public sealed class SlimeAi : Component
     private void Hop()
     {
         startPosition = targetPosition;
-        for (var attempt = 0; attempt < MostAttempts; attempt++)
+        for (var attempt = 0; attempt < MaxAttempts; attempt++)
         {
             var degrees = (rng.NextFloat() - 0.5f) * rotationSpeed;
             Direction = (Quaternion.AngleAxis(degrees, Vector3.Up) * Direction).Normalized;
