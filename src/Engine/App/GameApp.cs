@@ -12,10 +12,10 @@ public sealed class GameApp : IDisposable
     /// <summary>
     /// A longer frame, as after a debugger's stop or a dragged window, counts as this long: the whole game then runs slower.
     /// </summary>
-    private const float LongestFrame = 0.25f;
+    private const float MaxFrameTime = 0.25f;
 
     /// <summary>In seconds: how long a frame may work to catch up with game time, however heavy the level's steps are.</summary>
-    public const float LongestCatchingUp = 1;
+    public const float MaxCatchUpTime = 1;
 
     private const int RestMilliseconds = 10;
     private const int MinimisedFrameRate = 20;
@@ -35,7 +35,7 @@ public sealed class GameApp : IDisposable
     {
         this.options = options;
         window = new GameWindow(options);
-        loop = new FrameLoop { ReadInput = ReadInput, Draw = Draw, LongestSkip = TimeSpan.FromSeconds(LongestCatchingUp) };
+        loop = new FrameLoop { ReadInput = ReadInput, Draw = Draw, LongestSkip = TimeSpan.FromSeconds(MaxCatchUpTime) };
         world = new WorldPainter(window.Gl);
         ui = new InterfacePainter(window.Gl);
         AudioOutput.Open();
@@ -48,7 +48,7 @@ public sealed class GameApp : IDisposable
     {
         var start = Stopwatch.GetTimestamp();
         var lastFrame = start;
-        var played = LongestFrame;
+        var played = MaxFrameTime;
         while (!Application.IsQuitting)
         {
             var thisFrame = WaitForFrame(lastFrame);
@@ -82,11 +82,11 @@ public sealed class GameApp : IDisposable
     /// <param name="took">The real seconds that the last frame took.</param>
     private static float TimeToPlay(float played, float took)
     {
-        if (took <= LongestFrame) return took;
+        if (took <= MaxFrameTime) return took;
 
         // At the last frame's speed, playing this much would take as long as a frame may work.
-        var playable = played * LongestCatchingUp / took;
-        return Math.Clamp(playable, Clock.StepLength, LongestFrame);
+        var playable = played * MaxCatchUpTime / took;
+        return Math.Clamp(playable, Clock.StepLength, MaxFrameTime);
     }
 
     /// <summary>An error outside the components ends only this frame, not the program, because somebody may be building a level.</summary>

@@ -9,7 +9,7 @@ namespace Rollendra.Engine.Audio;
 /// </summary>
 public sealed class AudioSource : Component
 {
-    private const float HighestSpeed = 100;
+    private const float MaxSpeed = 100;
 
     private readonly List<Voice> oneShots = [];
 
@@ -120,7 +120,7 @@ public sealed class AudioSource : Component
 
     protected override void OnDisable() => Stop();
 
-    private float Speed => Pitch > 0 ? Math.Min(Pitch, HighestSpeed) : 0;
+    private float Speed => Pitch > 0 ? Math.Min(Pitch, MaxSpeed) : 0;
 
     /// <summary>
     /// While game time is skipped, clips that would end within the skipped time aren't played; otherwise they would all be heard at once.

@@ -8,10 +8,10 @@ internal struct LowPassFilter
 {
     /// <summary>The square root of 2: no frequency is made louder.</summary>
     private const float Damping = 1.414f;
-    private const float LowestFrequency = 10;
+    private const float MinFrequency = 10;
 
     /// <summary>The filter gets unstable near half the mixer's frequency.</summary>
-    private const float HighestFrequency = Mixer.Frequency * 0.45f;
+    private const float MaxFrequency = Mixer.Frequency * 0.45f;
 
     private float tunedTo;
 
@@ -26,7 +26,7 @@ internal struct LowPassFilter
     {
         if (frequency == tunedTo) return;
         tunedTo = frequency;
-        var gain = MathF.Tan(MathF.PI * Math.Clamp(frequency, LowestFrequency, HighestFrequency) / Mixer.Frequency);
+        var gain = MathF.Tan(MathF.PI * Math.Clamp(frequency, MinFrequency, MaxFrequency) / Mixer.Frequency);
         a = 1 / (1 + gain * (gain + Damping));
         b = gain * a;
         c = gain * b;

@@ -10,14 +10,14 @@ namespace Rollendra.Engine.Editing;
 public sealed class EditorCamera : Component
 {
     private const float FieldOfView = 40;
-    private const float Nearest = 0.5f;
-    private const float Farthest = 3000;
-    private const float SmallestFarClip = 1000;
+    private const float MinDistance = 0.5f;
+    private const float MaxDistance = 3000;
+    private const float MinFarClip = 1000;
     private const float DegreesPerUnit = 0.25f;
     private const float ZoomPerNotch = 0.86f;
 
     /// <summary>Smaller objects are focused as if they had this radius, so that some of their surroundings can be seen.</summary>
-    private const float SmallestFocus = 3;
+    private const float MinFocusRadius = 3;
     private const float FocusMargin = 1.6f;
 
     /// <summary>An object that is more than this many times as high as wide counts as a pillar.</summary>
@@ -79,9 +79,9 @@ public sealed class EditorCamera : Component
     {
         FitArea();
         var box = FocusBox(item);
-        var radius = MathF.Max(box.extents.Length, SmallestFocus);
+        var radius = MathF.Max(box.extents.Length, MinFocusRadius);
         var narrowest = MathF.Atan(HalfHeight * MathF.Min(Camera.Aspect, 1));
-        distance = MathF.Min(radius * FocusMargin / MathF.Sin(narrowest), Farthest);
+        distance = MathF.Min(radius * FocusMargin / MathF.Sin(narrowest), MaxDistance);
         Transform.Position = box.center - Transform.Forward * distance;
         FitLens();
     }
@@ -120,7 +120,7 @@ public sealed class EditorCamera : Component
         if (View.OnPlane(pointer, pointAhead, Transform.Forward) is not { } target) return;
 
         // Moves the camera along a line to the target, so that the target stays under the pointer.
-        distance = Math.Clamp(depth * MathF.Pow(ZoomPerNotch, notches), MathF.Min(Nearest, depth), Farthest);
+        distance = Math.Clamp(depth * MathF.Pow(ZoomPerNotch, notches), MathF.Min(MinDistance, depth), MaxDistance);
         Transform.Position = target + (Transform.Position - target) * (distance / depth);
         FitLens();
     }
@@ -144,7 +144,7 @@ public sealed class EditorCamera : Component
     /// <summary>The lowest height to show. Of a tall pillar only the top is shown, because that is the part that authors work on.</summary>
     private static float LowestToShow(Bounds box)
     {
-        var width = MathF.Max(MathF.Max(box.Size.x, box.Size.z), SmallestFocus);
+        var width = MathF.Max(MathF.Max(box.Size.x, box.Size.z), MinFocusRadius);
         return box.Size.y > width * PillarShape ? box.Max.y - width : box.Min.y;
     }
 
@@ -152,7 +152,7 @@ public sealed class EditorCamera : Component
     private void FitLens()
     {
         Camera.OrthographicSize = distance * HalfHeight;
-        Camera.FarClip = MathF.Max(SmallestFarClip, distance * 4);
+        Camera.FarClip = MathF.Max(MinFarClip, distance * 4);
 
         // Without perspective, zooming in only enlarges the picture, so what is behind the camera must stay visible too.
         Camera.NearClip = Orthographic ? -Camera.FarClip / 2 : Math.Clamp(distance / 100, 0.05f, 5);

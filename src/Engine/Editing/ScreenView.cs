@@ -8,7 +8,7 @@ namespace Rollendra.Engine.Editing;
 internal readonly struct ScreenView
 {
     private const float ReferenceHeight = 1080;
-    private const float SmallestUnit = 0.66f;
+    private const float MinUnit = 0.66f;
 
     private readonly Camera camera;
     private readonly Vector3 eye;
@@ -30,7 +30,7 @@ internal readonly struct ScreenView
     }
 
     /// <summary>Pixels per handle unit. The sizes of handles are given in this unit, so that they grow with the window.</summary>
-    public static float Unit => MathF.Max(Screen.Height / ReferenceHeight, SmallestUnit);
+    public static float Unit => MathF.Max(Screen.Height / ReferenceHeight, MinUnit);
 
     /// <summary>What the camera looks at.</summary>
     public Vector3 Pivot { get; }

@@ -9,24 +9,24 @@ internal static class ImageFiles
     /// In pixels. Larger pictures are refused, because levels of strangers bring pictures too, and a small file can claim a size that fills
     /// all memory.
     /// </summary>
-    private const int LargestAccepted = 8192;
+    private const int MaxAcceptedSide = 8192;
 
     /// <summary>
-    /// In pixels. Larger pictures are shrunk, because one of <see cref="LargestAccepted"/> takes a gigabyte, including its copies on the
+    /// In pixels. Larger pictures are shrunk, because one of <see cref="MaxAcceptedSide"/> takes a gigabyte, including its copies on the
     /// way to the graphics card.
     /// </summary>
-    public const int LargestKept = 4096;
+    public const int MaxKeptSide = 4096;
 
-    public static Texture2D? Read(byte[] bytes, int longestSide) => Read(bytes, LargestAccepted, longestSide);
+    public static Texture2D? Read(byte[] bytes, int longestSide) => Read(bytes, MaxAcceptedSide, longestSide);
 
-    public static Texture2D? ReadPreview(byte[] bytes, int longestSide) => Read(bytes, LargestAccepted / 2, longestSide);
+    public static Texture2D? ReadPreview(byte[] bytes, int longestSide) => Read(bytes, MaxAcceptedSide / 2, longestSide);
 
     public static string FaultOf(byte[] bytes)
     {
         using var data = SKData.CreateCopy(bytes);
         using var codec = SKCodec.Create(data);
-        return codec != null && IsLarger(codec, LargestAccepted)
-            ? $"is too large: no side may have more than {LargestAccepted} pixels."
+        return codec != null && IsLarger(codec, MaxAcceptedSide)
+            ? $"is too large: no side may have more than {MaxAcceptedSide} pixels."
             : "isn't a PNG or JPEG picture.";
     }
 
@@ -34,7 +34,7 @@ internal static class ImageFiles
     {
         using var data = SKData.CreateCopy(bytes);
         using var codec = SKCodec.Create(data);
-        return codec == null ? 0 : (long)Math.Min(codec.Info.Width, LargestKept) * Math.Min(codec.Info.Height, LargestKept);
+        return codec == null ? 0 : (long)Math.Min(codec.Info.Width, MaxKeptSide) * Math.Min(codec.Info.Height, MaxKeptSide);
     }
 
     /// <summary>Decodes a picture, and shrinks it if one of its sides is too long. Null if it can't be read.</summary>

@@ -62,7 +62,7 @@ public sealed class Texture2D : Texture
     /// Reads a PNG or JPEG, and shrinks it until no side is longer than <paramref name="longestSide"/>. Returns null if the bytes are
     /// neither, or if the picture is too large.
     /// </summary>
-    public static Texture2D? FromImage(byte[] bytes, int longestSide = ImageFiles.LargestKept) =>
+    public static Texture2D? FromImage(byte[] bytes, int longestSide = ImageFiles.MaxKeptSide) =>
         Photo.TurnUpright(ImageFiles.Read(bytes, longestSide), bytes);
 
     /// <summary>

@@ -7,7 +7,7 @@ namespace Rollendra.Engine.Graphics;
 internal sealed class WorldPainter : IDisposable
 {
     /// <summary>In pixels. Textures up to this size are drawn twice as large and then shrunk, which is cheap and smooths edges.</summary>
-    private const int LargestDoubled = 512;
+    private const int MaxDoubledSide = 512;
 
     /// <summary>More frames than a software renderer queues.</summary>
     private const int QueueLength = 64;
@@ -138,7 +138,7 @@ internal sealed class WorldPainter : IDisposable
     {
         var target = texture.Target ??= new DrawTarget(gl, texture.Width, texture.Height);
         var isBlurred = camera.GetComponent<BlurFilter>() is { Running: true };
-        var isLarge = Math.Max(texture.Width, texture.Height) > LargestDoubled;
+        var isLarge = Math.Max(texture.Width, texture.Height) > MaxDoubledSide;
 
         // Smooth edges would cost too much here, or wouldn't be seen.
         if (camera.LowestQuality || isBlurred || isLarge)

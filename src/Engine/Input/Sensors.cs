@@ -19,7 +19,7 @@ public static unsafe class Sensors
     private const float MinAcceleration = 1;
 
     /// <summary>In seconds. After a longer gap between two readings, the gyroscope can't tell how far the device was turned.</summary>
-    private const float LongestGap = 0.2f;
+    private const float MaxGap = 0.2f;
 
     private static readonly List<nint> open = [];
 
@@ -128,7 +128,7 @@ public static unsafe class Sensors
                 const float secondsPerNanosecond = 1e-9f;
                 var seconds = lastTurn == 0 ? 0 : (e.sensor_timestamp - lastTurn) * secondsPerNanosecond;
                 lastTurn = e.sensor_timestamp;
-                if (seconds < LongestGap) up = (up - Vector3.Cross(value, up) * seconds).Normalized;
+                if (seconds < MaxGap) up = (up - Vector3.Cross(value, up) * seconds).Normalized;
                 break;
         }
     }

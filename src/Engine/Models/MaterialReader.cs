@@ -56,7 +56,7 @@ internal sealed class MaterialReader(long maxPixels)
         if (Pixels > maxPixels) throw new InvalidDataException("The model's pictures are too large.");
 
         // Not rotated by the orientation in its EXIF data: texture coordinates refer to the picture as it is stored.
-        return pictures[image] = ImageFiles.Read(bytes, ImageFiles.LargestKept)
+        return pictures[image] = ImageFiles.Read(bytes, ImageFiles.MaxKeptSide)
             ?? throw new InvalidDataException($"A picture of the model {Texture2D.FaultOf(bytes)}");
     }
 }

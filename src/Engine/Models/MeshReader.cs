@@ -9,7 +9,7 @@ namespace Rollendra.Engine.Models;
 internal sealed class MeshReader
 {
     /// <summary>What lies farther out can neither be drawn nor rolled on.</summary>
-    private const float Farthest = 1e6f;
+    private const float MaxCoordinate = 1e6f;
 
     private readonly List<Vector3> vertices = [];
     private readonly List<Vector3> normals = [];
@@ -85,7 +85,7 @@ internal sealed class MeshReader
             if (index >= 0 && index < filePositions.Count)
             {
                 var position = System.Numerics.Vector3.Transform(filePositions[index], pose);
-                if (position.Length() <= Farthest) return position;
+                if (position.Length() <= MaxCoordinate) return position;
             }
 
             throw new InvalidDataException("A corner of the model lies nowhere.");

@@ -51,7 +51,7 @@ public sealed class BoxCollider : Collider
         if (stretch.IsSkewed) return MeshForms.OfBox(size, stretch, mustBeConvex);
 
         var halfSize = System.Numerics.Vector3.Abs(size * 0.5f * stretch.Scale);
-        if (MathF.Max(halfSize.X, MathF.Max(halfSize.Y, halfSize.Z)) < Form.Thinnest) return null;
-        return new BoxForm(System.Numerics.Vector3.Max(halfSize, new System.Numerics.Vector3(Form.Thinnest)));
+        if (MathF.Max(halfSize.X, MathF.Max(halfSize.Y, halfSize.Z)) < Form.MinThickness) return null;
+        return new BoxForm(System.Numerics.Vector3.Max(halfSize, new System.Numerics.Vector3(Form.MinThickness)));
     }
 }

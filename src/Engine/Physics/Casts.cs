@@ -16,7 +16,7 @@ public static class Casts
         hit = default;
         var unitDirection = direction.Normalized;
         if (!CanCast(from, unitDirection, distance)) return false;
-        return PhysicsScene.Casts.Ray(from, unitDirection, MathF.Min(distance, LongestCast), layers, triggers, out hit);
+        return PhysicsScene.Casts.Ray(from, unitDirection, MathF.Min(distance, MaxCastLength), layers, triggers, out hit);
     }
 
     public static bool Line(Vector3 from, Vector3 to, out CastHit hit, uint layers = BuiltInLayers.Raycast, bool triggers = false) =>
@@ -31,7 +31,7 @@ public static class Casts
         hit = default;
         var unitDirection = direction.Normalized;
         if (!CanCast(from, unitDirection, distance) || radius < 0 || float.IsNaN(radius)) return false;
-        return PhysicsScene.Casts.Sphere(from, radius, unitDirection * MathF.Min(distance, LongestCast), layers, triggers, out hit);
+        return PhysicsScene.Casts.Sphere(from, radius, unitDirection * MathF.Min(distance, MaxCastLength), layers, triggers, out hit);
     }
 
     /// <param name="into">A list to clear and fill, so that frequent callers need no new one each time.</param>
@@ -55,7 +55,7 @@ public static class Casts
         from.IsFinite && unitDirection.IsFinite && !unitDirection.Equals(Vector3.Zero) && distance > 0;
 
     /// <summary>Longer casts are cut off here, because rounding would make them inexact.</summary>
-    private const float LongestCast = 100_000;
+    private const float MaxCastLength = 100_000;
 
     /// <summary>Resized for each search, so that none needs a new one.</summary>
     private static readonly BallForm reusedSphere = new(1);

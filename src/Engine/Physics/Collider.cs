@@ -9,7 +9,7 @@ namespace Rollendra.Engine.Physics;
 public abstract class Collider : Component
 {
     /// <summary>Half of the size that the solver's search tree can handle. Larger colliders are left out.</summary>
-    private const float LargestExtent = 1e7f;
+    private const float MaxExtent = 1e7f;
 
     /// <summary>The square of how far a collider can seem to move on its body, only because of rounding.</summary>
     private const float RoundingSquared = 1e-8f;
@@ -112,7 +112,7 @@ public abstract class Collider : Component
 
         // Ground carries balls the way it visibly turns, which below a mirrored parent differs from its rotation.
         if (!isLoose) rotation = Stretch.VisibleRotationOf(Transform);
-        var form = Bounds.extents.Length > LargestExtent ? null : UpdateForm(Stretch.Of(Transform, rotation), isTrigger || isLoose);
+        var form = Bounds.extents.Length > MaxExtent ? null : UpdateForm(Stretch.Of(Transform, rotation), isTrigger || isLoose);
         if (form == null)
         {
             LeaveSolver();

@@ -13,10 +13,10 @@ internal sealed class Passenger
     /// If the parent's movement changes by more than this from one step to the next, it counts as a jump:
     /// what lies on the parent couldn't follow.
     /// </summary>
-    private const float ShortestJump = 0.1f;
+    private const float MinJump = 0.1f;
 
     /// <summary>Shorter movements in a step are taken for rounding.</summary>
-    private const float ShortestMove = 0.001f;
+    private const float MinMovement = 0.001f;
 
     /// <summary>How far the parent would have taken the body in the last step.</summary>
     private Vector3 lastParentMove;
@@ -34,7 +34,7 @@ internal sealed class Passenger
         var hasWeight = solverBody.Acceleration.LengthSquared() != 0;
         if (solverBody is not LooseBody || !hasWeight)
         {
-            if (Vector3.Distance(pose.WorldPosition, solverBody.Origin) > ShortestMove) body.PlaceSolverBody();
+            if (Vector3.Distance(pose.WorldPosition, solverBody.Origin) > MinMovement) body.PlaceSolverBody();
             return;
         }
 
@@ -44,7 +44,7 @@ internal sealed class Passenger
 
         // Only a steady movement shows whether the body keeps up: nothing follows at once if the parent sets
         // off or is moved in jerks, once a frame.
-        var isSteady = parentMove.Length > ShortestMove && change < parentMove.Length / 4;
+        var isSteady = parentMove.Length > MinMovement && change < parentMove.Length / 4;
         if (isSteady)
         {
             // The body keeps up if it goes more than a quarter as far in the same direction.
@@ -52,7 +52,7 @@ internal sealed class Passenger
             keepsUp = Vector3.Dot(bodyMove, parentMove) > parentMove.LengthSquared / 4;
         }
 
-        if (keepsUp && MathF.Min(parentMove.Length, change) > ShortestJump) velocitiesBeforeJump = (body.Velocity, body.AngularVelocity);
+        if (keepsUp && MathF.Min(parentMove.Length, change) > MinJump) velocitiesBeforeJump = (body.Velocity, body.AngularVelocity);
         lastParentMove = parentMove;
     }
 
@@ -74,7 +74,7 @@ internal sealed class Passenger
     /// </summary>
     public bool HasJumpingParent(Rigidbody body)
     {
-        if (lastParentMove.Length <= ShortestJump) return false;
+        if (lastParentMove.Length <= MinJump) return false;
         for (var parent = body.Transform.Parent; parent is not null; parent = parent.Parent)
             if (parent.GetComponent<Rigidbody>() is { HasJumped: true }) return true;
         return false;

@@ -9,7 +9,7 @@ namespace Rollendra.Engine.Physics;
 internal static class PhysicsScene
 {
     /// <summary>A kinematic body that moves farther than this in one step is drawn at its new place at once, not on the way.</summary>
-    public const float LongestGlide = 1.2f;
+    public const float MaxGlide = 1.2f;
 
     private static readonly List<Collider> changedColliders = [];
     private static readonly List<Rigidbody> bodies = [];

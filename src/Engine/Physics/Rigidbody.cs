@@ -298,7 +298,7 @@ public sealed class Rigidbody : Component
         if (SolverBody == null)
         {
             pose!.DrawFromHere();
-            pose.MoveToWrittenPose(PhysicsScene.LongestGlide);
+            pose.MoveToWrittenPose(PhysicsScene.MaxGlide);
             return;
         }
 

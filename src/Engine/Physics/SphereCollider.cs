@@ -47,7 +47,7 @@ public sealed class SphereCollider : Collider
     private protected override Form? UpdateForm(in Stretch stretch, bool mustBeConvex)
     {
         var worldRadius = MathF.Abs(radius) * stretch.Largest;
-        if (worldRadius < Form.Thinnest) return null;
+        if (worldRadius < Form.MinThickness) return null;
 
         if (form == null || MathF.Abs(form.Radius - worldRadius) > ScaleRounding * worldRadius)
         {

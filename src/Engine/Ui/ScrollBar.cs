@@ -8,7 +8,7 @@ namespace Rollendra.Engine.Ui;
 /// </summary>
 public sealed class ScrollBar : Component, IInitializePotentialDragHandler, IDragHandler, IPointerDownHandler
 {
-    private const float ShortestHandle = 32;
+    private const float MinHandleLength = 32;
 
     /// <summary>In canvas units. Content that is larger than its view by less than this still fits.</summary>
     private const float RoundingError = 0.5f;
@@ -56,7 +56,7 @@ public sealed class ScrollBar : Component, IInitializePotentialDragHandler, IDra
         GetComponent<Graphic>()?.RaycastTarget = canScroll;
         if (!canScroll) return;
 
-        var handleLength = Math.Clamp(barLength * viewLength / contentLength, MathF.Min(ShortestHandle, barLength), barLength);
+        var handleLength = Math.Clamp(barLength * viewLength / contentLength, MathF.Min(MinHandleLength, barLength), barLength);
         var start = (barLength - handleLength) * (Vertical ? 1 - Value : Value);
         handle.PlaceFromTopLeft(Axis, start, handleLength);
     }

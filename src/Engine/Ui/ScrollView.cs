@@ -14,7 +14,7 @@ public sealed class ScrollView
     private const float SpeedAfterSecond = 0.1f;
 
     /// <summary>In canvas units per second. Slower content stops at once.</summary>
-    private const float SlowestGlide = 5;
+    private const float MinGlideSpeed = 5;
 
     /// <summary>How fast elastic content springs back: per second, by this multiple of its distance from the end.</summary>
     private const float SpringPerSecond = 12;
@@ -152,7 +152,7 @@ public sealed class ScrollView
         if (dragging || Content is null) return;
         var seconds = Clock.RealDelta;
         var newOffset = Offset + velocity * seconds;
-        var isSlow = velocity.LengthSquared < SlowestGlide * SlowestGlide;
+        var isSlow = velocity.LengthSquared < MinGlideSpeed * MinGlideSpeed;
         velocity = isSlow ? Vector2.Zero : velocity * MathF.Pow(SpeedAfterSecond, seconds);
 
         // Needed in every frame: when the content or the view changes its size, the content can come to lie beyond its ends.

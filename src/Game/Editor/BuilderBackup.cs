@@ -10,7 +10,7 @@ namespace Rollendra.Game.Editor;
 public sealed partial class BuilderBackup : Component
 {
     /// <summary>In seconds. Even if the options say 0 minutes, there must not be a backup in every frame.</summary>
-    private const float ShortestInterval = 1;
+    private const float MinInterval = 1;
 
     private BuilderManager manager = null!;
     private Storage? storage;
@@ -125,7 +125,7 @@ public sealed partial class BuilderBackup : Component
 
     protected override void Update()
     {
-        if (Clock.RealTime >= lastAutoSave + MathF.Max(Settings.AutoSaveMinutes * 60, ShortestInterval)) BackUpNow();
+        if (Clock.RealTime >= lastAutoSave + MathF.Max(Settings.AutoSaveMinutes * 60, MinInterval)) BackUpNow();
     }
 
     /// <summary>

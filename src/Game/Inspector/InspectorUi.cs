@@ -20,7 +20,7 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
 
     /// <summary>The width that three numbers need side by side. In a narrower panel, everything shrinks, down to half its size.</summary>
     private const float NeededWidth = 340;
-    private const float SmallestScale = 0.5f;
+    private const float MinScale = 0.5f;
 
     /// <summary>Never offered, because this fragment has no script to run. The author chooses a script by its own name instead.</summary>
     private const string BareScriptFragment = "scriptgraph";
@@ -180,7 +180,7 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
     protected override void OnRectChanged()
     {
         var room = this.Rect().Size;
-        var scale = Math.Clamp(room.x / NeededWidth, SmallestScale, 1);
+        var scale = Math.Clamp(room.x / NeededWidth, MinScale, 1);
         sheet.LocalScale = Vector3.One * scale;
         sheet.SizeDelta = room / scale;
     }

@@ -19,13 +19,13 @@ internal sealed class RotationGizmo() : Gizmo(step: 45)
     /// If the sine of the angle between a ring's plane and the line of sight is below this, the ring is seen almost edge-on. The pointer
     /// then turns it by moving along a straight line instead of round the ring.
     /// </summary>
-    private const float FlattestRing = 0.25f;
+    private const float MinRingTilt = 0.25f;
 
     /// <summary>If the cosine between a ring's axis and the line of sight is above this, the ring can be grabbed all round.</summary>
     private const float FacingRing = 0.97f;
 
     /// <summary>If the sine of an object's pitch is above this, two of the three rings would coincide (gimbal lock).</summary>
-    private const float Steepest = 0.98f;
+    private const float MaxPitchSine = 0.98f;
 
     /// <summary>The axis of the held ring in the world.</summary>
     private Vector3 normal;
@@ -116,7 +116,7 @@ internal sealed class RotationGizmo() : Gizmo(step: 45)
         angle = 0;
         snappedAngle = 0;
         degreesPerPixel = null;
-        var isEdgeOn = MathF.Abs(Vector3.Dot(normal, view.SightOf(center))) < FlattestRing;
+        var isEdgeOn = MathF.Abs(Vector3.Dot(normal, view.SightOf(center))) < MinRingTilt;
         if (!isEdgeOn && view.OnPlane(pointer, center, normal) is { } point)
         {
             spoke = (point - center).Normalized;
@@ -134,7 +134,7 @@ internal sealed class RotationGizmo() : Gizmo(step: 45)
             * float.RadiansToDegrees(1 / (Reach * Radius * ScreenView.Unit));
     }
 
-    private static bool IsSteep(Quaternion rotation) => MathF.Abs((rotation * Vector3.Forward).y) > Steepest;
+    private static bool IsSteep(Quaternion rotation) => MathF.Abs((rotation * Vector3.Forward).y) > MaxPitchSine;
 
     /// <summary>
     /// A ring's axis in the parent's space. If the object points steeply up or down, its forward axis would coincide with the up axis, so

@@ -18,7 +18,7 @@ internal sealed class TranslationGizmo() : Gizmo(step: 0.5f)
     /// <summary>
     /// If the sine of the angle between a plane and the line of sight is below this, the plane is too flat to drag in, and isn't shown.
     /// </summary>
-    private const float FlattestPlane = 0.2f;
+    private const float MinPlaneTilt = 0.2f;
 
     /// <summary>The object's position when the drag began.</summary>
     private Vector3 origin;
@@ -122,7 +122,7 @@ internal sealed class TranslationGizmo() : Gizmo(step: 0.5f)
         // The two axes in the plane, in the order in which its name has them.
         var first = axis == 0 ? 1 : 0;
         var second = axis == 2 ? 1 : 2;
-        if (MathF.Abs(Vector3.Dot(NormalOf(axis), sight)) < FlattestPlane) return null;
+        if (MathF.Abs(Vector3.Dot(NormalOf(axis), sight)) < MinPlaneTilt) return null;
         if (!IsDragging && !(IsAxisVisible(first) && IsAxisVisible(second))) return null;
 
         var along = TowardsViewer(first) * reach;

@@ -14,7 +14,7 @@ internal sealed class VolumeGizmo() : Gizmo(step: 0.5f)
     /// <summary>The least distance of a dot from the box's middle, in handle units. It keeps the dots of a thin slab apart.</summary>
     private const float Apart = 26;
 
-    private const float Thinnest = 0.001f;
+    private const float MinThickness = 0.001f;
 
     /// <summary>The object's box, the dragged face's middle and direction, and the box's size along it, all when the drag began.</summary>
     private Bounds box;
@@ -40,7 +40,7 @@ internal sealed class VolumeGizmo() : Gizmo(step: 0.5f)
             var middle = MiddleOf(measured, anchor, axis);
             var toFace = Target.TransformVector(UnitAxis(axis) * (side * measured.extents[axis]));
             var squareness = MathF.Abs(Vector3.Dot(toFace.Normalized, view.SightOf(middle + toFace)));
-            var canBeDragged = toFace.Length >= Thinnest && squareness <= Squarest;
+            var canBeDragged = toFace.Length >= MinThickness && squareness <= Squarest;
             if (!canBeDragged && Held?.Name != name) continue;
 
             var minDistance = Apart * ScreenView.Unit * view.UnitsPerPixel(middle);

@@ -12,7 +12,7 @@ internal sealed class BoxMesh
     public const float Cut = 0.07f;
 
     /// <summary>Thinner boxes keep their sharp edges.</summary>
-    private const float ThinnestCut = 0.2f;
+    private const float MinThicknessToCut = 0.2f;
 
     /// <summary>The fewest and the most vertices that a box has: one for each corner, or one for each corner of each triangle.</summary>
     private const int MinVertices = 8;
@@ -43,7 +43,7 @@ internal sealed class BoxMesh
         }
 
         var size = max - min;
-        if (size.x < ThinnestCut || size.y < ThinnestCut || size.z < ThinnestCut) return null;
+        if (size.x < MinThicknessToCut || size.y < MinThicknessToCut || size.z < MinThicknessToCut) return null;
         foreach (var vertex in vertices)
             if (!IsCorner(vertex, min, max)) return null;
 

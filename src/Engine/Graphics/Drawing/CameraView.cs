@@ -103,7 +103,7 @@ internal sealed class CameraView
         if (Sun is not { } sun) return;
 
         var towards = -(Vector3)sun.Transform.Forward;
-        block.Sun = new Vector4(towards, 1 / MathF.Max(towards.Y, SceneLights.LowestSun));
+        block.Sun = new Vector4(towards, 1 / MathF.Max(towards.Y, SceneLights.MinSunHeight));
         block.SunColor = new Vector4((Vector3.One - Vector3.Min(ambient, Vector3.One)) * Squared(sun.Color) * sun.Intensity, 0);
 
         // The direction halfway between sun and eye. It leans up a tiny bit, because a camera that looks into the sun would have none.

@@ -10,7 +10,7 @@ internal sealed class LampMap : IDisposable
     private const int Size = 1024;
 
     /// <summary>In degrees. Lamps that shine in all directions get a map of this width too.</summary>
-    private const float WidestAngle = 150;
+    private const float MaxAngle = 150;
     private const float Near = 0.2f;
 
     private readonly GL gl;
@@ -56,7 +56,7 @@ internal sealed class LampMap : IDisposable
             right.Y, up.Y, forward.Y, 0,
             right.Z, up.Z, forward.Z, 0,
             -Vector3.Dot(right, position), -Vector3.Dot(up, position), -Vector3.Dot(forward, position), 1);
-        var angle = isSpot ? Math.Clamp(light.SpotAngle, 1, WidestAngle) : WidestAngle;
+        var angle = isSpot ? Math.Clamp(light.SpotAngle, 1, MaxAngle) : MaxAngle;
         var scale = 1 / MathF.Tan(CameraView.HalfInRadians(angle));
         var far = MathF.Max(light.Range, Near * 2);
         return view * new Matrix4x4(

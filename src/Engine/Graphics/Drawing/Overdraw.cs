@@ -15,7 +15,7 @@ internal sealed class Overdraw
     private const float MaxScreens = 400;
 
     /// <summary>No thing may take more than this fraction of the screens left, so that large things are dropped first.</summary>
-    private const float LargestShare = 0.25f;
+    private const float MaxShare = 0.25f;
 
     /// <summary>In screens. Things that can't cover more are judged by their area alone, all others by where their triangles are.</summary>
     private const float Modest = 2;
@@ -27,9 +27,9 @@ internal sealed class Overdraw
     /// <summary>The least width that a triangle counts with, as a fraction of its length: even a mere line takes time to draw.</summary>
     private const float Sliver = 0.005f;
 
-    /// <summary>Large meshes are judged by a sample: this many triangles or more, and at least one in <see cref="WidestStride"/>.</summary>
+    /// <summary>Large meshes are judged by a sample: this many triangles or more, and at least one in <see cref="MaxStride"/>.</summary>
     private const int MinSamples = 128;
-    private const int WidestStride = 16;
+    private const int MaxStride = 16;
 
     /// <summary>Picks the triangles of the sample, differently at each start, so that no level can hide large ones between them.</summary>
     private static readonly int sampleSeed = Random.Shared.Next();
@@ -124,7 +124,7 @@ internal sealed class Overdraw
     private static double EstimateFromTriangles<T>(
         ReadOnlySpan<T> vertices, ReadOnlySpan<int> corners, Func<T, Vector3> positionOf, in Matrix4x4 toClip)
     {
-        var stride = Math.Clamp(corners.Length / 3 / MinSamples, 1, WidestStride);
+        var stride = Math.Clamp(corners.Length / 3 / MinSamples, 1, MaxStride);
         var random = (uint)sampleSeed;
         var screens = 0.0;
         Span<Vector4> inClip = stackalloc Vector4[3];
@@ -168,7 +168,7 @@ internal sealed class Overdraw
     /// <returns>False if they are too many, and the thing must be left out.</returns>
     private bool TryAddScreens(in Bounds bounds, double screens)
     {
-        if (screens <= screensLeft * LargestShare)
+        if (screens <= screensLeft * MaxShare)
         {
             screensLeft -= (float)screens;
             return true;

@@ -8,7 +8,7 @@ namespace Rollendra.Engine.Graphics;
 internal sealed class PaperPainter(GL gl, ShaderLibrary shaders, uint emptyArray)
 {
     /// <summary>In units. If the camera is higher above the sheet, the sheet follows it; otherwise its print would get too small.</summary>
-    private const float DeepestBelowEye = 40;
+    private const float MaxDepthBelowEye = 40;
 
     /// <summary>Draws the paper that lies below the whole level, with the level's shadow on it.</summary>
     public void Draw(CameraView view, PaperSheet sheet)
@@ -25,7 +25,7 @@ internal sealed class PaperPainter(GL gl, ShaderLibrary shaders, uint emptyArray
         program.Set("shadowColor", CameraView.Squared(Atmosphere.AmbientLight) * 0.9f + new Vector3(0.12f));
 
         // If the sheet is drawn higher than it lies, its shadows move to where the sunlight crosses that height.
-        var height = MathF.Max(sheet.Height, view.Eye.Y - DeepestBelowEye);
+        var height = MathF.Max(sheet.Height, view.Eye.Y - MaxDepthBelowEye);
         var sun = view.Block.Sun;
         var shift = new Vector2(sun.X, sun.Z) * (sun.W * (height - sheet.Height));
         var mapping = sheet.Mapping;

@@ -4,7 +4,7 @@ namespace Rollendra.Engine.Graphics;
 internal static class SceneLights
 {
     /// <summary>The least y of the direction towards the sun with which shadows are thrown; below that, they would get too long.</summary>
-    public const float LowestSun = 0.25f;
+    public const float MinSunHeight = 0.25f;
 
     /// <summary>The first directional light that shines on any of the layers in the mask.</summary>
     public static Light? Sun(uint mask)

@@ -67,7 +67,7 @@ internal sealed class SunMap(GL gl, int size) : IDisposable
         ShaderProgram program, CameraView view, (Vector3 Middle, float Reach) focus, GpuStage? stage, int version, CasterPainter movers)
     {
         var sun = view.Block.Sun;
-        var newSlant = new Vector2(sun.X, sun.Z) / MathF.Max(sun.Y, SceneLights.LowestSun);
+        var newSlant = new Vector2(sun.X, sun.Z) / MathF.Max(sun.Y, SceneLights.MinSunHeight);
         var newHalfWidth = MathF.Max(size / TexelsPerUnit / 2, focus.Reach);
         gl.Disable(EnableCap.ScissorTest);
         gl.Enable(EnableCap.DepthClamp);

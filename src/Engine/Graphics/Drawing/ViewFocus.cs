@@ -6,7 +6,7 @@ namespace Rollendra.Engine.Graphics;
 internal static class ViewFocus
 {
     private const float UsualDistance = 19;
-    private const float Farthest = 120;
+    private const float MaxDistance = 120;
 
     /// <summary>The least cosine of the angle between the view's axis and a marble that counts as being in the middle.</summary>
     private const float MiddleCosine = 0.985f;
@@ -54,6 +54,6 @@ internal static class ViewFocus
         var isLevel = view.Forward.Y > -0.05f;
         if (isLevel) return UsualDistance;
         var ground = stage == null ? 0 : stage.Light.Origin.Y + stage.Light.Size.Y * stage.Light.CellSize * 0.5f;
-        return Math.Clamp((ground - view.Eye.Y) / view.Forward.Y, UsualDistance / 2, Farthest);
+        return Math.Clamp((ground - view.Eye.Y) / view.Forward.Y, UsualDistance / 2, MaxDistance);
     }
 }

@@ -7,7 +7,7 @@ namespace Rollendra.Engine.Graphics;
 internal sealed class BlobShadows
 {
     /// <summary>Things that are higher above the floor than this have no patch. Below that, it gets darker the closer they are.</summary>
-    private const float DeepestFloor = 4;
+    private const float MaxHeightAboveFloor = 4;
     private const float Darkness = 0.45f;
 
     /// <summary>How far a patch lies above the floor, so that the floor doesn't hide it.</summary>
@@ -17,7 +17,7 @@ internal sealed class BlobShadows
     private const float Edge = 0.35f;
 
     /// <summary>Things on the floor with a smaller half width get a round patch: they are figures or balls rather than slabs.</summary>
-    private const float LargestRound = 1.25f;
+    private const float MaxRoundHalfWidth = 1.25f;
     private readonly List<(Bounds Box, Footprint Footprint)> things = [];
 
     /// <summary>Adds a patch to the batch for each moving thing that the view shows.</summary>
@@ -43,7 +43,7 @@ internal sealed class BlobShadows
             var shift = sun.W * (box.center.y - floor) * 0.5f;
             var center = new Vector3(
                 footprint.Center.x - sun.X * shift, floor + HeightAboveFloor, footprint.Center.z - sun.Z * shift);
-            AddPatch(batch, footprint with { Center = center }, 1 - (box.Min.y - floor) / DeepestFloor);
+            AddPatch(batch, footprint with { Center = center }, 1 - (box.Min.y - floor) / MaxHeightAboveFloor);
         }
     }
 
@@ -72,7 +72,7 @@ internal sealed class BlobShadows
     {
         // The bounding box of something that rolls or spins may reach into the floor, so the floor may lie a little above its lower side.
         var highest = thing.Min.y + MathF.Max(0.3f, thing.extents.y * 0.75f);
-        var deepest = thing.Min.y - DeepestFloor;
+        var deepest = thing.Min.y - MaxHeightAboveFloor;
         float? floor = null;
         foreach (var part in stage.Geometry.Parts)
         {
@@ -97,7 +97,7 @@ internal sealed class BlobShadows
         if (footprint.Width > footprint.Length) (across, along) = (along, across);
 
         var isOnFloor = nearness > 0.9f;
-        var isRound = isOnFloor && MathF.Max(footprint.Width, footprint.Length) < LargestRound;
+        var isRound = isOnFloor && MathF.Max(footprint.Width, footprint.Length) < MaxRoundHalfWidth;
         var center = footprint.Center;
         batch.Add(center - across - along, center + across - along, center + across + along, center - across + along, color,
             isRound ? EffectShape.RoundShadow : EffectShape.Shadow);

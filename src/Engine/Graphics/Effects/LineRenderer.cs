@@ -6,7 +6,7 @@ namespace Rollendra.Engine.Graphics;
 public sealed class LineRenderer : EffectRenderer
 {
     /// <summary>The cosine of half the angle of a bend. In sharper bends, the corner would stick out too far.</summary>
-    private const float SharpestBend = 0.3f;
+    private const float MinBendCosine = 0.3f;
 
     public Vector3[] Points = [];
 
@@ -97,6 +97,6 @@ public sealed class LineRenderer : EffectRenderer
         var sideAfter = Vector3.Cross(next - position, facing).Normalized;
         var side = (sideBefore + sideAfter).Normalized;
         var cosine = Vector3.Dot(side, sideAfter.LengthSquared > 0 ? sideAfter : sideBefore);
-        return cosine > SharpestBend ? side / cosine : side;
+        return cosine > MinBendCosine ? side / cosine : side;
     }
 }

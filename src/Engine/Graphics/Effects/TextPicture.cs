@@ -7,13 +7,13 @@ namespace Rollendra.Engine.Graphics;
 internal static class TextPicture
 {
     private const float MaxPixelsPerUnit = 96;
-    private const int LargestSide = 2048;
+    private const int MaxSide = 2048;
 
     /// <summary>The height of a line with font size 1.</summary>
     private const float UnitsPerFontSize = 0.1f;
 
     /// <summary>In pixels. Texts aren't shrunk any further, even if they don't fit.</summary>
-    private const float SmallestFittedSize = 4;
+    private const float MinFittedSize = 4;
 
     /// <summary>The next size to try for a text that doesn't fit, compared with the last one.</summary>
     private const float FittingStep = 0.93f;
@@ -29,7 +29,7 @@ internal static class TextPicture
     public static (int Width, int Height, float PixelsPerUnit) Measure(Vector2 size)
     {
         var longestSide = MathF.Max(MathF.Max(size.x, size.y), 0.01f);
-        var pixelsPerUnit = MathF.Min(MaxPixelsPerUnit, LargestSide / longestSide);
+        var pixelsPerUnit = MathF.Min(MaxPixelsPerUnit, MaxSide / longestSide);
         return (Math.Max((int)(size.x * pixelsPerUnit), 1), Math.Max((int)(size.y * pixelsPerUnit), 1), pixelsPerUnit);
     }
 
@@ -60,7 +60,7 @@ internal static class TextPicture
         {
             var lines = MarkedLine.Break(text, font, width);
             var fits = HeightOf(lines, font) <= height && lines.TrueForAll(line => line.Width(font) <= width);
-            if (fits || font.Size < SmallestFittedSize) return lines;
+            if (fits || font.Size < MinFittedSize) return lines;
             font.Size *= FittingStep;
         }
     }

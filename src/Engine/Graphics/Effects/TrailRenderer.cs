@@ -8,7 +8,7 @@ namespace Rollendra.Engine.Graphics;
 public sealed class TrailRenderer : EffectRenderer
 {
     /// <summary>The object must have moved this far before the trail gets another point.</summary>
-    private const float ShortestStep = 0.05f;
+    private const float MinStep = 0.05f;
 
     /// <summary>How long each piece stays, in seconds.</summary>
     public float Time = 0.5f;
@@ -42,7 +42,7 @@ public sealed class TrailRenderer : EffectRenderer
         points.RemoveRange(0, expired);
 
         var here = Transform.Position;
-        if (points.Count > 0 && Vector3.Distance(ToWorld(points[^1].Position), here) <= ShortestStep) return;
+        if (points.Count > 0 && Vector3.Distance(ToWorld(points[^1].Position), here) <= MinStep) return;
         points.Add((Ground?.InverseTransformPoint(here) ?? here, Clock.Time));
     }
 

@@ -12,7 +12,7 @@ internal sealed class FilterPass(GL gl, ShaderLibrary shaders, uint emptyArray) 
 
     /// <summary>The most by which the picture is shrunk for blurring, and the smallest side it may then have, in pixels.</summary>
     private const int MaxShrinkage = 16;
-    private const int ShortestSide = 8;
+    private const int MinSide = 8;
 
     /// <summary>What the filtered rectangle shows before the filter.</summary>
     private DrawTarget? copy;
@@ -67,8 +67,8 @@ internal sealed class FilterPass(GL gl, ShaderLibrary shaders, uint emptyArray) 
         // On a small copy, a few steps are enough for a wide blur.
         var radiusInPixels = radius * filtered.Height;
         var shrinking = Math.Clamp((int)(radiusInPixels / StepsInBlur), 1, MaxShrinkage);
-        var width = Math.Max(filtered.Width / shrinking, ShortestSide);
-        var height = Math.Max(filtered.Height / shrinking, ShortestSide);
+        var width = Math.Max(filtered.Width / shrinking, MinSide);
+        var height = Math.Max(filtered.Height / shrinking, MinSide);
         MakeTarget(ref shrunk, width, height);
         MakeTarget(ref halfBlurred, width, height);
         program.Set("spacing", Vector2.Zero);

@@ -15,7 +15,7 @@ internal sealed class QualityChooser
     /// <summary>
     /// In seconds. After this time, a run ends with fewer frames, because the slowest machines need a lower quality soonest.
     /// </summary>
-    private const double LongestRun = 5;
+    private const double MaxRunTime = 5;
 
     /// <summary>
     /// In seconds. If frames take longer, the quality drops. Frames faster than <see cref="FastFrame"/> wouldn't get as slow as this at the
@@ -31,7 +31,7 @@ internal sealed class QualityChooser
     private const double SettlingTime = 1.5;
 
     /// <summary>If the frame rate is capped below this, frames don't count, because they would seem slow.</summary>
-    private const int LowestUsefulCap = 40;
+    private const int MinUsefulCap = 40;
 
     /// <summary>
     /// After this many fast runs in a row, a better quality is tried. Each trial that fails multiplies the number by
@@ -93,11 +93,11 @@ internal sealed class QualityChooser
         }
 
         // Frames just after loading, in a hidden window or with a low frame rate cap say nothing about the speed of drawing.
-        if (now < settledAt || frameTime > UnseenFrame || App.Screen.FrameRateCap is > 0 and < LowestUsefulCap) return;
+        if (now < settledAt || frameTime > UnseenFrame || App.Screen.FrameRateCap is > 0 and < MinUsefulCap) return;
         frameTimes[framesInRun] = frameTime;
         framesInRun++;
         runTime += frameTime;
-        if (framesInRun == FramesInRun || runTime > LongestRun) JudgeRun();
+        if (framesInRun == FramesInRun || runTime > MaxRunTime) JudgeRun();
     }
 
     /// <summary>Watches a new scene from now on.</summary>

@@ -17,7 +17,7 @@ internal sealed class WindowPicture(GL gl, ShaderLibrary shaders, uint emptyArra
     private const float UsualSpread = 2.5f;
 
     /// <summary>In pixels of the small pictures: the widest step of the blur, and one that is too narrow to make a difference.</summary>
-    private const float WidestStep = 16;
+    private const float MaxStep = 16;
     private const float NegligibleStep = 0.75f;
 
     private DrawTarget? picture;
@@ -103,7 +103,7 @@ internal sealed class WindowPicture(GL gl, ShaderLibrary shaders, uint emptyArra
         Draw(eighth!.Framebuffer, width, height, quarter.Color);
 
         // A wide blur step alone would show each thing several times, side by side, so narrower steps follow.
-        var step = Math.Clamp(spread / UsualSpread, 0, WidestStep);
+        var step = Math.Clamp(spread / UsualSpread, 0, MaxStep);
         do
         {
             program.Set("spacing", new Vector2(step / width, 0));

@@ -15,7 +15,7 @@ internal sealed class MarblePainter : IDisposable
     private const int RingSize = 48;
 
     /// <summary>In pixels. Up to this radius, every other vertex of the outline is enough, and tiny triangles are expensive.</summary>
-    private const float LargestSmallRadius = 24;
+    private const float MaxRadiusOfSmallDome = 24;
     private const int MaxWithShadows = 4;
 
     /// <summary>For unused places in the shaders' list of marbles: a tiny marble so deep that its shadow falls on nothing.</summary>
@@ -229,7 +229,7 @@ internal sealed class MarblePainter : IDisposable
         var isMirrored = toWorld.GetDeterminant() < 0;
         gl.FrontFace(isMirrored ? FrontFaceDirection.Ccw : FrontFaceDirection.CW);
         DrawCalls.Count++;
-        var isSmall = radiusInPixels <= LargestSmallRadius;
+        var isSmall = radiusInPixels <= MaxRadiusOfSmallDome;
         var (first, count) = isSmall ? (indexCount, smallIndexCount) : (0, indexCount);
         gl.DrawElements(PrimitiveType.Triangles, (uint)count, DrawElementsType.UnsignedInt, (void*)(first * sizeof(int)));
         gl.FrontFace(FrontFaceDirection.CW);

@@ -261,7 +261,7 @@ internal sealed class EdgeCutter
     {
         /// <summary>If the cosine of the angle between two edges is above this, they count as one that goes straight on.</summary>
         private const float StraightOn = 0.97f;
-        private const float LongestShift = 3 * BoxMesh.Cut;
+        private const float MaxShift = 3 * BoxMesh.Cut;
 
         private (Vector3 Inwards, float Depth)? firstCut, secondCut;
         private Vector3 uncutEdge, neighboursShift;
@@ -305,7 +305,7 @@ internal sealed class EdgeCutter
             var squaredSine = MathF.Max(1 - cosine * cosine, 0.05f);
             var shift = (a * (cutA - cosine * cutB) + b * (cutB - cosine * cutA)) / squaredSine;
             var length = shift.Length();
-            return length > LongestShift ? shift * (LongestShift / length) : shift;
+            return length > MaxShift ? shift * (MaxShift / length) : shift;
         }
     }
 }

@@ -13,7 +13,7 @@ internal sealed class PaperSheet
     private const float BelowLowest = 11;
 
     /// <summary>The largest sheet whose picture shows the print sharply.</summary>
-    private const float LargestWithPrint = 160;
+    private const float MaxSizeWithPrint = 160;
     private const float BlurRadius = 0.8f;
     private const float ShadowStrength = 1.15f;
 
@@ -43,7 +43,7 @@ internal sealed class PaperSheet
     public float Height => plan.Height;
 
     /// <summary>Whether the print is part of the picture. Otherwise it is a texture of its own, see <see cref="Tile"/>.</summary>
-    private bool HasPrint => plan.Size <= LargestWithPrint;
+    private bool HasPrint => plan.Size <= MaxSizeWithPrint;
 
     /// <summary>The number of texels on each side of the picture.</summary>
     public int Texels { get; }

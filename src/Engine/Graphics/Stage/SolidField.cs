@@ -8,9 +8,9 @@ namespace Rollendra.Engine.Graphics;
 internal sealed class SolidField(long steps = 150_000_000)
 {
     private const float CellSize = 4;
-    private const float Farthest = 5_000;
+    private const float MaxCoordinate = 5_000;
     private const float MaxCells = 100_000;
-    private const float Thinnest = 0.04f;
+    private const float MinThickness = 0.04f;
     private const int MaxEntries = 1_000_000;
     private const int CellCost = 4;
     private readonly Dictionary<(int, int, int), List<int>> cells = [];
@@ -38,7 +38,7 @@ internal sealed class SolidField(long steps = 150_000_000)
     public static bool CanHold(Maths.Bounds bounds)
     {
         var cells = bounds.extents * (2 / CellSize) + Maths.Vector3.One;
-        return bounds.center.Length + bounds.extents.Length < Farthest && cells.x * cells.y * cells.z < MaxCells;
+        return bounds.center.Length + bounds.extents.Length < MaxCoordinate && cells.x * cells.y * cells.z < MaxCells;
     }
 
     /// <summary>Notes in which cells a thing lies, so that it is found there.</summary>
@@ -46,7 +46,7 @@ internal sealed class SolidField(long steps = 150_000_000)
     {
         // Thin plates that lie on the track are left out; otherwise the track's blocks would be divided where the plates end.
         var size = solid.Max - solid.Min;
-        if (MathF.Min(size.X, MathF.Min(size.Y, size.Z)) < Thinnest) return;
+        if (MathF.Min(size.X, MathF.Min(size.Y, size.Z)) < MinThickness) return;
 
         var (from, to) = (CellAt(solid.Min), CellAt(solid.Max));
         entries += CellsBetween(from, to);

@@ -18,8 +18,8 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
 
     /// <summary>How many times longer a thing must rest each time that it has moved again.</summary>
     private const int RestGrowth = 4;
-    private const double LongestRestIfEdited = 2;
-    private const double UsualLongestRest = 60;
+    private const double MaxRestIfEdited = 2;
+    private const double UsualMaxRest = 60;
 
     /// <summary>In triangles, plus <see cref="PartCost"/> for each part. A starting level doesn't wait long for a larger stage.</summary>
     private const int Huge = 300_000;
@@ -35,7 +35,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     private const int MaxParts = 14_000;
     private const int MaxTriangles = 900_000;
 
-    private static readonly TimeSpan longestWait = TimeSpan.FromSeconds(1);
+    private static readonly TimeSpan maxWait = TimeSpan.FromSeconds(1);
 
     private readonly Dictionary<MeshRenderer, Rest> rests = [];
     private readonly List<StagePart> changed = [];
@@ -60,7 +60,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     /// In seconds. The longest rest that a thing needs before it rejoins the stage. Short in the editor, where an author moves the same
     /// block again and again, but not for a huge stage: gathering it so often would make the game stutter.
     /// </summary>
-    private double longestRest;
+    private double maxRest;
 
     /// <summary>Things that keep moving must rest longer each time before they count as standing.</summary>
     /// <param name="Until">When the thing may rejoin the stage.</param>
@@ -121,7 +121,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
 
         DropStage();
         BeginWork(parts);
-        var isDone = Task.WaitAny([work!], longestWait) == 0;
+        var isDone = Task.WaitAny([work!], maxWait) == 0;
         if (isDone) FinishWork();
     }
 
@@ -160,7 +160,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         if (!part.Renderer.Running) return;
 
         var restLength = rests.TryGetValue(part.Renderer, out var lastRest)
-            ? Math.Min(lastRest.Length * RestGrowth, longestRest)
+            ? Math.Min(lastRest.Length * RestGrowth, maxRest)
             : FirstRest;
         rests[part.Renderer] = new Rest(Clock.RealTime + restLength, restLength, part.Renderer.Transform.Version);
     }
@@ -279,8 +279,8 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     private static Vector3 SunDirection()
     {
         Vector3 direction = SceneLights.Sun(uint.MaxValue) is { } sun ? -sun.Transform.Forward : Light.SunRotation * -Maths.Vector3.Forward;
-        var isHighEnough = direction.Y > SceneLights.LowestSun;
-        return isHighEnough ? direction : Vector3.Normalize(direction with { Y = SceneLights.LowestSun });
+        var isHighEnough = direction.Y > SceneLights.MinSunHeight;
+        return isHighEnough ? direction : Vector3.Normalize(direction with { Y = SceneLights.MinSunHeight });
     }
 
     /// <summary>Makes everything that the graphics card needs for the stage. May run on another thread.</summary>
@@ -310,7 +310,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         if (stage.Geometry.Parts.Count == 0) return;
         if (stage.Geometry.IsRough && !wasRough) EngineLog.Warning("Too much lies close together; some edges are drawn plainly.");
         wasRough = stage.Geometry.IsRough;
-        longestRest = StillWorld.IsEdited && !IsHuge(stage.Geometry.Parts) ? LongestRestIfEdited : UsualLongestRest;
+        maxRest = StillWorld.IsEdited && !IsHuge(stage.Geometry.Parts) ? MaxRestIfEdited : UsualMaxRest;
         lastResults = (stage.Light, stage.Sheet);
         Stage = new GpuStage(gl, stage.Geometry, stage.Light, stage.Sheet);
         foreach (var part in stage.Geometry.Parts) part.Renderer.OnStage = part;

@@ -7,7 +7,7 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>One renderer that stands still, as it was when the stage was gathered, and its share of the gathered geometry.</summary>
 internal sealed class StagePart
 {
-    private const float DeepestBelowTops = 8;
+    private const float MaxDepthBelowTops = 8;
 
     public readonly MeshRenderer Renderer;
     public readonly Mesh Mesh;
@@ -74,7 +74,7 @@ internal sealed class StagePart
             lowestTop = MathF.Min(lowestTop, part.Bounds.Max.y);
         }
 
-        min.Y = MathF.Max(min.Y, lowestTop - DeepestBelowTops);
+        min.Y = MathF.Max(min.Y, lowestTop - MaxDepthBelowTops);
         return (min, max);
     }
 }

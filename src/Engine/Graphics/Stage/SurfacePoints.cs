@@ -9,9 +9,9 @@ internal static class SurfacePoints
     private const float Spacing = 0.25f;
 
     /// <summary>Triangles are too steep if the y of their normal is below this.</summary>
-    private const float Steepest = 0.3f;
+    private const float MinNormalY = 0.3f;
     private const int MaxSteps = 400;
-    private const float Narrowest = 0.8f;
+    private const float MinWidth = 0.8f;
 
     /// <summary>The fraction of a thing's outline, seen from above, that its surface has to fill at least.</summary>
     private const float MinFilled = 0.12f;
@@ -24,7 +24,7 @@ internal static class SurfacePoints
     public static void Scatter(StagePart part, Allowance points, Action<Vector3> visit)
     {
         var size = part.Bounds.Size;
-        if (MathF.Min(size.x, size.z) < Narrowest) return;
+        if (MathF.Min(size.x, size.z) < MinWidth) return;
 
         // Half the y of such a normal is the triangle's area, seen from above.
         var triangles = FindFacingUp(part);
@@ -54,7 +54,7 @@ internal static class SurfacePoints
                 var a = Place(indices[first]);
                 var (ab, ac) = (Place(indices[first + 1]) - a, Place(indices[first + 2]) - a);
                 var normal = Vector3.Cross(ab, ac) * mirror;
-                if (normal.Y > normal.Length() * Steepest) found.Add((a, ab, ac, normal));
+                if (normal.Y > normal.Length() * MinNormalY) found.Add((a, ab, ac, normal));
             }
         }
 

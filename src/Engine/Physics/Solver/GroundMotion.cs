@@ -9,12 +9,12 @@ namespace Rollendra.Engine.Physics.Solver;
 internal sealed class GroundMotion(Solid solid)
 {
     /// <summary>In units per second. Ground that would have to move faster jumps to its new pose and carries nothing along.</summary>
-    public const float FastestCarry = 60;
+    public const float MaxCarrySpeed = 60;
 
     /// <summary>
     /// In radians per step. Wider turns count as jumps, so that a platform that snaps back by a quarter turn doesn't sweep the marbles off.
     /// </summary>
-    private const float WidestTurn = 1;
+    private const float MaxTurn = 1;
 
     private Vector3 startPosition = solid.Position;
     private Quaternion startOrientation = solid.Orientation;
@@ -54,7 +54,7 @@ internal sealed class GroundMotion(Solid solid)
     {
         var movement = endPosition - startPosition;
         var rotation = RotationBetween(startOrientation, endOrientation);
-        if (movement.Length() > FastestCarry * duration || rotation.Length() > WidestTurn)
+        if (movement.Length() > MaxCarrySpeed * duration || rotation.Length() > MaxTurn)
         {
             startPosition = endPosition;
             startOrientation = endOrientation;

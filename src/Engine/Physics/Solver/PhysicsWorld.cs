@@ -11,7 +11,7 @@ internal sealed class PhysicsWorld : IDisposable
     public const float StepLength = App.Clock.StepLength;
 
     /// <summary>In radii: how far a ball may travel in one inner step. Its centre then never gets past a surface unseen.</summary>
-    private const float LongestTravel = 0.8f;
+    private const float MaxTravelInRadii = 0.8f;
     private const int MinInnerSteps = 2;
 
     /// <summary>
@@ -302,7 +302,7 @@ internal sealed class PhysicsWorld : IDisposable
         foreach (var ball in balls)
         {
             var travel = (ball.Linear.Length() + ground.FindTopSpeedNear(ball)) * StepLength;
-            count = Math.Max(count, (int)MathF.Ceiling(travel / (LongestTravel * ball.Radius)));
+            count = Math.Max(count, (int)MathF.Ceiling(travel / (MaxTravelInRadii * ball.Radius)));
         }
 
         var equalShare = MaxInnerStepsInAll / Math.Max(balls.Count, 1);

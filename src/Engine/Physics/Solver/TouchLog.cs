@@ -8,7 +8,7 @@ internal sealed class TouchLog
     /// <summary>A ball that rests on the ground without pressing may be this far above it.</summary>
     private const float TouchingGap = 0.001f;
 
-    private const float SlowestParting = 0.01f;
+    private const float MinPartingSpeed = 0.01f;
 
     /// <summary>Made ahead, so that the first pile-up of a race allocates nothing.</summary>
     private const int InitialCapacity = 256;
@@ -30,7 +30,7 @@ internal sealed class TouchLog
         }
     }
 
-    private static bool IsParting(in BallContact contact) => Vector3.Dot(contact.ApproachVelocity, contact.Normal) < -SlowestParting;
+    private static bool IsParting(in BallContact contact) => Vector3.Dot(contact.ApproachVelocity, contact.Normal) < -MinPartingSpeed;
 
     /// <param name="normal">Towards the first solid.</param>
     /// <param name="velocity">The second solid's velocity relative to the first, before anything was solved.</param>

@@ -7,7 +7,7 @@ internal sealed partial class PaintList
 {
     /// <summary>Per frame: if a hundred stickers begin to move at once, their pictures are made over several frames.</summary>
     private const int MaxNewStickers = 16;
-    private const int LongestStickerSide = 2048;
+    private const int MaxStickerSide = 2048;
     private const int MaxStickerPixels = 600_000;
 
     private int newStickers;
@@ -31,7 +31,7 @@ internal sealed partial class PaintList
             var isResting = origin == sticker.Origin;
             if (isResting || newStickers >= MaxNewStickers) return false;
             var area = SKRectI.Ceiling(BoundsOf(first, end, view), true);
-            var isTooLarge = Math.Max(area.Width, area.Height) > LongestStickerSide || area.Width * area.Height > MaxStickerPixels;
+            var isTooLarge = Math.Max(area.Width, area.Height) > MaxStickerSide || area.Width * area.Height > MaxStickerPixels;
             if (isTooLarge || !area.IntersectsWith(painter.Canvas.DeviceClipBounds)) return false;
             newStickers++;
             sticker.Picture = MakePicture(painter, first, end, area, view);

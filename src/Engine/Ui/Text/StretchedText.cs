@@ -18,7 +18,7 @@ internal sealed class StretchedText : IDisposable
     private const float MaxDetail = 512;
 
     /// <summary>Smaller changes of the size, as fractions of it, are rounding errors.</summary>
-    private const float SmallestChange = 0.0005f;
+    private const float MinChange = 0.0005f;
 
     private SKImage? picture;
     private PictureContent content;
@@ -35,7 +35,7 @@ internal sealed class StretchedText : IDisposable
     /// <param name="fontSize">In pixels.</param>
     public bool TrackSize(float fontSize)
     {
-        var isChanging = lastFontSize > 0 && MathF.Abs(fontSize - lastFontSize) > lastFontSize * SmallestChange;
+        var isChanging = lastFontSize > 0 && MathF.Abs(fontSize - lastFontSize) > lastFontSize * MinChange;
         lastFontSize = fontSize;
         if (isChanging && (picture != null || fontSize >= MinPixels)) return true;
         Dispose();

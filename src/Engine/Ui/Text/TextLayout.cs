@@ -18,7 +18,7 @@ internal sealed class TextLayout
     private const float RoundingError = 0.001f;
 
     /// <summary>How far letters may reach beyond their line.</summary>
-    private const float LargestOverhang = 0.25f;
+    private const float MaxOverhang = 0.25f;
 
     // Counting numbers are laid out many times a second, so these buffers are made once and used again.
     private static readonly SKTextBlobBuilder builder = new();
@@ -85,7 +85,7 @@ internal sealed class TextLayout
     /// </summary>
     public SKRect AreaWith(float margin)
     {
-        margin += LargestOverhang;
+        margin += MaxOverhang;
         return new SKRect(Left - margin, -margin, Left + Width + margin, Height + margin);
     }
 

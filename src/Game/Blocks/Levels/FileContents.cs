@@ -17,7 +17,7 @@ internal readonly record struct FileContents(double Blocks, double Values, doubl
         using var reader = new HandEditedJsonReader(new StreamReader(new MemoryStream(file)))
         {
             DateParseHandling = DateParseHandling.None,
-            MaxDepth = JsonProfiles.Deepest,
+            MaxDepth = JsonProfiles.MaxDepth,
             PropertyNameTable = new DefaultJsonNameTable(),
         };
         var found = new FileContents();

@@ -112,7 +112,7 @@ internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger, b
             return Report($"Group [{stored.ID}] does not exist.", stored, new SceneObject("Missing", parent));
         if (openTrees.Exists(tree => ReferenceEquals(tree, content)))
             return Report($"Group [{stored.ID}] contains itself.", stored, new SceneObject("Missing", parent));
-        if (depth > LevelSizeCheck.Deepest)
+        if (depth > LevelSizeCheck.MaxDepth)
             return Report($"Group [{stored.ID}] is nested too deep in other groups.", stored, new SceneObject("Missing", parent));
 
         // The group only gets the room that the nodes around it don't need.

@@ -15,7 +15,7 @@ public class LevelDeserializer(ILogger logger)
     /// <summary>A level with more faults isn't loaded, since each takes time to report. Even a huge level may have one per block.</summary>
     private const int MaxFaults = 12_000;
 
-    private const int LongestName = 100;
+    private const int MaxNameLength = 100;
 
     private static Dictionary<string, Prefab>? prefabs;
 
@@ -68,7 +68,7 @@ public class LevelDeserializer(ILogger logger)
     /// <summary>The names from the object upwards, without the root. Long names are cut, since many faults may be reported.</summary>
     public static string GetPath(SceneObject gameObject)
     {
-        var names = gameObject.Transform.GetParents(includeItself: true).Select(parent => parent.Name.Truncate(LongestName)).ToList();
+        var names = gameObject.Transform.GetParents(includeItself: true).Select(parent => parent.Name.Truncate(MaxNameLength)).ToList();
         var isRoot = names.Count == 1;
         return string.Join('/', isRoot ? names : names.SkipLast(1));
     }

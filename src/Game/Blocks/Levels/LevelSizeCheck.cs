@@ -12,7 +12,7 @@ internal sealed class LevelSizeCheck
     private const int MaxBlocks = 60_000;
 
     /// <summary>How deep blocks may be nested, since much code walks them by recursion. The built-in levels need 3.</summary>
-    public const int Deepest = 250;
+    public const int MaxDepth = 250;
 
     /// <summary>Names and lists count too. 10,000 blocks with three movers each have a quarter of these.</summary>
     public const int MaxValues = 4_000_000;
@@ -95,7 +95,7 @@ internal sealed class LevelSizeCheck
         // A group that contains itself counts nothing here, since building the level reports it and leaves it out.
         var containsItself = !beingCounted.Add(id);
         if (containsItself) return default;
-        if (depth > Deepest) throw TooLarge($"blocks nested more than {Deepest} deep");
+        if (depth > MaxDepth) throw TooLarge($"blocks nested more than {MaxDepth} deep");
 
         CountScriptsAndMaterials(from, path);
         var placedGroups = new Dictionary<string, (int Count, int Depth)>(StringComparer.OrdinalIgnoreCase);
@@ -163,7 +163,7 @@ internal sealed class LevelSizeCheck
     /// <param name="divisor">Divides all limits except that of the depth.</param>
     private static void ThrowIfTooLarge(FileContents sum, int divisor = 1)
     {
-        if (sum.Depth > Deepest) throw TooLarge($"blocks nested more than {Deepest} deep");
+        if (sum.Depth > MaxDepth) throw TooLarge($"blocks nested more than {MaxDepth} deep");
         if (sum.Blocks > MaxBlocks / divisor) throw TooLarge($"more than {MaxBlocks / divisor} blocks");
         if (sum.Values > MaxValues / divisor) throw TooLarge($"more than {MaxValues / divisor} values");
         if (sum.Letters > MaxLetters / divisor) throw TooLarge($"more than {MaxLetters / divisor} letters");

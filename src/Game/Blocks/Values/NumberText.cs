@@ -8,7 +8,7 @@ internal static class NumberText
     private const NumberStyles Lenient = NumberStyles.Float | NumberStyles.AllowThousands | NumberStyles.AllowTrailingSign;
 
     /// <summary>Far beyond any position, speed or force that can be played, but products of such numbers are still finite.</summary>
-    private const float Largest = 1e8f;
+    private const float MaxNumber = 1e8f;
 
     /// <summary>Adding zero turns -0 into 0.</summary>
     public static string Write(float number) => (number + 0f).ToString("G7", CultureInfo.InvariantCulture);
@@ -25,13 +25,13 @@ internal static class NumberText
     {
         var number = float.Parse(text, Lenient, CultureInfo.InvariantCulture);
         if (!float.IsFinite(number)) throw new FormatException($"[{text}] isn't a finite number.");
-        return Math.Clamp(number, -Largest, Largest);
+        return Math.Clamp(number, -MaxNumber, MaxNumber);
     }
 
     public static float ReadOrZero(string? text)
     {
         var isNumber = float.TryParse(text, Lenient, CultureInfo.InvariantCulture, out var number) && float.IsFinite(number);
-        return isNumber ? Math.Clamp(number, -Largest, Largest) : 0;
+        return isNumber ? Math.Clamp(number, -MaxNumber, MaxNumber) : 0;
     }
 
     public static int ReadInt(string text) => int.Parse(text, Lenient, CultureInfo.InvariantCulture);

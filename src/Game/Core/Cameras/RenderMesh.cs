@@ -5,7 +5,7 @@ namespace Rollendra.Game.Core;
 /// <summary>Takes pictures of single objects for lists: alone on a layer, seen from above at an angle, and filling the view.</summary>
 public class RenderMesh : CameraSnapshot<RenderMesh.MeshJob>
 {
-    private const float TallestBox = 10;
+    private const float MaxBoxHeight = 10;
     private static readonly Vector3 viewpoint = new(50, 50, -50);
 
     /// <summary>The layer that the camera sees and the object is moved to.</summary>
@@ -60,7 +60,7 @@ public class RenderMesh : CameraSnapshot<RenderMesh.MeshJob>
     {
         Camera.Transform.LocalPosition = viewpoint;
         var bounds = go.GetCompositeBoundingBounds(ignoreLayers);
-        if (clampBoundsToCube && bounds.Size.y > TallestBox) bounds = bounds.CreateBoxFromBounds();
+        if (clampBoundsToCube && bounds.Size.y > MaxBoxHeight) bounds = bounds.CreateBoxFromBounds();
 
         Camera.Transform.LookAt(bounds.center);
         Camera.FillCameraView(bounds.center, MathF.Max(bounds.Size.x, MathF.Max(bounds.Size.y, bounds.Size.z)));

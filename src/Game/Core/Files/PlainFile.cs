@@ -3,7 +3,7 @@ namespace Rollendra.Game.Core;
 /// <summary>Reads files that strangers made, which may be huge, links to elsewhere, or pipes or devices that never end.</summary>
 public static class PlainFile
 {
-    private const long LargestBytes = 128 * 1024 * 1024;
+    private const long MaxBytes = 128 * 1024 * 1024;
 
     public static Stream Open(string path) => ExistsAndIsEmpty(path) ? Stream.Null : File.OpenRead(path);
 
@@ -35,7 +35,7 @@ public static class PlainFile
     {
         var file = new FileInfo(path);
         if (IsLink(file)) throw new UnauthorizedAccessException($"[{file.Name}] is a link.");
-        if (file.Length > LargestBytes) throw new InvalidDataException($"[{file.Name}] is too large.");
+        if (file.Length > MaxBytes) throw new InvalidDataException($"[{file.Name}] is too large.");
         return file.Length;
     }
 

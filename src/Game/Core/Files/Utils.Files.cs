@@ -12,7 +12,7 @@ public static partial class Utils
         SearchValues.Create([.. "<>:\"/\\|?*", .. Enumerable.Range(0, 32).Select(code => (char)code)]);
 
     /// <summary>In bytes. File systems allow 255; the rest is left for a number and an extension.</summary>
-    private const int LongestName = 200;
+    private const int MaxNameBytes = 200;
 
     private static readonly StringComparison pathComparison =
         OperatingSystem.IsWindows() || OperatingSystem.IsMacOS() ? StringComparison.OrdinalIgnoreCase : StringComparison.Ordinal;
@@ -32,7 +32,7 @@ public static partial class Utils
         IsStringValidFileName(name) && name.Trim() == name && !name.EndsWith('.') && !IsDevice(name);
 
     /// <summary>Whether the name is allowed on every system, so that a level with such a file can be shared.</summary>
-    public static bool IsPortableName(string name) => name.Length <= LongestName && IsPlainName(name) && !AnyDevice().IsMatch(name);
+    public static bool IsPortableName(string name) => name.Length <= MaxNameBytes && IsPlainName(name) && !AnyDevice().IsMatch(name);
 
     /// <summary>
     /// Windows reserves device names, such as "Con" and "nul", in every folder, and turns them into paths such as "\\.\nul". Elsewhere they
@@ -71,7 +71,7 @@ public static partial class Utils
 
         // Converts as many whole characters as there is room for.
         var stem = name.AsSpan(0, name.Length - extension.Length);
-        var stemBytes = new byte[LongestName - Encoding.UTF8.GetByteCount(extension)];
+        var stemBytes = new byte[MaxNameBytes - Encoding.UTF8.GetByteCount(extension)];
         Utf8.FromUtf16(stem, stemBytes, out var keptLength, out var byteCount);
         var kept = Encoding.UTF8.GetString(stemBytes, 0, byteCount);
 

@@ -10,7 +10,7 @@ public static class JsonProfiles
     /// How deeply JSON may be nested. Trees of blocks exceed the library's own limit of 64, but there has to be a limit: levels come from
     /// strangers, and a tree that is nested too deeply would crash the program.
     /// </summary>
-    internal const int Deepest = 1000;
+    internal const int MaxDepth = 1000;
 
     /// <summary>For progress, settings and scripts. Writes all values. Values that are read replace those of the constructor.</summary>
     public static JsonSerializerSettings Plain() => Stored(new VersionConverter());
@@ -40,7 +40,7 @@ public static class JsonProfiles
     {
         ObjectCreationHandling = ObjectCreationHandling.Replace,
         ContractResolver = ValueFieldsResolver.Instance,
-        MaxDepth = Deepest,
+        MaxDepth = MaxDepth,
 
         // Text that authors typed has to stay text, even if it looks like "$id" or like a date.
         MetadataPropertyHandling = MetadataPropertyHandling.Ignore,

@@ -7,7 +7,7 @@ public class ScopeLogger : ILogger
     private const int MaxTraces = 1000;
 
     /// <summary>Limits the messages, because they may quote a stranger's long text many times, and all of them stay in memory.</summary>
-    private const int LongestText = 2000;
+    private const int MaxTextLength = 2000;
 
     public Action<Log>? OnLog;
 
@@ -16,11 +16,11 @@ public class ScopeLogger : ILogger
 
     public void LogError(Exception? exception, string? message)
     {
-        message = message?.Truncate(LongestText);
+        message = message?.Truncate(MaxTextLength);
         EngineLog.Error(message ?? "");
         if (exception != null && Logs.Count < MaxTraces) EngineLog.Exception(exception);
 
-        var log = new Log { Severity = Log.SeverityType.Error, Message = message, Exception = exception?.Message.Truncate(LongestText) };
+        var log = new Log { Severity = Log.SeverityType.Error, Message = message, Exception = exception?.Message.Truncate(MaxTextLength) };
         Logs.Add(log);
         OnLog?.Invoke(log);
     }

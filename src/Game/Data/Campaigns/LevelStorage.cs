@@ -219,7 +219,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         }
 
         foreach (var chapter in campaign.Chapters)
-            if (chapter.Name!.Length > Chapter.LongestName) chapter.Name = chapter.Name[..Chapter.LongestName];
+            if (chapter.Name!.Length > Chapter.MaxNameLength) chapter.Name = chapter.Name[..Chapter.MaxNameLength];
     }
 
     /// <summary>

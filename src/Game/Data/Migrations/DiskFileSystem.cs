@@ -4,7 +4,7 @@ namespace Rollendra.Game.Data;
 /// <param name="maxGrowth">By how many bytes the files may grow in total.</param>
 public sealed class DiskFileSystem(long maxGrowth = long.MaxValue) : IFileSystem
 {
-    private const int LargestFile = 64 << 20;
+    private const int MaxFileBytes = 64 << 20;
 
     /// <summary>The attributes that <see cref="FileInfo"/> gives for a path where nothing is.</summary>
     private const FileAttributes Missing = (FileAttributes)(-1);
@@ -37,7 +37,7 @@ public sealed class DiskFileSystem(long maxGrowth = long.MaxValue) : IFileSystem
     public byte[] Read(string file)
     {
         var info = new FileInfo(file);
-        if (info.Length > LargestFile) throw new InvalidDataException($"[{info.Name}] is too large.");
+        if (info.Length > MaxFileBytes) throw new InvalidDataException($"[{info.Name}] is too large.");
         if (info.Attributes.HasFlag(FileAttributes.ReparsePoint)) throw new UnauthorizedAccessException($"[{info.Name}] is a link.");
 
         // Pipes and devices have no length, and opening one may never return.

@@ -11,11 +11,11 @@ internal sealed class RecordFile
     /// The limit for a file's weight. Each token weighs the memory it takes, plus its depth, because it will be written with indentation:
     /// so a small file that nests deeply is heavy too. A level of 10,000 blocks with all their attributes weighs about 20 million.
     /// </summary>
-    private const long Heaviest = 50_000_000;
+    private const long MaxWeight = 50_000_000;
     private const int TokenWeight = 16;
 
     /// <summary>Much lower, since a campaign only lists names.</summary>
-    private const long HeaviestCampaign = 1_000_000;
+    private const long MaxCampaignWeight = 1_000_000;
 
     private static readonly JsonSerializerSettings settings = JsonProfiles.Catalogue();
 
@@ -87,7 +87,7 @@ internal sealed class RecordFile
             MaxDepth = settings.MaxDepth,
             DateParseHandling = DateParseHandling.None,
         };
-        var heaviest = Name.InvariantIgnore("campaign.json") ? HeaviestCampaign : Heaviest;
+        var heaviest = Name.InvariantIgnore("campaign.json") ? MaxCampaignWeight : MaxWeight;
         var weight = 0L;
         var isComplete = false;
         while (reader.Read())

@@ -75,7 +75,7 @@ public sealed class CampaignProgress
     /// <returns>Whether there were any such names.</returns>
     internal bool DropEndlessNames()
     {
-        var endless = ChapterResults.Where(entry => entry.Key.Length > Chapter.LongestName).ToList();
+        var endless = ChapterResults.Where(entry => entry.Key.Length > Chapter.MaxNameLength).ToList();
         foreach (var (name, results) in endless)
         {
             ChapterResults.Remove(name);

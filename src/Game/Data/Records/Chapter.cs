@@ -4,7 +4,7 @@ namespace Rollendra.Game.Data;
 public sealed class Chapter
 {
     /// <summary>In characters; longer names are cut. The player's progress keeps each name, and a stranger's may have megabytes.</summary>
-    public const int LongestName = 500;
+    public const int MaxNameLength = 500;
 
     public string? Name;
     public List<CampaignLevel> Levels = [];

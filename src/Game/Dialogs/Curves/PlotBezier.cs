@@ -17,7 +17,7 @@ public sealed class PlotBezier : Graphic
     private const int GridCells = 4;
 
     /// <summary>Keeps a straight or empty curve from being stretched without limit.</summary>
-    private const float SmallestExtent = 0.0001f;
+    private const float MinExtent = 0.0001f;
 
     private const float PointRadius = 8;
     private const float HandleRadius = 5;
@@ -46,7 +46,7 @@ public sealed class PlotBezier : Graphic
 
             // Both begin near the origin, so that the plot always contains it.
             var lowest = samples.Aggregate(Vector3.Zero, Vector3.Min);
-            var highest = samples.Aggregate(Vector3.One * SmallestExtent, Vector3.Max);
+            var highest = samples.Aggregate(Vector3.One * MinExtent, Vector3.Max);
             fromAbove = highest.z - lowest.z > highest.y - lowest.y;
             shownMin = Project(lowest);
             shownMax = Project(highest);

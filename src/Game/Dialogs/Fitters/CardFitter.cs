@@ -5,7 +5,7 @@ namespace Rollendra.Game.Dialogs;
 /// <summary>Lets a card grow with its page, but only up to a height at which it still looks like a card.</summary>
 public sealed class CardFitter : Component
 {
-    private const float Tallest = 800;
+    private const float MaxHeight = 800;
 
     /// <summary>The rectangle that is measured.</summary>
     public RectTransform? rectTransform;
@@ -16,8 +16,8 @@ public sealed class CardFitter : Component
         if (rectTransform is not { } measured || layoutElement is not { } card) return;
 
         // -1 sets no height, so that the card fills the free height of its page.
-        var isFull = measured.Size.y >= Tallest;
-        card.PreferredHeight = isFull ? Tallest : -1;
+        var isFull = measured.Size.y >= MaxHeight;
+        card.PreferredHeight = isFull ? MaxHeight : -1;
         card.FlexibleHeight = isFull ? -1 : 1;
     }
 }

@@ -9,7 +9,7 @@ public sealed class Dialog : Overlay, IView
 {
     private const float Inset = 56;
     private const float StandardWidth = 840 - 2 * Inset;
-    private const float NarrowestWidth = 548;
+    private const float MinWidth = 548;
     private const float PaddingAboveButtons = 68;
     private const float ButtonRadius = 52;
 
@@ -19,7 +19,7 @@ public sealed class Dialog : Overlay, IView
 
     /// <summary>How much height stays free above and below the card together, because its buttons stick out.</summary>
     private const float RoomForButtons = 4 * (ButtonRadius + ButtonFrame) - Space.Huge;
-    private const float SmallestScale = 0.25f;
+    private const float MinScale = 0.25f;
     private static readonly Color editorBody = new(0, 0, 0, 0.78125f);
 
     private readonly List<OldButton> actions = [];
@@ -80,7 +80,7 @@ public sealed class Dialog : Overlay, IView
         set
         {
             body.PreferredWidth = value;
-            body.MinWidth = value < 0 ? NarrowestWidth : -1;
+            body.MinWidth = value < 0 ? MinWidth : -1;
         }
     }
 
@@ -170,7 +170,7 @@ public sealed class Dialog : Overlay, IView
     {
         var available = CoveredSize - new Vector2(Space.Wide, RoomForButtons);
         var size = column.Rect.Size;
-        var scale = Math.Clamp(MathF.Min(available.x / size.x, available.y / size.y), SmallestScale, 1);
+        var scale = Math.Clamp(MathF.Min(available.x / size.x, available.y / size.y), MinScale, 1);
         if (scale != column.Transform.LocalScale.x && float.IsFinite(scale)) column.Transform.LocalScale = Vector3.One * scale;
     }
 

@@ -13,7 +13,7 @@ public sealed class PrefabCard : Button, IView
     private const float MarkSize = 28;
 
     /// <summary>In pixels. Large enough for cards that grow later, since their pictures aren't taken again.</summary>
-    private const int SmallestPicture = 256;
+    private const int MinPictureSize = 256;
 
     /// <summary>By the card's id. Null while a picture is being taken, or if that has failed.</summary>
     private static readonly Dictionary<string, Texture2D?> pictures = [];
@@ -71,7 +71,7 @@ public sealed class PrefabCard : Button, IView
     public async Task FetchPicture()
     {
         var id = Prefab.Key;
-        var size = Math.Max((int)Neighbours.PixelAreaOf(Image.Rect).Size.x, SmallestPicture);
+        var size = Math.Max((int)Neighbours.PixelAreaOf(Image.Rect).Size.x, MinPictureSize);
         pictures[id] = null;
         pictures[id] = await SceneManager.Find<ScreenshotPrefab>()!.SnapScreenshot(id, size, size, ShowBounds, hideEditorGraphics: false);
         ShowPicture();

@@ -42,10 +42,10 @@ public sealed class PrefabGrid : Component, IView, IUiBinding<IEnumerable<Prefab
         get;
         set
         {
-            field = Math.Clamp(value, PrefabSettings.SmallestCell, PrefabSettings.LargestCell);
+            field = Math.Clamp(value, PrefabSettings.MinCellSize, PrefabSettings.MaxCellSize);
             OnRectChanged();
         }
-    } = PrefabSettings.SmallestCell;
+    } = PrefabSettings.MinCellSize;
 
     public bool ShowOutline
     {

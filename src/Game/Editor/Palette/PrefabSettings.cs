@@ -7,8 +7,8 @@ namespace Rollendra.Game.Editor;
 /// <summary>The body of the palette's settings dialog. Every change takes effect at once.</summary>
 public sealed class PrefabSettings : Component, IView
 {
-    public const int SmallestCell = 100;
-    public const int LargestCell = 400;
+    public const int MinCellSize = 100;
+    public const int MaxCellSize = 400;
 
     void IView.Build()
     {
@@ -23,8 +23,8 @@ public sealed class PrefabSettings : Component, IView
             Column(Caption("CARD SIZE"), gridCellSizeSlider = View<Slider>()),
             Column(Caption("SHOW"), showTypes = ListView.Choice()));
 
-        gridCellSizeSlider.Min = SmallestCell;
-        gridCellSizeSlider.Max = LargestCell;
+        gridCellSizeSlider.Min = MinCellSize;
+        gridCellSizeSlider.Max = MaxCellSize;
         gridCellSizeSlider.Step = 10;
         gridCellSizeSlider.FullFormat = "{0:F0}";
         settings.GridCellSize.BindProperty(gridCellSizeSlider.ToInt());

@@ -6,8 +6,8 @@ namespace Rollendra.Game.Editor;
 public sealed class BlockPortrait : Component
 {
     /// <summary>If a block is taller than this and not as wide, only its upper part is shown.</summary>
-    private const float TallestBox = 10;
-    private const float SmallestRadius = 0.1f;
+    private const float MaxBoxHeight = 10;
+    private const float MinRadius = 0.1f;
 
     private static readonly Vector3 viewAngles = new(45, -45, 0);
 
@@ -25,9 +25,9 @@ public sealed class BlockPortrait : Component
         // Paths are left out. Beside its path, an enemy would be a speck.
         var paths = Layers.Mask(Layers.RenderMeshIgnore);
         var bounds = block.GetCompositeBoundingBounds(paths);
-        if (bounds.Size.y > TallestBox) bounds = bounds.CreateBoxFromBounds();
+        if (bounds.Size.y > MaxBoxHeight) bounds = bounds.CreateBoxFromBounds();
         blockPreviewCamera.Transform.EulerAngles = viewAngles;
-        blockPreviewCamera.FillCameraView(bounds.center, MathF.Max(bounds.extents.Length, SmallestRadius));
+        blockPreviewCamera.FillCameraView(bounds.center, MathF.Max(bounds.extents.Length, MinRadius));
 
         // The parts only change their layers for this picture, because the pictures of the palette's cards use the same layer.
         var goLayerMap = block.Transform.AllChildren(true).Select(part => (part.SceneObject, part.SceneObject.Layer)).ToList();

@@ -7,7 +7,7 @@ public sealed class RenderMeshWithBounds : RenderMesh
 {
     /// <summary>Leaves a little room between the block and the edges of the picture.</summary>
     private const float RadiusWithMargin = 1.1f;
-    private const float SmallestRadius = 0.1f;
+    private const float MinRadius = 0.1f;
 
     /// <summary>As a fraction of half the view's height, so that the lines are equally wide in all pictures.</summary>
     private const float RelativeLineWidth = 0.02f;
@@ -27,7 +27,7 @@ public sealed class RenderMeshWithBounds : RenderMesh
         if (unseen) bounds.Size = Vector3.One;
 
         // Cards are small, so the block fills as much of the picture as is possible from every side.
-        Camera.FillCameraView(bounds.center, MathF.Max(bounds.extents.Length * RadiusWithMargin, SmallestRadius));
+        Camera.FillCameraView(bounds.center, MathF.Max(bounds.extents.Length * RadiusWithMargin, MinRadius));
         if (!RenderBounds && !unseen) return;
 
         var lineWidth = Camera.OrthographicSize * RelativeLineWidth;

@@ -10,7 +10,7 @@ public static class OptionRows
     private const float Height = 72;
 
     /// <summary>The width of a line in the narrowest column. In a wider one, caption and control share the rest.</summary>
-    private const float Narrowest = 504;
+    private const float MinLineWidth = 504;
 
     public static ColumnLayout Section(string title, params Component?[] lines) =>
         Panel(Column(gap: 0, [Caption(title).Sized(height: 60), .. lines])).Padded(new Padding(Space.Wide, 12, Space.Wide, 20));
@@ -18,7 +18,7 @@ public static class OptionRows
     /// <param name="width">The smallest width of the control.</param>
     public static RowLayout Line(string caption, Component control, float width = 300) =>
         Row(gap: Space.Tiny,
-            Text(caption).Shrinking().Sized(width: Narrowest - width, flexibleWidth: 1),
+            Text(caption).Shrinking().Sized(width: MinLineWidth - width, flexibleWidth: 1),
             control.Sized(width: width, flexibleWidth: 1)).Sized(height: Height);
 
     public static RowLayout Switch(string caption, PropertyBinding<bool> option) =>

@@ -8,10 +8,10 @@ namespace Rollendra.Game.Inspector;
 /// <summary>Edits pages of cells that are on or off, one page at a time. Each page is an array by column and row.</summary>
 public sealed class BoolGridField : Component, IView, IUiBinding<List<bool[,]>>
 {
-    private const int LongestSide = 64;
+    private const int MaxCellsPerSide = 64;
     private const float CellGap = 5;
-    private const float TallestCell = 40;
-    private const float FlattestCell = 12;
+    private const float MaxCellHeight = 40;
+    private const float MinCellHeight = 12;
     private const float UsualHeight = 400;
 
     private List<bool[,]> grids = [new bool[1, 1]];
@@ -79,7 +79,7 @@ public sealed class BoolGridField : Component, IView, IUiBinding<List<bool[,]>>
     {
         var width = (int)dimensField.Value.x;
         var height = (int)dimensField.Value.y;
-        var isAllowed = width is >= 1 and <= LongestSide && height is >= 1 and <= LongestSide;
+        var isAllowed = width is >= 1 and <= MaxCellsPerSide && height is >= 1 and <= MaxCellsPerSide;
         if (isAllowed && new Vector2(width, height) != PageSize)
             ChangePages(grids.ConvertAll(page => Resized(page, width, height)), index);
         else
@@ -114,13 +114,13 @@ public sealed class BoolGridField : Component, IView, IUiBinding<List<bool[,]>>
         // Disabled, because each new cell would otherwise arrange all the others again.
         gridToFit.Enabled = false;
         gridToFit.Transform.DestroyChildren();
-        var columns = Math.Min(Page.GetLength(0), LongestSide);
-        var rows = Math.Min(Page.GetLength(1), LongestSide);
+        var columns = Math.Min(Page.GetLength(0), MaxCellsPerSide);
+        var rows = Math.Min(Page.GetLength(1), MaxCellsPerSide);
         for (var y = 0; y < rows; y++)
             for (var x = 0; x < columns; x++)
                 AddCell(x, y);
         gridToFit.Dimensions = new Vector2(columns, rows);
-        var rowHeight = Math.Clamp(UsualHeight / rows, FlattestCell, TallestCell) + CellGap;
+        var rowHeight = Math.Clamp(UsualHeight / rows, MinCellHeight, MaxCellHeight) + CellGap;
         gridToFit.Transform.Parent!.Sized(height: MathF.Max(0, rows * rowHeight - CellGap));
         gridToFit.Enabled = true;
     }

@@ -8,7 +8,7 @@ namespace Rollendra.Game.Inspector;
 /// <summary>A number box for each component of a vector. Setting the value in code raises no event.</summary>
 public abstract class VectorField<T> : Component, IUiBinding<T>
 {
-    private const float NarrowestBox = 75;
+    private const float MinBoxWidth = 75;
 
     private readonly List<InputBox> boxes = [];
 
@@ -41,7 +41,7 @@ public abstract class VectorField<T> : Component, IUiBinding<T>
     protected RowLayout Entry(string letter, float letterWidth = 25)
     {
         var box = View<InputBox>().Stretching().ForNumbers(static text => TypedNumber.Read(text) is not null);
-        box.GetComponent<LayoutElement>()!.MinWidth = NarrowestBox;
+        box.GetComponent<LayoutElement>()!.MinWidth = MinBoxWidth;
         box.Value = "0";
         box.OnValueChanged += _ => OnValueChanged?.Invoke(Value);
         boxes.Add(box);

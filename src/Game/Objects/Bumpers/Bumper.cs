@@ -11,7 +11,7 @@ namespace Rollendra.Game.Objects;
 public abstract class Bumper : Component, IBlockLoaded
 {
     private const float FlashTime = 0.5f, Volume = 0.75f;
-    private const float StrongestPush = 1000;
+    private const float MaxPush = 1000;
     private const int StarsPerHit = 10;
 
     /// <summary>From the ball's middle towards the bumper.</summary>
@@ -94,7 +94,7 @@ public abstract class Bumper : Component, IBlockLoaded
         // Math.Clamp would throw here if an author has set the minimum above the maximum.
         var wantedSpeed = bumperForce * force;
         var push = wantedSpeed < minForce ? minForce : MathF.Min(wantedSpeed, maxForce);
-        ball.AddForce(direction * Math.Clamp(push, -StrongestPush, StrongestPush), ForceMode.Impulse);
+        ball.AddForce(direction * Math.Clamp(push, -MaxPush, MaxPush), ForceMode.Impulse);
     }
 
     /// <summary>Pushes the ball horizontally away from each point of contact.</summary>

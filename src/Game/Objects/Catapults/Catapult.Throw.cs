@@ -9,7 +9,7 @@ public sealed partial class Catapult
     private const float SwooshVolume = 0.75f;
 
     /// <summary>Limits for the values from a level, so that no ball is held forever or thrown absurdly fast.</summary>
-    private const float LongestPhase = 30, FastestThrow = 1000;
+    private const float MaxPhaseTime = 30, MaxThrowSpeed = 1000;
 
     /// <summary>Within this distance of the cup, a thrown ball could hit the balls that wait for their turn.</summary>
     private const float QueueRadius = 1.1f;
@@ -109,7 +109,7 @@ public sealed partial class Catapult
             Phase.Resting => ReloadWait,
             _ => ReloadTime,
         };
-        var phaseSteps = MathF.Round(Math.Clamp(seconds, Clock.StepLength, LongestPhase) / Clock.StepLength);
+        var phaseSteps = MathF.Round(Math.Clamp(seconds, Clock.StepLength, MaxPhaseTime) / Clock.StepLength);
         steps++;
         var progress = MathF.Min(1, steps / phaseSteps);
 
@@ -128,7 +128,7 @@ public sealed partial class Catapult
             KeepInCup(CurrentPhase == Phase.Catching ? caughtAt * (1 - Ease.OutCubic.Evaluate(progress)) : Vector3.Zero);
         if (progress < 1) return;
 
-        if (CurrentPhase == Phase.Swinging) Release(cup.Up * Math.Clamp(Force, -FastestThrow, FastestThrow));
+        if (CurrentPhase == Phase.Swinging) Release(cup.Up * Math.Clamp(Force, -MaxThrowSpeed, MaxThrowSpeed));
         Begin(CurrentPhase == Phase.Reloading ? Phase.Ready : CurrentPhase + 1);
     }
 

@@ -10,7 +10,7 @@ namespace Rollendra.Game.Objects;
 public abstract class EnemyGraph : StateMachine, IReservesForItself
 {
     /// <summary>Farther than any level reaches. Points beyond are left out, because floats are too coarse for distances there.</summary>
-    private const float Farthest = 1e6f;
+    private const float MaxCoordinate = 1e6f;
 
     /// <summary>Played when the enemy notices a ball.</summary>
     public AudioClip? alertSound;
@@ -52,7 +52,7 @@ public abstract class EnemyGraph : StateMachine, IReservesForItself
     {
         if (!LevelBudget.Current.TryReserve(this, BudgetKind.Triangles, (double)curve.pointCount * stepsPerSegment)) return [];
         var points = curve.ApproximatePoints(stepsPerSegment, clean: false);
-        return [.. points.Select(Transform.TransformPoint).Where(point => point.Length < Farthest)];
+        return [.. points.Select(Transform.TransformPoint).Where(point => point.Length < MaxCoordinate)];
     }
 
     protected bool SeesEnemy() => Enemy.Value is not null;

@@ -7,7 +7,7 @@ namespace Rollendra.Game.Objects;
 /// <summary>Makes a solid enemy react to a ball that runs into it: it wobbles, sounds hollow and throws off some stars.</summary>
 public sealed class Knock : Component
 {
-    private const float SlowestHit = 2, LoudestHit = 10;
+    private const float MinHitSpeed = 2, LoudestHitSpeed = 10;
 
     /// <summary>Set by the template.</summary>
     public Jiggle wobble = null!;
@@ -17,11 +17,11 @@ public sealed class Knock : Component
     protected override void OnCollisionEnter(Collision collision)
     {
         var speed = collision.RelativeVelocity.Length;
-        if (speed < SlowestHit || collision.SceneObject.GetComponent<GameEntity>() is null) return;
+        if (speed < MinHitSpeed || collision.SceneObject.GetComponent<GameEntity>() is null) return;
 
         wobble.Play(collision.Contacts[0].Normal);
         stars.Transform.Position = collision.Contacts[0].Point;
         stars.Emit(8);
-        Utils.PlayEffect(sound, Transform.Position, MathF.Min(1, speed / LoudestHit));
+        Utils.PlayEffect(sound, Transform.Position, MathF.Min(1, speed / LoudestHitSpeed));
     }
 }

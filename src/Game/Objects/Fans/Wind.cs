@@ -5,15 +5,15 @@ namespace Rollendra.Game.Objects;
 /// <summary>Streaks that show where air moves, how far and how hard. Needs a particle system on the same object.</summary>
 public sealed class Wind : Component
 {
-    private const float SlowestStreak = 4;
-    private const float FastestStreak = 14;
+    private const float MinStreakSpeed = 4;
+    private const float MaxStreakSpeed = 14;
     private const float SpeedPerForce = 0.25f;
 
     /// <summary>The fewest streaks per second, so that small streams can be seen as well.</summary>
-    private const float LowestRate = 6;
+    private const float MinRate = 6;
 
     /// <summary>The most streaks per second, so that large streams don't hide the track.</summary>
-    private const float HighestRate = 40, HighestRateInBox = 80;
+    private const float MaxRate = 40, MaxRateInBox = 80;
 
     /// <summary>Shows a stream of air as white streaks.</summary>
     /// <param name="start">Where the stream begins, in the parent's space.</param>
@@ -27,7 +27,7 @@ public sealed class Wind : Component
         streaks.StartShape = EmissionShape.Sphere;
         streaks.StartExtents = (Vector3.One - streaks.Direction.Abs()) * radius;
         streaks.Lifetime = Transform.TransformVector(streaks.Direction * length).Length / streaks.Speed;
-        streaks.Rate = Math.Clamp(radius * radius * 8, LowestRate, HighestRate);
+        streaks.Rate = Math.Clamp(radius * radius * 8, MinRate, MaxRate);
     }
 
     /// <summary>Shows streaks everywhere in a box.</summary>
@@ -37,7 +37,7 @@ public sealed class Wind : Component
         streaks.StartShape = EmissionShape.Box;
         streaks.StartExtents = size * 0.5f;
         streaks.Lifetime = 0.5f;
-        streaks.Rate = Math.Clamp(size.x * size.y * size.z, LowestRate, HighestRateInBox);
+        streaks.Rate = Math.Clamp(size.x * size.y * size.z, MinRate, MaxRateInBox);
     }
 
     /// <summary>Puts the streaks in their place, and gives them the direction and speed of the wind.</summary>
@@ -47,7 +47,7 @@ public sealed class Wind : Component
         var streaks = GetComponent<ParticleSystem>()!;
         streaks.Direction = force.Normalized;
         streaks.Emission = streaks.Direction != Vector3.Zero;
-        streaks.Speed = Math.Clamp(force.Length * SpeedPerForce, SlowestStreak, FastestStreak);
+        streaks.Speed = Math.Clamp(force.Length * SpeedPerForce, MinStreakSpeed, MaxStreakSpeed);
         return streaks;
     }
 }

@@ -9,7 +9,7 @@ namespace Rollendra.Game.Objects;
 public sealed class Beat(float length, float delay = 0)
 {
     /// <summary>Longer than anybody plays, and short enough that sums of such times stay exact to the step.</summary>
-    private const float Longest = 100_000;
+    private const float MaxTime = 100_000;
 
     /// <summary>A moment that falls on a step must not be missed by rounding.</summary>
     private const double Slack = 1e-4;
@@ -29,7 +29,7 @@ public sealed class Beat(float length, float delay = 0)
     private double TimeAt(double step) => step * Clock.StepLength - ValidSeconds(delay) + Slack;
 
     /// <summary>Turns a time from a level file, which may hold anything, into one that a beat can count.</summary>
-    public static float ValidSeconds(float stored) => stored > 0 ? MathF.Min(stored, Longest) : 0;
+    public static float ValidSeconds(float stored) => stored > 0 ? MathF.Min(stored, MaxTime) : 0;
 
     /// <summary>To be called once in each physics step.</summary>
     public void Step() => steps++;

@@ -7,7 +7,7 @@ namespace Rollendra.Game.Objects;
 public sealed class Boulder : Component
 {
     private const float Speed = 5;
-    private const float LoudestHit = 10;
+    private const float LoudestHitSpeed = 10;
     private const float MinVolume = 0.2f;
 
     private AudioSource knock = null!;
@@ -29,7 +29,7 @@ public sealed class Boulder : Component
     protected override void OnCollisionEnter(Collision collision)
     {
         var impactSpeed = MathF.Abs(Vector3.Dot(collision.RelativeVelocity, collision.Contacts[0].Normal));
-        var volume = impactSpeed / LoudestHit;
+        var volume = impactSpeed / LoudestHitSpeed;
         if (volume > MinVolume) knock?.PlayOneShot(knock.Clip!, MathF.Min(volume, 1));
     }
 }

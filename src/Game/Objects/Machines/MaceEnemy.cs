@@ -14,7 +14,7 @@ public sealed class MaceEnemy : Component
     private const float ShakePower = 10;
     private const float ShakeRadius = 8;
     private const float TrembleSpeed = 55, TrembleWidth = 0.07f;
-    private const float Longest = 1000;
+    private const float MaxLength = 1000;
 
     /// <summary>The fraction of the swing after which it can be heard.</summary>
     private const float SwishStart = 0.3f;
@@ -93,7 +93,7 @@ public sealed class MaceEnemy : Component
 
     private void Fit()
     {
-        var reach = Math.Clamp(length, -Longest, Longest);
+        var reach = Math.Clamp(length, -MaxLength, MaxLength);
         arm.LocalScale = arm.LocalScale.SetZ(reach - ArmGap);
         head.LocalPosition = Vector3.Forward * reach;
         dent.LocalPosition = Quaternion.Euler(rotation) * head.LocalPosition + Vector3.Down * (AxleHeight - FloorMark.Lift);

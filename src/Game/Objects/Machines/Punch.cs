@@ -12,7 +12,7 @@ public sealed class Punch : Component
     private const float WindUpTime = 0.55f;
     private const float DrawBack = 0.4f;
     private const float TrembleSpeed = 60, TrembleWidth = 0.04f;
-    private const float ShortestSpring = 0.05f;
+    private const float MinSpringLength = 0.05f;
 
     /// <summary>Has the rigidbody that pushes the marbles.</summary>
     public Transform glove = null!;
@@ -75,7 +75,7 @@ public sealed class Punch : Component
         leather.LocalPosition = new Vector3(tremble, 0, DrawBack * Ease.OutQuad.Evaluate(tension));
 
         var springLength = spring.LocalPosition.z - glove.LocalPosition.z - leather.LocalPosition.z;
-        spring.LocalScale = new Vector3(1, 1, MathF.Max(springLength, ShortestSpring));
+        spring.LocalScale = new Vector3(1, 1, MathF.Max(springLength, MinSpringLength));
     }
 
     /// <summary>Shows stars and plays a thud if the glove struck something loose on its way out.</summary>

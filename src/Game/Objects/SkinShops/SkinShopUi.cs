@@ -13,7 +13,7 @@ public sealed class SkinShopUi : Component, IView, ICancelHandler
 {
     private const int CursorPriority = 2;
     private const int Columns = 3;
-    private const float SmallestScale = 0.3f;
+    private const float MinScale = 0.3f;
 
     private static int shown;
 
@@ -105,7 +105,7 @@ public sealed class SkinShopUi : Component, IView, ICancelHandler
         panel.AnchorMin = panel.AnchorMax = new Vector2(view.XMax, view.Center.y);
         var room = this.Rect().Size * view.Size - Vector2.One * (2 * Ui.Space.Large);
         var scaleToFit = MathF.Min(room.x / panel.Size.x, room.y / panel.Size.y);
-        var scale = Vector3.One * Math.Clamp(scaleToFit, SmallestScale, 1);
+        var scale = Vector3.One * Math.Clamp(scaleToFit, MinScale, 1);
         if (panel.LocalScale != scale) panel.LocalScale = scale;
     }
 

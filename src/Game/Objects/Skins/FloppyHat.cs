@@ -16,13 +16,13 @@ public sealed class FloppyHat : Component
     private const float Weight = 9, Damping = 5;
 
     /// <summary>Longer frames count as this long, or the spring could overshoot more and more.</summary>
-    private const float LongestTime = 0.033f;
+    private const float MaxFrameTime = 0.033f;
 
     /// <summary>A ball that moves farther in one frame was put somewhere else, so its hat doesn't lag behind.</summary>
-    private const float LongestMove = 2;
+    private const float MaxMovement = 2;
 
     /// <summary>The joints' least height above the rim. It keeps the cap from hanging into the ball.</summary>
-    private const float LowestJoint = 0.05f;
+    private const float MinJointHeight = 0.05f;
 
     /// <summary>How much narrower the cap is at its tip, as a fraction of its radius.</summary>
     private const float Taper = 0.88f;
@@ -73,8 +73,8 @@ public sealed class FloppyHat : Component
         var position = Transform.Position;
         var moved = position - lastPosition;
         lastPosition = position;
-        if (moved.Length > LongestMove) moved = Vector3.Zero;
-        Swing(moved, MathF.Min(Clock.Delta, LongestTime));
+        if (moved.Length > MaxMovement) moved = Vector3.Zero;
+        Swing(moved, MathF.Min(Clock.Delta, MaxFrameTime));
         UpdateMesh();
     }
 
@@ -94,7 +94,7 @@ public sealed class FloppyHat : Component
             // The joint moves freely first, and is then pulled back to its distance from the joint below.
             var unconstrained = joints[i] - moved + velocities[i] * time;
             var constrained = joints[i - 1] + (unconstrained - joints[i - 1]).Normalized * Spacing;
-            if (constrained.y < LowestJoint) constrained.y = LowestJoint;
+            if (constrained.y < MinJointHeight) constrained.y = MinJointHeight;
             if (time > 0) velocities[i] += (constrained - unconstrained) / time * 0.5f;
             joints[i] = constrained;
         }

@@ -6,10 +6,10 @@ namespace Rollendra.Game.Objects;
 /// <summary>A metal marble that scrapes along a wall strikes sparks.</summary>
 public sealed class RimSparks : Component
 {
-    private const float SlowestScrape = 5;
+    private const float MinScrapeSpeed = 5;
 
     /// <summary>If a contact's normal points up or down by more than this, it isn't a wall but a floor or a ceiling.</summary>
-    private const float SteepestFloor = 0.5f;
+    private const float MinFloorNormalY = 0.5f;
 
     public MarbleRenderer marble = null!;
     public ParticleSystem sparks = null!;
@@ -30,10 +30,10 @@ public sealed class RimSparks : Component
         for (var i = 0; i < collision.Contacts.Count; i++)
         {
             var contact = collision.Contacts[i];
-            if (MathF.Abs(contact.Normal.y) > SteepestFloor) continue;
+            if (MathF.Abs(contact.Normal.y) > MinFloorNormalY) continue;
             var velocity = -collision.RelativeVelocity;
             var alongWall = velocity - contact.Normal * Vector3.Dot(velocity, contact.Normal);
-            if (alongWall.Length < SlowestScrape) continue;
+            if (alongWall.Length < MinScrapeSpeed) continue;
 
             // Sparks fly backwards, a little away from the wall and a little up.
             var sparkDirection = contact.Normal * 0.5f - alongWall.Normalized + Vector3.Up * 0.4f;

@@ -7,7 +7,7 @@ namespace Rollendra.Game.Objects;
 /// <summary>The visible body of a ball: follows it and reacts to what happens to it. The ball itself has no look.</summary>
 public abstract class Skin : Component
 {
-    private const float FastestReplay = 25;
+    private const float MaxReplaySpeed = 25;
 
     /// <summary>Offered in the skin shop.</summary>
     public bool available = true;
@@ -129,7 +129,7 @@ public abstract class Skin : Component
 
         var moved = ball.Transform.Position - lastPlace;
         lastPlace = ball.Transform.Position;
-        return Clock.Delta > 0 ? moved.Normalized * MathF.Min(moved.Length / Clock.Delta, FastestReplay) : Vector3.Zero;
+        return Clock.Delta > 0 ? moved.Normalized * MathF.Min(moved.Length / Clock.Delta, MaxReplaySpeed) : Vector3.Zero;
     }
 
     protected override void OnDestroy()

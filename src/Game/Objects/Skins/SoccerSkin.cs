@@ -9,7 +9,7 @@ public sealed class SoccerSkin : Skin
     private const float DentTime = 0.125f, DeflateTime = 0.25f;
 
     /// <summary>Hits from above don't break the ball, however hard they are, so the dent needs a limit.</summary>
-    private const float FlattestDent = 0.1f;
+    private const float MinDentHeight = 0.1f;
     private const float DeflatedWidth = 0.1f;
 
     public AudioClip? contactSounds;
@@ -51,7 +51,7 @@ public sealed class SoccerSkin : Skin
 
     protected override void OnBallHit(Vector3 normal, float power)
     {
-        Squash(normal, MathF.Max(1 - power * 0.5f, FlattestDent), DentTime)?.Loops(2, TweenLoop.Yoyo);
+        Squash(normal, MathF.Max(1 - power * 0.5f, MinDentHeight), DentTime)?.Loops(2, TweenLoop.Yoyo);
         PlayContact(contactSounds, thudSound, power, power * 0.5f);
     }
 

@@ -10,7 +10,7 @@ public sealed class SparkleSkin : Skin
     private const float MinPower = 0.1f;
 
     /// <summary>Where a floor's normal points up less than this, it is too steep to land on.</summary>
-    private const float SteepestFloor = 0.75f;
+    private const float MinFloorNormalY = 0.75f;
     private const int Sparks = 10;
 
     public string sparklesPrefab = "";
@@ -29,7 +29,7 @@ public sealed class SparkleSkin : Skin
 
     protected override void OnBallHit(Vector3 normal, float power)
     {
-        if (power <= MinPower || Vector3.Dot(normal, Vector3.Up) <= SteepestFloor) return;
+        if (power <= MinPower || Vector3.Dot(normal, Vector3.Up) <= MinFloorNormalY) return;
         var sparkles = MakeCompanion(sparklesPrefab);
         sparkles.Transform.Position = Transform.Position;
         var particles = sparkles.GetComponent<ParticleSystem>()!;

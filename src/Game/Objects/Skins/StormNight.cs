@@ -12,7 +12,7 @@ public sealed class StormNight : Theme
 {
     private const float LampHeight = 6;
     private const float UsualGloss = 0.5f;
-    private const float ShortestInterval = 0.1f, FlashTime = 0.8f;
+    private const float MinInterval = 0.1f, FlashTime = 0.8f;
 
     public string lightPrefab = "";
     public AudioClip? spookySound;
@@ -93,7 +93,7 @@ public sealed class StormNight : Theme
         var now = Clock.Time - startTime;
         if (lastThunder + interval > now) return;
         Strike(power: 0.25f + Random.Shared.NextSingle() * 0.75f);
-        interval = ShortestInterval + Random.Shared.NextSingle() * thunderInterval;
+        interval = MinInterval + Random.Shared.NextSingle() * thunderInterval;
         lastThunder = (float)now;
     }
 

@@ -14,8 +14,8 @@ public sealed class SwitchGrid : Component
 {
     private const float WarningTime = 0.9f;
     private const int Blinks = 3;
-    private const float StrongestBlink = 0.6f;
-    private const float LongestDistance = 10_000;
+    private const float MaxBlink = 0.6f;
+    private const float MaxDistance = 10_000;
 
     /// <summary>Sunken tiles are darkened. From above, they would otherwise look like tiles that balls can roll on.</summary>
     private const float SunkShade = 0.35f;
@@ -46,7 +46,7 @@ public sealed class SwitchGrid : Component
         set
         {
             field = value;
-            var distance = Distance.Clamp(-LongestDistance, LongestDistance);
+            var distance = Distance.Clamp(-MaxDistance, MaxDistance);
             for (var i = 0; i < tiles.Length; i++)
                 if (tiles[i].Transform.IsAlive) tiles[i].Transform.LocalPosition = tiles[i].Home + distance * FractionAway(i);
         }
@@ -136,7 +136,7 @@ public sealed class SwitchGrid : Component
     {
         if (beat is null) return;
         var warning = RestDuration > 0 ? beat.Nearing(0, MathF.Min(WarningTime, RestDuration)) : 0;
-        var blink = MathF.Abs(MathF.Sin(warning * Blinks * MathF.PI)) * StrongestBlink;
+        var blink = MathF.Abs(MathF.Sin(warning * Blinks * MathF.PI)) * MaxBlink;
         var next = (int)((beat.Round + 1) % States.Count);
         for (var i = 0; i < tiles.Length; i++)
         {

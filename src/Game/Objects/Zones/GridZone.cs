@@ -9,7 +9,7 @@ public sealed class GridZone : Component
     private const int RunsOn = -1;
 
     /// <summary>Tiles that are narrower count as flat, and can't be scaled to fit a cell.</summary>
-    private const float SmallestWidth = 1e-4f;
+    private const float MinTileWidth = 1e-4f;
 
     /// <summary>A copy already has its tiles. If it built them again, two grids that use each other as tiles would never finish.</summary>
     [Stored] private bool built;
@@ -102,6 +102,6 @@ public sealed class GridZone : Component
         var size = bounds.Size.Divide(scale);
         return (new Vector3(WidthOrOne(size.x), size.y, WidthOrOne(size.z)), bounds.center.Divide(scale));
 
-        static float WidthOrOne(float width) => MathF.Abs(width) > SmallestWidth ? width : 1;
+        static float WidthOrOne(float width) => MathF.Abs(width) > MinTileWidth ? width : 1;
     }
 }

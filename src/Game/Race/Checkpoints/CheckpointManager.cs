@@ -16,7 +16,7 @@ public sealed class CheckpointManager : Component
     private const float PositionTolerance = 0.1f;
 
     /// <summary>How far the ground may be below the position where a ball comes back. A ball survives a fall of this height.</summary>
-    private const float DeepestGround = 1.5f;
+    private const float MaxGroundDepth = 1.5f;
 
     /// <summary>Makes the sphere that looks for ground smaller than the ball, so that it misses a wall that the ball touches.</summary>
     private const float ProbeSize = 0.9f;
@@ -99,7 +99,7 @@ public sealed class CheckpointManager : Component
         return isLevel || IsGroundBelow(point.Position + downhill.Normalized * ball.Radius, out _);
 
         bool IsGroundBelow(Vector3 position, out CastHit hit) =>
-            Casts.Sphere(position, ball.Radius * ProbeSize, point.Down, out hit, DeepestGround);
+            Casts.Sphere(position, ball.Radius * ProbeSize, point.Down, out hit, MaxGroundDepth);
     }
 
     /// <summary>Notes whether the ball is on the ground, and decides on the touches that are a quarter of a second old.</summary>

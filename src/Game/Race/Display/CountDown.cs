@@ -8,7 +8,7 @@ namespace Rollendra.Game.Race;
 /// <summary>3, 2, 1, GO: each shrinks away within a second.</summary>
 public sealed class CountDown : Component, IView
 {
-    private const float LargestSize = 400;
+    private const float MaxFontSize = 400;
     private Label time = null!;
     private CanvasGroup opacity = null!;
 
@@ -23,7 +23,7 @@ public sealed class CountDown : Component, IView
     {
         var number = timeCounter;
         time.Text = number.ToString();
-        time.Size = LargestSize;
+        time.Size = MaxFontSize;
         opacity.Alpha = 1;
 
         // Runs once for each number, and once more for "GO".

@@ -9,7 +9,7 @@ namespace Rollendra.Game.Race;
 public sealed class NamePlate : Component, IView
 {
     private const float AboveMiddle = 0.7f;
-    private const int LongestName = 16;
+    private const int MaxNameLength = 16;
 
     private GameEntity owner = null!;
     private Shape plate = null!;
@@ -22,7 +22,7 @@ public sealed class NamePlate : Component, IView
         namePlate.owner = ball;
         namePlate.plate.Color = Extensions.hexToColor(ball.Owner.Color);
         namePlate.playerName.Color = Style.TextOn(namePlate.plate.Color);
-        namePlate.playerName.Text = name[..Math.Min(name.Length, LongestName)].ToUpperInvariant();
+        namePlate.playerName.Text = name[..Math.Min(name.Length, MaxNameLength)].ToUpperInvariant();
         return namePlate;
     }
 

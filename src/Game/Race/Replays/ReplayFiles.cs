@@ -112,7 +112,7 @@ public static class ReplayFiles
     /// <summary>Returns no bytes if the file is too large.</summary>
     private static byte[] ReadBytes(string path)
     {
-        const int largest = ReplaySeriliazer.LargestHeader + ReplaySeriliazer.LargestPayload;
+        const int largest = ReplaySeriliazer.MaxHeaderBytes + ReplaySeriliazer.MaxPayloadBytes;
         try
         {
             // Pipes and devices have no length, and reading them may never end.

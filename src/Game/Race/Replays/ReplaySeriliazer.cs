@@ -13,17 +13,17 @@ public static partial class ReplaySeriliazer
     public const int StateSize = 2 * VecSize;
 
     /// <summary>A limit, since replays come from strangers. It is enough for a race of four players that lasts nearly two hours.</summary>
-    public const int LargestPayload = 32 * 1024 * 1024;
-    public const int LargestHeader = 64 * 1024;
+    public const int MaxPayloadBytes = 32 * 1024 * 1024;
+    public const int MaxHeaderBytes = 64 * 1024;
 
     /// <summary>The largest position or time in a replay: more than any race needs, but small enough for the cameras' maths.</summary>
-    private const float LargestNumber = 1e7f;
+    private const float MaxNumber = 1e7f;
 
     [GeneratedRegex(@"([pP]\d)(?:\[([a-zA-Z0-9]*)\]?)?")]
     private static partial Regex entityIdRegex { get; }
 
     /// <summary>How many samples fit into a file if each holds this number of balls.</summary>
-    public static int MaxSnapshots(int entitiesCount) => LargestPayload / SnapshotSize(entitiesCount);
+    public static int MaxSnapshots(int entitiesCount) => MaxPayloadBytes / SnapshotSize(entitiesCount);
 
     /// <summary>Writes a JSON header, a 0 and then the samples in binary form.</summary>
     public static byte[] Write(ReplayFile replay)
@@ -44,7 +44,7 @@ public static partial class ReplaySeriliazer
     public static ReplayFile Read(byte[] bytes)
     {
         var headerLength = Array.IndexOf(bytes, (byte)0);
-        if (headerLength is < 0 or > LargestHeader) throw new InvalidDataException("The replay has no header.");
+        if (headerLength is < 0 or > MaxHeaderBytes) throw new InvalidDataException("The replay has no header.");
         var replay = Utils.FromJson<ReplayFile>(Encoding.UTF8.GetString(bytes, 0, headerLength), LevelManager.JsonSettings);
         if (replay?.EntityIds is not { Length: > 0 } ids) throw new InvalidDataException("The replay has no balls.");
         replay.Snapshots = ReadSnapshots(bytes.AsSpan(headerLength + 1), ids.Length);
@@ -175,6 +175,6 @@ public static partial class ReplaySeriliazer
     private static float ReadFloat(ReadOnlySpan<byte> bytes)
     {
         var value = BinaryPrimitives.ReadSingleLittleEndian(bytes);
-        return MathF.Abs(value) <= LargestNumber ? value : throw new InvalidDataException($"No race has a sample of [{value}].");
+        return MathF.Abs(value) <= MaxNumber ? value : throw new InvalidDataException($"No race has a sample of [{value}].");
     }
 }

@@ -9,7 +9,7 @@ public sealed class ReplaySystem : Component
     private const float BallScale = 0.41f;
 
     /// <summary>A ball that moved further than this between two samples didn't roll: it was put back after a fall, or teleported.</summary>
-    private const float LongestRoll = 3;
+    private const float MaxRollDistance = 3;
 
     /// <summary>
     /// A race puts a lost ball back after LostTime seconds. By then the ball falls faster than LostSpeed, which distinguishes its return
@@ -146,7 +146,7 @@ public sealed class ReplaySystem : Component
     {
         for (var i = sample + 1; i < replay.Count && replay[i].Time - replay[sample].Time < LostTime; i++)
         {
-            var hasJumped = DistanceBefore(i) > LongestRoll;
+            var hasJumped = DistanceBefore(i) > MaxRollDistance;
             if (!hasJumped) continue;
 
             // A ball that was teleported instead didn't fall so fast before.
@@ -162,7 +162,7 @@ public sealed class ReplaySystem : Component
     private static void PlaceBetween(Transform ball, State from, State to, float fraction)
     {
         // A ball that was put back or teleported doesn't fly there.
-        if (Vector3.Distance(from.position, to.position) > LongestRoll) fraction = fraction < 0.5f ? 0 : 1;
+        if (Vector3.Distance(from.position, to.position) > MaxRollDistance) fraction = fraction < 0.5f ? 0 : 1;
 
         // This blend takes the shorter way, so that a ball doesn't flip where its angles wrap round.
         var rotation = System.Numerics.Quaternion.Lerp(Quaternion.Euler(from.rotation), Quaternion.Euler(to.rotation), fraction);

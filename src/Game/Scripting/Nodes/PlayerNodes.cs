@@ -37,7 +37,7 @@ public sealed class ClosestEntity : EntityBase
 /// <summary>Writes a value to the program's output, to find out what a script does.</summary>
 public sealed class Print : EntityBase
 {
-    private const int LongestLine = 500;
+    private const int MaxLineLength = 500;
 
     [Input] public object? @object;
 
@@ -47,7 +47,7 @@ public sealed class Print : EntityBase
         var text = Convert.ToString(Require(@object), System.Globalization.CultureInfo.InvariantCulture) ?? "";
 
         // Replaces control characters, because the terminal that shows the line could take them as commands.
-        var printable = text.Take(LongestLine).Select(letter => char.IsControl(letter) ? ' ' : letter);
+        var printable = text.Take(MaxLineLength).Select(letter => char.IsControl(letter) ? ' ' : letter);
         EngineLog.Say(string.Concat(printable));
     }
 }

@@ -14,10 +14,10 @@ public static class ScriptLimits
     public const int ModestSteps = 500;
 
     /// <summary>How many side paths may be nested. Each takes up space on the program's stack.</summary>
-    public const int DeepestNesting = 200;
+    public const int MaxNesting = 200;
 
     /// <summary>How deep a hierarchy of objects may be, because the engine walks through it by recursion.</summary>
-    public const int DeepestHierarchy = 256;
+    public const int MaxHierarchyDepth = 256;
 
     /// <summary>How many components a block may have, because each search for one of them goes through all.</summary>
     public const int MaxComponents = 200;

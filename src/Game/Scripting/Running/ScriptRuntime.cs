@@ -197,8 +197,8 @@ public sealed class ScriptRuntime
 
     private void RunSidePath(Node start)
     {
-        if (++nesting > ScriptLimits.DeepestNesting)
-            throw new ScriptLimitException($"Its branches and loops are nested more than {ScriptLimits.DeepestNesting} deep.");
+        if (++nesting > ScriptLimits.MaxNesting)
+            throw new ScriptLimitException($"Its branches and loops are nested more than {ScriptLimits.MaxNesting} deep.");
 
         // Not restored after an error: the report of that error needs to know which node was running.
         var caller = running;

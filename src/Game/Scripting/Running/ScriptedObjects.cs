@@ -81,8 +81,8 @@ internal static class ScriptedObjects
         {
             steps += generation.Count;
             depth++;
-            if (depth > ScriptLimits.DeepestHierarchy)
-                throw new ScriptLimitException($"It nests objects more than {ScriptLimits.DeepestHierarchy} deep.");
+            if (depth > ScriptLimits.MaxHierarchyDepth)
+                throw new ScriptLimitException($"It nests objects more than {ScriptLimits.MaxHierarchyDepth} deep.");
             generation = [.. generation.SelectMany(ChildrenOf)];
         }
 

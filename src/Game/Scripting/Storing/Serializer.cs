@@ -8,7 +8,7 @@ public static class Serializer
     private const int GuidLength = 8;
 
     /// <summary>The largest coordinate of a node. Farther out nobody would find it, and a much larger canvas can't be drawn.</summary>
-    private const float LargestCoordinate = 100_000;
+    private const float MaxCoordinate = 100_000;
 
     /// <summary>Turns nodes into records. Links are stored as GUIDs, so each node gets one that no other has.</summary>
     public static List<NodeData> SerializeGraph(IEnumerable<Node> graph)
@@ -102,7 +102,7 @@ public static class Serializer
     }
 
     private static float ClampToCanvas(float coordinate) =>
-        float.IsNaN(coordinate) ? 0 : Math.Clamp(coordinate, -LargestCoordinate, LargestCoordinate);
+        float.IsNaN(coordinate) ? 0 : Math.Clamp(coordinate, -MaxCoordinate, MaxCoordinate);
 
     /// <summary>Adds the links that start at a node.</summary>
     private static void AddLinks(NodeData record, Func<string?, Node> findNode)

@@ -12,7 +12,7 @@ public static class TypeSerializer
     public const string Prefix = "t:";
 
     /// <summary>Far more than any real type needs. The limit keeps a file from nesting brackets without end.</summary>
-    private const int LongestText = 200;
+    private const int MaxTextLength = 200;
 
     private static readonly (string Key, Type Type)[] table =
     [
@@ -142,7 +142,7 @@ public static class TypeSerializer
         if (!text.StartsWith(Prefix, StringComparison.Ordinal))
             throw new ArgumentException("Incorrect format, string has to start with t:");
         var inner = string.Concat(text[Prefix.Length..].Where(letter => !char.IsWhiteSpace(letter)));
-        return inner.Length <= LongestText ? DeserializeInner(inner) : throw Unsupported(inner[..LongestText]);
+        return inner.Length <= MaxTextLength ? DeserializeInner(inner) : throw Unsupported(inner[..MaxTextLength]);
     }
 
     /// <summary>Node classes and convertors can't be type arguments.</summary>

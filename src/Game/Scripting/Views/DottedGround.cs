@@ -8,7 +8,7 @@ namespace Rollendra.Game.Scripting;
 public sealed class DottedGround : Graphic
 {
     private const float Spacing = 48;
-    private const float NarrowestSpacing = 36;
+    private const float MinSpacing = 36;
     private const float DotSize = 4;
 
     private SKVertices? dots;
@@ -20,7 +20,7 @@ public sealed class DottedGround : Graphic
     public void Follow(Vector2 offset, float zoom)
     {
         var spacing = Spacing * zoom;
-        while (spacing < NarrowestSpacing) spacing *= 2;
+        while (spacing < MinSpacing) spacing *= 2;
         Change(ref origin, offset);
         Change(ref step, spacing);
     }

@@ -12,7 +12,7 @@ public sealed class NodeHeader : Component, IView
     private const float Inset = PropertyConnectionUi.Inset;
 
     /// <summary>Even an empty name must leave something to click.</summary>
-    private const float NarrowestName = 64;
+    private const float MinNameWidth = 64;
 
     public static readonly Color TriggerColor = Tinted(new Color(0, 1, 0));
     public static readonly Color Yellow = Color.Rgb(0xFFEB04);
@@ -66,7 +66,7 @@ public sealed class NodeHeader : Component, IView
     {
         var titleArea = title.Rect.Rect;
         Vector2 position = title.Rect.InverseTransformPoint(pointer);
-        var nameWidth = MathF.Max(title.PreferredWidth, NarrowestName);
+        var nameWidth = MathF.Max(title.PreferredWidth, MinNameWidth);
         return titleArea.Contains(position) && position.x - titleArea.XMin <= nameWidth;
     }
 

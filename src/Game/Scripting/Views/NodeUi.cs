@@ -9,8 +9,8 @@ public sealed class NodeUi : Component, IView, IPointerClickHandler, IBeginDragH
 {
     public const float Radius = 16;
 
-    private const float Narrowest = 272;
-    private const float Widest = 480;
+    private const float MinWidth = 272;
+    private const float MaxWidth = 480;
     private const float ValueHeight = 72;
     private const float SwitchWidth = 48;
 
@@ -165,7 +165,7 @@ public sealed class NodeUi : Component, IView, IPointerClickHandler, IBeginDragH
     /// <summary>The panel always has room for the body, but a name that is too long is cut off.</summary>
     private void Resize()
     {
-        var headerWidth = Math.Clamp(header.WantedWidth, Narrowest, Widest);
+        var headerWidth = Math.Clamp(header.WantedWidth, MinWidth, MaxWidth);
         var width = MathF.Max(bodySize.x, headerWidth);
         this.Rect().SizeDelta = new Vector2(MathF.Ceiling(width / WidthStep) * WidthStep, NodeHeader.Height + bodySize.y);
     }

@@ -9,8 +9,8 @@ public sealed class CardShelf : Component
 {
     private const int GridColumns = 4;
     private const float GridGap = 36;
-    private const float WidestInGrid = 600;
-    private const float TallestInRow = 800;
+    private const float MaxWidthInGrid = 600;
+    private const float MaxHeightInRow = 800;
     private const float FooterGap = 44;
 
     /// <summary>The height of a card in the grid, as a fraction of its width.</summary>
@@ -18,8 +18,8 @@ public sealed class CardShelf : Component
 
     /// <summary>The width of a card in the row, as a fraction of its height.</summary>
     private const float RowProportion = 0.6f;
-    private const float NarrowestInRow = 0.5f;
-    private const float WidestInRow = 0.7f;
+    private const float MinProportionInRow = 0.5f;
+    private const float MaxProportionInRow = 0.7f;
 
     /// <summary>Space above and below the cards, for their focus rings and because a card grows for a moment when it is unlocked.</summary>
     private const float Rim = Space.Wide;
@@ -89,11 +89,13 @@ public sealed class CardShelf : Component
 
     private void FitRow(Vector2 room)
     {
-        var height = MathF.Min(TallestInRow, room.y - 2 * Rim);
+        var height = MathF.Min(MaxHeightInRow, room.y - 2 * Rim);
 
         // If four cards nearly fit side by side, their width is changed so that they do.
         var widthOfFour = (room.x - 3 * Space.Large) / 4;
-        var width = widthOfFour > NarrowestInRow * height ? MathF.Min(widthOfFour, WidestInRow * height) : RowProportion * height;
+        var width = widthOfFour > MinProportionInRow * height
+            ? MathF.Min(widthOfFour, MaxProportionInRow * height)
+            : RowProportion * height;
         grid.CellSize = new Vector2(MathF.Floor(width), height);
         grid.Spacing = new Vector2(Space.Large, 0);
     }
@@ -101,7 +103,7 @@ public sealed class CardShelf : Component
     /// <summary>Two rows and the footer are always seen together.</summary>
     private void FitGrid(Vector2 room)
     {
-        var width = MathF.Min(WidestInGrid, (room.x - (GridColumns - 1) * GridGap) / GridColumns);
+        var width = MathF.Min(MaxWidthInGrid, (room.x - (GridColumns - 1) * GridGap) / GridColumns);
         var footerHeight = footer is null ? 0 : FooterGap + UiTheme.Play.ButtonHeight;
         var height = MathF.Min(GridProportion * width, (room.y - footerHeight - GridGap) / 2);
         grid.CellSize = new Vector2(MathF.Floor(width), MathF.Floor(height));

@@ -9,7 +9,7 @@ namespace Rollendra.Game.Shell;
 /// <param name="placeholderColor">Shown until the picture has been read, and in place of a missing one.</param>
 public sealed class Thumbnail(Func<byte[]?> read, Color placeholderColor)
 {
-    private const int LongestSide = 1920;
+    private const int MaxSide = 1920;
     private const int SmallSide = 480;
 
     /// <summary>
@@ -66,7 +66,7 @@ public sealed class Thumbnail(Func<byte[]?> read, Color placeholderColor)
     {
         var usedPixels = Interlocked.Read(ref pixelsInMemory);
         if (usedPixels > 2 * MaxSharpPixels) return null;
-        var longestSide = usedPixels < MaxSharpPixels ? LongestSide : SmallSide;
+        var longestSide = usedPixels < MaxSharpPixels ? MaxSide : SmallSide;
         var picture = Texture2D.FromImage(bytes, longestSide);
         if (picture != null) Interlocked.Add(ref pixelsInMemory, picture.Width * picture.Height);
         return picture;

@@ -9,7 +9,7 @@ namespace Rollendra.Game.Shell;
 /// <summary>The last page before a race or an arena: its picture, and beside that its description and how to play it.</summary>
 public abstract class DetailPage : GONavLink
 {
-    private const float WidestPanel = 880;
+    private const float MaxPanelWidth = 880;
 
     /// <summary>The page's height in canvas units. If it is less, everything has to be a little smaller.</summary>
     private const float TightBelow = 1200;
@@ -82,7 +82,7 @@ public abstract class DetailPage : GONavLink
     {
         var size = this.Rect().Size;
         var isTight = size.y < TightBelow;
-        panel.Sized(width: MathF.Min(WidestPanel, 0.4f * size.x));
+        panel.Sized(width: MathF.Min(MaxPanelWidth, 0.4f * size.x));
         panel.Spacing = isTight ? Space.Small : Space.Medium;
         SetSizes(isTight);
     }

@@ -11,7 +11,7 @@ public sealed class ScrollingText : Selectable, IView, IMoveHandler
     private const float Step = 72;
 
     /// <summary>Less than this can't be seen, and may come from rounding.</summary>
-    private const float SmallestScroll = 1;
+    private const float MinScroll = 1;
 
     private ScrollView view = null!;
     private Label label = null!;
@@ -39,9 +39,9 @@ public sealed class ScrollingText : Selectable, IView, IMoveHandler
         var offset = Math.Clamp(view.Offset.y + change, 0, view.Hidden.y);
 
         // At either end of the text, the key moves the focus instead.
-        data.Used = MathF.Abs(offset - view.Offset.y) > SmallestScroll;
+        data.Used = MathF.Abs(offset - view.Offset.y) > MinScroll;
         view.Offset = new Vector2(0, offset);
     }
 
-    protected override void Update() => Interactable = view.Hidden.y > SmallestScroll;
+    protected override void Update() => Interactable = view.Hidden.y > MinScroll;
 }

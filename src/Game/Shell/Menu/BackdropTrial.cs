@@ -18,7 +18,7 @@ internal readonly record struct BackdropTrial(double SmoothSecondsLeft, bool Has
     private const double GivenUpAbove = 8;
 
     /// <summary>A frame never counts for more seconds than this, so that a single one can't make the game give the level up.</summary>
-    private const double LongestFrame = 4;
+    private const double MaxFrameTime = 4;
 
     public enum Verdict { Fine, OnTrial, GivenUp }
 
@@ -38,7 +38,7 @@ internal readonly record struct BackdropTrial(double SmoothSecondsLeft, bool Has
         if (!isJudged) return this with { HasRun = isLoaded };
 
         var isSlow = workSeconds > SlowFrame;
-        var change = isSlow ? Math.Min(workSeconds, LongestFrame) : -seconds;
+        var change = isSlow ? Math.Min(workSeconds, MaxFrameTime) : -seconds;
         return this with { SmoothSecondsLeft = Math.Max(0, SmoothSecondsLeft + change) };
     }
 }

@@ -6,7 +6,7 @@ namespace Rollendra.Game.Shell;
 /// <summary>Centres a page's content below the frame: as high as it needs to be, but no wider than the eye takes in at once.</summary>
 public sealed class PageBody : Component
 {
-    private const float Widest = 2336;
+    private const float MaxWidth = 2336;
 
     private RectTransform content = null!;
 
@@ -14,11 +14,11 @@ public sealed class PageBody : Component
     public static PageBody Around(LayoutGroup content, float bottom = GameNavigation.Top)
     {
         var body = Widgets.Element<PageBody>().Fill(Space.Page, bottom, Space.Page, GameNavigation.Top);
-        body.content = body.Add(content).At(Corner.Center, 0, 0, Widest, 0).FittingContent(width: false).Rect;
+        body.content = body.Add(content).At(Corner.Center, 0, 0, MaxWidth, 0).FittingContent(width: false).Rect;
         return body;
     }
 
     protected override void OnEnable() => OnRectChanged();
 
-    protected override void OnRectChanged() => content.SizeDelta = content.SizeDelta.SetX(MathF.Min(Widest, this.Rect().Size.x));
+    protected override void OnRectChanged() => content.SizeDelta = content.SizeDelta.SetX(MathF.Min(MaxWidth, this.Rect().Size.x));
 }

@@ -15,7 +15,7 @@ public sealed class DockSlider : Component
     private const float GripWidth = 6;
 
     /// <summary>Dragging can't make a panel smaller than this.</summary>
-    private const float SmallestPanel = 80;
+    private const float MinPanelSize = 80;
 
     /// <summary>Side by side with the first one left, or stacked with the first one below.</summary>
     public enum Direction { Horizontal, Vertical }
@@ -103,7 +103,7 @@ public sealed class DockSlider : Component
     private void DragTo(Vector2 pointer)
     {
         var area = this.Rect().Rect;
-        var smallestRatio = MathF.Min(0.5f, SmallestPanel / area.Size[Axis]);
+        var smallestRatio = MathF.Min(0.5f, MinPanelSize / area.Size[Axis]);
         var pointerRatio = (this.Rect().InverseTransformPoint(pointer)[Axis] - area.Min[Axis]) / area.Size[Axis];
         var newRatio = Math.Clamp(pointerRatio, smallestRatio, 1 - smallestRatio);
 

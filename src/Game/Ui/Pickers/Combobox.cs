@@ -8,7 +8,7 @@ namespace Rollendra.Game.Ui;
 public sealed class Combobox : PickerField
 {
     private const int MaxRowsSeen = 10;
-    private const float WidestList = 800;
+    private const float MaxListWidth = 800;
 
     private object? typed;
 
@@ -40,7 +40,7 @@ public sealed class Combobox : PickerField
         var rowHeight = list.Rows[0].GetComponent<LayoutElement>()!.PreferredHeight;
         var height = padding + rowsSeen * rowHeight;
         var neededWidth = widestText + padding + 2 * Look.FieldMargin + 1;
-        popup.Width = MathF.Max(fieldArea.width / scale, MathF.Min(WidestList, neededWidth));
+        popup.Width = MathF.Max(fieldArea.width / scale, MathF.Min(MaxListWidth, neededWidth));
         popup.Body = Scroll(column).Sized(height: height).Transform;
 
         var neededHeight = (height + Look.Stroke) * scale;

@@ -12,7 +12,7 @@ public sealed class FilterDialog : Popup, IView
     private const int Batch = 100;
 
     /// <summary>The dialog scrolls to the marked value when it opens, unless there are more values than this above it.</summary>
-    private const int FarthestMark = 1000;
+    private const int MaxIndexToMark = 1000;
 
     /// <summary>Returns the text by which a value is shown and searched. If null, the value's ToString() is used.</summary>
     public Func<object?, string>? FilterFunc;
@@ -83,7 +83,7 @@ public sealed class FilterDialog : Popup, IView
 
         // The first rows reach down to the marked value, so that the dialog can scroll to it.
         var rowsAboveMark = isSearching ? 0 : listed.IndexOf(marked);
-        var extraRows = rowsAboveMark is > 0 and <= FarthestMark ? rowsAboveMark : 0;
+        var extraRows = rowsAboveMark is > 0 and <= MaxIndexToMark ? rowsAboveMark : 0;
         rows.List.Value = listed.Take(Batch + extraRows);
 
         // During a search, the mark shows which value Enter would choose.

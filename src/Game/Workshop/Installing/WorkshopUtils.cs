@@ -13,7 +13,7 @@ namespace Rollendra.Game.Workshop;
 public static class WorkshopUtils
 {
     /// <summary>In bytes. Limits the download as well as the installed item, and is somewhat more than can be uploaded.</summary>
-    internal const int LargestItem = 64 << 20;
+    internal const int MaxItemBytes = 64 << 20;
 
     /// <summary>
     /// How many files may be written to convert an old campaign; a larger one is refused. At the game's start the limit is lower, because
@@ -114,9 +114,9 @@ public static class WorkshopUtils
         };
         try
         {
-            var files = new DiskFileSystem(maxGrowth: LargestItem - path.DirectorySize());
+            var files = new DiskFileSystem(maxGrowth: MaxItemBytes - path.DirectorySize());
             prepare(path, item, new Migrate(files, logger: Context.Instance.Logger, maxWork: MaxWork));
-            if (path.DirectorySize() > LargestItem) throw new NoRoomException();
+            if (path.DirectorySize() > MaxItemBytes) throw new NoRoomException();
         }
         catch (Exception error)
         {

@@ -8,7 +8,7 @@ namespace Rollendra.Game.Workshop;
 /// <summary>Covers the screen while files are downloaded or packed, and shows the progress. Its owner shows and hides it.</summary>
 public sealed class FileProgressDialog : Overlay, IView
 {
-    private const int LongestName = 20;
+    private const int MaxNameLength = 20;
 
     private Label message = null!;
     private ProgressBar progressBar = null!;
@@ -46,7 +46,7 @@ public sealed class FileProgressDialog : Overlay, IView
 
     public string FileName
     {
-        set => leftText.Text = value.TruncateLast(LongestName);
+        set => leftText.Text = value.TruncateLast(MaxNameLength);
     }
 
     /// <summary>Cancels the work. If set, the dialog has a cancel button, and Escape and a gamepad's back button work too.</summary>

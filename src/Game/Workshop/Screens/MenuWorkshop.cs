@@ -10,9 +10,9 @@ namespace Rollendra.Game.Workshop;
 public sealed class MenuWorkshop : GONavLink, IView
 {
     private const float FilterWidth = 540;
-    private const float NarrowestCard = 368;
+    private const float MinCardWidth = 368;
     private const float CardGap = 36;
-    private const int LongestComplaint = 400;
+    private const int MaxMessageLength = 400;
 
     /// <summary>The space around the cards, for their thick lower edges, their focus rings and the scroll bar.</summary>
     private const float Rim = Space.Medium;
@@ -90,7 +90,7 @@ public sealed class MenuWorkshop : GONavLink, IView
     {
         // Counts a gap after the last column too, so that every column takes a card and a gap.
         var room = scrollRect.Rect.Size.x - 2 * Rim + CardGap;
-        resultContainer.Columns = Math.Max((int)(room / (NarrowestCard + CardGap)), 1);
+        resultContainer.Columns = Math.Max((int)(room / (MinCardWidth + CardGap)), 1);
         var width = MathF.Floor(room / resultContainer.Columns - CardGap);
         var pictureHeight = MathF.Round(width * 9 / 16);
         resultContainer.CellSize = new Vector2(width, pictureHeight + Card.BigBar);
@@ -141,7 +141,7 @@ public sealed class MenuWorkshop : GONavLink, IView
     private void ShowError(Exception error)
     {
         if (!Running || searchError is { IsOpen: true }) return;
-        var message = error.Message.Truncate(LongestComplaint).ToUpperInvariant();
+        var message = error.Message.Truncate(MaxMessageLength).ToUpperInvariant();
         searchError = DialogUiManager.Instance.Ok(GoogleIcons.error, "SEARCH ERROR", message);
     }
 }

@@ -8,7 +8,7 @@ namespace Rollendra.Game.Workshop;
 /// <summary>One item on the workshop page: its picture above its name and author.</summary>
 public sealed class WorkshopCard : Card, IView
 {
-    private const int LongestText = 100;
+    private const int MaxTextLength = 100;
 
     private readonly CancellationTokenSource cancellation = new();
     private Image image = null!;
@@ -25,8 +25,8 @@ public sealed class WorkshopCard : Card, IView
         {
             item = value;
             LoadPreview(image, value.PreviewUrl).Forget();
-            itemName.Text = (value.Name ?? "").Truncate(LongestText).ToUpperInvariant();
-            author.Text = $"By {value.AuthorName}".Truncate(LongestText);
+            itemName.Text = (value.Name ?? "").Truncate(MaxTextLength).ToUpperInvariant();
+            author.Text = $"By {value.AuthorName}".Truncate(MaxTextLength);
             UpdateUploadButton();
         }
     }

@@ -11,7 +11,7 @@ namespace Rollendra.Game.Workshop;
 /// <summary>Installs a workshop item while a dialog shows the progress. Then offers to play it, or shows the error.</summary>
 public sealed class WorkshopDownloadDialog : Component
 {
-    private const int LongestComplaint = 400;
+    private const int MaxMessageLength = 400;
 
     private FileProgressDialog fileProgressDialog = null!;
 
@@ -36,7 +36,7 @@ public sealed class WorkshopDownloadDialog : Component
         catch (Exception error)
         {
             EngineLog.Exception(error, this);
-            var reasons = string.Join(", ", error.GetAllMessages()).Truncate(LongestComplaint);
+            var reasons = string.Join(", ", error.GetAllMessages()).Truncate(MaxMessageLength);
             DialogUiManager.Instance.Ok(GoogleIcons.error, "DOWNLOAD ERROR", reasons.ToUpperInvariant());
             return false;
         }

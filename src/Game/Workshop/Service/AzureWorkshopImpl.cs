@@ -10,12 +10,12 @@ namespace Rollendra.Game.Workshop;
 /// <summary>The client of the workshop service, whose address is in the settings.</summary>
 public sealed class AzureWorkshopImpl : IWorkshop
 {
-    private const int LargestAnswer = 8 << 20;
+    private const int MaxAnswerBytes = 8 << 20;
 
     private const int MaxFiles = 5_000;
 
     /// <summary>How much of a server's error page is shown: no more than fits into a dialog.</summary>
-    private const int LongestComplaint = 300;
+    private const int MaxMessageLength = 300;
 
     private const char ByteOrderMark = '\uFEFF';
 
@@ -55,7 +55,7 @@ public sealed class AzureWorkshopImpl : IWorkshop
         WorkshopItem item, string path, Action<FileItem, float> progress, CancellationToken cancellationToken = default)
     {
         if (item.Files.Count > MaxFiles) throw new InvalidDataException($"The item has more than {MaxFiles} files.");
-        using var connection = new WorkshopConnection(WorkshopUtils.LargestItem);
+        using var connection = new WorkshopConnection(WorkshopUtils.MaxItemBytes);
         using var registration = cancellationToken.Register(connection.CancelAll);
 
         // All addresses and paths are checked before the first download starts.
@@ -89,18 +89,18 @@ public sealed class AzureWorkshopImpl : IWorkshop
         }
         catch (JsonException error)
         {
-            EngineLog.Warning($"An item of the workshop is left out: {error.Message.Truncate(LongestComplaint)}");
+            EngineLog.Warning($"An item of the workshop is left out: {error.Message.Truncate(MaxMessageLength)}");
             return null;
         }
     }
 
     private static async Task<T> Get<T>(string request, string complaint) where T : class
     {
-        using var connection = new WorkshopConnection(LargestAnswer);
+        using var connection = new WorkshopConnection(MaxAnswerBytes);
         var (status, body) = await connection.Read(connection.Check(WorkshopConnection.Address + request));
         var text = Encoding.UTF8.GetString(body).TrimStart(ByteOrderMark);
         if (!HttpStatus.IsSuccess(status))
-            throw new HttpRequestException($"{complaint}: {HttpStatus.Describe(status)} : {text.Truncate(LongestComplaint)}");
+            throw new HttpRequestException($"{complaint}: {HttpStatus.Describe(status)} : {text.Truncate(MaxMessageLength)}");
         return BoundedJsonReader.Read<T>(new StringReader(text), jsonSettings, LevelSizeCheck.MaxValues)
             ?? throw new InvalidDataException($"{complaint}: the answer is empty.");
     }

@@ -5,13 +5,13 @@ namespace Rollendra.Game.Workshop;
 /// <summary>Turns the names and addresses that the service gives into paths on the disk, or refuses them.</summary>
 internal static class ItemPaths
 {
-    private const int LongestComplaint = 200;
+    private const int MaxMessageLength = 200;
     private const int MaxFolders = 32;
 
     /// <summary>Returns the name if a file or folder can have it on every platform. Throws otherwise.</summary>
     public static string CheckName(string? name) => name != null && Utils.IsPortableName(name)
         ? name
-        : throw new ArgumentException($"[{name?.Truncate(LongestComplaint)}] can't be the name of a file or folder.");
+        : throw new ArgumentException($"[{name?.Truncate(MaxMessageLength)}] can't be the name of a file or folder.");
 
     /// <summary>
     /// Where a file of an item is saved: under the part of its address after the item's id, or under the whole address if the id isn't in

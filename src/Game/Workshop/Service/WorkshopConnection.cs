@@ -12,7 +12,7 @@ internal sealed class WorkshopConnection : IDisposable
     private const int BytesPerRenewal = 4096;
 
     /// <summary>A single letter can take nine characters when it is encoded.</summary>
-    private const int LongestAddress = 8000;
+    private const int MaxAddressLength = 8000;
     private const int MaxRedirections = 5;
 
     private static readonly TimeSpan longestCall = TimeSpan.FromMinutes(20);
@@ -55,7 +55,7 @@ internal sealed class WorkshopConnection : IDisposable
     /// </summary>
     public Uri Check(string? url)
     {
-        if (url?.Length <= LongestAddress && Uri.TryCreate(url, UriKind.Absolute, out var uri) && IsAllowed(uri)) return uri;
+        if (url?.Length <= MaxAddressLength && Uri.TryCreate(url, UriKind.Absolute, out var uri) && IsAllowed(uri)) return uri;
         throw new ArgumentException($"[{url?.Truncate(100)}] isn't an https address that the workshop may use.");
     }
 

@@ -5,10 +5,10 @@ namespace Rollendra.Game.Workshop;
 /// <summary>Fetches the pictures of the workshop's cards.</summary>
 internal static class WorkshopPreview
 {
-    private const int LargestFile = 4 << 20;
+    private const int MaxFileBytes = 4 << 20;
 
     /// <summary>In pixels. A page can show a hundred pictures, so they are scaled down to this.</summary>
-    private const int LongestSide = 640;
+    private const int MaxSide = 640;
 
     /// <summary>A small file can hold a very large picture, so only one is decoded at a time.</summary>
     private static readonly SemaphoreSlim decoding = new(1);
@@ -19,7 +19,7 @@ internal static class WorkshopPreview
         if (string.IsNullOrEmpty(url)) return null;
         try
         {
-            using var connection = new WorkshopConnection(LargestFile);
+            using var connection = new WorkshopConnection(MaxFileBytes);
             await using var registration = cancellationToken.Register(connection.CancelAll);
             var (status, body) = await connection.Read(connection.Check(url));
             return HttpStatus.IsSuccess(status) ? await Task.Run(() => Decode(body, cancellationToken), cancellationToken) : null;
@@ -36,7 +36,7 @@ internal static class WorkshopPreview
         await decoding.WaitAsync(cancellationToken);
         try
         {
-            return Texture2D.PreviewFromImage(file, LongestSide);
+            return Texture2D.PreviewFromImage(file, MaxSide);
         }
         finally
         {

@@ -7,7 +7,7 @@ namespace Rollendra.Game.Workshop;
 public abstract class UploadStrategy
 {
     public const int MB = 1 << 20;
-    private const int LargestItemInMB = 50;
+    private const int MaxItemMegabytes = 50;
 
     protected readonly string stagingDirPath = Path.Combine(Context.UserRootPath, "Temp", "Staging");
 
@@ -56,7 +56,7 @@ public abstract class UploadStrategy
     /// <summary>Throws if the packed item breaks a rule of the workshop.</summary>
     private void Check(ItemInfo info)
     {
-        RefuseIf(stagingDirPath.DirectorySize() > LargestItemInMB * MB, $"Workshop item cannot be larger than {LargestItemInMB}MB");
+        RefuseIf(stagingDirPath.DirectorySize() > MaxItemMegabytes * MB, $"Workshop item cannot be larger than {MaxItemMegabytes}MB");
         const string noThumbnail = "You need to provide thumbnail";
         RefuseIf(string.IsNullOrEmpty(info.ThumbnailPath), noThumbnail);
         RefuseIf(string.IsNullOrEmpty(info.Description), "You need to provide description");

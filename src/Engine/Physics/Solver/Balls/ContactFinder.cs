@@ -28,10 +28,10 @@ internal sealed class ContactFinder(SolidIndex tree)
     /// <summary>
     /// The cosine of the angle from which on a slope counts as a wall. A ball doesn't roll on a wall while it also touches a floor.
     /// </summary>
-    private const float SteepestFloor = 0.3f;
+    private const float MinFloorCosine = 0.3f;
 
     /// <summary>The cosine of the angle from which on two sides form a corner, not a curve.</summary>
-    private const float SharpestCurve = 0.5f;
+    private const float MinCurveCosine = 0.5f;
 
     /// <summary>Balls that are slower than this don't wake a crate that they lean against.</summary>
     private const float WakingSpeed = 0.05f;
@@ -207,7 +207,7 @@ internal sealed class ContactFinder(SolidIndex tree)
             if (!IsWall(wall.Normal, pull)) continue;
             foreach (ref readonly var floor in touched)
             {
-                var isCorner = !IsWall(floor.Normal, pull) && Vector3.Dot(floor.Normal, wall.Normal) < SharpestCurve;
+                var isCorner = !IsWall(floor.Normal, pull) && Vector3.Dot(floor.Normal, wall.Normal) < MinCurveCosine;
                 if (isCorner) wall.Grip = WithLowFriction(wall.Grip);
             }
         }
@@ -254,7 +254,7 @@ internal sealed class ContactFinder(SolidIndex tree)
     }
 
     private static bool IsWall(Vector3 normal, Vector3 pull) =>
-        pull != Vector3.Zero && Math.Abs(Vector3.Dot(normal, pull)) < SteepestFloor * pull.Length();
+        pull != Vector3.Zero && Math.Abs(Vector3.Dot(normal, pull)) < MinFloorCosine * pull.Length();
 
     private static Grip WithLowFriction(in Grip grip) =>
         grip with { Static = Math.Min(grip.Static, LowFriction), Dynamic = Math.Min(grip.Dynamic, LowFriction) };

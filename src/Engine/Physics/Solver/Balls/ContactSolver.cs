@@ -10,10 +10,10 @@ internal static class ContactSolver
     private const int MaxPushRounds = 8;
 
     /// <summary>If a contact changes a velocity by less than this, the ball's other contacts needn't be solved again.</summary>
-    private const float SmallestChange = 1e-4f;
+    private const float MinChange = 1e-4f;
 
     /// <summary>Slower impacts don't bounce. Even a ball at rest gets a speed of 1 in each step, from its weight alone.</summary>
-    private const float SlowestBounce = 2;
+    private const float MinBounceSpeed = 2;
 
     /// <summary>
     /// Overlaps up to the allowed depth are left alone. Of the excess, <see cref="PushFraction"/> is removed in each inner step.
@@ -25,8 +25,8 @@ internal static class ContactSolver
     /// <summary>
     /// The highest speeds out of the ground and out of another ball. The latter is low, so that balls that start overlapped part gently.
     /// </summary>
-    private const float FastestPush = 10;
-    private const float FastestBallPush = 1.5f;
+    private const float MaxPushSpeed = 10;
+    private const float MaxBallPushSpeed = 1.5f;
 
     /// <summary>
     /// An impulse along the surface of a solid sphere also spins the sphere. So the touched point gains this many times the speed that the
@@ -49,7 +49,7 @@ internal static class ContactSolver
         foreach (ref var contact in contacts)
         {
             var closingSpeed = Vector3.Dot(contact.ApproachVelocity, contact.Normal);
-            var bounces = closingSpeed > SlowestBounce && contact.Grip.Bounce > 0;
+            var bounces = closingSpeed > MinBounceSpeed && contact.Grip.Bounce > 0;
             contact.ReboundSpeed = bounces ? FindReboundSpeed(contact, closingSpeed, elapsed, duration) : 0;
         }
 
@@ -65,7 +65,7 @@ internal static class ContactSolver
                 busy = true;
                 MarkSolved(ref contact);
                 var change = SolvePressure(ref contact, LowestPartingSpeed(contact, duration)) + SolveFriction(ref contact);
-                if (change > SmallestChange) MarkChanged(contact);
+                if (change > MinChange) MarkChanged(contact);
             }
         }
 
@@ -106,7 +106,7 @@ internal static class ContactSolver
                 busy = true;
                 MarkSolved(ref contact);
                 var change = SolvePressure(ref contact, contact.ReboundSpeed) + SolveFriction(ref contact);
-                if (change > SmallestChange) MarkChanged(contact);
+                if (change > MinChange) MarkChanged(contact);
             }
         }
 
@@ -123,7 +123,7 @@ internal static class ContactSolver
         {
             if (contact.GroundVelocity == Vector3.Zero) continue;
             var speed = contact.Ball.Linear.Length();
-            var speedLimit = Math.Max(GroundMotion.FastestCarry, (contact.GroundVelocity - contact.ApproachVelocity).Length());
+            var speedLimit = Math.Max(GroundMotion.MaxCarrySpeed, (contact.GroundVelocity - contact.ApproachVelocity).Length());
             if (speed <= speedLimit) continue;
 
             // The spin is reduced as well, because the floor would turn it into speed again.
@@ -224,7 +224,7 @@ internal static class ContactSolver
         var hasOverlap = false;
         foreach (ref var contact in contacts)
         {
-            var fastest = contact.OtherBall == null ? FastestPush : FastestBallPush;
+            var fastest = contact.OtherBall == null ? MaxPushSpeed : MaxBallPushSpeed;
             var allowedDepth = contact.OtherBall == null ? AllowedDepth : AllowedBallDepth;
             contact.PushWanted = Math.Clamp((-contact.Gap - allowedDepth) * PushFraction / duration, 0, fastest);
             if (contact.PushWanted > 0) hasOverlap = true;
@@ -241,7 +241,7 @@ internal static class ContactSolver
                 if (!contact.IsDue) continue;
                 busy = true;
                 MarkSolved(ref contact);
-                if (SolvePush(ref contact) > SmallestChange) MarkChanged(contact);
+                if (SolvePush(ref contact) > MinChange) MarkChanged(contact);
             }
         }
     }

@@ -9,12 +9,12 @@ namespace Rollendra.Engine.Physics.Solver;
 internal static class CurveFollower
 {
     /// <summary>The cosine of the sharpest bend that still counts as part of a curve: 16 degrees, a tube of 23 sides.</summary>
-    private const float SharpestBend = 0.961f;
+    private const float MinBendCosine = 0.961f;
 
     /// <summary>The sine of the same angle, between the ball's way and the next piece.</summary>
-    private const float SteepestEntry = 0.276f;
+    private const float MaxEntrySine = 0.276f;
 
-    private const float SlowestTurn = 0.001f;
+    private const float MinTurnSpeed = 0.001f;
 
     /// <summary>Turns the velocity of each ball that rolls from one piece of a curve onto the next.</summary>
     public static void TurnBalls(Span<BallContact> contacts, float duration)
@@ -22,14 +22,14 @@ internal static class CurveFollower
         foreach (ref var contact in contacts)
         {
             var ball = contact.Ball;
-            if (!contact.IsOnFace || Vector3.Dot(ball.LastGroundNormal, contact.Normal) < SharpestBend) continue;
+            if (!contact.IsOnFace || Vector3.Dot(ball.LastGroundNormal, contact.Normal) < MinBendCosine) continue;
 
             // Only the velocity at the end of the last inner step counts. The forces of this step also push the ball into the
             // ground, and that push must not become speed.
             var arrival = ball.LastLinear - contact.GroundVelocity;
             var closingSpeed = -Vector3.Dot(arrival, contact.Normal);
-            var isOutOfReach = closingSpeed < SlowestTurn || closingSpeed * duration < contact.Gap;
-            if (isOutOfReach || closingSpeed > SteepestEntry * arrival.Length()) continue;
+            var isOutOfReach = closingSpeed < MinTurnSpeed || closingSpeed * duration < contact.Gap;
+            if (isOutOfReach || closingSpeed > MaxEntrySine * arrival.Length()) continue;
 
             // The velocity is only turned into the new plane, so a ball that rolls along the bend keeps its direction.
             var departure = Vector3.Normalize(arrival + contact.Normal * closingSpeed) * arrival.Length();

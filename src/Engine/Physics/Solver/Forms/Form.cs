@@ -8,7 +8,7 @@ namespace Rollendra.Engine.Physics.Solver;
 internal abstract class Form(Vector3 min, Vector3 max) : ISupportMappable
 {
     /// <summary>Flat things keep at least this thickness: a box without any has no sides to lie on.</summary>
-    public const float Thinnest = 0.0002f;
+    public const float MinThickness = 0.0002f;
 
     public Vector3 Min { get; private set; } = min;
     public Vector3 Max { get; private set; } = max;

@@ -13,10 +13,10 @@ internal sealed class MeshForm : Form
     private const int MaxPerLeaf = 4;
 
     /// <summary>The depth of the deepest tree. A search never has more nodes waiting than this.</summary>
-    private const int Deepest = 64;
+    private const int MaxTreeDepth = 64;
 
     /// <summary>Triangles narrower than this are cracks between others: rounding alone decides where they face.</summary>
-    private const float Narrowest = 2e-5f;
+    private const float MinTriangleWidth = 2e-5f;
 
     /// <summary>Lets rays hit triangles slightly beside their edges, so that none slips through the seam between two of them.</summary>
     private const float Overlap = 1e-5f;
@@ -65,7 +65,7 @@ internal sealed class MeshForm : Form
             var longestSide = MathF.Max(Vector3.Distance(a, b), MathF.Max(Vector3.Distance(b, c), Vector3.Distance(c, a)));
 
             // The normal's length is that of the longest side times the triangle's width.
-            var isWideEnough = normalLength > Narrowest * longestSide && float.IsFinite(normalLength);
+            var isWideEnough = normalLength > MinTriangleWidth * longestSide && float.IsFinite(normalLength);
             if (!isWideEnough) continue;
 
             centers[Count] = (a + b + c) / 3;
@@ -105,7 +105,7 @@ internal sealed class MeshForm : Form
         // A leaf, unless it is split below.
         var nodeIndex = nodes.Count;
         nodes.Add(new Node(min, max, from, to - from));
-        if (to - from <= MaxPerLeaf || depth == Deepest - 1) return;
+        if (to - from <= MaxPerLeaf || depth == MaxTreeDepth - 1) return;
 
         var splitIndex = Split(centers, from, to, minCenter, maxCenter);
 
@@ -140,7 +140,7 @@ internal sealed class MeshForm : Form
     public void Find(Vector3 min, Vector3 max, List<int> found)
     {
         var allNodes = CollectionsMarshal.AsSpan(nodes);
-        Span<int> waiting = stackalloc int[Deepest];
+        Span<int> waiting = stackalloc int[MaxTreeDepth];
         var waitingCount = 0;
         waiting[waitingCount++] = 0;
         while (waitingCount > 0)
@@ -176,7 +176,7 @@ internal sealed class MeshForm : Form
         (distance, normal) = (maxDistance, default);
         var found = false;
         var allNodes = CollectionsMarshal.AsSpan(nodes);
-        Span<int> waiting = stackalloc int[Deepest];
+        Span<int> waiting = stackalloc int[MaxTreeDepth];
         var waitingCount = 0;
         waiting[waitingCount++] = 0;
         while (waitingCount > 0)

@@ -6,7 +6,7 @@ namespace Rollendra.Game.Objects;
 /// <summary>The dust that a ball stirs up: a little behind it while it rolls, and a ring where it lands.</summary>
 public sealed class BallDust : Component
 {
-    private const float SlowestRoll = 2, PuffsPerUnit = 1.4f;
+    private const float MinRollSpeed = 2, PuffsPerUnit = 1.4f;
 
     /// <summary>The ball was hit from below, so it landed, if the direction of the hit points up at least this much.</summary>
     private const float MinUpwards = 0.7f;
@@ -35,7 +35,7 @@ public sealed class BallDust : Component
     {
         var speed = rb.Velocity.Length;
         trail.Transform.Position = Transform.Position + Vector3.Down * (ball.Radius * TrailDepth);
-        trail.Emission = ball.Grounded && speed > SlowestRoll;
+        trail.Emission = ball.Grounded && speed > MinRollSpeed;
         trail.Rate = speed * PuffsPerUnit;
     }
 

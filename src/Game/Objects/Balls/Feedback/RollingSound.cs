@@ -6,7 +6,7 @@ namespace Rollendra.Game.Objects;
 /// <summary>The rumble of a ball on the ground, louder and higher the faster it rolls.</summary>
 public sealed class RollingSound : Component
 {
-    private const float LowestPitch = 0.75f, HighestPitch = 1.4f;
+    private const float MinPitch = 0.75f, MaxPitch = 1.4f;
 
     /// <summary>The greatest volume, reached at twice the ball's top speed.</summary>
     public float Volume = 1;
@@ -43,6 +43,6 @@ public sealed class RollingSound : Component
     {
         var speedFraction = MathF.Min(1, rb.Velocity.Length / (2 * gameEntity.MaxSpeed));
         audioSource.Volume = ball.Grounded && gameEntity.Alive ? speedFraction * Volume : 0;
-        audioSource.Pitch = LowestPitch + (HighestPitch - LowestPitch) * speedFraction;
+        audioSource.Pitch = MinPitch + (MaxPitch - MinPitch) * speedFraction;
     }
 }

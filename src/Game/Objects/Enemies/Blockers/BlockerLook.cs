@@ -8,7 +8,7 @@ public sealed class BlockerLook : Component
 {
     /// <summary>The fraction of the wait, at its end, in which the blocker crouches.</summary>
     private const float CrouchingPart = 0.45f;
-    private const float DeepestCrouch = 0.28f;
+    private const float MaxCrouch = 0.28f;
     private const float HopHeight = 0.35f;
     private const float HeightOfMark = 0.02f;
 
@@ -59,6 +59,6 @@ public sealed class BlockerLook : Component
         landingMark.Enabled = blocker.Move != null;
 
         var lowerAndWider = new Vector3(0.5f, -1, 0.5f);
-        body.LocalScale = Vector3.One + lowerAndWider * (crouch * DeepestCrouch);
+        body.LocalScale = Vector3.One + lowerAndWider * (crouch * MaxCrouch);
     }
 }

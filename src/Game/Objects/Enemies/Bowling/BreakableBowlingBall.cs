@@ -7,7 +7,7 @@ namespace Rollendra.Game.Objects;
 /// <summary>Plays the sounds of a bowling ball that is hit, and leaves shards when it breaks.</summary>
 public sealed class BreakableBowlingBall : Component
 {
-    private const float Loudest = 0.5f;
+    private const float MaxVolume = 0.5f;
 
     public GameEntity entity = null!;
 
@@ -34,5 +34,5 @@ public sealed class BreakableBowlingBall : Component
 
     /// <param name="power">1 if the hit makes the ball dizzy.</param>
     private void PlayHitSound(Vector3 direction, float power) =>
-        Utils.PlayEffect(power == 1 ? dizzySound : contactSound, Transform.Position, power * Loudest);
+        Utils.PlayEffect(power == 1 ? dizzySound : contactSound, Transform.Position, power * MaxVolume);
 }

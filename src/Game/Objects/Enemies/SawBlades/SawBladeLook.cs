@@ -12,7 +12,7 @@ public sealed class SawBladeLook : Component
 
     /// <summary>From its middle to either end.</summary>
     private const float HalfLength = 0.7f;
-    private const float HighestStep = 0.8f;
+    private const float MaxStepHeight = 0.8f;
 
     /// <summary>The arrows appear one after the other.</summary>
     private const float ArrowsPerSecond = 30;
@@ -84,7 +84,7 @@ public sealed class SawBladeLook : Component
         // Higher ground at one end is a step. If it is higher at both ends, something is moving the whole blade up through the floor.
         var step = GroundAt(front) - GroundAt(back);
         var wantedHeight = middle.y + MathF.Abs(step) / 2;
-        var isStep = MathF.Abs(wantedHeight - height) < 2 * HighestStep;
+        var isStep = MathF.Abs(wantedHeight - height) < 2 * MaxStepHeight;
         height = isStep ? height + (wantedHeight - height) * blend : wantedHeight;
         var wantedSlope = float.RadiansToDegrees(MathF.Atan2(step, front.Distance(back)));
         slope += (wantedSlope - slope) * blend;
@@ -93,8 +93,8 @@ public sealed class SawBladeLook : Component
         // An end may hang over a drop, or be in a wall. A ray from inside a wall of several blocks would find the top of a lower one.
         float GroundAt(Vector3 position)
         {
-            var lift = Vector3.Up * HighestStep;
-            if (!Casts.Ray(position + lift, Vector3.Down, out var hit, HighestStep, StayOnGround.Ground)) return middle.y;
+            var lift = Vector3.Up * MaxStepHeight;
+            if (!Casts.Ray(position + lift, Vector3.Down, out var hit, MaxStepHeight, StayOnGround.Ground)) return middle.y;
             var isInWall = Casts.Line(middle + lift, position + lift, out _, StayOnGround.Ground);
             return isInWall ? middle.y : hit.Point.y;
         }

@@ -6,13 +6,13 @@ namespace Rollendra.Game.Objects;
 /// <summary>Keeps the agent upright on the track while other tasks move it, up and down slopes and steps.</summary>
 public sealed class StayOnGround : ActionTask
 {
-    private const float DeepestStep = 2;
+    private const float MaxStepDepth = 2;
 
     public static readonly uint Ground = Layers.Mask(Layers.Ground);
 
     protected override void OnUpdate()
     {
-        if (Casts.Ray(Transform.Position + Vector3.Up, Vector3.Down, out var hit, 1 + DeepestStep, Ground)) Transform.Position = hit.Point;
+        if (Casts.Ray(Transform.Position + Vector3.Up, Vector3.Down, out var hit, 1 + MaxStepDepth, Ground)) Transform.Position = hit.Point;
 
         // An agent that looks straight up or down has no horizontal direction.
         var ahead = Transform.Forward.SetY(0).Normalized;

@@ -13,7 +13,7 @@ internal sealed class Course
     private const int PiecesOfRing = 24;
 
     /// <summary>Far beyond every level, and near enough that lengths don't overflow.</summary>
-    private const float Farthest = 100_000;
+    private const float MaxCoordinate = 100_000;
 
     private readonly Vector3[] points;
     private readonly float[] distances;
@@ -21,7 +21,7 @@ internal sealed class Course
     /// <param name="route">May hold anything. Without any finite point, the course is the origin alone.</param>
     public Course(IEnumerable<Vector3> route)
     {
-        points = [.. route.Where(point => point.IsFinite).Select(point => point.Clamp(-Farthest, Farthest)).DefaultIfEmpty()];
+        points = [.. route.Where(point => point.IsFinite).Select(point => point.Clamp(-MaxCoordinate, MaxCoordinate)).DefaultIfEmpty()];
         distances = new float[points.Length];
         for (var i = 1; i < points.Length; i++) distances[i] = distances[i - 1] + Vector3.Distance(points[i - 1], points[i]);
     }

@@ -10,8 +10,8 @@ namespace Rollendra.Game.Objects;
 /// <summary>Lurks under a hatch in the floor, comes up while balls are near, and sucks them towards its mouth.</summary>
 public sealed class VacuumEnemy : PreciseTrigger<GameEntity>
 {
-    private const float Farthest = 1000;
-    private const float Strongest = 100_000;
+    private const float MaxRange = 1000;
+    private const float MaxForce = 100_000;
     private const float WindTime = 0.55f;
     private const float LineWidth = 0.0625f;
 
@@ -45,16 +45,16 @@ public sealed class VacuumEnemy : PreciseTrigger<GameEntity>
     private bool sated;
 
     /// <summary>Balls within this distance wake the vacuum.</summary>
-    [BuilderField] public float AgroRadius { get => sphereCollider.Radius; set => sphereCollider.Radius = Math.Clamp(value, 0, Farthest); }
+    [BuilderField] public float AgroRadius { get => sphereCollider.Radius; set => sphereCollider.Radius = Math.Clamp(value, 0, MaxRange); }
 
     [BuilderField]
     public float ForceRadius
     {
         get => forceZone.Range;
-        set => forceZone.Range = forceZone.GetComponent<SphereCollider>()!.Radius = Math.Clamp(value, 0, Farthest);
+        set => forceZone.Range = forceZone.GetComponent<SphereCollider>()!.Radius = Math.Clamp(value, 0, MaxRange);
     }
 
-    [BuilderField] public float Force { get => forceZone.Force; set => forceZone.Force = Math.Clamp(value, -Strongest, Strongest); }
+    [BuilderField] public float Force { get => forceZone.Force; set => forceZone.Force = Math.Clamp(value, -MaxForce, MaxForce); }
 
     /// <summary>How deep the vacuum hides below its own position.</summary>
     [BuilderField][field: Stored] public float TravelDistance { get; set; } = 10;
@@ -85,7 +85,7 @@ public sealed class VacuumEnemy : PreciseTrigger<GameEntity>
     /// <summary>Hides the vacuum below the floor, and prepares its way up.</summary>
     protected override void Start()
     {
-        var hiddenDepth = Math.Clamp(TravelDistance, -Farthest, Farthest);
+        var hiddenDepth = Math.Clamp(TravelDistance, -MaxRange, MaxRange);
         Lower(hiddenDepth);
 
         // Played backwards, the sequence begins with the interval, so the vacuum stays up for a moment before it sinks.
