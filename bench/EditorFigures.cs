@@ -88,7 +88,7 @@ internal sealed class EditorFigures : IDisposable
     {
         Builder.tools.FocusSelection();
         var before = editor.Selected!.Transform.Position;
-        Mouse.MoveTo(Builder.tools.HandlePlaces()["X"]);
+        Mouse.MoveTo(Builder.tools.HandlePositions()["X"]);
         Mouse.Press(MouseButton.Left);
         var time = Median(DragFrames, () => Mouse.MoveTo(Mouse.Position + new Vector2(4, -3)));
         Mouse.Release(MouseButton.Left);

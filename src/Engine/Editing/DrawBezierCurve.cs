@@ -26,7 +26,7 @@ public sealed class DrawBezierCurve : OverlayMark
         }
     } = new(Maths.Color.White, Maths.Color.White);
 
-    /// <summary>Shows other colours for a while; <see cref="Color"/> keeps the usual ones.</summary>
+    /// <summary>Shows other colours for a while; <see cref="Color"/> keeps the permanent ones.</summary>
     public void UpdateColor(ColorGradient gradient) => shown = gradient;
 
     internal override void Draw(OverlayPen pen)

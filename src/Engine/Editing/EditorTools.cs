@@ -110,7 +110,7 @@ public sealed class EditorTools : Component
     }
 
     /// <summary>Where in the window each handle of the active gizmo can be grabbed, by names such as "X", "XZ", "-Y" and "All".</summary>
-    public Dictionary<string, Vector2> HandlePlaces() =>
+    public Dictionary<string, Vector2> HandlePositions() =>
         ShownGizmo?.Handles(Camera.View).ToDictionary(handle => handle.Name, handle => handle.Grip) ?? [];
 
     /// <summary>The handle that a press would grab. Another object's dot takes precedence over shafts, rings and planes.</summary>

@@ -5,9 +5,9 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>What a scene has besides its lights: fog, ambient light and the printed sheet below the level.</summary>
 public static class Atmosphere
 {
-    private static readonly Color usualBackground = Color.Rgb(0x5198D2);
-    private static readonly Color usualAmbientLight = Color.Rgb(0x9FB6DC);
-    private static Color levelBackground = usualBackground;
+    private static readonly Color defaultBackground = Color.Rgb(0x5198D2);
+    private static readonly Color defaultAmbientLight = Color.Rgb(0x9FB6DC);
+    private static Color levelBackground = defaultBackground;
 
     public static bool Fog { get; set; } = true;
 
@@ -20,7 +20,7 @@ public static class Atmosphere
     internal static Color? Haze { get; private set; }
 
     /// <summary>The light on a top face that lies in the shadow.</summary>
-    public static Color AmbientLight { get; set; } = usualAmbientLight;
+    public static Color AmbientLight { get; set; } = defaultAmbientLight;
 
     /// <summary>The pattern printed on the sheet below a level. A change shows when the level's still geometry is next gathered.</summary>
     public static PaperPrint Print { get; set; }
@@ -57,9 +57,9 @@ public static class Atmosphere
         Fog = true;
         FogStart = 20;
         FogEnd = 50;
-        levelBackground = usualBackground;
+        levelBackground = defaultBackground;
         Haze = null;
-        AmbientLight = usualAmbientLight;
+        AmbientLight = defaultAmbientLight;
         Print = PaperPrint.Scallops;
     }
 }

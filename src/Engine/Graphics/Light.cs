@@ -22,7 +22,9 @@ public sealed class Light : Component
     public LightShadows Shadows;
     public uint CullingMask = BuiltInLayers.All;
 
-    /// <summary>The usual direction of a level's sun: top faces are fully lit, left faces by half, and shadows fall to the right.</summary>
+    /// <summary>
+    /// The default direction of a level's sun: top faces are fully lit, left faces by half, and shadows fall to the right.
+    /// </summary>
     public static Quaternion SunRotation { get; } = Quaternion.LookRotation(new Vector3(0.35f, -1, 0.55f));
 
     /// <summary>A new object with the sun that levels have.</summary>

@@ -34,7 +34,7 @@ internal static unsafe class GamepadPorts
         [SDL_GAMEPAD_BUTTON_DPAD_RIGHT] = GamepadElement.PadRight,
     };
 
-    /// <summary>The usual order of a plain joystick's buttons.</summary>
+    /// <summary>The order in which most joysticks number their buttons.</summary>
     private static readonly GamepadElement[] plainButtons =
     [
         GamepadElement.LowerButton, GamepadElement.RightButton, GamepadElement.LeftButton, GamepadElement.UpperButton,

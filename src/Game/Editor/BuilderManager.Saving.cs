@@ -50,7 +50,7 @@ public sealed partial class BuilderManager
     public void SaveAndLoadSection(string sectionId)
     {
         if (!TrySave(SaveCurrentSection)) return;
-        placeInLevel = EditorBookmark.Of(this) ?? placeInLevel;
+        viewBeforeGroup = EditorBookmark.Of(this) ?? viewBeforeGroup;
         Load(Level!, sectionId);
     }
 

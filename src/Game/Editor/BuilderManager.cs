@@ -31,7 +31,7 @@ public sealed partial class BuilderManager : Component
     private TreeNode<SerializedBlock>? cachedGroup;
 
     /// <summary>Where the author was in the level before opening a group, so that the editor can return there.</summary>
-    private EditorBookmark? placeInLevel;
+    private EditorBookmark? viewBeforeGroup;
 
     public BuilderManager()
     {
@@ -126,7 +126,7 @@ public sealed partial class BuilderManager : Component
         sections.TryPop(out _);
         while (sections.TryPeek(out var below) && IsDeleted(below)) sections.Pop();
         Load(Level!, sections.TryPeek(out var previous) ? previous : Root);
-        placeInLevel?.Restore(this);
+        viewBeforeGroup?.Restore(this);
 
         bool IsDeleted(string section) => PrefabProvider is { } provider && provider.BlockProvider.GetGroup(section) is null;
     }
@@ -170,7 +170,7 @@ public sealed partial class BuilderManager : Component
 
         var groupId = Section;
         Load(Level!, Root);
-        placeInLevel?.Restore(this);
+        viewBeforeGroup?.Restore(this);
 
         // The selected block comes first, because the group was probably opened from there.
         var selectedBlocks = SelectedPrefab.Value?.GetComponentsInChildren<Block>() ?? [];

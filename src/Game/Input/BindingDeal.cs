@@ -58,10 +58,10 @@ internal sealed class BindingDeal
         // keyboard come last, because any part suits them.
         var playersWithChanges = slots.Except(dealt.Keys).Where(slot => MovementOf(slot) != null).OrderBy(HadWholeKeyboard);
         foreach (var slot in playersWithChanges)
-            if (!IsDealt(UsualLayout(slot))) Deal(slot, UsualLayout(slot));
+            if (!IsDealt(DefaultLayout(slot))) Deal(slot, DefaultLayout(slot));
 
-        // Players whose usual part is free come first, so that nobody who looks for another part takes it from them.
-        var others = slots.Except(dealt.Keys).OrderBy(slot => Disturbance(UsualLayout(slot)));
+        // Players whose default part of the keyboard is free come first, so that nobody who looks for another part takes it from them.
+        var others = slots.Except(dealt.Keys).OrderBy(slot => Disturbance(DefaultLayout(slot)));
         foreach (var slot in others) Deal(slot, LeastDisturbingLayout(slot));
 
         foreach (var (map, binding) in spare)
@@ -100,12 +100,12 @@ internal sealed class BindingDeal
         bool IsInOwnPart(ElementBinding binding) =>
             IsOnlyHost(slot) || defaultMaps.Any(map => map.Bindings.Exists(binding.HasSameElement));
 
-        // The action's usual key if that is free, or else a free key near the lost one.
+        // The action's default key if that is free, or else a free key near the lost one.
         ElementBinding? FindSubstitute(ElementBinding lost, ControllerMap wanted)
         {
-            var usualKeys = defaultMaps.SelectMany(map => map.Bindings).Concat(wanted.Bindings).Where(lost.DoesSame);
+            var defaultKeys = defaultMaps.SelectMany(map => map.Bindings).Concat(wanted.Bindings).Where(lost.DoesSame);
             var nearbyKeys = DefaultMaps.Beside(lost).Where(other => !wantedMaps.Exists(map => map.Bindings.Exists(other.HasSameElement)));
-            return usualKeys.Concat(nearbyKeys).FirstOrDefault(other => !IsTaken(other));
+            return defaultKeys.Concat(nearbyKeys).FirstOrDefault(other => !IsTaken(other));
         }
     }
 
@@ -130,7 +130,7 @@ internal sealed class BindingDeal
     /// The whole keyboard for the only player who chose it. For others, the part where they changed keys, or else the one that belongs to
     /// their place among the players.
     /// </summary>
-    private string UsualLayout(PlayerSlot slot)
+    private string DefaultLayout(PlayerSlot slot)
     {
         if (IsOnlyHost(slot)) return DefaultMaps.SharedByNobody;
         var changedLayout = MovementOf(slot)?.Layout;
@@ -142,8 +142,8 @@ internal sealed class BindingDeal
 
     private string LeastDisturbingLayout(PlayerSlot slot)
     {
-        var usual = UsualLayout(slot);
-        return IsOnlyHost(slot) ? usual : DefaultMaps.SpareLayouts.Prepend(usual).MinBy(Disturbance)!;
+        var defaultLayout = DefaultLayout(slot);
+        return IsOnlyHost(slot) ? defaultLayout : DefaultMaps.SpareLayouts.Prepend(defaultLayout).MinBy(Disturbance)!;
     }
 
     /// <summary>Compares parts of names, because the layout "Arrows and WASD" contains both "Arrows" and "WASD".</summary>

@@ -86,7 +86,7 @@ public static class DefaultMaps
         return sameLetter.Concat(AllAfter(keyIndex, neighbours).Select(Keyboard.InPlaceOf))
             .Select(key => new ElementBinding { Action = binding.Action, Negative = binding.Negative, Key = key });
 
-        // Goes on with the first ones after the last. For the index -1, these are all in their usual order.
+        // Goes on with the first ones after the last. For the index -1, these are all in their default order.
         static IEnumerable<T> AllAfter<T>(int index, T[] all) => all.Skip(index + 1).Concat(all.Take(index + 1));
     }
 

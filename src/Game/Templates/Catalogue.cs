@@ -35,22 +35,22 @@ internal static class Catalogue
     /// <summary>The favourites at the beginning: blocks that nearly every level needs.</summary>
     private static readonly string[] favorites = ["Block", "BlockAlt", "BoxCurve", "Start", "Checkpoint", "Finish"];
 
-    private static readonly Dictionary<string, (string Category, string Name, int Priority)> places = ReadShelves();
+    private static readonly Dictionary<string, (string Category, string Name, int Priority)> paletteEntries = ReadShelves();
 
     /// <summary>Sets where the palette offers the block. A template that isn't listed lands in "Other".</summary>
     public static void SetPaletteEntry(Block block)
     {
-        if (!places.TryGetValue(block.ID!, out var place)) return;
-        block.Category = place.Category;
-        block.Alias = place.Name;
-        block.Priority = place.Priority;
+        if (!paletteEntries.TryGetValue(block.ID!, out var entry)) return;
+        block.Category = entry.Category;
+        block.Alias = entry.Name;
+        block.Priority = entry.Priority;
         block.Favorite = favorites.Contains(block.ID);
     }
 
     /// <summary>Finds each template's place in the palette, by its id.</summary>
     private static Dictionary<string, (string, string, int)> ReadShelves()
     {
-        var placesById = new Dictionary<string, (string, string, int)>();
+        var entriesById = new Dictionary<string, (string, string, int)>();
         var priority = shelves.Sum(shelf => shelf.Entries.Length) * PriorityStep;
         foreach (var (category, entries) in shelves)
         {
@@ -59,11 +59,11 @@ internal static class Catalogue
                 var idAndName = entry.Split('=');
                 var id = idAndName[0];
                 var name = idAndName.Length > 1 ? idAndName[1] : id.SplitCamelCase();
-                placesById.Add(id, (category, name, priority));
+                entriesById.Add(id, (category, name, priority));
                 priority -= PriorityStep;
             }
         }
 
-        return placesById;
+        return entriesById;
     }
 }

@@ -54,7 +54,7 @@ public sealed class GizmoTests : Workbench
     public void AHandleIsTakenWhereThePressWasAndAClickOnItMovesNothing()
     {
         cube.LocalPosition = Vector3.Right * 0.2f;
-        var handlePosition = Tools.HandlePlaces()["X"];
+        var handlePosition = Tools.HandlePositions()["X"];
         Drag(MouseButton.Left, handlePosition, handlePosition + Vector2.One);
         Assert.Equal(0.2f, Tools.Selected!.Transform.Position.x);
 
@@ -76,7 +76,7 @@ public sealed class GizmoTests : Workbench
         Tools.ActiveGizmo = GizmoKind.Rotation;
         cube.EulerAngles = new Vector3(x, y, z);
         var axis = ring switch { "Y" => Vector3.Up, "X" => cube.Right, _ => cube.Forward };
-        var ray = Tools.Camera.Ray(Tools.HandlePlaces()[ring]);
+        var ray = Tools.Camera.Ray(Tools.HandlePositions()[ring]);
         new Plane(axis, Vector3.Zero).Raycast(ray, out var distance);
 
         var grabbedPoint = ray.GetPoint(distance);
@@ -94,7 +94,7 @@ public sealed class GizmoTests : Workbench
         var parent = new SceneObject("Parent").Transform;
         parent.LocalScale = new Vector3(x, y, 1);
         cube.SetParent(parent, keepWorld: false);
-        var ray = Tools.Camera.Ray(Tools.HandlePlaces()["Y"]);
+        var ray = Tools.Camera.Ray(Tools.HandlePositions()["Y"]);
         new Plane(Vector3.Up, Vector3.Zero).Raycast(ray, out var distance);
 
         var (grabbedPoint, rotation) = (ray.GetPoint(distance), Quaternion.AngleAxis(45, Vector3.Up));
@@ -107,7 +107,7 @@ public sealed class GizmoTests : Workbench
     {
         Tools.ActiveGizmo = GizmoKind.Rotation;
         Tools.Camera.TurnTo(Quaternion.Identity);
-        var handlePosition = Tools.HandlePlaces()["Y"];
+        var handlePosition = Tools.HandlePositions()["Y"];
         Drag(MouseButton.Left, handlePosition, handlePosition - new Vector2(90, 0));
         AssertNear(new Vector3(0, 45, 0), cube.EulerAngles, 0.05f);
     }
@@ -122,7 +122,7 @@ public sealed class GizmoTests : Workbench
     {
         Tools.ActiveGizmo = kind;
         Tools.Gizmo(kind).ForceSnap = snaps;
-        var handlePosition = Tools.HandlePlaces()[handle];
+        var handlePosition = Tools.HandlePositions()[handle];
         Drag(MouseButton.Left, handlePosition, handlePosition - new Vector2(500, 0));
         Assert.Equal(smallest, cube.LocalScale.x, 0.0001f);
     }
@@ -152,7 +152,7 @@ public sealed class GizmoTests : Workbench
         cube.LocalScale = new Vector3(4, 100, 4);
         Tools.FocusSelection();
         var window = new Rect(0, 0, 1280, 720);
-        var inView = Tools.HandlePlaces().Where(dot => window.Contains(dot.Value)).Select(dot => dot.Key);
+        var inView = Tools.HandlePositions().Where(dot => window.Contains(dot.Value)).Select(dot => dot.Key);
         Assert.Equal(["-X", "-Z", "X", "Y", "Z"], inView.Order(StringComparer.Ordinal));
     }
 
@@ -194,6 +194,6 @@ public sealed class GizmoTests : Workbench
         cube.GetComponent<Listener>()!.Heard = _ => gizmo.SetAxisVisible(0, false);
         Pull("X", Vector3.Right * 4);
         Assert.Equal(Vector3.Right * 4, cube.Position);
-        Assert.DoesNotContain("X", Tools.HandlePlaces().Keys);
+        Assert.DoesNotContain("X", Tools.HandlePositions().Keys);
     }
 }

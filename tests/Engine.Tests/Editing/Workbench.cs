@@ -61,7 +61,7 @@ public abstract class Workbench : IDisposable
     /// <summary>Drags a gizmo's handle by the distance on the screen that corresponds to a way in the world.</summary>
     protected void Pull(string handle, Vector3 movement)
     {
-        var handlePosition = Tools.HandlePlaces()[handle];
+        var handlePosition = Tools.HandlePositions()[handle];
         var origin = Tools.Selected!.Transform.Position;
         var normal = handle.Length == 2 && handle[0] != '-'
             ? Vector3.Up

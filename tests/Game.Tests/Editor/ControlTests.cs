@@ -41,7 +41,7 @@ public sealed class ControlTests : IDisposable
     {
         SceneManager.Find<HierarchyView>()!.GetComponentInChildren<SearchBox>()!.Input.Field.Select();
         editor.Press(KeyCode.Enter);
-        editor.Drag(Tools.HandlePlaces()["X"], new Vector2(60, -40));
+        editor.Drag(Tools.HandlePositions()["X"], new Vector2(60, -40));
         editor.Press(KeyCode.Tab);
         editor.Press(KeyCode.Delete);
         Assert.Null(editor.Selected);
@@ -53,7 +53,7 @@ public sealed class ControlTests : IDisposable
         var block = editor.Selected!;
         var pattern = block.GetComponent<MeshFilter>()!.SharedMesh!.Uv;
         editor.Press(KeyCode.Q);
-        editor.Drag(Tools.HandlePlaces()["X"], new Vector2(60, -40));
+        editor.Drag(Tools.HandlePositions()["X"], new Vector2(60, -40));
         var stretched = block.Transform.LocalScale;
         Assert.True(stretched.x > 4 && stretched.x % 0.5f == 0);
         Assert.NotEqual(pattern, block.GetComponent<MeshFilter>()!.SharedMesh!.Uv);
@@ -76,7 +76,7 @@ public sealed class ControlTests : IDisposable
             Tools.FocusSelection();
             foreach (var (name, axis) in new[] { ("X", 0), ("Y", 1), ("Z", 2) })
             {
-                if (!Tools.HandlePlaces().TryGetValue(name, out var grip)) continue;
+                if (!Tools.HandlePositions().TryGetValue(name, out var grip)) continue;
                 var before = Far(axis);
                 editor.Drag(grip, new Vector2(70, axis == 0 ? -50 : 70));
                 if (MathF.Abs(Far(axis) - before) > 0.005f) slipped.Add($"{card.Key} {name} {Far(axis) - before}");
@@ -114,6 +114,6 @@ public sealed class ControlTests : IDisposable
         editor.Host.Step(0.4f);
         Assert.True(Tools.Camera.Transform.Forward.y < -0.9999f);
         Assert.True(Vector3.Distance(Tools.Camera.Pivot, start.Transform.Position) < 0.6f);
-        Assert.Equal(["All", "X", "XZ", "Z"], Tools.HandlePlaces().Keys.Order());
+        Assert.Equal(["All", "X", "XZ", "Z"], Tools.HandlePositions().Keys.Order());
     }
 }

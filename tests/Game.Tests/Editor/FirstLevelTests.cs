@@ -156,7 +156,7 @@ public sealed class FirstLevelTests : IDisposable
     private void Drag(string handle, float height, Vector3 by)
     {
         var tools = Builder.tools;
-        var from = tools.HandlePlaces()[handle];
+        var from = tools.HandlePositions()[handle];
         var ray = tools.Camera.Ray(from);
         var held = ray.GetPoint((height - ray.origin.y) / ray.direction.y);
         user.Drag(from, tools.Camera.ScreenPoint(held + by));

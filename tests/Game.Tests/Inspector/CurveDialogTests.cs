@@ -33,8 +33,8 @@ public sealed class CurveDialogTests : ScreenTest
         Host.Step();
 
         var margin = Vector2.One * PlotBezier.Margin;
-        Assert.True(plot.PlaceOf(field.Value[0].Position) == margin);
-        Assert.True(plot.PlaceOf(field.Value[1].Position) == plot.Rect.Size - margin);
+        Assert.True(plot.PositionOf(field.Value[0].Position) == margin);
+        Assert.True(plot.PositionOf(field.Value[1].Position) == plot.Rect.Size - margin);
     }
 
     [Fact]

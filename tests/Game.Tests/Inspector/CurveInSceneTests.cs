@@ -60,7 +60,7 @@ public sealed class CurveInSceneTests : InspectorTest
         Assert.Same(Points[0].SceneObject, Editor.Selected);
         Select(slide.Transform);
         Editor.Click(Points[1].Transform.Position);
-        Editor.Drag(Builder.tools.HandlePlaces()["Y"], new Vector2(0, 80));
+        Editor.Drag(Builder.tools.HandlePositions()["Y"], new Vector2(0, 80));
 
         var edited = Curve.Points;
         Assert.NotEqual(awkward[1].Position, edited[1].Position);
@@ -114,7 +114,7 @@ public sealed class CurveInSceneTests : InspectorTest
         User.Click(mode);
         Select(Points[1].HandlerB);
         Builder.tools.FocusSelection();
-        Editor.Drag(Builder.tools.HandlePlaces()["Y"], new Vector2(0, 80));
+        Editor.Drag(Builder.tools.HandlePositions()["Y"], new Vector2(0, 80));
         Editor.Host.Step(0.1f);
         Assert.NotEqual(awkward, Curve.Points);
 

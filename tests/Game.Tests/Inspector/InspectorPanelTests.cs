@@ -96,7 +96,7 @@ public sealed class InspectorPanelTests : InspectorTest
         User.Click("CLOSE");
         Assert.Equal(2, Builder.tools.Gizmo(GizmoKind.VolumeScale).Step);
 
-        Editor.Drag(Builder.tools.HandlePlaces()["X"], new Vector2(150, -90));
+        Editor.Drag(Builder.tools.HandlePositions()["X"], new Vector2(150, -90));
         var x = block.Transform.LocalPosition.x;
         Assert.True(x != 0 && x % 2 == 0, $"{x}");
         Assert.Equal(x, Box("POSITION").Value.ToFloat());

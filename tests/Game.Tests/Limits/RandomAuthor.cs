@@ -165,7 +165,7 @@ internal sealed class RandomAuthor : IDisposable
     {
         Builder.tools.Camera.Focus(block);
         editor.Host.Step();
-        var handles = Builder.tools.HandlePlaces().Values.ToList();
+        var handles = Builder.tools.HandlePositions().Values.ToList();
         if (handles.Count > 0) editor.Drag(values.Pick(handles), new Vector2(values.Between(-90, 90), values.Between(-90, 90)));
         if (values.Happens(3)) editor.Press(KeyCode.LeftControl, KeyCode.Z);
     }

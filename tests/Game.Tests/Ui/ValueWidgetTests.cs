@@ -32,7 +32,7 @@ public sealed class ValueWidgetTests : ScreenTest
         var middle = User.Aim(slider);
         User.Drag(middle, middle + new Vector2(Neighbours.PixelAreaOf(slider.Rect()).width / 4, 30));
         Assert.Equal(0.75f, Assert.Single(heard), 0.01f);
-        Assert.Equal(0.75f, slider.Bar.Share, 0.01f);
+        Assert.Equal(0.75f, slider.Bar.Fraction, 0.01f);
     }
 
     [Fact]

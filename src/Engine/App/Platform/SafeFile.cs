@@ -43,14 +43,14 @@ public static class SafeFile
     {
         using var draft = new Draft(path);
         write(draft.Stream);
-        draft.TakePlace();
+        draft.ReplaceTarget();
     }
 
     public static async Task WriteAsync(string path, Func<Stream, Task> write)
     {
         using var draft = new Draft(path);
         await write(draft.Stream).ConfigureAwait(false);
-        draft.TakePlace();
+        draft.ReplaceTarget();
     }
 
     /// <summary>Renames a file that can't be used, so that it isn't overwritten and somebody may still repair it.</summary>
@@ -102,7 +102,7 @@ public static class SafeFile
                 if (File.GetLastWriteTimeUtc(draft) < DateTime.UtcNow.AddHours(-1)) File.Delete(draft);
         }
 
-        public void TakePlace()
+        public void ReplaceTarget()
         {
             // Otherwise, a power cut after the renaming could leave an empty file.
             Stream.Flush(flushToDisk: true);

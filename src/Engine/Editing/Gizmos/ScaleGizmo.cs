@@ -5,7 +5,7 @@ namespace Rollendra.Engine.Editing;
 /// <summary>Shafts that stretch the object from its origin along its own axes, and a square that enlarges all of it.</summary>
 internal sealed class ScaleGizmo() : Gizmo(step: 0.5f)
 {
-    /// <summary>As a fraction of a handle's usual length.</summary>
+    /// <summary>As a fraction of a handle's default length.</summary>
     private const float Length = 0.88f;
 
     private Vector2 pressed;

@@ -109,9 +109,9 @@ internal sealed class BoxMesh
         if (mesh.Uv.Length != mesh.Vertices.Length) return middleOfTexture;
 
         // Two sides of the triangle, in the face and in the texture.
-        var placeA = PlaceInFace(mesh.Vertices[a], face);
-        var ab = PlaceInFace(mesh.Vertices[b], face) - placeA;
-        var ac = PlaceInFace(mesh.Vertices[c], face) - placeA;
+        var positionA = PositionInFace(mesh.Vertices[a], face);
+        var ab = PositionInFace(mesh.Vertices[b], face) - positionA;
+        var ac = PositionInFace(mesh.Vertices[c], face) - positionA;
         System.Numerics.Vector2 uvA = mesh.Uv[a];
         System.Numerics.Vector2 uvAb = mesh.Uv[b] - mesh.Uv[a];
         System.Numerics.Vector2 uvAc = mesh.Uv[c] - mesh.Uv[a];
@@ -121,11 +121,11 @@ internal sealed class BoxMesh
         if (MathF.Abs(determinant) < 1e-9f) return middleOfTexture;
         var first = (uvAb * ac.Y - uvAc * ab.Y) / determinant;
         var second = (uvAc * ab.X - uvAb * ac.X) / determinant;
-        return new FaceUv(uvA - first * placeA.X - second * placeA.Y, first, second);
+        return new FaceUv(uvA - first * positionA.X - second * positionA.Y, first, second);
     }
 
     /// <summary>Where a point of a face lies along the face's two axes, from 0 to 1.</summary>
-    private System.Numerics.Vector2 PlaceInFace(Vector3 point, int face)
+    private System.Numerics.Vector2 PositionInFace(Vector3 point, int face)
     {
         var (first, second) = Axes(face);
         var size = Max - Min;

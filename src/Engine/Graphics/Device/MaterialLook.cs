@@ -41,7 +41,7 @@ internal sealed class MaterialLook(Material material, int row)
     public Vector3 Finish =>
         new(GetFraction("_Metallic", 0), GetFraction("_SpecularHighlights", 1), GetFraction("_GlossyReflections", 1));
 
-    private static Vector3 UsualFinish => new(0, 1, 1);
+    private static Vector3 DefaultFinish => new(0, 1, 1);
 
     /// <summary>Reads the material's values again, if they have changed.</summary>
     /// <returns>Whether they have.</returns>
@@ -71,8 +71,8 @@ internal sealed class MaterialLook(Material material, int row)
         IsBlended = Source != BlendingFactor.One || Destination != BlendingFactor.Zero;
         var writesDepthByDefault = !isForParticles && Special == null;
         WritesDepth = material.GetFloat("_ZWrite", writesDepthByDefault ? 1 : 0) != 0;
-        var usualQueue = IsBlended ? TransparentQueue : GeometryQueue;
-        Queue = queueSetting >= 0 ? queueSetting : usualQueue;
+        var defaultQueue = IsBlended ? TransparentQueue : GeometryQueue;
+        Queue = queueSetting >= 0 ? queueSetting : defaultQueue;
         IsBlended |= Queue > LastOpaqueQueue;
 
         Features = ReadFeatures();
@@ -91,7 +91,7 @@ internal sealed class MaterialLook(Material material, int row)
         if (isUnlit) return features;
         if (Has("_BumpMap") && material.IsKeywordEnabled("_NORMALMAP")) features += " NORMALS";
         if (Has("_MetallicGlossMap") && material.IsKeywordEnabled("_METALLICGLOSSMAP")) features += " FINISH METAL_MAP";
-        else if (Finish != UsualFinish) features += " FINISH";
+        else if (Finish != DefaultFinish) features += " FINISH";
         if (Has("_OcclusionMap")) features += " OCCLUSION";
         if (!material.IsKeywordEnabled("_EMISSION")) return features;
         return features + (Has("_EmissionMap") ? " EMISSION EMISSION_TEXTURE" : " EMISSION");

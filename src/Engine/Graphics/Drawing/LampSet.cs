@@ -84,7 +84,7 @@ internal sealed class LampSet
             sharpness = 1 / MathF.Max(MathF.Cos(halfAngle * 0.75f) - edgeCosine, 1e-4f);
         }
 
-        block.LampPlaces[number] = light.Type == LightType.Directional
+        block.LampPositions[number] = light.Type == LightType.Directional
             ? new Vector4(axis * -FarAway, 0)
             : new Vector4(position, 1 / MathF.Max(light.Range, 0.01f));
         block.LampColors[number] = new Vector4(color, edgeCosine);

@@ -15,7 +15,7 @@ internal sealed class Overdraw
     private const float MaxScreens = 400;
 
     /// <summary>No thing may take more than this fraction of the screens left, so that large things are dropped first.</summary>
-    private const float MaxShare = 0.25f;
+    private const float MaxFraction = 0.25f;
 
     /// <summary>In screens. Things that can't cover more are judged by their area alone, all others by where their triangles are.</summary>
     private const float Modest = 2;
@@ -168,7 +168,7 @@ internal sealed class Overdraw
     /// <returns>False if they are too many, and the thing must be left out.</returns>
     private bool TryAddScreens(in Bounds bounds, double screens)
     {
-        if (screens <= screensLeft * MaxShare)
+        if (screens <= screensLeft * MaxFraction)
         {
             screensLeft -= (float)screens;
             return true;

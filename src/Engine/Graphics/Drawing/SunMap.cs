@@ -16,9 +16,9 @@ internal sealed class SunMap(GL gl, int size) : IDisposable
     private const float TexelsPerUnit = 32;
     private const float DepthRange = 80;
 
-    /// <summary>In units. How far a view may move before the stage is drawn again, if its map has the usual half width.</summary>
+    /// <summary>In units. How far a view may move before the stage is drawn again, if its map has the default half width.</summary>
     private const float Tolerance = 5;
-    private const float UsualHalfWidth = 24;
+    private const float DefaultHalfWidth = 24;
     private const int MaxAreas = 16;
 
     /// <summary>In texels. Makes up for rounding at the border of an area.</summary>
@@ -73,7 +73,7 @@ internal sealed class SunMap(GL gl, int size) : IDisposable
         gl.Enable(EnableCap.DepthClamp);
         gl.Viewport(0, 0, (uint)size, (uint)size);
         program.Use();
-        var hasMoved = (focus.Middle - center).Length() > Tolerance * halfWidth / UsualHalfWidth;
+        var hasMoved = (focus.Middle - center).Length() > Tolerance * halfWidth / DefaultHalfWidth;
         var hasNewSize = MathF.Abs(newHalfWidth - halfWidth) > halfWidth * 0.1f;
         if (hasMoved || hasNewSize || stageVersion != version || newSlant != slant)
         {

@@ -32,8 +32,8 @@ internal sealed class SurfaceBinder(ShaderLibrary library, TextureStore textures
         current.Set("middle", (Vector3)mesh.Bounds.center);
         current.Set("arrowColor", Rgb(hasOwnColors ? material.GetColor("_PrimaryColor") : material.Color));
         current.Set("groundColor", Rgb(material.GetColor("_SecondaryColor")));
-        const float usualSpeed = 2;
-        current.Set("speed", material.GetFloat("_Speed", usualSpeed) / usualSpeed);
+        const float defaultSpeed = 2;
+        current.Set("speed", material.GetFloat("_Speed", defaultSpeed) / defaultSpeed);
         current.Set("opacity", material.Color.a);
     }
 

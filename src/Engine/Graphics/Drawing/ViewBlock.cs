@@ -55,7 +55,7 @@ internal struct ViewBlock
     public Matrix4x4 LampMatrix;
 
     /// <summary>Position and 1 / range.</summary>
-    public EightVectors LampPlaces;
+    public EightVectors LampPositions;
 
     /// <summary>Colour and cosine at the edge of the cone.</summary>
     public EightVectors LampColors;

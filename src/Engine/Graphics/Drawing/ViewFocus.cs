@@ -5,7 +5,7 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>Finds the point that a camera looks at. The sun's shadow map is laid around it.</summary>
 internal static class ViewFocus
 {
-    private const float UsualDistance = 19;
+    private const float DefaultDistance = 19;
     private const float MaxDistance = 120;
 
     /// <summary>The least cosine of the angle between the view's axis and a marble that counts as being in the middle.</summary>
@@ -52,8 +52,8 @@ internal static class ViewFocus
     private static float GroundDistance(CameraView view, GpuStage? stage)
     {
         var isLevel = view.Forward.Y > -0.05f;
-        if (isLevel) return UsualDistance;
+        if (isLevel) return DefaultDistance;
         var ground = stage == null ? 0 : stage.Light.Origin.Y + stage.Light.Size.Y * stage.Light.CellSize * 0.5f;
-        return Math.Clamp((ground - view.Eye.Y) / view.Forward.Y, UsualDistance / 2, MaxDistance);
+        return Math.Clamp((ground - view.Eye.Y) / view.Forward.Y, DefaultDistance / 2, MaxDistance);
     }
 }

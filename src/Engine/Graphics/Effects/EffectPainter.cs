@@ -7,7 +7,7 @@ namespace Rollendra.Engine.Graphics;
 internal sealed class EffectPainter : IDisposable
 {
     /// <summary>How much of an effect's light spreads as bloom. In the window's picture, alpha says how much a pixel glows.</summary>
-    private const float BloomShare = 0.35f;
+    private const float BloomFraction = 0.35f;
     private readonly GL gl;
     private readonly ShaderLibrary shaders;
     private readonly TextureStore textures;
@@ -76,7 +76,7 @@ internal sealed class EffectPainter : IDisposable
         gl.Disable(EnableCap.CullFace);
         gl.BindVertexArray(array);
         gl.BindBuffer(BufferTargetARB.ArrayBuffer, vertices);
-        gl.BlendColor(0, 0, 0, BloomShare);
+        gl.BlendColor(0, 0, 0, BloomFraction);
         DrawCovering(intoTexture);
         if (batch.Glowing.Count > 0) DrawGlowing(intoTexture);
         gl.Enable(EnableCap.CullFace);

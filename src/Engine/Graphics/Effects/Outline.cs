@@ -19,7 +19,7 @@ public enum OutlineMode
 public sealed class Outline : Component
 {
     /// <summary>The height of a view, in pixels, in which <see cref="Width"/> is a number of pixels.</summary>
-    internal const float UsualViewHeight = 360;
+    internal const float ReferenceViewHeight = 360;
 
     public OutlineMode Mode;
 

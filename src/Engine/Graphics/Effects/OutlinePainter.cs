@@ -60,7 +60,7 @@ internal sealed class OutlinePainter(GL gl, ShaderLibrary shaders, MarblePainter
         GlState.Blend(gl, BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha, intoTexture);
         var color = outline.Color;
         var alpha = color.a * outline.Opacity;
-        var width = MathF.Max(outline.Width * view.Pixels.Height / Outline.UsualViewHeight, 1);
+        var width = MathF.Max(outline.Width * view.Pixels.Height / Outline.ReferenceViewHeight, 1);
         DrawParts(view, parts, width, new Vector4(color.r * alpha, color.g * alpha, color.b * alpha, alpha));
 
         gl.Disable(EnableCap.Blend);

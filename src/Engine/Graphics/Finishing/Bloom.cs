@@ -8,7 +8,7 @@ namespace Rollendra.Engine.Graphics;
 /// </summary>
 public sealed class Bloom : Component
 {
-    /// <summary>How far the light reaches; 2.5 is usual.</summary>
+    /// <summary>How far the light reaches; the default is 2.5.</summary>
     public float Spread = 2.5f;
     public float Intensity = 0.5f;
 

@@ -14,7 +14,7 @@ internal sealed class WindowPicture(GL gl, ShaderLibrary shaders, uint emptyArra
     private const float GlowStrength = 2 * 0.6f;
 
     /// <summary>The default of <see cref="Bloom.Spread"/>.</summary>
-    private const float UsualSpread = 2.5f;
+    private const float DefaultSpread = 2.5f;
 
     /// <summary>In pixels of the small pictures: the widest step of the blur, and one that is too narrow to make a difference.</summary>
     private const float MaxStep = 16;
@@ -103,7 +103,7 @@ internal sealed class WindowPicture(GL gl, ShaderLibrary shaders, uint emptyArra
         Draw(eighth!.Framebuffer, width, height, quarter.Color);
 
         // A wide blur step alone would show each thing several times, side by side, so narrower steps follow.
-        var step = Math.Clamp(spread / UsualSpread, 0, MaxStep);
+        var step = Math.Clamp(spread / DefaultSpread, 0, MaxStep);
         do
         {
             program.Set("spacing", new Vector2(step / width, 0));
@@ -120,7 +120,7 @@ internal sealed class WindowPicture(GL gl, ShaderLibrary shaders, uint emptyArra
     {
         foreach (var camera in cameras)
             if (camera.GetComponent<Bloom>() is { Running: true } bloom) return (bloom.Spread, bloom.Intensity, bloom.Threshold);
-        return (UsualSpread, 0.5f, 0.5f);
+        return (DefaultSpread, 0.5f, 0.5f);
     }
 
     /// <summary>Draws one texture over a whole target, with the shader that is in use.</summary>

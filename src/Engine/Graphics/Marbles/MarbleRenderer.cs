@@ -38,7 +38,7 @@ public sealed class MarbleRenderer : Renderer
     /// <summary>In the object's own space, where ball colliders have a radius of 1 too.</summary>
     public float Radius = 1;
 
-    /// <summary>How wide bands, rings and grooves are; 1 is usual.</summary>
+    /// <summary>How wide bands, rings and grooves are; 1 by default.</summary>
     public float Band = 1;
 
     /// <summary>How far the ribbons in glass turn over one radius.</summary>

@@ -75,8 +75,8 @@ internal sealed class BlockWriter(StageWriter stage, SolidField field)
                 if (!hasPlainTop) continue;
 
                 AddVertex(box, vertices[sideVertex].Position, BoxPiece.FaceAt(corner, axis), Top);
-                var usuallyFacesAway = StageWriter.UsualView[axis] * BoxPiece.Outwards(corner, axis) > 0;
-                if (!usuallyFacesAway) continue;
+                var typicallyFacesAway = StageWriter.TypicalViewDirection[axis] * BoxPiece.Outwards(corner, axis) > 0;
+                if (!typicallyFacesAway) continue;
                 vertices[^1] = vertices[^1] with { Normal = Vector3.Normalize(vertices[^1].Normal + Vector3.UnitY) };
             }
     }

@@ -49,7 +49,7 @@ internal sealed class EdgeCutter
     public EdgeCutter(Mesh mesh, Vector3[] positions, bool isMirrored, Func<Vector3, bool> isSolid)
     {
         this.positions = positions;
-        welded = FindFirstAtSamePlace();
+        welded = FindFirstAtSamePosition();
         faces = [.. Enumerable.Range(0, positions.Length)];
         for (var part = 0; part < mesh.SubMeshCount; part++)
         {
@@ -68,21 +68,21 @@ internal sealed class EdgeCutter
     public List<Strip> Strips { get; } = [];
 
     /// <summary>Fills <see cref="welded"/>. Rounding finds the vertices that lie at the same place.</summary>
-    private int[] FindFirstAtSamePlace()
+    private int[] FindFirstAtSamePosition()
     {
         const float cellsPerUnit = 500;
         var firstInCell = new Dictionary<(int, int, int), int>();
-        var firstAtPlace = new int[positions.Length];
+        var firstAtPosition = new int[positions.Length];
         for (var i = 0; i < positions.Length; i++)
         {
             // Track lies on thousandths of a unit, so the borders at which rounding changes are shifted away from them.
             var scaledPosition = positions[i] * cellsPerUnit + new Vector3(0.25f);
             var cell = ((int)MathF.Round(scaledPosition.X), (int)MathF.Round(scaledPosition.Y), (int)MathF.Round(scaledPosition.Z));
             if (!firstInCell.TryGetValue(cell, out var first)) firstInCell[cell] = first = i;
-            firstAtPlace[i] = first;
+            firstAtPosition[i] = first;
         }
 
-        return firstAtPlace;
+        return firstAtPosition;
     }
 
     private void AddTriangle(int a, int b, int c, int part, bool isMirrored)

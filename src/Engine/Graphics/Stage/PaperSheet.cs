@@ -150,5 +150,5 @@ internal sealed class PaperSheet
         });
     }
 
-    private static byte ToByte(float share) => (byte)Math.Clamp(255 * share, 0, 255);
+    private static byte ToByte(float fraction) => (byte)Math.Clamp(255 * fraction, 0, 255);
 }

@@ -31,15 +31,15 @@ internal sealed class SolidMesh
     {
         var triangles = new List<(Vector3, Vector3, Vector3, bool)>(part.Mesh.TriangleCount);
         var isMirrored = part.ToWorld.GetDeterminant() < 0;
-        var places = Array.ConvertAll(part.Mesh.Vertices, vertex => Vector3.Transform(vertex, part.ToWorld));
+        var positions = Array.ConvertAll(part.Mesh.Vertices, vertex => Vector3.Transform(vertex, part.ToWorld));
         for (var i = 0; i < part.Mesh.SubMeshCount; i++)
         {
             var corners = part.Mesh.GetTriangles(i);
             for (var first = 0; first + 2 < corners.Length; first += 3)
             {
-                var a = places[corners[first]];
-                var b = places[corners[first + 1]];
-                var c = places[corners[first + 2]];
+                var a = positions[corners[first]];
+                var b = positions[corners[first + 1]];
+                var c = positions[corners[first + 2]];
                 var normal = Vector3.Cross(b - a, c - a);
                 var facesUp = isMirrored ? normal.Y < 0 : normal.Y > 0;
 

@@ -19,7 +19,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     /// <summary>How many times longer a thing must rest each time that it has moved again.</summary>
     private const int RestGrowth = 4;
     private const double MaxRestIfEdited = 2;
-    private const double UsualMaxRest = 60;
+    private const double DefaultMaxRest = 60;
 
     /// <summary>In triangles, plus <see cref="PartCost"/> for each part. A starting level doesn't wait long for a larger stage.</summary>
     private const int Huge = 300_000;
@@ -310,7 +310,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         if (stage.Geometry.Parts.Count == 0) return;
         if (stage.Geometry.IsRough && !wasRough) EngineLog.Warning("Too much lies close together; some edges are drawn plainly.");
         wasRough = stage.Geometry.IsRough;
-        maxRest = StillWorld.IsEdited && !IsHuge(stage.Geometry.Parts) ? MaxRestIfEdited : UsualMaxRest;
+        maxRest = StillWorld.IsEdited && !IsHuge(stage.Geometry.Parts) ? MaxRestIfEdited : DefaultMaxRest;
         lastResults = (stage.Light, stage.Sheet);
         Stage = new GpuStage(gl, stage.Geometry, stage.Light, stage.Sheet);
         foreach (var part in stage.Geometry.Parts) part.Renderer.OnStage = part;

@@ -9,7 +9,7 @@ namespace Rollendra.Engine.Graphics;
 internal sealed class StageWriter
 {
     /// <summary>The direction in which the camera looks at a level most of the time.</summary>
-    public static readonly Vector3 UsualView = Vector3.Normalize(new Vector3(-9, -14, 9));
+    public static readonly Vector3 TypicalViewDirection = Vector3.Normalize(new Vector3(-9, -14, 9));
     private const float ChunkSize = 8;
 
     /// <summary>How much brighter than the darkest block the brightest is, if both have the same colour.</summary>
@@ -55,7 +55,7 @@ internal sealed class StageWriter
         var geometry = new StageGeometry { Parts = parts };
         ReserveMemory(geometry);
         var writer = new StageWriter(geometry, field);
-        foreach (var part in parts.OrderBy(part => Vector3.Dot(part.Bounds.center, UsualView)))
+        foreach (var part in parts.OrderBy(part => Vector3.Dot(part.Bounds.center, TypicalViewDirection)))
             if (!unwanted.IsCancellationRequested) writer.Add(part);
         writer.JoinBuckets();
         geometry.IsRough = field.Work.IsUsedUp || writer.edgeCutting.IsUsedUp;
@@ -105,8 +105,8 @@ internal sealed class StageWriter
     {
         var normals = MeshNormals.Of(part.Mesh);
         var pose = new PoseForNormals(part.ToWorld);
-        var places = Array.ConvertAll(part.Mesh.Vertices, vertex => Vector3.Transform(vertex, part.ToWorld));
-        var strips = CutEdges(places, pose.IsMirrored);
+        var positions = Array.ConvertAll(part.Mesh.Vertices, vertex => Vector3.Transform(vertex, part.ToWorld));
+        var strips = CutEdges(positions, pose.IsMirrored);
         for (var i = 0; i < part.Mesh.SubMeshCount && i < part.Looks.Length; i++)
         {
             copied.Clear();
@@ -118,7 +118,7 @@ internal sealed class StageWriter
                 var a = triangles[first];
                 var b = triangles[first + 1];
                 var c = triangles[first + 2];
-                if (IsHidden(places[a], places[b], places[c], pose.IsMirrored)) continue;
+                if (IsHidden(positions[a], positions[b], positions[c], pose.IsMirrored)) continue;
                 AddTriangle(look, Copy(a), Copy(b), Copy(c), pose.IsMirrored);
             }
 
@@ -135,7 +135,7 @@ internal sealed class StageWriter
             int Copy(int index)
             {
                 if (copied.TryGetValue(index, out var copy)) return copy;
-                vertices.Add(MakeVertex(places[index], pose.ToWorld(normals[index]), look, 1, UvOf(index)));
+                vertices.Add(MakeVertex(positions[index], pose.ToWorld(normals[index]), look, 1, UvOf(index)));
                 return copied[index] = vertices.Count - 1;
             }
 
@@ -145,10 +145,10 @@ internal sealed class StageWriter
             {
                 var normal = pose.ToWorld(normals[index]);
                 var oppositeNormal = pose.ToWorld(normals[opposite]);
-                var isFar = Vector3.Dot(normal, UsualView) > 0 && Vector3.Dot(oppositeNormal, UsualView) < 0;
+                var isFar = Vector3.Dot(normal, TypicalViewDirection) > 0 && Vector3.Dot(oppositeNormal, TypicalViewDirection) < 0;
                 if (index == uvSource && !isFar) return Copy(index);
                 var drawnNormal = isFar ? Vector3.Normalize(normal + oppositeNormal) : normal;
-                vertices.Add(MakeVertex(places[index], drawnNormal, look, 1, UvOf(uvSource)));
+                vertices.Add(MakeVertex(positions[index], drawnNormal, look, 1, UvOf(uvSource)));
                 return vertices.Count - 1;
             }
 
@@ -157,11 +157,11 @@ internal sealed class StageWriter
     }
 
     /// <summary>Moves the mesh's corners back from its edges, and returns the strips that close the gaps.</summary>
-    private List<EdgeCutter.Strip> CutEdges(Vector3[] places, bool isMirrored)
+    private List<EdgeCutter.Strip> CutEdges(Vector3[] positions, bool isMirrored)
     {
         var count = part.Mesh.TriangleCount;
         if (count > SolidMesh.MaxTriangles || !edgeCutting.Spend(count)) return [];
-        return new EdgeCutter(part.Mesh, places, isMirrored, position => field.IsSolid(position, part)).Strips;
+        return new EdgeCutter(part.Mesh, positions, isMirrored, position => field.IsSolid(position, part)).Strips;
     }
 
     /// <summary>Whether something else covers a vertical triangle. If it were drawn, single pixels of its upper edge would show.</summary>
@@ -226,7 +226,7 @@ internal sealed class StageWriter
     {
         var key = (look.IsPlain ? null : look, part.Layer, chunk.X, chunk.Y, chunk.Z);
         if (!buckets.TryGetValue(key, out var bucket))
-            buckets[key] = bucket = new Bucket { Bounds = part.Bounds, Depth = Vector3.Dot(part.Bounds.center, UsualView) };
+            buckets[key] = bucket = new Bucket { Bounds = part.Bounds, Depth = Vector3.Dot(part.Bounds.center, TypicalViewDirection) };
         var hasRun = bucket.Runs.Count > 0 && bucket.Runs[^1].Part == part;
         if (hasRun) return bucket;
 

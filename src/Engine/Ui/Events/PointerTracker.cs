@@ -132,9 +132,9 @@ internal sealed class PointerTracker(int id)
     private bool NotePress()
     {
         var isFinger = Id >= 0;
-        var isSamePlace = IsNear(data.PressPosition, isFinger ? FingerThreshold : DragThreshold);
-        var continuesSeries = isSamePlace && MayContinueSeries;
-        var followsQuickly = isSamePlace && IsWithin(SecondPause, lastPressTime);
+        var isSamePosition = IsNear(data.PressPosition, isFinger ? FingerThreshold : DragThreshold);
+        var continuesSeries = isSamePosition && MayContinueSeries;
+        var followsQuickly = isSamePosition && IsWithin(SecondPause, lastPressTime);
         data.IsSecond = followsQuickly && IsWithin(SecondPause, firstPressTime);
         data.PressPosition = data.Position;
         lastPressTime = Clock.RealTime;

@@ -135,9 +135,9 @@ public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
         var segmentStart = 0f;
         for (var i = 0; i < segmentLengths.Length; i++)
         {
-            var segmentShare = segmentLengths[i] / length;
-            if (t < segmentStart + segmentShare) return (i, (t - segmentStart) / segmentShare);
-            segmentStart += segmentShare;
+            var segmentFraction = segmentLengths[i] / length;
+            if (t < segmentStart + segmentFraction) return (i, (t - segmentStart) / segmentFraction);
+            segmentStart += segmentFraction;
         }
 
         // Because of rounding errors, the segments may end just before t.

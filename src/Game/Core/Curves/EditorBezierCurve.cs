@@ -76,9 +76,9 @@ public sealed class EditorBezierCurve : Component
         var segmentStart = 0f;
         foreach (var (from, to) in Segments())
         {
-            var segmentShare = ApproximateLength(from, to, SearchResolution) / length;
-            if (t < segmentStart + segmentShare) return GetPoint(from, to, (t - segmentStart) / segmentShare);
-            segmentStart += segmentShare;
+            var segmentFraction = ApproximateLength(from, to, SearchResolution) / length;
+            if (t < segmentStart + segmentFraction) return GetPoint(from, to, (t - segmentStart) / segmentFraction);
+            segmentStart += segmentFraction;
         }
 
         // The search has fewer samples than the length, which makes the segments seem shorter, so t may lie behind all of them.

@@ -226,11 +226,11 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
     /// Loads the levels of these entries. A level that can't be read keeps its entry with its times as long as its folder exists, since
     /// somebody may mend it. If the folder is gone too, the entry is removed, but the next save keeps a copy of the old file.
     /// </summary>
-    private void LoadLevels(Campaign campaign, List<CampaignLevel> entries, HashSet<string> folders, string complaint)
+    private void LoadLevels(Campaign campaign, List<CampaignLevel> entries, HashSet<string> folders, string errorText)
     {
         foreach (var entry in entries.ToList())
         {
-            var isLoaded = TryLoadLevel(campaign.Name!, entry, complaint);
+            var isLoaded = TryLoadLevel(campaign.Name!, entry, errorText);
             if (isLoaded || folders.Contains(entry?.Name ?? "")) continue;
             entries.Remove(entry!);
             ((IForgivingRecord)campaign).IsIncomplete = true;
@@ -257,7 +257,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
     }
 
     /// <summary>Loads the level of an entry. If it can't be read, this is logged.</summary>
-    private bool TryLoadLevel(string campaign, CampaignLevel? entry, string complaint)
+    private bool TryLoadLevel(string campaign, CampaignLevel? entry, string errorText)
     {
         if (string.IsNullOrWhiteSpace(entry?.Name))
         {
@@ -272,7 +272,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
             var isAllowed = Utils.IsPlainName(name) || FolderNames(campaign).Contains(name);
             if (!isAllowed) Utils.CheckFileName(name);
             return CreateLevel(campaign + "/" + name, name);
-        }, $"{complaint} [{name}]");
+        }, $"{errorText} [{name}]");
         return entry.Level != null;
     }
 
@@ -334,7 +334,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         }
     }
 
-    private T? TryOrLog<T>(Func<T> read, string complaint) where T : class
+    private T? TryOrLog<T>(Func<T> read, string errorText) where T : class
     {
         try
         {
@@ -342,7 +342,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         }
         catch (Exception error)
         {
-            logger.LogError(error, complaint);
+            logger.LogError(error, errorText);
             return null;
         }
     }

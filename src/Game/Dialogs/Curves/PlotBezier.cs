@@ -55,7 +55,7 @@ public sealed class PlotBezier : Graphic
     } = new([]);
 
     /// <summary>Where a point of the curve is drawn, from the lower left corner.</summary>
-    public Vector2 PlaceOf(Vector3 point)
+    public Vector2 PositionOf(Vector3 point)
     {
         var offset = Project(point) - shownMin;
         var shownSize = shownMax - shownMin;
@@ -116,10 +116,10 @@ public sealed class PlotBezier : Graphic
     /// <summary>Returns the two coordinates that the plot shows.</summary>
     private Vector2 Project(Vector3 point) => new(point.x, fromAbove ? point.z : point.y);
 
-    /// <summary>Like <see cref="PlaceOf"/>, but from the upper left corner.</summary>
+    /// <summary>Like <see cref="PositionOf"/>, but from the upper left corner.</summary>
     private SKPoint ToCanvas(Vector3 point)
     {
-        var place = PlaceOf(point);
-        return new SKPoint(place.x, Rect.Size.y - place.y);
+        var position = PositionOf(point);
+        return new SKPoint(position.x, Rect.Size.y - position.y);
     }
 }

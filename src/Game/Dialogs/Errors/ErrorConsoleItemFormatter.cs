@@ -24,7 +24,7 @@ public sealed class ErrorConsoleItemFormatter : ValueFormatter
         var row = ListViewItem.Create(icon, Column(gap: Space.Tiny, message, detail).Stretching());
         row.GetComponent<RowLayout>()!.Aligned(Corner.TopLeft).Padded(look.IsWork ? Space.Tiny : Space.Small);
 
-        // Instead of the usual fixed height, the row gets the height of its texts.
+        // Instead of the default, fixed height, the row gets the height of its texts.
         row.Sized(height: 0).GetComponent<LayoutElement>()!.PreferredHeight = -1;
         row.GetComponent<TintStateFormatter>()!.With(background => background.PressedColor = null).IgnoresChoice = true;
 

@@ -100,7 +100,7 @@ public sealed partial class DialogUiManager
             if (dialog.GetComponentsInChildren<InputBox>().FirstOrDefault(static box => !box.IsValid) is { } refused)
             {
                 refused.Field.SelectAndReveal();
-                Ok(GoogleIcons.warning, "NOT SAVED", $"{Upper(refused.Complaint)}\n\n{refused.Field.Text}".TrimEnd());
+                Ok(GoogleIcons.warning, "NOT SAVED", $"{Upper(refused.ErrorText)}\n\n{refused.Field.Text}".TrimEnd());
                 return;
             }
 

@@ -84,8 +84,8 @@ public static class ExportZozeziviv
         }
     }
 
-    private static Checkpoint FirstCheckpoint(SceneObject root, string tag, string complaint) =>
-        root.GetComponentsInChildren<Checkpoint>().Find(checkpoint => checkpoint.Tag == tag) ?? throw new ArgumentException(complaint);
+    private static Checkpoint FirstCheckpoint(SceneObject root, string tag, string errorText) =>
+        root.GetComponentsInChildren<Checkpoint>().Find(checkpoint => checkpoint.Tag == tag) ?? throw new ArgumentException(errorText);
 
     /// <summary>In the checkpoint's own coordinates.</summary>
     private static Vector3[] FloorOf(Checkpoint checkpoint)

@@ -84,9 +84,9 @@ public sealed class EditLevelTimes : Form<LevelTimes?>, IView
         var dialogs = DialogUiManager.Instance;
         var agreed = await dialogs.BuilderYesNoAsync(GoogleIcons.edit, "edit", null, box.Transform, DialogUiManager.WritingIn(box));
         if (!agreed || !IsAlive) return;
-        if (box.Complaint is { } complaint)
+        if (box.ErrorText is { } errorText)
         {
-            await dialogs.BuilderOkAsync(GoogleIcons.warning, "Warning", complaint);
+            await dialogs.BuilderOkAsync(GoogleIcons.warning, "Warning", errorText);
             return;
         }
 

@@ -50,11 +50,11 @@ public static class FormParts
     public static InputBox FileNameBox() =>
         View<InputBox>().With(box => box.IgnoresOuterBlanks = true).Accepting(Utils.IsPlainName, "Not a file name");
 
-    public static InputBox Accepting(this InputBox box, Func<string, bool> isValid, string complaint)
+    public static InputBox Accepting(this InputBox box, Func<string, bool> isValid, string errorText)
     {
         var check = box.AddValidator<FuncValidator>();
         check.Func = isValid;
-        check.Message = complaint;
+        check.Message = errorText;
         return box;
     }
 

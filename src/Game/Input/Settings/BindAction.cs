@@ -32,7 +32,8 @@ public sealed class BindAction
 
     /// <summary>Actions without a valid key get their default one, since the file may have been edited by hand.</summary>
     internal static List<BindAction> FillGaps(List<BindAction> stored) =>
-        Defaults.ConvertAll(usual => stored.Find(binding => binding?.action == usual.action && binding.HasKey) ?? usual);
+        Defaults.ConvertAll(defaultAction =>
+            stored.Find(binding => binding?.action == defaultAction.action && binding.HasKey) ?? defaultAction);
 
     private static BindAction Key(string action, KeyCode code) => new() { action = action, code = code };
 

@@ -11,7 +11,7 @@ public static class TiltSteering
     /// <summary>Makes steering finer for small tilts than for large ones.</summary>
     private const float Response = 1.5f;
 
-    private const float UsualTilt = 40;
+    private const float DefaultTilt = 40;
 
     private static Vector3? neutral;
 
@@ -19,14 +19,14 @@ public static class TiltSteering
     {
         neutral = null;
         Experimental = true;
-        DeviceTilt = UsualTilt;
+        DeviceTilt = DefaultTilt;
     };
 
     /// <summary>Whether the tilt that was measured in the level is neutral, instead of <see cref="DeviceTilt"/>.</summary>
     public static bool Experimental { get; set; } = true;
 
     /// <summary>In degrees from lying flat.</summary>
-    public static float DeviceTilt { get; set; } = UsualTilt;
+    public static float DeviceTilt { get; set; } = DefaultTilt;
 
     /// <summary>Makes the device's present tilt the neutral one.</summary>
     public static void CacheReference() => neutral = Sensors.Up;

@@ -12,7 +12,7 @@ public sealed class BoolGridField : Component, IView, IUiBinding<List<bool[,]>>
     private const float CellGap = 5;
     private const float MaxCellHeight = 40;
     private const float MinCellHeight = 12;
-    private const float UsualHeight = 400;
+    private const float DefaultHeight = 400;
 
     private List<bool[,]> grids = [new bool[1, 1]];
     private int index;
@@ -120,7 +120,7 @@ public sealed class BoolGridField : Component, IView, IUiBinding<List<bool[,]>>
             for (var x = 0; x < columns; x++)
                 AddCell(x, y);
         gridToFit.Dimensions = new Vector2(columns, rows);
-        var rowHeight = Math.Clamp(UsualHeight / rows, MinCellHeight, MaxCellHeight) + CellGap;
+        var rowHeight = Math.Clamp(DefaultHeight / rows, MinCellHeight, MaxCellHeight) + CellGap;
         gridToFit.Transform.Parent!.Sized(height: MathF.Max(0, rows * rowHeight - CellGap));
         gridToFit.Enabled = true;
     }

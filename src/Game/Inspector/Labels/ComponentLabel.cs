@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Inspector;
 
-/// <summary>The head of a section: the fragment's name, and the choice between its usual rows and all of them.</summary>
+/// <summary>The head of a section: the fragment's name, and the choice between its basic rows and all of them.</summary>
 public sealed class ComponentLabel : OptionsLabel
 {
     private const string basic = "Basic";

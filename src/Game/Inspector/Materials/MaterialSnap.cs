@@ -14,7 +14,7 @@ public sealed class MaterialSnap : Component
     /// <summary>How far to the side of the camera the sun stands, in degrees.</summary>
     private const float SunAside = 35;
 
-    private static readonly Vector3 cameraPlace = new(0, 1, 2);
+    private static readonly Vector3 cameraPosition = new(0, 1, 2);
     private static readonly Color ambient = new(0.25f, 0.25f, 0.25f, 1);
 
     private readonly Dictionary<(Material?, MaterialPreviewRenderType), (Texture2D Picture, int Version)> pictures = [];
@@ -82,8 +82,8 @@ public sealed class MaterialSnap : Component
         camera.Enabled = camera.ShowsPaper = camera.SunShadows = false;
         camera.BackgroundColor = Color.Clear;
         camera.CullingMask = Layers.Mask(SceneObject.Layer);
-        camera.Transform.LocalPosition = cameraPlace;
-        camera.Transform.LocalRotation = Quaternion.LookRotation(-cameraPlace);
+        camera.Transform.LocalPosition = cameraPosition;
+        camera.Transform.LocalRotation = Quaternion.LookRotation(-cameraPosition);
     }
 
     protected override void Update() => tookOneThisFrame = false;

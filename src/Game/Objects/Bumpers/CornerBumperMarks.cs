@@ -7,8 +7,8 @@ namespace Rollendra.Game.Objects;
 public sealed class CornerBumperMarks : VolumeMarks
 {
     /// <summary>The greatest thickness, as a fraction of the length. Otherwise the posts of a short bumper would overlap.</summary>
-    private const float ThickestShare = 0.35f;
-    private const float CoreShare = 0.7f;
+    private const float MaxThicknessFraction = 0.35f;
+    private const float CoreFraction = 0.7f;
 
     /// <summary>Set by the template.</summary>
     public BoxCollider core = null!;
@@ -28,11 +28,11 @@ public sealed class CornerBumperMarks : VolumeMarks
     /// <summary>Makes the band as long as the bumper, and puts a post at each end.</summary>
     protected override void Fit(Vector3 size)
     {
-        var thickness = MathF.Min(size.z, size.x * ThickestShare);
+        var thickness = MathF.Min(size.z, size.x * MaxThicknessFraction);
         var length = size.x - thickness;
         foreach (var span in spans) span.LocalScale = new Vector3(length, size.y, thickness);
         volume.Size = volume.Size.SetZ(size.z > 0 ? thickness / size.z : 0);
-        core.Size = core.Size.SetZ(volume.Size.z * CoreShare);
+        core.Size = core.Size.SetZ(volume.Size.z * CoreFraction);
         posts[0].LocalPosition = Vector3.Right * (-0.5f * length);
         posts[1].LocalPosition = Vector3.Right * (0.5f * length);
         foreach (var post in posts) post.LocalScale = new Vector3(thickness, size.y, thickness);

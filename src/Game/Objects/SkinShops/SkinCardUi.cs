@@ -55,8 +55,8 @@ public sealed class SkinCardUi : Button, IView
 
     public void UpdateGraphics()
     {
-        var usualColor = Unlocked ? UnlockedColor : Style.Ink2;
-        UpdateGraphicsColor(Active ? ActiveColor : usualColor);
+        var defaultColor = Unlocked ? UnlockedColor : Style.Ink2;
+        UpdateGraphicsColor(Active ? ActiveColor : defaultColor);
         label.Color = Unlocked ? Style.OnPaper : Style.Text2;
         preview.Greyscale = Unlocked ? 0 : 1;
         lockImage.SceneObject.Active = !Unlocked;

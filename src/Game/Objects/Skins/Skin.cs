@@ -30,7 +30,7 @@ public abstract class Skin : Component
 
     protected BreakableBall? breakable;
     private readonly List<SceneObject> companions = [];
-    private Vector3 lastPlace;
+    private Vector3 lastPosition;
 
     /// <summary>The ball that wears the skin.</summary>
     public GameEntity? Player { get; set; }
@@ -58,7 +58,7 @@ public abstract class Skin : Component
     public virtual void Attach(GameEntity entity)
     {
         Player = entity;
-        lastPlace = entity.Transform.Position;
+        lastPosition = entity.Transform.Position;
         entity.OnEntityKilled += PlayerOnEntityKilled;
         entity.OnEntityRevived += PlayerOnEntityRevived;
         breakable = entity.GetComponent<BreakableBall>();
@@ -127,8 +127,8 @@ public abstract class Skin : Component
     {
         if (ball.GetComponent<Rigidbody>() is { } body) return body.Velocity;
 
-        var moved = ball.Transform.Position - lastPlace;
-        lastPlace = ball.Transform.Position;
+        var moved = ball.Transform.Position - lastPosition;
+        lastPosition = ball.Transform.Position;
         return Clock.Delta > 0 ? moved.Normalized * MathF.Min(moved.Length / Clock.Delta, MaxReplaySpeed) : Vector3.Zero;
     }
 

@@ -5,9 +5,9 @@ namespace Rollendra.Game.Objects;
 /// <summary>A blade that points in the direction of travel and spins faster the faster the ball rolls.</summary>
 public sealed class SkinSawblade : Skin
 {
-    private const float UsualSpeed = 10;
-    private const float DegreesPerSecondAtUsualSpeed = 720;
-    private const float VolumeAtUsualSpeed = 0.1f;
+    private const float ReferenceSpeed = 10;
+    private const float DegreesPerSecondAtReferenceSpeed = 720;
+    private const float VolumeAtReferenceSpeed = 0.1f;
 
     /// <summary>How much of the difference to the new volume is made up for in each frame.</summary>
     private const float VolumeChange = 0.2f;
@@ -26,8 +26,8 @@ public sealed class SkinSawblade : Skin
         if (velocity != Vector3.Zero) lol = velocity.Normalized;
         Transform.Rotation = Quaternion.LookRotation(lol);
 
-        var relativeSpeed = velocity.Length / UsualSpeed;
-        inner.LocalRotation *= Quaternion.AngleAxis(relativeSpeed * Clock.Delta * DegreesPerSecondAtUsualSpeed, Vector3.Right);
-        audioSource.Volume += (relativeSpeed * VolumeAtUsualSpeed - audioSource.Volume) * VolumeChange;
+        var relativeSpeed = velocity.Length / ReferenceSpeed;
+        inner.LocalRotation *= Quaternion.AngleAxis(relativeSpeed * Clock.Delta * DegreesPerSecondAtReferenceSpeed, Vector3.Right);
+        audioSource.Volume += (relativeSpeed * VolumeAtReferenceSpeed - audioSource.Volume) * VolumeChange;
     }
 }

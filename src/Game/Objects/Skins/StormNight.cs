@@ -11,7 +11,7 @@ namespace Rollendra.Game.Objects;
 public sealed class StormNight : Theme
 {
     private const float LampHeight = 6;
-    private const float UsualGloss = 0.5f;
+    private const float DefaultGloss = 0.5f;
     private const float MinInterval = 0.1f, FlashTime = 0.8f;
 
     public string lightPrefab = "";
@@ -60,7 +60,7 @@ public sealed class StormNight : Theme
         var materials = resources.SelectMany(resource => resource.MaterialProvider.Materials).Distinct();
         foreach (var material in materials)
         {
-            dulled.Add((material, material.GetFloat("_Glossiness", UsualGloss)));
+            dulled.Add((material, material.GetFloat("_Glossiness", DefaultGloss)));
             material.SetFloat("_Glossiness", 0);
         }
     }

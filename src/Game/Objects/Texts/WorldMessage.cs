@@ -16,7 +16,7 @@ public sealed class WorldMessage : Component, IView, IHideShowAnimation
     private const float Margin = 8;
     private const float LettersPerSecond = 10;
 
-    /// <summary>The size of the letters of a long text, compared with the usual one.</summary>
+    /// <summary>The size of the letters of a long text, compared with the default size.</summary>
     private const float SmallerLetters = 0.75f;
 
     /// <summary>The height that the clock needs at the top of the screen.</summary>
@@ -76,7 +76,7 @@ public sealed class WorldMessage : Component, IView, IHideShowAnimation
 
     public void Hide(bool animate) => anima.Hide(animate);
 
-    /// <summary>A text that needs more than the usual box gets smaller letters, or it would hide the marble.</summary>
+    /// <summary>A text that needs more than the default box gets smaller letters, or it would hide the marble.</summary>
     private void FitLetters()
     {
         SetWidth(FullWidth);

@@ -22,8 +22,8 @@ public sealed class ArenaScores : Component, IView
         ArenaScoreContainer = Cards(Space.Wide, Corner.Bottom, y: 88),
         WinnerContainer = Cards(Space.Large, Corner.Center, y: 0));
 
-    private static RowLayout Cards(float gap, Vector2 place, float y) =>
-        Row(gap).Aligned(Corner.Bottom).At(place, 0, y, 0, 0).FittingContent();
+    private static RowLayout Cards(float gap, Vector2 corner, float y) =>
+        Row(gap).Aligned(Corner.Bottom).At(corner, 0, y, 0, 0).FittingContent();
 
     public void ScoreChanged(GameEntity player, int score)
     {

@@ -11,7 +11,7 @@ namespace Rollendra.Game.Scripting;
 /// <summary>The control for editing a constant. Edits take effect at once. Constants that hold level objects have no control.</summary>
 public sealed class ValueEditor : Component, IView
 {
-    private const float UsualWidth = 216;
+    private const float DefaultWidth = 216;
     private const float EnumWidth = 256;
 
     private static readonly Dictionary<Type, (float Width, Func<IConstant, Component> Make)> controls = new()
@@ -20,10 +20,10 @@ public sealed class ValueEditor : Component, IView
         [typeof(Vector2)] = (240, Bound<Vector2Field, Vector2>),
         [typeof(Vector3)] = (328, Bound<Vector3Field, Vector3>),
         [typeof(Vector4)] = (440, Bound<Vector4Field, Vector4>),
-        [typeof(float)] = (UsualWidth, constant => NumberBox(constant, TypedNumber.Read)),
-        [typeof(int)] = (UsualWidth, constant => NumberBox(constant, TypedNumber.ReadWhole)),
-        [typeof(bool)] = (UsualWidth, Bound<BoolField, bool>),
-        [typeof(Color)] = (UsualWidth, Bound<ColorBox, Color>),
+        [typeof(float)] = (DefaultWidth, constant => NumberBox(constant, TypedNumber.Read)),
+        [typeof(int)] = (DefaultWidth, constant => NumberBox(constant, TypedNumber.ReadWhole)),
+        [typeof(bool)] = (DefaultWidth, Bound<BoolField, bool>),
+        [typeof(Color)] = (DefaultWidth, Bound<ColorBox, Color>),
     };
 
     public float WantedWidth { get; private set; }

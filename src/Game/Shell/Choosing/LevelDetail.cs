@@ -71,7 +71,7 @@ public sealed class LevelDetail : DetailPage, IView
         replayExplorer.SizedForIcon(rowHeight, rowHeight - Style.Lip);
     }
 
-    /// <summary>Shows the replays to choose from, and proposes the usual one.</summary>
+    /// <summary>Shows the replays to choose from, and preselects the default one.</summary>
     private void OnReplayTypeChosen(ReplaySettingsType type)
     {
         fileRow.SceneObject.Active = type != ReplaySettingsType.None;

@@ -22,8 +22,8 @@ internal static class Hamster
     private static readonly Material Cream = TemplateMaterials.Make("Cream", 0xFFF3DC);
     private static readonly Material Pink = TemplateMaterials.Make("Pink", 0xF58FA0);
 
-    private static readonly Vector3 BodyPlace = new(0, -0.3f, -0.14f);
-    private static readonly Vector3 HeadPlace = new(0, 0.02f, 0.34f);
+    private static readonly Vector3 BodyPosition = new(0, -0.3f, -0.14f);
+    private static readonly Vector3 HeadPosition = new(0, 0.02f, 0.34f);
 
     /// <summary>Legs that are diagonally opposite swing together, as in a trot.</summary>
     private static readonly (Vector3 Hip, float Phase)[] legs =
@@ -62,8 +62,8 @@ internal static class Hamster
     public static RagdollController Add(Transform parent)
     {
         var figure = new SceneObject("Hamster", parent);
-        var trunk = AddLimb(body, figure.Transform, BodyPlace, radius: 0.46f, mass: 1);
-        var headLimb = AddLimb(head, figure.Transform, HeadPlace, radius: 0.36f, mass: 0.5f);
+        var trunk = AddLimb(body, figure.Transform, BodyPosition, radius: 0.46f, mass: 1);
+        var headLimb = AddLimb(head, figure.Transform, HeadPosition, radius: 0.36f, mass: 0.5f);
         Connect(headLimb, trunk, new Vector3(0, -0.15f, -0.2f), bend: 35);
         foreach (var (hip, _) in legs)
         {
@@ -87,8 +87,8 @@ internal static class Hamster
         var effort = MathF.Min(animator.Speed / 2, 1);
         var stride = MathF.Sin(distance * Pace) * effort;
         var hop = Vector3.Up * (MathF.Abs(stride) * HopHeight);
-        figure.GetChild(bodyIndex).LocalPosition = BodyPlace + hop;
-        figure.GetChild(headIndex).LocalPosition = HeadPlace + hop / 2;
+        figure.GetChild(bodyIndex).LocalPosition = BodyPosition + hop;
+        figure.GetChild(headIndex).LocalPosition = HeadPosition + hop / 2;
         figure.GetChild(headIndex).LocalRotation = Quaternion.AngleAxis(stride * HeadTilt, Vector3.Forward);
         for (var i = 0; i < legs.Length; i++)
             figure.GetChild(firstLeg + i).LocalRotation = Quaternion.AngleAxis(stride * legs[i].Phase * Swing, Vector3.Right);

@@ -11,8 +11,8 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
     private UiTheme look = null!;
     private Shape face = null!;
     private Shape? focusRing;
-    private RowLayout complaintRow = null!;
-    private Label complaintText = null!;
+    private RowLayout errorRow = null!;
+    private Label errorLabel = null!;
     private InputBox<float>? asFloat;
     private InputBox<int>? asInt;
     private Func<string, bool>? isNumber;
@@ -27,10 +27,10 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
     public TextField Field { get; private set; } = null!;
 
     /// <summary>Whether the visible text was accepted.</summary>
-    public bool IsValid => Complaint is null;
+    public bool IsValid => ErrorText is null;
 
     /// <summary>Why the visible text was refused; null if it was accepted.</summary>
-    public string? Complaint { get; private set; }
+    public string? ErrorText { get; private set; }
 
     public string Value
     {
@@ -92,12 +92,12 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
         Field.Caret!.Color = look.Caret;
         Field.Placeholder = Field.TextLabel!.Transform.Parent!.Add(Text("", look.FieldText, look.Disabled).Fill());
         this.Holds(
-            complaintRow = Row(gap: Space.Tiny,
-                    complaintText = Text("", look.CaptionText, Style.Delete),
+            errorRow = Row(gap: Space.Tiny,
+                    errorLabel = Text("", look.CaptionText, Style.Delete),
                     Icon(GoogleIcons.error, look.FieldText.Size * 1.1f, Style.Delete))
                 .Padded(new Padding(Space.Tiny, 0, 0, 0)).WithBackground(look.Refused)
                 .At(Corner.Right, margin, 0, 0, 0).FittingContent().Hidden());
-        complaintRow.GetComponent<Shape>()!.RaycastTarget = false;
+        errorRow.GetComponent<Shape>()!.RaycastTarget = false;
         if (look == UiTheme.Paper) focusRing = MakeFocusRing();
         Field.Edited += OnEdited;
         Field.StateChanged += Repaint;
@@ -151,14 +151,14 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
     /// <summary>Shows or hides the complaint about the typed text.</summary>
     private void ShowResult(ValidationResult result)
     {
-        Complaint = result.Valid ? null : result.Message;
-        complaintRow.SceneObject.Active = !IsValid;
+        ErrorText = result.Valid ? null : result.Message;
+        errorRow.SceneObject.Active = !IsValid;
         if (!IsValid)
         {
             // The message is hidden if the typed text needs its space. The icon always stays.
             var freeWidth = this.Rect().Size.x - Field.TextLabel!.PreferredWidth - 2 * (look.FieldMargin + look.FieldText.Size);
-            complaintText.ShowText(result.Message);
-            if (complaintText.PreferredWidth > freeWidth) complaintText.ShowText(null);
+            errorLabel.ShowText(result.Message);
+            if (errorLabel.PreferredWidth > freeWidth) errorLabel.ShowText(null);
         }
 
         Repaint();

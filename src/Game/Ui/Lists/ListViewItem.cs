@@ -48,7 +48,7 @@ public class ListViewItem : Button
         return row.WithSound("toggle");
     }
 
-    /// <summary>The usual row: the value's text, and a check mark if it is chosen.</summary>
+    /// <summary>The default row: the value's text, and a check mark if it is chosen.</summary>
     public static ListViewItem WithText(Func<object?, string>? format = null)
     {
         var look = UiTheme.Current;

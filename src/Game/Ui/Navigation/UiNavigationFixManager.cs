@@ -60,8 +60,8 @@ public sealed class UiNavigationFixManager : Component
 
     public int FindSortedIndexForSelectable(int _selectableIndex, Selectable _selectableToSort)
     {
-        var place = PlaceOf(_selectableToSort);
-        while (_selectableIndex > 0 && PlaceOf(m_orderedSelectables[_selectableIndex - 1]).CompareTo(place) > 0) _selectableIndex--;
+        var place = PositionOf(_selectableToSort);
+        while (_selectableIndex > 0 && PositionOf(m_orderedSelectables[_selectableIndex - 1]).CompareTo(place) > 0) _selectableIndex--;
         return _selectableIndex;
     }
 
@@ -88,17 +88,18 @@ public sealed class UiNavigationFixManager : Component
     }
 
     /// <summary>Sorts by the outer block first, so that a list comes after the controls above it, but before the next column.</summary>
-    private static ((float, float) Outer, (float, float) Inner, (float, float) Own) PlaceOf(Selectable control)
+    private static ((float, float) Outer, (float, float) Inner, (float, float) Own) PositionOf(Selectable control)
     {
         const int topLeft = 1;
         var (scroll, column) = BlocksOf(control);
-        var ownPlace = InReadingOrder(control.Transform.Position);
-        var scrollPlace = scroll is null ? ownPlace : InReadingOrder(scroll.WorldCorners[topLeft]);
+        var ownPosition = InReadingOrder(control.Transform.Position);
+        var scrollPosition = scroll is null ? ownPosition : InReadingOrder(scroll.WorldCorners[topLeft]);
 
         // All columns of a row count as equally high up, so that only their order from left to right matters.
-        var columnPlace = column is null ? ownPlace : InReadingOrder(column.WorldCorners[topLeft] with { y = column.Parent!.Position.y });
+        var columnPosition = column is null ? ownPosition
+            : InReadingOrder(column.WorldCorners[topLeft] with { y = column.Parent!.Position.y });
         var isColumnOuter = scroll is null || (column is not null && scroll.IsChildOf(column));
-        return isColumnOuter ? (columnPlace, scrollPlace, ownPlace) : (scrollPlace, columnPlace, ownPlace);
+        return isColumnOuter ? (columnPosition, scrollPosition, ownPosition) : (scrollPosition, columnPosition, ownPosition);
     }
 
     /// <summary>

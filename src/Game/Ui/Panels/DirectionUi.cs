@@ -6,7 +6,7 @@ namespace Rollendra.Game.Ui;
 /// <summary>A marble on a dial that shows where somebody steers. It takes any square size.</summary>
 public sealed class DirectionUi : Component, IView
 {
-    private const float UsualSize = 320;
+    private const float DefaultSize = 320;
 
     /// <summary>As a fraction of the enclosure's width.</summary>
     private const float StickThickness = 0.05f;
@@ -33,7 +33,7 @@ public sealed class DirectionUi : Component, IView
     void IView.Build()
     {
         var look = UiTheme.Current;
-        this.Sized(UsualSize, UsualSize, flexibleWidth: 0).Rect().SizeDelta = Vector2.One * UsualSize;
+        this.Sized(DefaultSize, DefaultSize, flexibleWidth: 0).Rect().SizeDelta = Vector2.One * DefaultSize;
 
         // A round dial with a cross. On it, the marble with its highlight and the stick.
         this.Holds(

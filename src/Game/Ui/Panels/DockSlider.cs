@@ -82,10 +82,10 @@ public sealed class DockSlider : Component
     private void Arrange()
     {
         // A stored ratio may be anything.
-        var share = ratio is > 0 and < 1 ? ratio : 0.5f;
-        Place(first, 0, share, 0, -LineWidth / 2);
-        Place(second, share, 1, LineWidth / 2, 0);
-        Place(Handle, share, share, -LineWidth / 2 - OverlapOnFirst, GrabWidth - LineWidth / 2 - OverlapOnFirst);
+        var fraction = ratio is > 0 and < 1 ? ratio : 0.5f;
+        Place(first, 0, fraction, 0, -LineWidth / 2);
+        Place(second, fraction, 1, LineWidth / 2, 0);
+        Place(Handle, fraction, fraction, -LineWidth / 2 - OverlapOnFirst, GrabWidth - LineWidth / 2 - OverlapOnFirst);
     }
 
     /// <summary>Places a panel between two fractions of this rectangle's length, each moved by an offset.</summary>

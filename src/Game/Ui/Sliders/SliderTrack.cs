@@ -38,8 +38,8 @@ public abstract class SliderTrack : Button, IView, IInitializePotentialDragHandl
     {
         if (!isHeld || !pointer.IsPrimary) return;
         var rect = this.Rect();
-        var share = (rect.InverseTransformPoint(pointer.Position).x - rect.Rect.XMin) / rect.Size.x;
-        var newValue = Snapped(Min + share * (Max - Min), Step);
+        var fraction = (rect.InverseTransformPoint(pointer.Position).x - rect.Rect.XMin) / rect.Size.x;
+        var newValue = Snapped(Min + fraction * (Max - Min), Step);
         if (newValue != Shown) Move(newValue, byPointer: true);
     }
 

@@ -19,12 +19,12 @@ public sealed class TwoToneBar : Component, IView
     public Label ForegroundText { get; private set; } = null!;
 
     /// <summary>How much of it is filled, from 0 to 1.</summary>
-    public float Share => foreground.AnchorMax.x;
+    public float Fraction => foreground.AnchorMax.x;
 
-    public void Show(float share, string text)
+    public void Show(float fraction, string text)
     {
-        share = float.IsNaN(share) ? 0 : Math.Clamp(share, 0, 1);
-        foreground.AnchorMax = new Vector2(share, 1);
+        fraction = float.IsNaN(fraction) ? 0 : Math.Clamp(fraction, 0, 1);
+        foreground.AnchorMax = new Vector2(fraction, 1);
         BackgroundText.Text = text;
         ForegroundText.Text = text;
         PlaceGrips();
@@ -70,10 +70,10 @@ public sealed class TwoToneBar : Component, IView
     private void PlaceGrips()
     {
         if (grips is null) return;
-        grips.AnchorMin = new Vector2(Share, 0);
-        grips.AnchorMax = new Vector2(Share, 1);
+        grips.AnchorMin = new Vector2(Fraction, 0);
+        grips.AnchorMax = new Vector2(Fraction, 1);
 
         // Hidden at the bar's rounded ends, where the marks wouldn't touch the bar.
-        grips.SceneObject.Active = MathF.Min(Share, 1 - Share) * this.Rect().Size.x > Track.Radius / 2;
+        grips.SceneObject.Active = MathF.Min(Fraction, 1 - Fraction) * this.Rect().Size.x > Track.Radius / 2;
     }
 }

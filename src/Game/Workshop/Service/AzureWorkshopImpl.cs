@@ -94,14 +94,14 @@ public sealed class AzureWorkshopImpl : IWorkshop
         }
     }
 
-    private static async Task<T> Get<T>(string request, string complaint) where T : class
+    private static async Task<T> Get<T>(string request, string errorText) where T : class
     {
         using var connection = new WorkshopConnection(MaxAnswerBytes);
         var (status, body) = await connection.Read(connection.Check(WorkshopConnection.Address + request));
         var text = Encoding.UTF8.GetString(body).TrimStart(ByteOrderMark);
         if (!HttpStatus.IsSuccess(status))
-            throw new HttpRequestException($"{complaint}: {HttpStatus.Describe(status)} : {text.Truncate(MaxMessageLength)}");
+            throw new HttpRequestException($"{errorText}: {HttpStatus.Describe(status)} : {text.Truncate(MaxMessageLength)}");
         return BoundedJsonReader.Read<T>(new StringReader(text), jsonSettings, LevelSizeCheck.MaxValues)
-            ?? throw new InvalidDataException($"{complaint}: the answer is empty.");
+            ?? throw new InvalidDataException($"{errorText}: the answer is empty.");
     }
 }

@@ -11,7 +11,7 @@ internal static class RollingFriction
     /// <summary>
     /// A rolling solid sphere slows down by this fraction of what the braking force alone would do, because its spin has to slow down too.
     /// </summary>
-    private const float SpeedShare = 5 / 7f;
+    private const float SpeedFraction = 5 / 7f;
 
     /// <summary>Brakes the balls that rest or roll on ground.</summary>
     public static void Apply(Span<BallContact> contacts)
@@ -29,7 +29,7 @@ internal static class RollingFriction
             if (speed == 0) continue;
 
             var braking = Math.Min(friction, contact.Grip.Static);
-            var fraction = Math.Min(1, braking * SpeedShare * contact.Pressure * ball.InverseMass / speed);
+            var fraction = Math.Min(1, braking * SpeedFraction * contact.Pressure * ball.InverseMass / speed);
             ball.Linear -= rollingVelocity * fraction;
             ball.Angular = Vector3.Lerp(ball.Angular, contact.Other.AngularVelocity, fraction);
         }
