@@ -46,7 +46,7 @@ internal static class BodyBuilder
         foreach (var collider in colliders)
         {
             if (collider.Solid is not { IsTrigger: false } solid) continue;
-            if (sphere != null || solid.Form is not BallForm) return null;
+            if (sphere != null || solid.Shape is not BallShape) return null;
             sphere = solid;
         }
 

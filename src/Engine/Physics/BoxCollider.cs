@@ -8,10 +8,10 @@ public sealed class BoxCollider : Collider
 {
     [Stored] private Vector3 center;
     [Stored] private Vector3 size = Vector3.One;
-    private Form? form;
-    private Vector3 formSize;
-    private Stretch formStretch;
-    private bool formIsConvex;
+    private CollisionShape? shape;
+    private Vector3 shapeSize;
+    private Stretch shapeStretch;
+    private bool shapeIsConvex;
 
     public Vector3 Center
     {
@@ -35,23 +35,23 @@ public sealed class BoxCollider : Collider
 
     public override Bounds Bounds => Transform.BoundsInWorld(new Bounds(center, size));
 
-    private protected override Vector3 FormPosition => Transform.TransformPoint(center);
+    private protected override Vector3 ShapePosition => Transform.TransformPoint(center);
 
-    private protected override Form? UpdateForm(in Stretch stretch, bool mustBeConvex)
+    private protected override CollisionShape? UpdateShape(in Stretch stretch, bool mustBeConvex)
     {
-        if (formSize.Equals(size) && formIsConvex == mustBeConvex && formStretch.IsNear(stretch)) return form;
-        formSize = size;
-        formIsConvex = mustBeConvex;
-        formStretch = stretch;
-        return form = MakeForm(stretch, mustBeConvex);
+        if (shapeSize.Equals(size) && shapeIsConvex == mustBeConvex && shapeStretch.IsNear(stretch)) return shape;
+        shapeSize = size;
+        shapeIsConvex = mustBeConvex;
+        shapeStretch = stretch;
+        return shape = MakeShape(stretch, mustBeConvex);
     }
 
-    private Form? MakeForm(in Stretch stretch, bool mustBeConvex)
+    private CollisionShape? MakeShape(in Stretch stretch, bool mustBeConvex)
     {
-        if (stretch.IsSkewed) return MeshForms.OfBox(size, stretch, mustBeConvex);
+        if (stretch.IsSkewed) return ShapeCache.OfBox(size, stretch, mustBeConvex);
 
         var halfSize = System.Numerics.Vector3.Abs(size * 0.5f * stretch.Scale);
-        if (MathF.Max(halfSize.X, MathF.Max(halfSize.Y, halfSize.Z)) < Form.MinThickness) return null;
-        return new BoxForm(System.Numerics.Vector3.Max(halfSize, new System.Numerics.Vector3(Form.MinThickness)));
+        if (MathF.Max(halfSize.X, MathF.Max(halfSize.Y, halfSize.Z)) < CollisionShape.MinThickness) return null;
+        return new BoxShape(System.Numerics.Vector3.Max(halfSize, new System.Numerics.Vector3(CollisionShape.MinThickness)));
     }
 }

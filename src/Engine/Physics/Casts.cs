@@ -48,7 +48,7 @@ public static class Casts
         bool triggers = false)
     {
         if (!center.IsFinite || !size.IsFinite) return [];
-        return PhysicsScene.Casts.Overlap(new BoxForm(System.Numerics.Vector3.Abs(size * 0.5f)), center, rotation, layers, triggers, []);
+        return PhysicsScene.Casts.Overlap(new BoxShape(System.Numerics.Vector3.Abs(size * 0.5f)), center, rotation, layers, triggers, []);
     }
 
     private static bool CanCast(Vector3 from, Vector3 unitDirection, float distance) =>
@@ -58,5 +58,5 @@ public static class Casts
     private const float MaxCastLength = 100_000;
 
     /// <summary>Resized for each search, so that none needs a new one.</summary>
-    private static readonly BallForm reusedSphere = new(1);
+    private static readonly BallShape reusedSphere = new(1);
 }

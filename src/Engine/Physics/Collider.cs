@@ -57,16 +57,16 @@ public abstract class Collider : Component
     /// <summary>The running body to which the collider belonged at the last <see cref="Refresh"/>.</summary>
     internal Rigidbody? RunningBody { get; private set; }
 
-    /// <summary>The form's position relative to the body's object, ignoring that object's scale.</summary>
+    /// <summary>The shape's position relative to the body's object, ignoring that object's scale.</summary>
     internal Vector3 PositionOnBody { get; private set; }
     internal Quaternion RotationOnBody { get; private set; }
 
-    /// <summary>Where the form's own origin lies in the world.</summary>
-    private protected virtual Vector3 FormPosition => Transform.Position;
+    /// <summary>Where the shape's own origin lies in the world.</summary>
+    private protected virtual Vector3 ShapePosition => Transform.Position;
 
-    /// <summary>Returns the same form as last time if nothing has changed, and null if the collider has no size.</summary>
-    /// <param name="mustBeConvex">Whether the form has to be convex, as for triggers and loose bodies.</param>
-    private protected abstract Form? UpdateForm(in Stretch stretch, bool mustBeConvex);
+    /// <summary>Returns the same shape as last time if nothing has changed, and null if the collider has no size.</summary>
+    /// <param name="mustBeConvex">Whether the shape has to be convex, as for triggers and loose bodies.</param>
+    private protected abstract CollisionShape? UpdateShape(in Stretch stretch, bool mustBeConvex);
 
     /// <summary>
     /// Call this when the size or kind has changed, so that the solver takes over the change before the next step or cast.
@@ -106,22 +106,22 @@ public abstract class Collider : Component
         if (!Running) return;
 
         // Reading the pose also makes the transform report its next change.
-        var (position, rotation) = (FormPosition, Transform.Rotation);
+        var (position, rotation) = (ShapePosition, Transform.Rotation);
         JoinBody(FindRunningBody());
         var isLoose = RunningBody is { IsKinematic: false };
 
         // Ground carries balls the way it visibly turns, which below a mirrored parent differs from its rotation.
         if (!isLoose) rotation = Stretch.VisibleRotationOf(Transform);
-        var form = Bounds.extents.Length > MaxExtent ? null : UpdateForm(Stretch.Of(Transform, rotation), isTrigger || isLoose);
-        if (form == null)
+        var shape = Bounds.extents.Length > MaxExtent ? null : UpdateShape(Stretch.Of(Transform, rotation), isTrigger || isLoose);
+        if (shape == null)
         {
             LeaveSolver();
             return;
         }
 
         if (Solid != null && Solid.IsTrigger != isTrigger) LeaveSolver();
-        if (isLoose) RefreshPart(world, form, position, rotation);
-        else RefreshGround(world, form, position, rotation);
+        if (isLoose) RefreshPart(world, shape, position, rotation);
+        else RefreshGround(world, shape, position, rotation);
     }
 
     private Rigidbody? FindRunningBody()
@@ -146,15 +146,15 @@ public abstract class Collider : Component
     }
 
     /// <summary>For a collider that only its transform moves: ground, or a part of a kinematic body.</summary>
-    private void RefreshGround(PhysicsWorld world, Form form, Vector3 position, Quaternion rotation)
+    private void RefreshGround(PhysicsWorld world, CollisionShape shape, Vector3 position, Quaternion rotation)
     {
         if (Solid == null)
         {
-            Solid = world.Add(this, form, isTrigger, position, rotation);
+            Solid = world.Add(this, shape, isTrigger, position, rotation);
         }
         else
         {
-            if (Solid.Form != form) world.Reshape(Solid, form);
+            if (Solid.Shape != shape) world.Reshape(Solid, shape);
             if (!position.Equals(Solid.Position) || !rotation.Equals(Solid.Orientation)) world.Move(Solid, position, rotation);
         }
 
@@ -162,18 +162,18 @@ public abstract class Collider : Component
     }
 
     /// <summary>For a collider on a body that forces move. The body is rebuilt if the collider has changed.</summary>
-    private void RefreshPart(PhysicsWorld world, Form form, Vector3 position, Quaternion rotation)
+    private void RefreshPart(PhysicsWorld world, CollisionShape shape, Vector3 position, Quaternion rotation)
     {
         var bodyTransform = RunningBody!.Transform;
         var toBody = bodyTransform.Rotation.Inverse;
         var positionOnBody = toBody * (position - bodyTransform.Position);
         var rotationOnBody = toBody * rotation;
         var hasMoved = (positionOnBody - PositionOnBody).LengthSquared >= RoundingSquared || rotationOnBody != RotationOnBody;
-        if (Solid?.Body != null && Solid.Form == form && !hasMoved) return;
+        if (Solid?.Body != null && Solid.Shape == shape && !hasMoved) return;
 
         (PositionOnBody, RotationOnBody) = (positionOnBody, rotationOnBody);
-        if (Solid == null) Solid = world.Add(this, form, isTrigger, position, rotation);
-        else if (Solid.Form != form) world.Reshape(Solid, form);
+        if (Solid == null) Solid = world.Add(this, shape, isTrigger, position, rotation);
+        else if (Solid.Shape != shape) world.Reshape(Solid, shape);
         PhysicsScene.QueueBuild(RunningBody);
     }
 

@@ -13,7 +13,7 @@ public sealed class MeshCollider : Collider
 {
     [Stored] private Mesh? mesh;
     [Stored] private bool convex;
-    private BendingForm? bendingForm;
+    private BendingShape? bendingShape;
 
     /// <summary>Set it again after the mesh has changed.</summary>
     public Mesh? Mesh
@@ -37,20 +37,20 @@ public sealed class MeshCollider : Collider
     }
 
     public override Bounds Bounds =>
-        mesh == null ? new Bounds(Transform.Position, Vector3.Zero) : Transform.BoundsInWorld(MeshForms.BoundsOf(mesh));
+        mesh == null ? new Bounds(Transform.Position, Vector3.Zero) : Transform.BoundsInWorld(ShapeCache.BoundsOf(mesh));
 
     /// <summary>Takes a mesh that changes in every step, without allocating new memory each time.</summary>
     public void Follow(Mesh bent)
     {
-        bendingForm ??= new BendingForm();
+        bendingShape ??= new BendingShape();
         Mesh = bent;
     }
 
-    private protected override Form? UpdateForm(in Stretch stretch, bool mustBeConvex)
+    private protected override CollisionShape? UpdateShape(in Stretch stretch, bool mustBeConvex)
     {
         if (mesh == null) return null;
-        if (mustBeConvex) return MeshForms.Of(mesh, stretch, MeshUse.Hull, Solid?.Form);
-        if (convex) return MeshForms.Of(mesh, stretch, MeshUse.HullSides, Solid?.Form);
-        return bendingForm != null ? bendingForm.Update(mesh, stretch) : MeshForms.Of(mesh, stretch, MeshUse.Triangles, Solid?.Form);
+        if (mustBeConvex) return ShapeCache.Of(mesh, stretch, MeshUse.Hull, Solid?.Shape);
+        if (convex) return ShapeCache.Of(mesh, stretch, MeshUse.HullSides, Solid?.Shape);
+        return bendingShape != null ? bendingShape.Update(mesh, stretch) : ShapeCache.Of(mesh, stretch, MeshUse.Triangles, Solid?.Shape);
     }
 }

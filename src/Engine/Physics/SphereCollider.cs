@@ -7,17 +7,17 @@ namespace Rollendra.Engine.Physics;
 /// <summary>A solid ball. Its radius in the world grows with the largest axis of the scale.</summary>
 public sealed class SphereCollider : Collider
 {
-    /// <summary>A ball that turns has a slightly different scale after each step. Up to this fraction, it keeps its form.</summary>
+    /// <summary>A ball that turns has a slightly different scale after each step. Up to this fraction, it keeps its shape.</summary>
     private const float ScaleRounding = 1e-5f;
 
     [Stored] private Vector3 center;
     [Stored] private float radius = 0.5f;
-    private BallForm? form;
+    private BallShape? shape;
 
     /// <summary>
-    /// The solver only notices a new size if it gets another form. So two forms take turns, which makes no garbage while a sphere grows.
+    /// The solver only notices a new size if it gets another shape. So two shapes take turns, which makes no garbage while a sphere grows.
     /// </summary>
-    private BallForm? spare;
+    private BallShape? spare;
 
     public Vector3 Center
     {
@@ -40,22 +40,22 @@ public sealed class SphereCollider : Collider
     }
 
     public override Bounds Bounds =>
-        new(FormPosition, Vector3.One * (2 * MathF.Abs(radius) * Stretch.Of(Transform, Transform.Rotation).Largest));
+        new(ShapePosition, Vector3.One * (2 * MathF.Abs(radius) * Stretch.Of(Transform, Transform.Rotation).Largest));
 
-    private protected override Vector3 FormPosition => Transform.TransformPoint(center);
+    private protected override Vector3 ShapePosition => Transform.TransformPoint(center);
 
-    private protected override Form? UpdateForm(in Stretch stretch, bool mustBeConvex)
+    private protected override CollisionShape? UpdateShape(in Stretch stretch, bool mustBeConvex)
     {
         var worldRadius = MathF.Abs(radius) * stretch.Largest;
-        if (worldRadius < Form.MinThickness) return null;
+        if (worldRadius < CollisionShape.MinThickness) return null;
 
-        if (form == null || MathF.Abs(form.Radius - worldRadius) > ScaleRounding * worldRadius)
+        if (shape == null || MathF.Abs(shape.Radius - worldRadius) > ScaleRounding * worldRadius)
         {
-            var resized = spare?.Resize(worldRadius) ?? new BallForm(worldRadius);
-            spare = form;
-            form = resized;
+            var resized = spare?.Resize(worldRadius) ?? new BallShape(worldRadius);
+            spare = shape;
+            shape = resized;
         }
 
-        return form;
+        return shape;
     }
 }

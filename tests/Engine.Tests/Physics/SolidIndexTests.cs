@@ -55,7 +55,7 @@ public sealed class SolidIndexTests
 
     private void Add(Vector3 position)
     {
-        var solid = new Solid(0, null!, new BoxForm(Vector3.One));
+        var solid = new Solid(0, null!, new BoxShape(Vector3.One));
         solid.SetPose(position, Quaternion.Identity);
         solid.FitTreeBox();
         index.Add(solid);

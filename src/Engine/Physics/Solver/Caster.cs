@@ -4,7 +4,7 @@ using Jitter2.LinearMath;
 
 namespace Rollendra.Engine.Physics.Solver;
 
-/// <summary>Finds the solids along a ray, in the way of a moving sphere, or inside a form.</summary>
+/// <summary>Finds the solids along a ray, in the way of a moving sphere, or inside a shape.</summary>
 internal sealed class Caster(SolidIndex solids, SolidIndex triggers)
 {
     /// <summary>
@@ -66,7 +66,7 @@ internal sealed class Caster(SolidIndex solids, SolidIndex triggers)
         var firstFraction = float.PositiveInfinity;
         foreach (var solid in nearby)
         {
-            if (solid.Form is not MeshForm mesh)
+            if (solid.Shape is not MeshShape mesh)
             {
                 KeepIfFirst(new Piece(solid), from, radius, movement, ref firstFraction, ref hit);
                 continue;
@@ -91,11 +91,12 @@ internal sealed class Caster(SolidIndex solids, SolidIndex triggers)
         hit = new CastHit(piece.Solid.Owner, from + point.Offset, point.Normal, movement.Length() * fraction);
     }
 
-    public List<Collider> Overlap(Form form, Vector3 position, Quaternion orientation, uint layers, bool withTriggers, List<Collider> found)
+    public List<Collider> Overlap(
+        CollisionShape shape, Vector3 position, Quaternion orientation, uint layers, bool withTriggers, List<Collider> found)
     {
-        FindNearby(form.BoxAt(position, orientation), layers, withTriggers);
+        FindNearby(shape.BoxAt(position, orientation), layers, withTriggers);
         foreach (var solid in nearby)
-            if (Overlaps.Test(form, position, orientation, solid)) found.Add(solid.Owner);
+            if (Overlaps.Test(shape, position, orientation, solid)) found.Add(solid.Owner);
         return found;
     }
 

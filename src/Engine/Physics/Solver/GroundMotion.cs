@@ -66,7 +66,7 @@ internal sealed class GroundMotion(Solid solid)
         solid.SetPose(startPosition, startOrientation);
         Velocity = movement / duration;
         AngularVelocity = rotation / duration;
-        Speed = (movement.Length() + rotation.Length() * solid.Form.Reach) / duration;
+        Speed = (movement.Length() + rotation.Length() * solid.Shape.Reach) / duration;
         return true;
     }
 

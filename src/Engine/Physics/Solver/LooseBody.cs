@@ -63,12 +63,12 @@ internal sealed class LooseBody : MovingBody
     public void UpdateMass()
     {
         var origin = Origin;
-        MassOf.Parts(Parts, out var center, out inertia);
+        MassProperties.Parts(Parts, out var center, out inertia);
         Center = center;
         HalfThickness = float.PositiveInfinity;
         foreach (var part in Parts)
         {
-            var size = part.Solid.Form.Max - part.Solid.Form.Min;
+            var size = part.Solid.Shape.Max - part.Solid.Shape.Min;
             var thinnestSide = MathF.Min(size.X, MathF.Min(size.Y, size.Z));
             if (!part.Solid.IsTrigger) HalfThickness = MathF.Min(HalfThickness, thinnestSide / 2);
         }

@@ -24,7 +24,7 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
     private const float LyingOn = 0.7f;
 
     /// <summary>
-    /// The limit for one inner step, counted in tests of one form against another. A few hundred moving crates stay below it. Bodies that
+    /// The limit for one inner step, counted in tests of one shape against another. A few hundred moving crates stay below it. Bodies that
     /// were put into each other may need far more: the last ones then touch nothing, and fall out of the heap.
     /// </summary>
     private const int MaxWork = 10_000;
@@ -118,23 +118,23 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
     private void FindContacts(Solid solid, Solid other)
     {
         work++;
-        if (other.Form is MeshForm mesh)
+        if (other.Shape is MeshShape mesh)
         {
             FindContactsWithMesh(solid, other, mesh);
             return;
         }
 
-        var isTouching = NarrowPhase.MprEpa(other.Form, solid.Form, other.Orientation, solid.Orientation, other.Position, solid.Position,
+        var isTouching = NarrowPhase.MprEpa(other.Shape, solid.Shape, other.Orientation, solid.Orientation, other.Position, solid.Position,
             out var pointOnOther, out var pointOnThing, out var normal, out _);
-        if (isTouching) KeepContact(other.Form, solid, other, pointOnOther, pointOnThing, normal);
+        if (isTouching) KeepContact(other.Shape, solid, other, pointOnOther, pointOnThing, normal);
     }
 
     /// <summary>Finds where a body touches the triangles of a mesh.</summary>
-    private void FindContactsWithMesh(Solid solid, Solid other, MeshForm mesh)
+    private void FindContactsWithMesh(Solid solid, Solid other, MeshShape mesh)
     {
         var position = other.ToLocal(solid.Position);
         var orientation = Quaternion.Conjugate(other.Orientation) * solid.Orientation;
-        var box = solid.Form.BoxAt(position, orientation);
+        var box = solid.Shape.BoxAt(position, orientation);
         triangles.Clear();
         mesh.Find(box.Min, box.Max, triangles);
         work += triangles.Count / NeighboursOfATest;
@@ -144,7 +144,7 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
             work++;
             ref readonly var triangle = ref mesh[index];
             var support = new TriangleSupport(triangle);
-            var isTouching = NarrowPhase.MprEpa(support, solid.Form, other.Orientation, solid.Orientation, other.Position, solid.Position,
+            var isTouching = NarrowPhase.MprEpa(support, solid.Shape, other.Orientation, solid.Orientation, other.Position, solid.Position,
                 out var pointOnOther, out var pointOnThing, out var normal, out _);
             if (!isTouching) continue;
 
@@ -156,12 +156,12 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
         }
     }
 
-    /// <summary>Finds up to six points at which two forms touch, and keeps them as one contact.</summary>
-    private void KeepContact<T>(in T otherForm, Solid solid, Solid other, JVector pointOnOther, JVector pointOnThing, JVector normal)
+    /// <summary>Finds up to six points at which two shapes touch, and keeps them as one contact.</summary>
+    private void KeepContact<T>(in T otherShape, Solid solid, Solid other, JVector pointOnOther, JVector pointOnThing, JVector normal)
         where T : ISupportMappable
     {
         var points = new CollisionManifold();
-        points.BuildManifold(otherForm, solid.Form, other.Orientation, solid.Orientation, other.Position, solid.Position,
+        points.BuildManifold(otherShape, solid.Shape, other.Orientation, solid.Orientation, other.Position, solid.Position,
             pointOnOther, pointOnThing, normal);
         var contact = new Contact { Other = other, Normal = normal, Count = points.Count };
         for (var i = 0; i < points.Count; i++)

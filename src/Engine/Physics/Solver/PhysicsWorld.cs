@@ -58,9 +58,9 @@ internal sealed class PhysicsWorld : IDisposable
 
     private SolidIndex TreeOf(Solid solid) => solid.IsTrigger ? triggers : solids;
 
-    public Solid Add(Collider owner, Form form, bool isTrigger, Vector3 position, Quaternion orientation)
+    public Solid Add(Collider owner, CollisionShape shape, bool isTrigger, Vector3 position, Quaternion orientation)
     {
-        var solid = new Solid(++lastId, owner, form) { IsTrigger = isTrigger };
+        var solid = new Solid(++lastId, owner, shape) { IsTrigger = isTrigger };
         solid.SetPose(position, orientation);
         solid.FitTreeBox();
         TreeOf(solid).Add(solid);
@@ -77,10 +77,10 @@ internal sealed class PhysicsWorld : IDisposable
         ground.Stop(solid);
     }
 
-    /// <summary>Gives a solid another form. No exit or enter is reported for solids and triggers that it still touches.</summary>
-    public void Reshape(Solid solid, Form form)
+    /// <summary>Gives a solid another shape. No exit or enter is reported for solids and triggers that it still touches.</summary>
+    public void Reshape(Solid solid, CollisionShape shape)
     {
-        solid.Form = form;
+        solid.Shape = shape;
         solid.FitTreeBox();
         TreeOf(solid).Update(solid);
         looseContacts.Forget(solid);

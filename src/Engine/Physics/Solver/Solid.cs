@@ -5,8 +5,8 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Physics.Solver;
 
-/// <summary>What the solver knows about one collider: its form and where it is.</summary>
-internal sealed class Solid(int id, Collider owner, Form form) : IDynamicTreeProxy, IRayCastable
+/// <summary>What the solver knows about one collider: its shape and where it is.</summary>
+internal sealed class Solid(int id, Collider owner, CollisionShape shape) : IDynamicTreeProxy, IRayCastable
 {
     /// <summary>
     /// The margin round moving things in the search tree, so that they can move a little before the tree has to be updated.
@@ -18,7 +18,7 @@ internal sealed class Solid(int id, Collider owner, Form form) : IDynamicTreePro
 
     public readonly Collider Owner = owner;
 
-    public Form Form { get; set; } = form;
+    public CollisionShape Shape { get; set; } = shape;
     public Vector3 Position { get; private set; }
     public Quaternion Orientation { get; private set; } = Quaternion.Identity;
 
@@ -59,7 +59,7 @@ internal sealed class Solid(int id, Collider owner, Form form) : IDynamicTreePro
     public int Layer => Owner.SceneObject.Layer;
 
     /// <summary>Whether it is a ball that belongs to a body, even to a kinematic one.</summary>
-    public bool IsMarble => Rigidbody is not null && Form is BallForm;
+    public bool IsMarble => Rigidbody is not null && Shape is BallShape;
 
     /// <summary>Shards and marbles ignore each other, because shards would only push the marbles off their way.</summary>
     public bool Ignores(Solid other) =>
@@ -81,7 +81,7 @@ internal sealed class Solid(int id, Collider owner, Form form) : IDynamicTreePro
     /// </summary>
     public JBoundingBox WorldBoundingBox { get; private set; }
 
-    public JBoundingBox ExactBox => Form.BoxAt(Position, Orientation);
+    public JBoundingBox ExactBox => Shape.BoxAt(Position, Orientation);
 
     public void SetPose(Vector3 position, Quaternion orientation)
     {
@@ -100,13 +100,13 @@ internal sealed class Solid(int id, Collider owner, Form form) : IDynamicTreePro
 
     public void FitTreeBox() => WorldBoundingBox = ExactBox;
 
-    /// <summary>Converts a point from world space to the form's own space.</summary>
+    /// <summary>Converts a point from world space to the shape's own space.</summary>
     public Vector3 ToLocal(Vector3 point) => Vector3.Transform(point - Position, Quaternion.Conjugate(Orientation));
 
     public bool RayCast(in JVector origin, in JVector direction, out JVector normal, out float lambda)
     {
         var toLocal = Quaternion.Conjugate(Orientation);
-        var found = Form.RayCast(ToLocal(origin), Vector3.Transform(direction, toLocal), float.MaxValue, out lambda, out var localNormal);
+        var found = Shape.RayCast(ToLocal(origin), Vector3.Transform(direction, toLocal), float.MaxValue, out lambda, out var localNormal);
         normal = Vector3.Transform(localNormal, Orientation);
         return found;
     }

@@ -42,7 +42,7 @@ internal sealed class Ball(int id, BodySettings settings, Solid solid) : MovingB
 
     public Solid Solid => solid;
 
-    public float Radius { get; private set; } = ((BallForm)solid.Form).Radius;
+    public float Radius { get; private set; } = ((BallShape)solid.Shape).Radius;
 
     /// <summary>Whether the ball touched anything in the last step.</summary>
     public bool Touching;
@@ -77,7 +77,7 @@ internal sealed class Ball(int id, BodySettings settings, Solid solid) : MovingB
     {
         var origin = Origin;
         Center = center;
-        Radius = ((BallForm)solid.Form).Radius;
+        Radius = ((BallShape)solid.Shape).Radius;
         position = origin + Vector3.Transform(center, orientation);
     }
 

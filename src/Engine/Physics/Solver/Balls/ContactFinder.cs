@@ -104,7 +104,7 @@ internal sealed class ContactFinder(SolidIndex tree)
     /// <summary>Adds what the ball may touch of the solid. Returns false if the ball's centre is inside.</summary>
     private bool AddGround(Ball ball, Solid ground, float duration, float reach)
     {
-        if (ground.Form is not MeshForm mesh) return AddPiece(ball, new Piece(ground), duration, reach);
+        if (ground.Shape is not MeshShape mesh) return AddPiece(ball, new Piece(ground), duration, reach);
 
         if (trianglesLeft <= 0) return true;
 
@@ -134,11 +134,11 @@ internal sealed class ContactFinder(SolidIndex tree)
         var center = ball.Position;
         if (!NearestPoint.Find(piece, center, out point))
         {
-            if (piece.Solid.Form is not MeshForm mesh) return false;
+            if (piece.Solid.Shape is not MeshShape mesh) return false;
             return WayOut.BackThrough(piece.Solid, mesh[piece.Triangle], ball.LastFreePosition, center, out point);
         }
 
-        if (point.Distance < 0 && piece.Solid.Form is BoxForm box && trianglesLeft > 0)
+        if (point.Distance < 0 && piece.Solid.Shape is BoxShape box && trianglesLeft > 0)
         {
             // Each neighbour that may cover a way out costs as much as a triangle.
             trianglesLeft -= nearby.Count;

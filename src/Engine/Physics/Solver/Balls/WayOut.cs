@@ -38,7 +38,7 @@ internal static class WayOut
     {
         foreach (var other in neighbours)
         {
-            var isOtherBlock = other != solid && other.Form is BoxForm && other.Body == null;
+            var isOtherBlock = other != solid && other.Shape is BoxShape && other.Body == null;
             if (isOtherBlock && NearestPoint.Find(new Piece(other), position, out var point) && point.Distance <= 0) return true;
         }
 
@@ -49,7 +49,7 @@ internal static class WayOut
     /// The way back through a triangle that a ball's centre has passed. Triangles are solid on one side only, so this returns false if the
     /// ball didn't come through.
     /// </summary>
-    public static bool BackThrough(Solid solid, in MeshForm.Triangle triangle, Vector3 lastFree, Vector3 center, out SurfacePoint point)
+    public static bool BackThrough(Solid solid, in MeshShape.Triangle triangle, Vector3 lastFree, Vector3 center, out SurfacePoint point)
     {
         var (lastLocal, local) = (solid.ToLocal(lastFree), solid.ToLocal(center));
         var lastHeight = Vector3.Dot(lastLocal - triangle.A, triangle.Normal);

@@ -16,14 +16,14 @@ internal static class NearestPoint
         // All arithmetic happens relative to the centre or the solid: far from the origin world coordinates are too coarse.
         var solid = piece.Solid;
         var offset = center - solid.Position;
-        switch (solid.Form)
+        switch (solid.Shape)
         {
-            case BoxForm box:
+            case BoxShape box:
                 OnBox(box.Half, solid.Orientation, offset, out point);
                 return true;
-            case MeshForm mesh:
+            case MeshShape mesh:
                 return OnTriangle(mesh[piece.Triangle], solid.Orientation, offset, out point);
-            case BallForm ball:
+            case BallShape ball:
                 OnSphere(ball.Radius, offset, out point);
                 return true;
             default:
@@ -72,7 +72,7 @@ internal static class NearestPoint
     }
 
     /// <summary>False if the centre is behind the triangle.</summary>
-    private static bool OnTriangle(in MeshForm.Triangle triangle, Quaternion orientation, Vector3 offset, out SurfacePoint point)
+    private static bool OnTriangle(in MeshShape.Triangle triangle, Quaternion orientation, Vector3 offset, out SurfacePoint point)
     {
         // From here on, the corners are relative to the centre, so the centre is the origin.
         var center = Vector3.Transform(offset, Quaternion.Conjugate(orientation));
@@ -130,10 +130,10 @@ internal static class NearestPoint
 
     private static Vector3 NearerToOrigin(Vector3 a, Vector3 b) => a.LengthSquared() <= b.LengthSquared() ? a : b;
 
-    /// <summary>The nearest point of any other convex form. Returns false if the centre is inside.</summary>
+    /// <summary>The nearest point of any other convex shape. Returns false if the centre is inside.</summary>
     private static bool OnConvex(Solid solid, Vector3 offset, out SurfacePoint point)
     {
-        var isApart = NarrowPhase.Distance(SupportPrimitives.CreatePoint(), solid.Form, JQuaternion.Identity, solid.Orientation,
+        var isApart = NarrowPhase.Distance(SupportPrimitives.CreatePoint(), solid.Shape, JQuaternion.Identity, solid.Orientation,
             offset, JVector.Zero, out _, out var nearest, out _, out var distance);
         if (!isApart || distance < 1e-6f)
         {

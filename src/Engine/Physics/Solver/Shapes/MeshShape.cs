@@ -8,7 +8,7 @@ namespace Rollendra.Engine.Physics.Solver;
 /// <summary>
 /// Triangles that are solid on the side they face, sorted into a tree of boxes so that the few near a ball are found quickly.
 /// </summary>
-internal sealed class MeshForm : Form
+internal sealed class MeshShape : CollisionShape
 {
     private const int MaxPerLeaf = 4;
 
@@ -35,19 +35,19 @@ internal sealed class MeshForm : Form
         public bool IsBranch => Count == 0;
     }
 
-    public MeshForm() : base(default, default)
+    public MeshShape() : base(default, default)
     {
     }
 
     /// <summary>Null if no triangle has an area.</summary>
-    public static MeshForm? Of(ReadOnlySpan<Vector3> corners)
+    public static MeshShape? Of(ReadOnlySpan<Vector3> corners)
     {
-        var form = new MeshForm();
-        return form.Fill(corners) ? form : null;
+        var shape = new MeshShape();
+        return shape.Fill(corners) ? shape : null;
     }
 
     /// <summary>
-    /// Replaces the triangles but reuses their memory. Only allowed while no solid uses this form. Returns
+    /// Replaces the triangles but reuses their memory. Only allowed while no solid uses this shape. Returns
     /// false if no triangle has an area.
     /// </summary>
     public bool Fill(ReadOnlySpan<Vector3> corners)
@@ -241,6 +241,6 @@ internal sealed class MeshForm : Form
         return NearestPoint.IsAbove(triangle.A - point, triangle.B - point, triangle.C - point, triangle.Normal, Overlap);
     }
 
-    /// <summary>Only convex forms have a support map, so loose bodies use the hull of a mesh instead.</summary>
+    /// <summary>Only convex shapes have a support map, so loose bodies use the hull of a mesh instead.</summary>
     public override void SupportMap(in JVector direction, out JVector result) => throw new NotSupportedException();
 }

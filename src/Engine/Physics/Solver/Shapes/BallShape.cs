@@ -4,12 +4,12 @@ using Jitter2.LinearMath;
 
 namespace Rollendra.Engine.Physics.Solver;
 
-internal sealed class BallForm(float radius) : Form(new Vector3(-radius), new Vector3(radius))
+internal sealed class BallShape(float radius) : CollisionShape(new Vector3(-radius), new Vector3(radius))
 {
     public float Radius { get; private set; } = radius;
 
-    /// <summary>Changes the radius. Only allowed while no solid uses this form.</summary>
-    public BallForm Resize(float newRadius)
+    /// <summary>Changes the radius. Only allowed while no solid uses this shape.</summary>
+    public BallShape Resize(float newRadius)
     {
         Radius = newRadius;
         SetBounds(new Vector3(-newRadius), new Vector3(newRadius));
@@ -25,7 +25,7 @@ internal sealed class BallForm(float radius) : Form(new Vector3(-radius), new Ve
     {
         (distance, normal) = (0, default);
 
-        // The form's centre is the origin. Half way between entry and exit, the ray is closest to it.
+        // The shape's centre is the origin. Half way between entry and exit, the ray is closest to it.
         var length = direction.Length();
         var unitDirection = direction / length;
         var toClosest = -Vector3.Dot(from, unitDirection);

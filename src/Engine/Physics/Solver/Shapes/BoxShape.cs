@@ -3,7 +3,7 @@ using Jitter2.LinearMath;
 
 namespace Rollendra.Engine.Physics.Solver;
 
-internal sealed class BoxForm(Vector3 half) : Form(-half, half)
+internal sealed class BoxShape(Vector3 half) : CollisionShape(-half, half)
 {
     public Vector3 Half { get; } = half;
 

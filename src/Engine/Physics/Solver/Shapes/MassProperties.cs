@@ -5,10 +5,10 @@ using Jitter2.LinearMath;
 namespace Rollendra.Engine.Physics.Solver;
 
 /// <summary>Finds the mass centre and the inertia of a body made of several solids, as if all were of one material.</summary>
-internal static class MassOf
+internal static class MassProperties
 {
     /// <summary>
-    /// As a fraction of the cube of the form's reach: even a flat form can seem to have up to this much volume, because of rounding.
+    /// As a fraction of the cube of the shape's reach: even a flat shape can seem to have up to this much volume, because of rounding.
     /// </summary>
     private const float Rounding = 2e-7f;
 
@@ -25,16 +25,16 @@ internal static class MassOf
         foreach (var part in parts)
         {
             if (part.Solid.IsTrigger) continue;
-            var form = part.Solid.Form;
-            MeasureForm(form, out var formInertia, out var formCenter, out var formVolume);
-            var position = part.Position + Vector3.Transform(formCenter, part.Rotation);
-            var turnedInertia = JSymmetricMatrix.Transform(formInertia, JMatrix.CreateFromQuaternion(part.Rotation));
-            var partInertia = JSymmetricMatrix.Add(turnedInertia, InertiaOfPoint(formVolume, position));
+            var shape = part.Solid.Shape;
+            MeasureShape(shape, out var shapeInertia, out var shapeCenter, out var shapeVolume);
+            var position = part.Position + Vector3.Transform(shapeCenter, part.Rotation);
+            var turnedInertia = JSymmetricMatrix.Transform(shapeInertia, JMatrix.CreateFromQuaternion(part.Rotation));
+            var partInertia = JSymmetricMatrix.Add(turnedInertia, InertiaOfPoint(shapeVolume, position));
             inertiaAboutOrigin = JSymmetricMatrix.Add(inertiaAboutOrigin, partInertia);
-            weightedCenters += position * formVolume;
-            volume += formVolume;
-            boxCenters += part.Position + Vector3.Transform((form.Min + form.Max) / 2, part.Rotation);
-            widest = MathF.Max(widest, Vector3.Distance(form.Min, form.Max));
+            weightedCenters += position * shapeVolume;
+            volume += shapeVolume;
+            boxCenters += part.Position + Vector3.Transform((shape.Min + shape.Max) / 2, part.Rotation);
+            widest = MathF.Max(widest, Vector3.Distance(shape.Min, shape.Max));
             count++;
         }
 
@@ -62,10 +62,10 @@ internal static class MassOf
     private static bool IsAboveZero(in JSymmetricMatrix inertia) =>
         inertia.M11 > 0 && inertia.M11 * inertia.M22 > inertia.M21 * inertia.M21 && inertia.Determinant() > 0;
 
-    /// <summary>The inertia about the form's own mass centre, with its volume as mass.</summary>
-    private static void MeasureForm(Form form, out JSymmetricMatrix inertia, out Vector3 center, out float volume)
+    /// <summary>The inertia about the shape's own mass centre, with its volume as mass.</summary>
+    private static void MeasureShape(CollisionShape shape, out JSymmetricMatrix inertia, out Vector3 center, out float volume)
     {
-        if (form is BoxForm box)
+        if (shape is BoxShape box)
         {
             // About its x axis, a box has the inertia mass * (half y² + half z²) / 3.
             var squares = box.Half * box.Half / 3;
@@ -76,15 +76,15 @@ internal static class MassOf
             return;
         }
 
-        ShapeHelper.CalculateMassInertia(form, out inertia, out var formCenter, out volume, subdivisions: 2);
-        var hasVolume = volume > Rounding * form.Reach * form.Reach * form.Reach;
+        ShapeHelper.CalculateMassInertia(shape, out inertia, out var shapeCenter, out volume, subdivisions: 2);
+        var hasVolume = volume > Rounding * shape.Reach * shape.Reach * shape.Reach;
         if (!hasVolume)
         {
             (inertia, center, volume) = (JSymmetricMatrix.Zero, Vector3.Zero, 0);
             return;
         }
 
-        center = formCenter;
+        center = shapeCenter;
         inertia = JSymmetricMatrix.Subtract(inertia, InertiaOfPoint(volume, center));
     }
 

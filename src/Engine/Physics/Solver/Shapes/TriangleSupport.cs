@@ -5,7 +5,7 @@ using Jitter2.LinearMath;
 namespace Rollendra.Engine.Physics.Solver;
 
 /// <summary>One triangle of a mesh, in the form that the physics library needs.</summary>
-internal readonly struct TriangleSupport(in MeshForm.Triangle triangle) : ISupportMappable
+internal readonly struct TriangleSupport(in MeshShape.Triangle triangle) : ISupportMappable
 {
     private readonly Vector3 a = triangle.A, b = triangle.B, c = triangle.C;
 

@@ -47,7 +47,7 @@ internal static class Hull
     /// <summary>Returns a copy of coplanar points, moved back just far enough that both together no longer count as coplanar.</summary>
     private static Vector3[] CopyBehind(Vector3[] points, Vector3 normal, float size)
     {
-        var thickness = MathF.Max(20 * Form.MinThickness, size * (4 * FlatTolerance));
+        var thickness = MathF.Max(20 * CollisionShape.MinThickness, size * (4 * FlatTolerance));
         return Array.ConvertAll(points, point => point - normal * thickness);
     }
 

@@ -5,19 +5,19 @@ using Jitter2.LinearMath;
 
 namespace Rollendra.Engine.Physics.Solver;
 
-/// <summary>The convex hull of some points. Meshes have this form as triggers and on loose bodies.</summary>
-internal sealed class HullForm : Form
+/// <summary>The convex hull of some points. Meshes have this shape as triggers and on loose bodies.</summary>
+internal sealed class HullShape : CollisionShape
 {
     /// <summary>More corners than this are thinned out: nobody sees the difference on a tumbling thing, and each costs time.</summary>
     private const int MaxCorners = 96;
 
     private readonly VertexSupportMap corners;
 
-    private HullForm(Vector3[] points, Vector3 min, Vector3 max) : base(min, max) =>
+    private HullShape(Vector3[] points, Vector3 min, Vector3 max) : base(min, max) =>
         corners = new VertexSupportMap(points.Select(point => (JVector)point).ToArray().AsSpan());
 
     /// <summary>Wraps some points. Of too many, only a sample is used.</summary>
-    public static HullForm Around(Vector3[] points)
+    public static HullShape Around(Vector3[] points)
     {
         var corners = points.Distinct().ToArray();
         if (corners.Length > MaxCorners)
@@ -28,7 +28,7 @@ internal sealed class HullForm : Form
 
         var (min, max) = (corners[0], corners[0]);
         foreach (var corner in corners) (min, max) = (Vector3.Min(min, corner), Vector3.Max(max, corner));
-        return new HullForm(corners, min, max);
+        return new HullShape(corners, min, max);
     }
 
     public override void SupportMap(in JVector direction, out JVector result) => corners.SupportMap(direction, out result);

@@ -5,7 +5,7 @@ using Jitter2.LinearMath;
 namespace Rollendra.Engine.Physics.Solver;
 
 /// <summary>The shape of a solid in its own space, scale included. It never changes while solids share it.</summary>
-internal abstract class Form(Vector3 min, Vector3 max) : ISupportMappable
+internal abstract class CollisionShape(Vector3 min, Vector3 max) : ISupportMappable
 {
     /// <summary>Flat things keep at least this thickness: a box without any has no sides to lie on.</summary>
     public const float MinThickness = 0.0002f;
@@ -31,12 +31,12 @@ internal abstract class Form(Vector3 min, Vector3 max) : ISupportMappable
     public void GetCenter(out JVector point) => point = (Min + Max) * 0.5f;
 
     /// <summary>
-    /// Finds where a ray enters the form. Distances count in lengths of <paramref name="direction"/>. A ray that starts inside finds
+    /// Finds where a ray enters the shape. Distances count in lengths of <paramref name="direction"/>. A ray that starts inside finds
     /// nothing.
     /// </summary>
     public abstract bool RayCast(Vector3 from, Vector3 direction, float maxDistance, out float distance, out Vector3 normal);
 
-    /// <summary>The box round the form in this pose.</summary>
+    /// <summary>The box round the shape in this pose.</summary>
     public virtual JBoundingBox BoxAt(Vector3 position, Quaternion orientation)
     {
         var halfSize = (Max - Min) * 0.5f;

@@ -21,84 +21,84 @@ internal enum MeshUse
 }
 
 /// <summary>
-/// Caches the solver's forms of meshes. Colliders with the same mesh and scale share a form, which is freed together with the mesh.
+/// Caches the solver's shapes of meshes. Colliders with the same mesh and scale share a shape, which is freed together with the mesh.
 /// </summary>
-internal static class MeshForms
+internal static class ShapeCache
 {
-    private const int MaxFormsPerMesh = 32;
-    private static readonly ConditionalWeakTable<Mesh, CachedForms> cache = [];
+    private const int MaxShapesPerMesh = 32;
+    private static readonly ConditionalWeakTable<Mesh, CachedShapes> cache = [];
 
     private static readonly Vector3[] boxCorners =
         [new(-1, -1, -1), new(1, -1, -1), new(-1, 1, -1), new(1, 1, -1), new(-1, -1, 1), new(1, -1, 1), new(-1, 1, 1), new(1, 1, 1)];
     private static readonly int[] boxTriangles =
         [0, 2, 3, 0, 3, 1, 5, 7, 6, 5, 6, 4, 4, 6, 2, 4, 2, 0, 1, 3, 7, 1, 7, 5, 2, 6, 7, 2, 7, 3, 4, 0, 1, 4, 1, 5];
 
-    private sealed class CachedForms
+    private sealed class CachedShapes
     {
         public int Version = -1;
         public Bounds Bounds;
-        public readonly List<(Stretch Stretch, MeshUse Use, Form? Form)> Forms = [];
+        public readonly List<(Stretch Stretch, MeshUse Use, CollisionShape? Shape)> Shapes = [];
     }
 
-    /// <summary>The form for a mesh that is stretched like this. Colliders with the same mesh and stretch share one form.</summary>
-    /// <param name="previous">The collider's previous form, dropped so that a growing collider doesn't leave a form of each size.</param>
-    public static Form? Of(Mesh mesh, in Stretch stretch, MeshUse use, Form? previous)
+    /// <summary>The shape for a mesh that is stretched like this. Colliders with the same mesh and stretch share one shape.</summary>
+    /// <param name="previous">The collider's previous shape, dropped so that a growing collider doesn't leave a shape of each size.</param>
+    public static CollisionShape? Of(Mesh mesh, in Stretch stretch, MeshUse use, CollisionShape? previous)
     {
-        var forms = GetUpToDate(mesh).Forms;
-        foreach (var (knownStretch, knownUse, form) in forms)
-            if (knownUse == use && knownStretch.IsNear(stretch)) return form;
+        var shapes = GetUpToDate(mesh).Shapes;
+        foreach (var (knownStretch, knownUse, shape) in shapes)
+            if (knownUse == use && knownStretch.IsNear(stretch)) return shape;
 
-        for (var i = forms.Count - 1; i >= 0; i--)
-            if (previous is not null && forms[i].Form == previous) forms.RemoveAt(i);
+        for (var i = shapes.Count - 1; i >= 0; i--)
+            if (previous is not null && shapes[i].Shape == previous) shapes.RemoveAt(i);
 
-        var newForm = MakeForm(mesh, stretch, use);
-        if (forms.Count == MaxFormsPerMesh) forms.RemoveAt(0);
-        forms.Add((stretch, use, newForm));
-        return newForm;
+        var newShape = MakeShape(mesh, stretch, use);
+        if (shapes.Count == MaxShapesPerMesh) shapes.RemoveAt(0);
+        shapes.Add((stretch, use, newShape));
+        return newShape;
     }
 
     public static Bounds BoundsOf(Mesh mesh) => GetUpToDate(mesh).Bounds;
 
     /// <summary>Returns what is cached for the mesh, and clears it first if the mesh has changed.</summary>
-    private static CachedForms GetUpToDate(Mesh mesh)
+    private static CachedShapes GetUpToDate(Mesh mesh)
     {
         var entry = cache.GetOrCreateValue(mesh);
         if (entry.Version == mesh.Version) return entry;
 
         entry.Version = mesh.Version;
-        entry.Forms.Clear();
+        entry.Shapes.Clear();
         entry.Bounds = Bounds.Around(mesh.Vertices);
         return entry;
     }
 
-    private static Form? MakeForm(Mesh mesh, in Stretch stretch, MeshUse use)
+    private static CollisionShape? MakeShape(Mesh mesh, in Stretch stretch, MeshUse use)
     {
         var vertices = new Vector3[mesh.Vertices.Length];
         for (var i = 0; i < vertices.Length; i++) vertices[i] = stretch.Apply(mesh.Vertices[i]);
-        return MakeForm(vertices, mesh.Triangles, stretch.IsMirrored, use);
+        return MakeShape(vertices, mesh.Triangles, stretch.IsMirrored, use);
     }
 
-    public static Form? OfBox(Maths.Vector3 size, Stretch stretch, bool mustBeConvex)
+    public static CollisionShape? OfBox(Maths.Vector3 size, Stretch stretch, bool mustBeConvex)
     {
         Vector3 halfSize = size * 0.5f;
         var vertices = Array.ConvertAll(boxCorners, corner => stretch.Apply(corner * halfSize));
-        return MakeForm(vertices, boxTriangles, stretch.IsMirrored, mustBeConvex ? MeshUse.Hull : MeshUse.Triangles);
+        return MakeShape(vertices, boxTriangles, stretch.IsMirrored, mustBeConvex ? MeshUse.Hull : MeshUse.Triangles);
     }
 
-    private static Form? MakeForm(Vector3[] vertices, int[] triangles, bool isMirrored, MeshUse use)
+    private static CollisionShape? MakeShape(Vector3[] vertices, int[] triangles, bool isMirrored, MeshUse use)
     {
-        if (use == MeshUse.Triangles) return MakeMeshForm(vertices, triangles, isMirrored);
+        if (use == MeshUse.Triangles) return MakeMeshShape(vertices, triangles, isMirrored);
 
         var finite = Array.FindAll(vertices, vertex => float.IsFinite(vertex.X + vertex.Y + vertex.Z));
-        if (use == MeshUse.Hull) return finite.Length == 0 ? null : HullForm.Around(finite);
-        return MeshForm.Of(Hull.Sides(finite));
+        if (use == MeshUse.Hull) return finite.Length == 0 ? null : HullShape.Around(finite);
+        return MeshShape.Of(Hull.Sides(finite));
     }
 
-    private static MeshForm? MakeMeshForm(Vector3[] vertices, int[] triangles, bool isMirrored)
+    private static MeshShape? MakeMeshShape(Vector3[] vertices, int[] triangles, bool isMirrored)
     {
         var corners = new List<Vector3>(triangles.Length);
         AddCorners(vertices, triangles, isMirrored, corners);
-        return MeshForm.Of(CollectionsMarshal.AsSpan(corners));
+        return MeshShape.Of(CollectionsMarshal.AsSpan(corners));
     }
 
     /// <summary>
