@@ -119,7 +119,7 @@ internal sealed class TranslationGizmo() : Gizmo(step: 0.5f)
     /// <param name="axis">The axis that is perpendicular to the plane.</param>
     private Handle? PlaneHandle(in ScreenView view, int axis, Vector3 center, float reach)
     {
-        // The two axes in the plane, in the order in which its name has them.
+        // The two axes in the plane, in alphabetical order, as in the handle's name.
         var first = axis == 0 ? 1 : 0;
         var second = axis == 2 ? 1 : 2;
         if (MathF.Abs(Vector3.Dot(NormalOf(axis), sight)) < MinPlaneTilt) return null;

@@ -87,20 +87,20 @@ internal sealed class BlockWriter(StageWriter stage, SolidField field)
         for (var edgeAxis = 0; edgeAxis < 3; edgeAxis++)
         {
             // Four edges run along each axis, each at the lower or upper end of both other axes.
-            var (k, j) = ((edgeAxis + 1) % 3, (edgeAxis + 2) % 3);
+            var (axisA, axisB) = ((edgeAxis + 1) % 3, (edgeAxis + 2) % 3);
             for (var edge = 0; edge < 4; edge++)
             {
-                var (upperK, upperJ) = (edge & 1, edge >> 1);
-                var (faceK, faceJ) = (k * 2 + upperK, j * 2 + upperJ);
-                if (!piece.IsOpen(faceK, faceJ) || StripLook(box.Looks[faceK], box.Looks[faceJ]) is not { } look) continue;
+                var (upperA, upperB) = (edge & 1, edge >> 1);
+                var (faceA, faceB) = (axisA * 2 + upperA, axisB * 2 + upperB);
+                if (!piece.IsOpen(faceA, faceB) || StripLook(box.Looks[faceA], box.Looks[faceB]) is not { } look) continue;
 
                 // The corners at both ends of the edge. A corner's number has one bit for each axis.
-                var start = upperK << k | upperJ << j;
+                var start = upperA << axisA | upperB << axisB;
                 var end = start | 1 << edgeAxis;
-                var isAtTop = faceK == Top || faceJ == Top;
-                var (startK, endK) = (StripVertex(start, k, isAtTop), StripVertex(end, k, isAtTop));
-                var (startJ, endJ) = (StripVertex(start, j, isAtTop), StripVertex(end, j, isAtTop));
-                stage.AddQuad(look, startK, endK, endJ, startJ);
+                var isAtTop = faceA == Top || faceB == Top;
+                var (startA, endA) = (StripVertex(start, axisA, isAtTop), StripVertex(end, axisA, isAtTop));
+                var (startB, endB) = (StripVertex(start, axisB, isAtTop), StripVertex(end, axisB, isAtTop));
+                stage.AddQuad(look, startA, endA, endB, startB);
             }
         }
     }

@@ -129,22 +129,22 @@ internal sealed class BoxCutter(SolidField field)
     /// <summary>Which of the four edges along an axis are open at one place of it. One bit for each edge.</summary>
     private int OpenEdgesAt(in BoxPiece piece, int axis, float coordinate)
     {
-        var (k, j) = ((axis + 1) % 3, (axis + 2) % 3);
+        var (axisA, axisB) = ((axis + 1) % 3, (axis + 2) % 3);
         var openEdges = 0;
         for (var edge = 0; edge < 4; edge++)
         {
-            var (isUpperK, isUpperJ) = ((edge & 1) == 1, edge >> 1 == 1);
+            var (isUpperA, isUpperB) = ((edge & 1) == 1, edge >> 1 == 1);
             var point = new Vector3();
             point[axis] = coordinate;
-            point[k] = isUpperK ? piece.Max[k] : piece.Min[k];
-            point[j] = isUpperJ ? piece.Max[j] : piece.Min[j];
-            var (outK, outJ) = (isUpperK ? 1 : -1, isUpperJ ? 1 : -1);
+            point[axisA] = isUpperA ? piece.Max[axisA] : piece.Min[axisA];
+            point[axisB] = isUpperB ? piece.Max[axisB] : piece.Min[axisB];
+            var (outA, outB) = (isUpperA ? 1 : -1, isUpperB ? 1 : -1);
 
-            var isFaceContinued = IsSolidBeside(point, k, outK, j, -outJ) || IsSolidBeside(point, k, -outK, j, outJ);
+            var isFaceContinued = IsSolidBeside(point, axisA, outA, axisB, -outB) || IsSolidBeside(point, axisA, -outA, axisB, outB);
             if (isFaceContinued) continue;
 
             // An edge isn't open either if another block touches it diagonally: with both edges cut, there would be a slit between them.
-            if (!IsSolidBeside(point, k, outK, j, outJ)) openEdges |= 1 << edge;
+            if (!IsSolidBeside(point, axisA, outA, axisB, outB)) openEdges |= 1 << edge;
         }
 
         return openEdges;
@@ -174,11 +174,11 @@ internal sealed class BoxCutter(SolidField field)
     }
 
     /// <summary>Whether there is something solid a little away from a point, along two axes.</summary>
-    /// <param name="signK">1 if upwards along axis <paramref name="k"/>, -1 if downwards.</param>
-    private bool IsSolidBeside(Vector3 point, int k, int signK, int j, int signJ)
+    /// <param name="signA">1 if upwards along axis <paramref name="axisA"/>, -1 if downwards.</param>
+    private bool IsSolidBeside(Vector3 point, int axisA, int signA, int axisB, int signB)
     {
-        point[k] += signK * Gap;
-        point[j] += signJ * Gap;
+        point[axisA] += signA * Gap;
+        point[axisB] += signB * Gap;
         return IsSolid(point);
     }
 

@@ -70,11 +70,11 @@ internal readonly record struct BoxPiece(
     public Vector3 DrawnCorner(int corner, int axis)
     {
         // The two axes of the face.
-        var (k, j) = ((axis + 1) % 3, (axis + 2) % 3);
-        var (moveK, moveJ) = MovesOf(corner, axis);
+        var (axisA, axisB) = ((axis + 1) % 3, (axis + 2) % 3);
+        var (moveA, moveB) = MovesOf(corner, axis);
         var position = Corner(corner);
-        position[k] += Outwards(corner, k) * Distance(moveK, k);
-        position[j] += Outwards(corner, j) * Distance(moveJ, j);
+        position[axisA] += Outwards(corner, axisA) * Distance(moveA, axisA);
+        position[axisB] += Outwards(corner, axisB) * Distance(moveB, axisB);
         return position;
     }
 
@@ -88,27 +88,27 @@ internal readonly record struct BoxPiece(
     };
 
     /// <summary>How the corner of a face moves along the two axes of the face.</summary>
-    private (Move K, Move J) MovesOf(int corner, int axis)
+    private (Move A, Move B) MovesOf(int corner, int axis)
     {
-        var (k, j) = ((axis + 1) % 3, (axis + 2) % 3);
-        var (face, faceK, faceJ) = (FaceAt(corner, axis), FaceAt(corner, k), FaceAt(corner, j));
-        var isOpenK = IsOpen(face, faceK);
-        var isOpenJ = IsOpen(face, faceJ);
-        var neighbourK = NeighbourAt(corner, axis, 1, 0);
-        var neighbourJ = NeighbourAt(corner, axis, 0, 1);
+        var (axisA, axisB) = ((axis + 1) % 3, (axis + 2) % 3);
+        var (face, faceA, faceB) = (FaceAt(corner, axis), FaceAt(corner, axisA), FaceAt(corner, axisB));
+        var isOpenA = IsOpen(face, faceA);
+        var isOpenB = IsOpen(face, faceB);
+        var neighbourA = NeighbourAt(corner, axis, beyondA: 1, beyondB: 0);
+        var neighbourB = NeighbourAt(corner, axis, beyondA: 0, beyondB: 1);
 
         // The hidden end of a block would stick out where the edge that leads to it is cut, so its corner moves inwards. But where the face
         // continues flush, the corner stays: only the corner is hidden there, and moving it would open a slit.
-        var isEdgeToCornerCut = IsOpen(faceK, faceJ) || IsInner(corner, k) || IsInner(corner, j);
-        if (!isOpenK && !isOpenJ && isEdgeToCornerCut)
+        var isEdgeToCornerCut = IsOpen(faceA, faceB) || IsInner(corner, axisA) || IsInner(corner, axisB);
+        if (!isOpenA && !isOpenB && isEdgeToCornerCut)
         {
             // A face between two pieces of the same box must not stick out of the box.
             var flush = IsEnd(corner, axis) ? Move.Tuck : Move.Lap;
-            return (neighbourK == Neighbour.Flush ? flush : Move.In, neighbourJ == Neighbour.Flush ? flush : Move.In);
+            return (neighbourA == Neighbour.Flush ? flush : Move.In, neighbourB == Neighbour.Flush ? flush : Move.In);
         }
 
-        var isHidden = NeighbourAt(corner, axis, 0, 0) == Neighbour.Higher;
-        return (isOpenK ? Move.In : MoveTowards(neighbourK), isOpenJ ? Move.In : MoveTowards(neighbourJ));
+        var isHidden = NeighbourAt(corner, axis, beyondA: 0, beyondB: 0) == Neighbour.Higher;
+        return (isOpenA ? Move.In : MoveTowards(neighbourA), isOpenB ? Move.In : MoveTowards(neighbourB));
 
         Move MoveTowards(Neighbour neighbour)
         {
@@ -122,16 +122,17 @@ internal readonly record struct BoxPiece(
 
     /// <summary>Whether two open edges meet at the corner of a face, so that the face ends in a notch where their cuts cross.</summary>
     public bool IsInner(int corner, int axis) =>
-        NeighbourAt(corner, axis, 1, 0) == Neighbour.Flush && NeighbourAt(corner, axis, 0, 1) == Neighbour.Flush
-            && NeighbourAt(corner, axis, 1, 1) == Neighbour.None;
+        NeighbourAt(corner, axis, beyondA: 1, beyondB: 0) == Neighbour.Flush
+            && NeighbourAt(corner, axis, beyondA: 0, beyondB: 1) == Neighbour.Flush
+            && NeighbourAt(corner, axis, beyondA: 1, beyondB: 1) == Neighbour.None;
 
     /// <summary>
-    /// What lies at a corner of a face. If <paramref name="beyondK"/> or <paramref name="beyondJ"/> is 1, the place just beyond the corner
-    /// on that axis counts.
+    /// What lies at a corner of a face. A and B are the two axes of the face. If <paramref name="beyondA"/> or <paramref name="beyondB"/>
+    /// is 1, the position just beyond the corner on that axis is looked at.
     /// </summary>
-    private Neighbour NeighbourAt(int corner, int axis, int beyondK, int beyondJ)
+    private Neighbour NeighbourAt(int corner, int axis, int beyondA, int beyondB)
     {
-        var below = beyondK << (axis + 1) % 3 | beyondJ << (axis + 2) % 3;
+        var below = beyondA << (axis + 1) % 3 | beyondB << (axis + 2) % 3;
         var above = below | 1 << axis;
         if (IsSolid(corner, above)) return Neighbour.Higher;
         return IsSolid(corner, below) ? Neighbour.Flush : Neighbour.None;

@@ -369,7 +369,7 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
         return null;
     }
 
-    /// <summary>Whether no group or mask around it keeps a pointer at this point from what lies in a scope.</summary>
+    /// <summary>Whether a pointer at this point reaches what lies in a scope. The groups and masks around it can prevent that.</summary>
     private bool IsReachable(int innermostScope, Vector2 point)
     {
         for (var scope = innermostScope; scope >= 0; scope = steps[scope].Scope)

@@ -208,7 +208,9 @@ public sealed class CompositeRenderFragment : RendererBase
         return takers.Count == 0 && isOriginal ? candidates : takers;
     }
 
-    /// <summary>For a block whose parts were replaced. The group has no names for the new parts' slots, but may offer them.</summary>
+    /// <summary>
+    /// Called after a block in the group has replaced its parts. Adds the slots of the new parts, which the group may offer to authors.
+    /// </summary>
     public void TakeNewSlots(RendererFragment block)
     {
         foreach (var material in block.Materials.Value)
