@@ -14,7 +14,7 @@ public static class CompileAhead
         BindingFlags.DeclaredOnly | BindingFlags.Instance | BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic;
 
     /// <summary>More threads would only wait for each other.</summary>
-    private const int MaxHelpers = 4;
+    private const int MaxThreads = 4;
 
     /// <summary>
     /// Has .NET record which methods this start needs, and compile those that the last start has needed. .NET ignores a record that is
@@ -30,7 +30,7 @@ public static class CompileAhead
     /// <summary>Compiles the types' methods, in this order, and runs none of them. Two cores are left to the game.</summary>
     public static void Methods(Func<IEnumerable<Type>> findTypes)
     {
-        var helpers = Math.Min(Environment.ProcessorCount - 2, MaxHelpers);
+        var helpers = Math.Min(Environment.ProcessorCount - 2, MaxThreads);
 
         // Lazy, so that the first helper searches for the types, and not the calling thread.
         var types = new Lazy<ConcurrentQueue<Type>>(() => new(findTypes()));

@@ -99,7 +99,7 @@ internal static class PhysicsScene
         foreach (var body in bodies) body.BeginStep();
         World.Step();
         foreach (var body in bodies) body.EndStep();
-        World.Deliver();
+        World.SendMessages();
     }
 
     /// <summary>Puts the bodies where they are to be drawn in this frame.</summary>

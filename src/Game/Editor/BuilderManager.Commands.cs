@@ -7,7 +7,7 @@ namespace Rollendra.Game.Editor;
 public sealed partial class BuilderManager
 {
     /// <summary>How many lost connections are named when the author is asked whether to cut them. There may be hundreds.</summary>
-    private const int MaxNamed = 12;
+    private const int MaxNamedConnections = 12;
 
     /// <summary>The selected block; null if nothing or something else is selected, such as a point of a curve.</summary>
     private SceneObject? SelectedBlock => SelectedPrefab.Value is { } item && IsBlock(item) ? item : null;
@@ -80,8 +80,8 @@ public sealed partial class BuilderManager
     private async Task AskToCutConnections(SceneObject source, List<BlockReference> lostReferences)
     {
         var connections = lostReferences.Select(reference => reference.ToString()).Distinct().ToList();
-        var named = string.Join('\n', connections.Take(MaxNamed));
-        if (connections.Count > MaxNamed) named += $"\nand {connections.Count - MaxNamed} more";
+        var named = string.Join('\n', connections.Take(MaxNamedConnections));
+        if (connections.Count > MaxNamedConnections) named += $"\nand {connections.Count - MaxNamedConnections} more";
         var isAgreed = await DialogUiManager.Instance.Delete(
             "Cut connections", $"The group can't keep what connects it with other blocks:\n{named}");
         if (isAgreed && source.IsAlive) CreateBlock(source);

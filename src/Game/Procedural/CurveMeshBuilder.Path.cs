@@ -6,7 +6,7 @@ public sealed partial class CurveMeshBuilder
     private const float MeasuredFraction = 0.1f;
 
     /// <summary>The length of the horizontal normal below which a direction counts as vertical.</summary>
-    private const float MinNormal = 0.001f;
+    private const float MinNormalLength = 0.001f;
 
     /// <summary>The step counts, limited to what a mesh can have.</summary>
     private Vector2 StepCounts => Steps.Limit(Segments);
@@ -118,7 +118,7 @@ public sealed partial class CurveMeshBuilder
     private static Plane? GetPlane(Vector3 direction)
     {
         var normal = Vector3.Cross(Vector3.Up, -direction);
-        return normal.Length >= MinNormal ? new Plane(normal.Normalized, 0f) : null;
+        return normal.Length >= MinNormalLength ? new Plane(normal.Normalized, 0f) : null;
     }
 
     /// <summary>The cross-section's own axes at one step of the path, rolled with it.</summary>

@@ -6,7 +6,7 @@ namespace Rollendra.Game.Race;
 public sealed partial class RaceManager
 {
     /// <summary>The cosine of the largest tilt, some 30 degrees, at which rocking ground still carries a marble.</summary>
-    private const float MinUpright = 0.87f;
+    private const float MinUprightCosine = 0.87f;
 
     /// <summary>Puts the ball where an author clicked, to try the track from there.</summary>
     private void PlaceForTry(GameEntity ball, Vector3 clicked)
@@ -36,7 +36,7 @@ public sealed partial class RaceManager
         while (checkpoints.LastValid == returnPoint)
         {
             // The position doesn't move along with a loose crate, which may fall, nor with a rolling log, whose top would soon be below.
-            var isUpright = (block.Rotation * upOnBlock).y > MinUpright;
+            var isUpright = (block.Rotation * upOnBlock).y > MinUprightCosine;
             var isLoose = ground.Collider.Body is { IsKinematic: false };
             var position = isUpright && !isLoose ? block.Position + block.Rotation * positionOnBlock : clicked;
             returnPoint = returnPoint with { Position = position };

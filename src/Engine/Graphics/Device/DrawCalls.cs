@@ -15,7 +15,7 @@ internal static class DrawCalls
     private const int CallWeight = 900;
 
     /// <summary>What the queue of a software renderer may hold at most, in indices.</summary>
-    private const int MaxQueued = 2 * MaxIndices;
+    private const int MaxQueuedIndices = 2 * MaxIndices;
 
     /// <summary>What was put into the queue since the frame began or the queue was last emptied, in indices.</summary>
     private static long queued;
@@ -32,7 +32,7 @@ internal static class DrawCalls
     {
         Count++;
         queued += indices + CallWeight;
-        if (!IsSoftware || queued <= MaxQueued) return;
+        if (!IsSoftware || queued <= MaxQueuedIndices) return;
         gl.Finish();
         queued = indices;
     }

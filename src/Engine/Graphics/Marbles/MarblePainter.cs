@@ -16,7 +16,7 @@ internal sealed class MarblePainter : IDisposable
 
     /// <summary>In pixels. Up to this radius, every other vertex of the outline is enough, and tiny triangles are expensive.</summary>
     private const float MaxRadiusOfSmallDome = 24;
-    private const int MaxWithShadows = 4;
+    private const int MaxMarblesWithShadows = 4;
 
     /// <summary>For unused places in the shaders' list of marbles: a tiny marble so deep that its shadow falls on nothing.</summary>
     private static readonly Vector4 noMarble = new(0, -9999, 0, 0.01f);
@@ -139,7 +139,7 @@ internal sealed class MarblePainter : IDisposable
     private void CollectShadows(ref ViewBlock block)
     {
         Shadows.Clear();
-        for (var i = 0; i < MaxWithShadows; i++)
+        for (var i = 0; i < MaxMarblesWithShadows; i++)
         {
             block.Marbles[i] = noMarble;
             block.MarbleLight[i] = default;
@@ -147,7 +147,7 @@ internal sealed class MarblePainter : IDisposable
 
         foreach (var (marble, _) in seen)
         {
-            if (Shadows.Count == MaxWithShadows) break;
+            if (Shadows.Count == MaxMarblesWithShadows) break;
             if (marble.ShadowCasting == ShadowCastingMode.Off || IsFaded(marble)) continue;
             var bounds = marble.Bounds;
             var radius = MathF.Min(bounds.extents.x, bounds.extents.z);

@@ -22,7 +22,7 @@ internal sealed class LightVolume
     private const float OpennessStep = 0.9f;
 
     /// <summary>What a blocked ray counts at most, even if it gets far. A free ray counts 1.</summary>
-    private const float MaxIfBlocked = 0.8f;
+    private const float MaxWeightIfBlocked = 0.8f;
 
     /// <summary>The mean openness from which a cell counts as fully open. A cell above a wide floor has a little more.</summary>
     private const float FullyOpen = 0.56f;
@@ -235,7 +235,7 @@ internal sealed class LightVolume
             for (var step = 1; step <= OpennessReach; step++)
             {
                 if (!IsSolid(middle + direction * (step * OpennessStep))) continue;
-                openness = (step - 1f) / OpennessReach * MaxIfBlocked;
+                openness = (step - 1f) / OpennessReach * MaxWeightIfBlocked;
                 break;
             }
 

@@ -14,7 +14,7 @@ internal static class SurfacePoints
     private const float MinWidth = 0.8f;
 
     /// <summary>The fraction of a thing's outline, seen from above, that its surface has to fill at least.</summary>
-    private const float MinFilled = 0.12f;
+    private const float MinFilledFraction = 0.12f;
 
     /// <summary>
     /// Spreads points evenly over all surfaces of a part that face up. Rails, arches and the like get none, because they are too narrow to
@@ -29,7 +29,7 @@ internal static class SurfacePoints
         // Half the y of such a normal is the triangle's area, seen from above.
         var triangles = FindFacingUp(part);
         var area = triangles.Sum(triangle => triangle.Normal.Y) / 2;
-        if (area < size.x * size.z * MinFilled) return;
+        if (area < size.x * size.z * MinFilledFraction) return;
         foreach (var (a, ab, ac, _) in triangles)
         {
             // The points lie on a grid along two sides of the triangle.

@@ -198,7 +198,7 @@ internal sealed class PhysicsWorld : IDisposable
         }
     }
 
-    /// <summary>Applies the forces, then runs the inner steps. Messages wait until <see cref="Deliver"/> is called.</summary>
+    /// <summary>Applies the forces, then runs the inner steps. Messages wait until <see cref="SendMessages"/> is called.</summary>
     public void Step()
     {
         step++;
@@ -218,10 +218,10 @@ internal sealed class PhysicsWorld : IDisposable
         CheckTriggers();
     }
 
-    public void Deliver()
+    public void SendMessages()
     {
-        visits.Deliver(step);
-        touches.Deliver();
+        visits.SendMessages(step);
+        touches.SendMessages();
     }
 
     /// <summary>Moves everything on by one of the equal parts of a step.</summary>

@@ -54,7 +54,7 @@ internal sealed class TouchLog
     /// Tells the components about each contact that began, went on or ended in this step. Handlers may remove solids or start the next
     /// contact, so the list is walked by index and each partner checked again.
     /// </summary>
-    public void Deliver()
+    public void SendMessages()
     {
         for (var i = 0; i < touches.Count; i++)
         {

@@ -78,7 +78,7 @@ internal sealed class Visits(SolidIndex solids, SolidIndex triggers)
     /// <summary>
     /// Sends enter once, stay in every step from the first on, and exit once. There is no exit if a collider was disabled or destroyed.
     /// </summary>
-    public void Deliver(int step)
+    public void SendMessages(int step)
     {
         neighboursInStep = 0;
         for (var i = 0; i < visits.Count; i++)

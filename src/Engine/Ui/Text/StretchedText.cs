@@ -15,7 +15,7 @@ internal sealed class StretchedText : IDisposable
     /// <summary>
     /// The largest font size, in pixels, at which the picture is made. Beyond it the letters get soft, but nobody sees that at such a size.
     /// </summary>
-    private const float MaxDetail = 512;
+    private const float MaxFontSize = 512;
 
     /// <summary>Smaller changes of the size, as fractions of it, are rounding errors.</summary>
     private const float MinChange = 0.0005f;
@@ -66,8 +66,8 @@ internal sealed class StretchedText : IDisposable
     {
         // The picture of a growing text is made twice as large as needed, so that it rarely has to be replaced.
         var isGrowing = content.LargestSize > 0 && neededSize > content.LargestSize;
-        var size = MathF.Min(isGrowing ? neededSize * 2 : neededSize, MaxDetail);
-        content = new PictureContent(look, layout.Version, size < MaxDetail ? size : float.PositiveInfinity);
+        var size = MathF.Min(isGrowing ? neededSize * 2 : neededSize, MaxFontSize);
+        content = new PictureContent(look, layout.Version, size < MaxFontSize ? size : float.PositiveInfinity);
         picture?.Dispose();
 
         var width = (int)MathF.Ceiling(area.Width * size);

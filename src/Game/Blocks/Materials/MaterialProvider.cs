@@ -6,7 +6,7 @@ namespace Rollendra.Game.Blocks;
 public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStorage, ResourceStorage<Texture2D> textureStorage)
 {
     /// <summary>After this many unreadable pictures no more are tried, since each may be a large file that is read in vain.</summary>
-    private const int MaxUnreadable = 30;
+    private const int MaxUnreadablePictures = 30;
 
     private const string Extension = ".json";
 
@@ -250,7 +250,7 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
         var path = reference.Path!;
 
         // Reading a large file in vain takes time, so no picture is tried twice, and none after too many failures.
-        var skipsReading = unreadable != null && (unreadable.Contains(path) || unreadable.Count >= MaxUnreadable);
+        var skipsReading = unreadable != null && (unreadable.Contains(path) || unreadable.Count >= MaxUnreadablePictures);
         if (skipsReading) return CreateMissingTexture();
         if (textureStorage.Read(path) is not { } picture)
         {

@@ -10,7 +10,7 @@ namespace Rollendra.Game.Blocks;
 internal static class LevelMemory
 {
     /// <summary>How many bytes the restarts of a small level may leave in memory before it is cleaned up.</summary>
-    private const long MaxGrowth = 150L << 20;
+    private const long MaxGrowthInBytes = 150L << 20;
 
     /// <summary>A level is large if it uses more than an eighth of a limit of the budget. No built-in level does.</summary>
     private const int LargeDivisor = 8;
@@ -35,7 +35,7 @@ internal static class LevelMemory
         memoryAtFirstRestart ??= memory;
 
         // Restarting a small level leaves little behind and must be quick, so it mostly skips the cleanup.
-        var canSkipCleanup = isRestart && !wasLarge && memory < memoryAtFirstRestart + MaxGrowth;
+        var canSkipCleanup = isRestart && !wasLarge && memory < memoryAtFirstRestart + MaxGrowthInBytes;
         if (canSkipCleanup) return;
         memoryAtFirstRestart = null;
         Leftovers.Clear();

@@ -13,7 +13,7 @@ public sealed partial class Migrate
     /// <summary>Limits, since each of these becomes a file while the player waits, and a stranger's level may name any number.</summary>
     private const int MaxMaterials = 500;
     private const int MaxGroups = 500;
-    private const int MaxCheckers = 100;
+    private const int MaxCheckerTextures = 100;
 
     /// <summary>The first one that exists is the level's record.</summary>
     private static readonly string[] levelFiles = [LevelFile, OldLevelFile, PayloadFile];
@@ -103,7 +103,7 @@ public sealed partial class Migrate
         };
 
         var textures = level.Materials.Select(material => material!.Texture).OfType<string>().ToHashSet();
-        CheckCount(textures.Count, MaxCheckers, "checker textures");
+        CheckCount(textures.Count, MaxCheckerTextures, "checker textures");
         foreach (var texture in textures) AddFile(folder, texture, CheckerPng(texture));
         AddThumbnail(folder, old.Thumbnail);
         DeleteItemInfo(folder);

@@ -11,7 +11,7 @@ public abstract class TranslateTween : Component
     /// Each start adds a set of tweens to those that run, and the newest set decides where the block is. Without this limit, a block that
     /// triggers itself after every pass would add sets without end.
     /// </summary>
-    private const int MaxSets = 20;
+    private const int MaxTweenSets = 20;
 
     private readonly Queue<Tween[]> sets = [];
 
@@ -74,7 +74,7 @@ public abstract class TranslateTween : Component
         var tweens = getTween().ToArray();
         for (var i = 0; i < tweens.Length; i++) tweens[i] = Play(tweens[i], raisesEvents: i < TweensWithEvents);
         sets.Enqueue(tweens);
-        if (sets.Count > MaxSets)
+        if (sets.Count > MaxTweenSets)
             foreach (var oldest in sets.Dequeue()) oldest.Kill();
         startedAtLeastOnce = true;
         if (Loops < 0) MeshRenderer.MarkAsMoving(Transform);

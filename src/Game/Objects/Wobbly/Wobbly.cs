@@ -70,7 +70,7 @@ public sealed class Wobbly : Component
         restRotation = pivot.Rotation;
         ground = new MovingGround(pivot.Parent);
 
-        // If the platform also travels, its way must not tilt with the pivot, which it may leave far behind.
+        // If another component moves the platform, its path stays as it is in the world. It must not tilt with the pivot.
         GetComponent<TranslateData>()?.KeepGround();
         if (!pivot.IsChildOf(Transform)) Transform.SetParent(pivot);
         MeshRenderer.MarkAsMoving(pivot);

@@ -16,7 +16,7 @@ internal sealed record CutPolygon(CutCorner[] Corners, Plane Plane, int SubMesh)
     private const float Tolerance = 1e-3f;
 
     /// <summary>Twice the area of a triangle. Below it, the corners count as lying in one line.</summary>
-    private const float MinNormal = 1e-10f;
+    private const float MinDoubleArea = 1e-10f;
 
     /// <summary>Null if the corners lie in one line.</summary>
     public static CutPolygon? Create(CutCorner[] corners, int subMesh)
@@ -24,7 +24,7 @@ internal sealed record CutPolygon(CutCorner[] Corners, Plane Plane, int SubMesh)
         // Normalized isn't used here: the cross product of a small triangle is so short that it would give zero.
         var normal = Vector3.Cross(corners[1].Position - corners[0].Position, corners[2].Position - corners[0].Position);
         var length = normal.Length;
-        return length > MinNormal ? new CutPolygon(corners, new Plane(normal / length, corners[0].Position), subMesh) : null;
+        return length > MinDoubleArea ? new CutPolygon(corners, new Plane(normal / length, corners[0].Position), subMesh) : null;
     }
 
     /// <summary>Returns the same polygon facing the other way.</summary>

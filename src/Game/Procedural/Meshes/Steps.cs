@@ -3,22 +3,22 @@ namespace Rollendra.Game.Procedural;
 /// <summary>Limits step counts to a range in which a mesh can be built, since levels may contain any number.</summary>
 internal static class Steps
 {
-    private const int MaxAlong = 5_000;
-    private const int MaxAcross = 250;
+    private const int MaxStepsAlong = 5_000;
+    private const int MaxStepsAcross = 250;
     private const int MaxCells = 100_000;
     private const int MaxRays = 200;
     private const int MaxThreads = 60;
 
-    public static int LimitAlong(int count) => Math.Clamp(count, 1, MaxAlong);
-    public static int LimitAcross(int count) => Math.Clamp(count, 1, MaxAcross);
+    public static int LimitAlong(int count) => Math.Clamp(count, 1, MaxStepsAlong);
+    public static int LimitAcross(int count) => Math.Clamp(count, 1, MaxStepsAcross);
 
-    public static int LimitBands(int count) => Math.Clamp(count, 0, MaxAcross);
+    public static int LimitBands(int count) => Math.Clamp(count, 0, MaxStepsAcross);
 
     /// <summary>Limits both counts. They may be fractions: the mesh then ends a little before the end of its path.</summary>
     public static Vector2 Limit(Vector2 segments)
     {
-        var across = Limit(segments.y, MaxAcross);
-        var maxAlong = Math.Min(MaxAlong, MaxCells / (int)across);
+        var across = Limit(segments.y, MaxStepsAcross);
+        var maxAlong = Math.Min(MaxStepsAlong, MaxCells / (int)across);
         return new Vector2(Limit(segments.x, maxAlong), across);
     }
 

@@ -7,10 +7,13 @@ namespace Rollendra.Game.Scripting;
 public static class ScriptLimits
 {
     public const int MaxNodes = 10_000;
-    public const int MaxStepsPerFrame = 200_000;
+    /// <summary>The limit for a single script.</summary>
+    public const int MaxScriptStepsPerFrame = 200_000;
 
-    /// <summary>For all scripts together in a frame. Beyond it, scripts with more than <see cref="ModestSteps"/> are stopped.</summary>
-    public const int MaxStepsPerLevel = 2_000_000;
+    /// <summary>
+    /// The limit for all scripts of a level together. If they exceed it, those with more than <see cref="ModestSteps"/> are stopped.
+    /// </summary>
+    public const int MaxLevelStepsPerFrame = 2_000_000;
     public const int ModestSteps = 500;
 
     /// <summary>How many side paths may be nested. Each takes up space on the program's stack.</summary>

@@ -137,8 +137,8 @@ public sealed class ScriptRuntime
     {
         var ownSteps = stepCounter.Add(steps);
         var levelSteps = context?.Level.SpendSteps(steps) ?? ownSteps;
-        var isTooMuchForOne = ownSteps > ScriptLimits.MaxStepsPerFrame;
-        var isTooMuchTogether = levelSteps > ScriptLimits.MaxStepsPerLevel && ownSteps > ScriptLimits.ModestSteps;
+        var isTooMuchForOne = ownSteps > ScriptLimits.MaxScriptStepsPerFrame;
+        var isTooMuchTogether = levelSteps > ScriptLimits.MaxLevelStepsPerFrame && ownSteps > ScriptLimits.ModestSteps;
         if (isTooMuchForOne || isTooMuchTogether) ThrowTooManySteps(isTooMuchForOne);
     }
 
@@ -166,8 +166,8 @@ public sealed class ScriptRuntime
     }
 
     private static void ThrowTooManySteps(bool isTooMuchForOne) => throw new ScriptLimitException(isTooMuchForOne
-        ? $"It takes more than {ScriptLimits.MaxStepsPerFrame} steps in one frame."
-        : $"The level's scripts together take more than {ScriptLimits.MaxStepsPerLevel} steps in one frame.");
+        ? $"It takes more than {ScriptLimits.MaxScriptStepsPerFrame} steps in one frame."
+        : $"The level's scripts together take more than {ScriptLimits.MaxLevelStepsPerFrame} steps in one frame.");
 
     /// <summary>Everything that runs the script from outside goes through here. The outermost of nested calls handles errors.</summary>
     /// <param name="argument">Passed on to the action, so that it needs no closure.</param>

@@ -9,7 +9,7 @@ public sealed class BallDust : Component
     private const float MinRollSpeed = 2, PuffsPerUnit = 1.4f;
 
     /// <summary>The ball was hit from below, so it landed, if the direction of the hit points up at least this much.</summary>
-    private const float MinUpwards = 0.7f;
+    private const float MinLandingNormalY = 0.7f;
 
     /// <summary>How far below the ball's middle the dust appears, as fractions of the radius.</summary>
     private const float TrailDepth = 0.75f, LandingDepth = 0.85f;
@@ -41,7 +41,7 @@ public sealed class BallDust : Component
 
     private void StirUpRing(Vector3 hitDirection, float power)
     {
-        if (hitDirection.y < MinUpwards) return;
+        if (hitDirection.y < MinLandingNormalY) return;
         TemplateRegistry.Create(landingPrefab).Transform.Position = Transform.Position + Vector3.Down * (ball.Radius * LandingDepth);
     }
 

@@ -10,7 +10,7 @@ public sealed class CheckIfBallIsStruggling : Component
     private const float StuckDistance = 1;
 
     /// <summary>The player of a stuck ball pushes at least this hard on average; 1 is a fully tilted stick.</summary>
-    private const float MinEffort = 0.5f;
+    private const float MinPush = 0.5f;
 
     /// <summary>How close a ball must be to something to touch it.</summary>
     private const float TouchingGap = 0.00001f;
@@ -72,7 +72,7 @@ public sealed class CheckIfBallIsStruggling : Component
             if (sample.Touching) touchingFrames++;
         }
 
-        return distance < StuckDistance && effort > MinEffort * buffer.Length && touchingFrames > buffer.Length / 2;
+        return distance < StuckDistance && effort > MinPush * buffer.Length && touchingFrames > buffer.Length / 2;
     }
 
     private void Show(bool on)
