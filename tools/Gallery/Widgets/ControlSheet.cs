@@ -141,8 +141,9 @@ internal static class ControlSheet
     /// <summary>In the paper look, the sections have the colour of the page instead of that of a panel.</summary>
     private static ColumnLayout Section(string? title, params Component[] content)
     {
-        var look = UiTheme.Current;
-        return Panel([title is null ? null : Caption(title), .. content]).WithBackground(look == UiTheme.Paper ? look.Ground : look.Panel);
+        var theme = UiTheme.Current;
+        return Panel([title is null ? null : Caption(title), .. content])
+            .WithBackground(theme == UiTheme.Paper ? theme.Ground : theme.Panel);
     }
 
     private static RowLayout Line(string caption, Component control) =>

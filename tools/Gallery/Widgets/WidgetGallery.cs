@@ -72,11 +72,11 @@ public sealed class WidgetGallery : Component, IView
     {
         if (shown is not null) DestroyLater(shown.Hidden().SceneObject);
         using var hold = Waking.HoldBack();
-        using var usage = sheet.Look.Use();
-        ground.Color = sheet.Look.Ground;
+        using var usage = sheet.Theme.Use();
+        ground.Color = sheet.Theme.Ground;
         shown = ground.Add(sheet.Build(this)).Fill();
         answer.Text = "";
     }
 
-    private sealed record Sheet(string Name, UiTheme Look, Func<WidgetGallery, Component> Build);
+    private sealed record Sheet(string Name, UiTheme Theme, Func<WidgetGallery, Component> Build);
 }

@@ -7,7 +7,7 @@ namespace Rollendra.Game.Dialogs;
 /// <summary>Edits the points of a curve as numbers beside its plot. It changes the given curve itself, and needs a fixed height.</summary>
 public sealed class BezierEditor : Component, IView
 {
-    private readonly UiTheme look = UiTheme.Current;
+    private readonly UiTheme theme = UiTheme.Current;
     private readonly List<BezierPointUi> rows = [];
     private ColumnLayout bezierPointUiContainer = null!;
     private PlotBezier plotBezier = null!;
@@ -42,7 +42,7 @@ public sealed class BezierEditor : Component, IView
     /// <summary>Makes the row that edits one point of the curve.</summary>
     private BezierPointUi MakeRow()
     {
-        var row = bezierPointUiContainer.Add(View<BezierPointUi>(look));
+        var row = bezierPointUiContainer.Add(View<BezierPointUi>(theme));
         row.OnAdd += () =>
         {
             var insertAt = rows.IndexOf(row) + 1;

@@ -43,8 +43,8 @@ public sealed class BezierPointUi : Component, IView, IUiBinding<BezierPoint>
 
     void IView.Build()
     {
-        var look = UiTheme.Current;
-        this.WithBackground(look.Panel, look.PanelRadius).AsColumn(gap: Space.Tiny,
+        var theme = UiTheme.Current;
+        this.WithBackground(theme.Panel, theme.PanelRadius).AsColumn(gap: Space.Tiny,
                 LabelledField("Position", out position),
                 LabelledField("Handle 1", out handle1),
                 LabelledField("Handle 2", out handle2),

@@ -29,7 +29,7 @@ public sealed class PlotBezier : Graphic
     private static readonly Color handleLineColor = new(1, 0.92156863f, 0.015686275f);
     private static readonly Color axisColor = new(0.5f, 0.5f, 0.5f);
 
-    private readonly UiTheme look = UiTheme.Current;
+    private readonly UiTheme theme = UiTheme.Current;
     private Vector3[] samples = [];
     private Vector2 shownMin;
     private Vector2 shownMax;
@@ -68,19 +68,19 @@ public sealed class PlotBezier : Graphic
     protected override void Paint(Painter painter, Vector2 size)
     {
         var canvas = painter.Canvas;
-        var frame = SKRect.Inflate(new SKRect(0, 0, size.x, size.y), -look.Stroke / 2, -look.Stroke / 2);
-        canvas.DrawRoundRect(painter.Round(frame, look.FieldRadius), painter.Fill(look.Field));
+        var frame = SKRect.Inflate(new SKRect(0, 0, size.x, size.y), -theme.Stroke / 2, -theme.Stroke / 2);
+        canvas.DrawRoundRect(painter.Round(frame, theme.FieldRadius), painter.Fill(theme.Field));
         canvas.Save();
         canvas.ClipRect(frame);
         for (var i = 1; i < GridCells; i++)
         {
             var crossing = Vector2.One * Margin + (size - Vector2.One * (2 * Margin)) * i / GridCells;
-            PaintCross(painter, new SKPoint(crossing.x, crossing.y), look.Control);
+            PaintCross(painter, new SKPoint(crossing.x, crossing.y), theme.Control);
         }
 
         if (Curve.pointCount >= 2) PaintCurve(painter);
         canvas.Restore();
-        canvas.DrawRoundRect(painter.Round(frame, look.FieldRadius), painter.Stroke(look.Line, look.Stroke));
+        canvas.DrawRoundRect(painter.Round(frame, theme.FieldRadius), painter.Stroke(theme.Line, theme.Stroke));
     }
 
     /// <summary>Paints the curve with its points and their handles.</summary>
@@ -92,7 +92,7 @@ public sealed class PlotBezier : Graphic
         using var builder = new SKPathBuilder();
         builder.AddPoly(Array.ConvertAll(samples, ToCanvas), close: false);
         using var line = builder.Detach();
-        canvas.DrawPath(line, painter.Stroke(look.Text, CurveWidth, SKStrokeCap.Round));
+        canvas.DrawPath(line, painter.Stroke(theme.Text, CurveWidth, SKStrokeCap.Round));
 
         foreach (var point in Curve.Points)
         {
@@ -103,7 +103,7 @@ public sealed class PlotBezier : Graphic
                 canvas.DrawCircle(handleEnd, HandleRadius, painter.Fill(handleColor));
             }
 
-            canvas.DrawCircle(ToCanvas(point.Position), PointRadius, painter.Fill(look.Text));
+            canvas.DrawCircle(ToCanvas(point.Position), PointRadius, painter.Fill(theme.Text));
         }
     }
 

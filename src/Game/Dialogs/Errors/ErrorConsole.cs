@@ -84,23 +84,23 @@ public sealed class ErrorConsole : Component, IView, ICancelHandler
 
     void IView.Build()
     {
-        var look = UiTheme.Current;
-        var buttonSize = look.IsWork ? 44 : 72;
-        var textStyle = look.IsWork ? look.ButtonText : Style.Caption;
-        var radius = look.IsWork ? look.ButtonRadius : Style.SmallButtonRadius;
-        var inset = look.IsWork ? Space.Tiny : Space.Small;
+        var theme = UiTheme.Current;
+        var buttonSize = theme.IsWork ? 44 : 72;
+        var textStyle = theme.IsWork ? theme.ButtonText : Style.Caption;
+        var radius = theme.IsWork ? theme.ButtonRadius : Style.SmallButtonRadius;
+        var inset = theme.IsWork ? Space.Tiny : Space.Small;
         var panel = this.Fill().Add(Panel(
                 Row(
-                    Text("ERRORS", look.IsWork ? Style.Caption : Style.ButtonText).Stretching(),
+                    Text("ERRORS", theme.IsWork ? Style.Caption : Style.ButtonText).Stretching(),
                     PushButton(GoogleIcons.delete, "CLEAR", style: textStyle, radius: radius)
                         .Sized(height: buttonSize).WhenClicked(Clear).WhenClicked(Close),
                     close = PushButton(GoogleIcons.close, null, style: textStyle, radius: radius)
                         .SizedForIcon(buttonSize, buttonSize).WhenClicked(Close))
-                    .Padded(new Padding(inset, inset, inset, look.Lip)),
+                    .Padded(new Padding(inset, inset, inset, theme.Lip)),
                 Scroll(errorList = ListView.On(Column(gap: Space.Tiny).Padded(inset), ErrorConsoleItemFormatter.MakeRow))
                     .Sized(flexibleHeight: 1))
-            .Padded(inset).WithBackground(look.Panel.WithAlpha(1)).Fill().Hidden());
-        panel.GetComponent<Shape>()!.Stroked(look.Line, look.Stroke);
+            .Padded(inset).WithBackground(theme.Panel.WithAlpha(1)).Fill().Hidden());
+        panel.GetComponent<Shape>()!.Stroked(theme.Line, theme.Stroke);
         hideUi.Add(panel.SceneObject);
         logsProperty.OnValueChanged += _ => UpdatePanel();
     }

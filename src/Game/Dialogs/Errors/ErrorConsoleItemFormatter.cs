@@ -15,14 +15,14 @@ public sealed class ErrorConsoleItemFormatter : ValueFormatter
     /// <summary>Makes a row as high as its texts, whose details appear and disappear with each click.</summary>
     public static ListViewItem MakeRow()
     {
-        var look = UiTheme.Current;
-        var textStyle = look.IsWork ? look.FieldText : Style.Body;
+        var theme = UiTheme.Current;
+        var textStyle = theme.IsWork ? theme.FieldText : Style.Body;
         var lineHeight = textStyle.Size * 1.375f;
         var icon = Icon("", lineHeight * 0.9f).Sized(lineHeight, lineHeight);
         var message = Text("", textStyle).WithoutMarkup().Wrapping();
-        var detail = Text("", textStyle with { Size = look.CaptionText.Size }, look.Text2).WithoutMarkup().Wrapping().Hidden();
+        var detail = Text("", textStyle with { Size = theme.CaptionText.Size }, theme.Text2).WithoutMarkup().Wrapping().Hidden();
         var row = ListViewItem.Create(icon, Column(gap: Space.Tiny, message, detail).Stretching());
-        row.GetComponent<RowLayout>()!.Aligned(Corner.TopLeft).Padded(look.IsWork ? Space.Tiny : Space.Small);
+        row.GetComponent<RowLayout>()!.Aligned(Corner.TopLeft).Padded(theme.IsWork ? Space.Tiny : Space.Small);
 
         // Instead of the default, fixed height, the row gets the height of its texts.
         row.Sized(height: 0).GetComponent<LayoutElement>()!.PreferredHeight = -1;

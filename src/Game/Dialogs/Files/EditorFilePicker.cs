@@ -29,11 +29,11 @@ public sealed class EditorFilePicker : Component, IView, IUiBinding<string?>
 
     void IView.Build()
     {
-        var look = UiTheme.Current;
-        OldButton SmallButton(string icon) => PushButton(icon, null, style: look.FieldText, radius: look.FieldRadius)
-            .SizedForIcon(look.FieldHeight + 4, look.FieldHeight - look.Lip);
+        var theme = UiTheme.Current;
+        OldButton SmallButton(string icon) => PushButton(icon, null, style: theme.FieldText, radius: theme.FieldRadius)
+            .SizedForIcon(theme.FieldHeight + 4, theme.FieldHeight - theme.Lip);
 
-        this.AsRow(look.Gap,
+        this.AsRow(theme.Gap,
                 textBox = TextBox.Framed(),
                 SmallButton(GoogleIcons.folder).WithTooltip("Browse").WhenClicked(Browse),
                 SmallButton(GoogleIcons.close).WithTooltip("Clear").WhenClicked(() => Choose(null)))

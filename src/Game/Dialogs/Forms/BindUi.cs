@@ -12,7 +12,7 @@ public sealed partial class BindUi : Component, IView
 {
     private const BindingFlags OwnProperties = BindingFlags.Public | BindingFlags.Instance | BindingFlags.DeclaredOnly;
 
-    private readonly UiTheme look = UiTheme.Current;
+    private readonly UiTheme theme = UiTheme.Current;
 
     /// <summary>Read once, when the form starts.</summary>
     public IList<object> Targets { get; set; } = [];
@@ -28,7 +28,7 @@ public sealed partial class BindUi : Component, IView
             {
                 if (property.GetCustomAttribute<ConfigTypeAttribute>() is not { Skip: false } config) continue;
                 var item = ItemFor(target, property, config);
-                this.Add(View<UiItem>(look)).SetItem(item);
+                this.Add(View<UiItem>(theme)).SetItem(item);
             }
         }
     }

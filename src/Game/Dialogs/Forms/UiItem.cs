@@ -11,14 +11,14 @@ public sealed class UiItem : Component, IView
     private const float LabelHeight = 72;
     private const float StackedControlHeight = 300;
 
-    private readonly UiTheme look = UiTheme.Current;
+    private readonly UiTheme theme = UiTheme.Current;
     private RowLayout payloadContainer = null!;
 
     public Label Label { get; private set; } = null!;
 
     public void SetItem(IConfigItem configItem)
     {
-        using var usage = look.Use();
+        using var usage = theme.Use();
         Label.Text = configItem.Name;
         if (configItem.Expandable || configItem.OptionsControl == OptionsControlType.EditList) return;
         payloadContainer.Holds(configItem.Values.Count > 0 ? ChoiceFor(configItem) : ControlFor(configItem));
@@ -35,10 +35,10 @@ public sealed class UiItem : Component, IView
         else this.AsColumn(gap: 0, Label.Sized(height: LabelHeight), payloadContainer.Sized(height: StackedControlHeight)).Padded(sides);
     }
 
-    void IView.Build() => this.AsRow(look.Gap,
+    void IView.Build() => this.AsRow(theme.Gap,
             Label = Caption("").WithoutMarkup().Shrinking().Stretching(),
             payloadContainer = Row().Stretching(2))
-        .Sized(height: look.IsWork ? look.FieldHeight : look.RowHeight);
+        .Sized(height: theme.IsWork ? theme.FieldHeight : theme.RowHeight);
 
     private static ListView ChoiceFor(IConfigItem item)
     {

@@ -41,9 +41,9 @@ public class ContextDialog : Popup, IView
 
     void IView.Build()
     {
-        var look = UiTheme.Current;
+        var theme = UiTheme.Current;
         Cover(UiLayer.Popup, Color.Clear,
-            (bodyImage = Box(look.Ground, look.FieldRadius + Space.Tiny).Stroked(look.Line, look.Stroke))
+            (bodyImage = Box(theme.Ground, theme.FieldRadius + Space.Tiny).Stroked(theme.Line, theme.Stroke))
             .AsColumn(gap: 0, body = Column().Padded(Space.Tiny).Sized(flexibleWidth: 1))
             .At(Corner.Center, 0, 0, 0, 0).FittingContent(),
             bodyParent: body);

@@ -177,7 +177,7 @@ public sealed class Dialog : Overlay, IView
     /// <summary>Whether a button means "yes". Delete buttons don't count, so that Enter never deletes anything.</summary>
     private static bool Confirms(OldButton button) => button.BackgroundOff == Style.Confirm || button.BackgroundOff == Style.Focus;
 
-    /// <summary>Gives a button the colours, outline and size that fit this dialog's look.</summary>
+    /// <summary>Gives a button the colours, outline and size that fit this dialog's theme.</summary>
     private void ApplyLook(OldButton button)
     {
         const float editorRadius = 12;

@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Dialogs;
 
-// The same dialogs in the darker look of the editors, and dialogs for the editors' forms.
+// The same dialogs in the darker theme of the editors, and dialogs for the editors' forms.
 public sealed partial class DialogUiManager
 {
     private const int EditorWidth = 600;

@@ -102,9 +102,9 @@ public sealed partial class DialogUiManager
         return answer.Task;
     }
 
-    private static OldButton RowIn(UiTheme look)
+    private static OldButton RowIn(UiTheme theme)
     {
-        using var usage = look.Use();
+        using var usage = theme.Use();
         return RowButton("");
     }
 

@@ -161,9 +161,9 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
     };
 
     /// <summary>The box ignores spaces at both ends, because the dialogs only ask for names and codes.</summary>
-    private InputBox MakeInputBox(UiTheme look, string? text)
+    private InputBox MakeInputBox(UiTheme theme, string? text)
     {
-        using var usage = look.Use();
+        using var usage = theme.Use();
         var box = inputBoxPrefab();
         box.IgnoresOuterBlanks = true;
         box.Value = text!;

@@ -48,15 +48,15 @@ public sealed class TexturePicker : Button, IView, IUiBinding<string?>
 
     void IView.Build()
     {
-        var look = UiTheme.Current;
-        this.WithBackground(look.Field, look.FieldRadius).Sized(height: Height, flexibleWidth: 1).Holds(
-            hint = Icon(GoogleIcons.add_a_photo, Height / 3, look.Disabled).Fill(),
+        var theme = UiTheme.Current;
+        this.WithBackground(theme.Field, theme.FieldRadius).Sized(height: Height, flexibleWidth: 1).Holds(
+            hint = Icon(GoogleIcons.add_a_photo, Height / 3, theme.Disabled).Fill(),
             image = Picture().Fill(Space.Tiny, Space.Tiny, Space.Tiny, Space.Tiny),
             clear = WorkButton(GoogleIcons.clear).At(Corner.TopRight, Space.Tiny, Space.Tiny, 56, 48)
                 .WithTooltip("No picture").WhenClicked(Clear));
-        GetComponent<Shape>()!.Stroked(look.Line, look.Stroke);
+        GetComponent<Shape>()!.Stroked(theme.Line, theme.Stroke);
         image.Fit = ImageFit.Inside;
-        FocusRing.Attach(this, look.FieldRadius);
+        FocusRing.Attach(this, theme.FieldRadius);
         this.WithSound().WithTooltip("Choose a picture file").WhenClicked(Browse).Show(null, null);
     }
 

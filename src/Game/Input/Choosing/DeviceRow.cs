@@ -13,7 +13,7 @@ public sealed class DeviceRow : ValueFormatter
     private const float BoxRadius = BoxSize / 4;
     private const float TickReach = 14;
 
-    private readonly UiTheme look = UiTheme.Current;
+    private readonly UiTheme theme = UiTheme.Current;
     private DeviceList list = null!;
     private Label icon = null!;
     private Label title = null!;
@@ -51,16 +51,16 @@ public sealed class DeviceRow : ValueFormatter
     private void Build(DeviceList owner, bool ticksByBox)
     {
         list = owner;
-        fill = TintStateFormatter.Attach(Box(look.Chosen, BoxRadius).Fill(), look.Chosen, look.Chosen, look.OnChosen);
+        fill = TintStateFormatter.Attach(Box(theme.Chosen, BoxRadius).Fill(), theme.Chosen, theme.Chosen, theme.OnChosen);
         this.Holds(
             icon = ListViewItem.Tinted(Icon("", 56)).Sized(width: 64),
             Column(gap: 0,
                 title = ListViewItem.Tinted(Text("", Style.SmallButton).WithoutMarkup().Shrinking()),
                 note = Text("", Style.Caption).Shrinking()).Stretching(),
-            box = Box(Color.Clear, BoxRadius + 1).Stroked(look.Disabled, look.Stroke).Sized(BoxSize, BoxSize).Holds(
+            box = Box(Color.Clear, BoxRadius + 1).Stroked(theme.Disabled, theme.Stroke).Sized(BoxSize, BoxSize).Holds(
                 fill.Holds(check = Icon(GoogleIcons.check, BoxSize * 0.85f).Fill())));
-        TintStateFormatter.Attach(note, look.Text2, look.Text2, Style.OnPaper2);
-        TintStateFormatter.Attach(check, look.OnChosen, look.OnChosen, look.Chosen);
+        TintStateFormatter.Attach(note, theme.Text2, theme.Text2, Style.OnPaper2);
+        TintStateFormatter.Attach(check, theme.OnChosen, theme.OnChosen, theme.Chosen);
         if (ticksByBox) AddTickButton();
         else UseWholeRow();
     }

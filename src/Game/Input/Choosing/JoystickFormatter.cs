@@ -14,10 +14,10 @@ public sealed class JoystickFormatter : ValueFormatter
 
     public static ListViewItem MakeRow()
     {
-        var look = UiTheme.Current;
-        var knob = Box(look.Text, Shape.Pill).At(Corner.Center, 0, 0, Size / 2, Size / 2);
-        var ring = Box(Color.Clear, Shape.Pill).Stroked(look.Disabled, look.Stroke).At(Corner.Center, 0, 0, Size, Size).Holds(knob);
-        TintStateFormatter.Attach(knob, look.Text2, look.Text, look.OnChosen);
+        var theme = UiTheme.Current;
+        var knob = Box(theme.Text, Shape.Pill).At(Corner.Center, 0, 0, Size / 2, Size / 2);
+        var ring = Box(Color.Clear, Shape.Pill).Stroked(theme.Disabled, theme.Stroke).At(Corner.Center, 0, 0, Size, Size).Holds(knob);
+        TintStateFormatter.Attach(knob, theme.Text2, theme.Text, theme.OnChosen);
         ring.OutsideLayout().SceneObject.AddComponent<JoystickFormatter>();
         return ListViewItem.Create(ring);
     }

@@ -204,10 +204,11 @@ internal static class AttributeFields
     private static ListView WrappingSwitches()
     {
         const float inset = 4;
-        var look = UiTheme.Current;
-        var track = Box(look.Field, look.FieldRadius).Stroked(look.Line, look.Stroke).SceneObject.AddComponent<FlowLayout>().Padded(inset);
+        var theme = UiTheme.Current;
+        var track = Box(theme.Field, theme.FieldRadius).Stroked(theme.Line, theme.Stroke)
+            .SceneObject.AddComponent<FlowLayout>().Padded(inset);
         track.Spacing = inset;
-        return ListView.On(track, () => ListViewItem.Segment().Sized(height: look.FieldHeight - 2 * inset));
+        return ListView.On(track, () => ListViewItem.Segment().Sized(height: theme.FieldHeight - 2 * inset));
     }
 
     private static void BindBindings(AttributeRow row) => row.Show(PushButton(GoogleIcons.link, "EDIT")).WhenClicked(async () =>

@@ -16,7 +16,7 @@ public sealed class AttributeMode : Component, IView, IMode
 
     private static readonly Dictionary<Type, bool> advancedViewCache = [];
 
-    private readonly UiTheme look = UiTheme.Current;
+    private readonly UiTheme theme = UiTheme.Current;
     private readonly List<AttributeRow> rows = [];
 
     static AttributeMode() => Application.Ended += advancedViewCache.Clear;
@@ -33,7 +33,7 @@ public sealed class AttributeMode : Component, IView, IMode
     {
         Clear();
         using var hold = Waking.HoldBack();
-        using var usage = look.Use();
+        using var usage = theme.Use();
         foreach (var fragment in block.GetComponents<IBlockFragment>())
             if (fragment.Show) AddSection(fragment, block, refresh);
     }

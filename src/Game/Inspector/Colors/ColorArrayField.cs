@@ -7,7 +7,7 @@ namespace Rollendra.Game.Inspector;
 /// <summary>A swatch for each colour of an array. It changes the given array itself, and reports the same array.</summary>
 public sealed class ColorArrayField : Component, IView, IUiBinding<Color[]>
 {
-    private readonly UiTheme look = UiTheme.Current;
+    private readonly UiTheme theme = UiTheme.Current;
     private readonly List<ColorBox> swatches = [];
 
     public event Action<Color[]>? OnValueChanged;
@@ -34,7 +34,7 @@ public sealed class ColorArrayField : Component, IView, IUiBinding<Color[]>
         swatches.Clear();
         foreach (var index in Enumerable.Range(0, count))
         {
-            swatches.Add(this.Add(View<ColorBox>(look)));
+            swatches.Add(this.Add(View<ColorBox>(theme)));
             swatches[index].OnValueChanged += color =>
             {
                 Value[index] = color;

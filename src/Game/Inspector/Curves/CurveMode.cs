@@ -79,7 +79,7 @@ public sealed class CurveMode : Component, IView, IMode
 
     void IView.Build()
     {
-        var look = UiTheme.Current;
+        var theme = UiTheme.Current;
         var label = View<ComponentLabel>();
         var alignment = ListView.Choice(mode => $"{mode}".ToUpperInvariant());
         this.AsColumn(gap: 12,
@@ -88,9 +88,9 @@ public sealed class CurveMode : Component, IView, IMode
                 WorkButton(GoogleIcons.chevron_left).WithTooltip("Previous point").WhenClicked(() => Select(Neighbour(-1).SceneObject)),
                 Row(gap: 0,
                     prevHandlerGraphic = Dot(BezierPointGizmo.BeforeColor, 32, () => gizmo.HandlerA),
-                    prevLineGraphic = Box(look.Disabled).Stretching().Sized(height: 3),
+                    prevLineGraphic = Box(theme.Disabled).Stretching().Sized(height: 3),
                     pointGraphic = Dot(Color.White, 44, () => gizmo),
-                    nextLineGraphic = Box(look.Disabled).Stretching().Sized(height: 3),
+                    nextLineGraphic = Box(theme.Disabled).Stretching().Sized(height: 3),
                     nextHandlerGraphic = Dot(BezierPointGizmo.AfterColor, 32, () => gizmo.HandlerB))
                     .Aligned(Corner.Center).Padded(new Padding(Space.Small, 0)).Stretching(),
                 WorkButton(GoogleIcons.chevron_right).WithTooltip("Next point").WhenClicked(() => Select(Neighbour(1).SceneObject)))
@@ -104,7 +104,7 @@ public sealed class CurveMode : Component, IView, IMode
             Row(
                 Key(GoogleIcons.swap_horiz, "REVERSE").WhenClicked(Reverse),
                 delete = Key(GoogleIcons.delete, "DELETE", ButtonLook.Delete).WhenClickedOnce(() => CurveEditor.Remove(gizmo))),
-            Row(Caption("LOOP").Sized(flexibleWidth: 1), loopToggle = View<SwitchToggle>()).Sized(height: look.RowHeight),
+            Row(Caption("LOOP").Sized(flexibleWidth: 1), loopToggle = View<SwitchToggle>()).Sized(height: theme.RowHeight),
             Caption("HANDLES"),
             alignment).Hidden();
 

@@ -47,10 +47,10 @@ public sealed class DualRangeField : Component, IView, IUiBinding<DualRange>
 
     void IView.Build()
     {
-        var look = UiTheme.Current;
+        var theme = UiTheme.Current;
         this.AsColumn(gap: Space.Tiny,
-            sliderArea = Box(look.Field, look.FieldRadius).Stroked(look.Line, look.Stroke).Sized(height: BarHeight)
-                .Holds(fill = Box(look.Chosen, look.FieldRadius).Fill().Rect),
+            sliderArea = Box(theme.Field, theme.FieldRadius).Stroked(theme.Line, theme.Stroke).Sized(height: BarHeight)
+                .Holds(fill = Box(theme.Chosen, theme.FieldRadius).Fill().Rect),
             Row(gap: Space.Medium,
                 fromInputField = MakeBox(number => range with { Lower = number }),
                 toInputField = MakeBox(number => range with { Upper = number })));

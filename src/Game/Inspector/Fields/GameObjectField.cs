@@ -36,10 +36,10 @@ public sealed class GameObjectField : Component, IView, IUiBinding<object?>
 
     void IView.Build()
     {
-        var look = UiTheme.Current;
+        var theme = UiTheme.Current;
         this.AsRow(gap: Space.Tiny,
                 select = View<Select>().Stretching().WhenClicked(Offer),
-                PushButton(GoogleIcons.clear, null).SizedForIcon(look.FieldHeight + 4, look.FieldHeight - look.Lip)
+                PushButton(GoogleIcons.clear, null).SizedForIcon(theme.FieldHeight + 4, theme.FieldHeight - theme.Lip)
                     .WithTooltip("Clear").WhenClicked(() => select.Selected.Value = null))
             .Aligned(Corner.TopLeft);
         select.As<(object Item, string Text)>().Filter = static entry => entry.Text;

@@ -9,7 +9,7 @@ public sealed class GameObjectsField : Component, IView, IUiBinding<IEnumerable<
     /// <summary>A slip of the finger must not build a million pickers.</summary>
     private const int MaxEntries = 500;
 
-    private readonly UiTheme look = UiTheme.Current;
+    private readonly UiTheme theme = UiTheme.Current;
     private readonly List<GameObjectField> pickers = [];
     private InputBox countField = null!;
     private SceneObject?[] value = [];
@@ -49,7 +49,7 @@ public sealed class GameObjectsField : Component, IView, IUiBinding<IEnumerable<
     /// <summary>Makes or removes pickers until there is one for each block.</summary>
     private void ShowPickers()
     {
-        using var usage = look.Use();
+        using var usage = theme.Use();
         while (pickers.Count > value.Length)
         {
             DestroyLater(pickers[^1].Hidden().SceneObject);

@@ -11,7 +11,7 @@ public sealed class SelectDialog : Overlay, IView, IUiBinding<IEnumerable<(objec
 {
     private const int MaxRows = 100;
 
-    private readonly UiTheme look = UiTheme.Current;
+    private readonly UiTheme theme = UiTheme.Current;
     private ColumnLayout container = null!;
 
     public event Action<(object Item, string Text)>? OnSelected;
@@ -53,7 +53,7 @@ public sealed class SelectDialog : Overlay, IView, IUiBinding<IEnumerable<(objec
     /// <summary>Lists the items whose text contains what was typed.</summary>
     private void Filter(string? search)
     {
-        using var usage = look.Use();
+        using var usage = theme.Use();
         var compare = CultureInfo.InvariantCulture.CompareInfo;
         container.Transform.DestroyChildren();
         var found = Value.Where(entry => compare.IndexOf(entry.Text, search ?? "", CompareOptions.IgnoreCase) >= 0);

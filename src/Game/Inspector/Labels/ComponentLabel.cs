@@ -37,11 +37,11 @@ public sealed class ComponentLabel : OptionsLabel
 
     protected override void Dress()
     {
-        Background.Color = Look.Control;
-        Label.Color = Look.Text;
-        this.Sized(height: Look.RowHeight).GetComponent<RowLayout>()!.Padding = new Padding(Look.FieldMargin, 0, 0, 0);
+        Background.Color = Theme.Control;
+        Label.Color = Theme.Text;
+        this.Sized(height: Theme.RowHeight).GetComponent<RowLayout>()!.Padding = new Padding(Theme.FieldMargin, 0, 0, 0);
 
-        advancedCombobox = this.Add(View<Combobox>(Look with { FieldHeight = 32, FieldText = Look.CaptionText }))
+        advancedCombobox = this.Add(View<Combobox>(Theme with { FieldHeight = 32, FieldText = Theme.CaptionText }))
             .Sized(width: 164, flexibleWidth: 0).Hidden();
         advancedCombobox.Transform.SiblingIndex = 1;
         advancedCombobox.As<string>().List.Value = [basic, advanced];

@@ -17,7 +17,7 @@ public abstract class OptionsLabel : Component, IView
 
     public Label Label { get; private set; } = null!;
 
-    protected UiTheme Look { get; } = UiTheme.Current;
+    protected UiTheme Theme { get; } = UiTheme.Current;
 
     protected Shape Background { get; private set; } = null!;
 
@@ -40,7 +40,7 @@ public abstract class OptionsLabel : Component, IView
             Label = Caption("").WithoutMarkup().Shrinking().Stretching(),
             actionContainer = Row(gap: 0).Hidden(),
             optionButton = FlatKey(GoogleIcons.more_vert).WhenClicked(ShowOptions).Hidden());
-        Background = this.WithBackground(Color.Clear, Look.FieldRadius).GetComponent<Shape>()!;
+        Background = this.WithBackground(Color.Clear, Theme.FieldRadius).GetComponent<Shape>()!;
         Dress();
     }
 
@@ -49,12 +49,12 @@ public abstract class OptionsLabel : Component, IView
 
     private OldButton FlatKey(string icon)
     {
-        var key = PushButton(icon, null, new ButtonLook(Color.Clear, Look.Text), Look.CaptionText).SizedForIcon(KeyWidth, KeyHeight);
+        var key = PushButton(icon, null, new ButtonLook(Color.Clear, Theme.Text), Theme.CaptionText).SizedForIcon(KeyWidth, KeyHeight);
         key.Depth = 0;
 
         // Left out of keyboard navigation, so that Tab goes from field to field.
         key.Navigable = false;
-        key.StateChanged += () => key.BackgroundOff = key.State == SelectableState.Highlighted ? Look.Line : Color.Clear;
+        key.StateChanged += () => key.BackgroundOff = key.State == SelectableState.Highlighted ? Theme.Line : Color.Clear;
         return key;
     }
 

@@ -11,7 +11,7 @@ namespace Rollendra.Game.Inspector;
 /// </summary>
 public sealed class LevelMaterialsField : Component, IView, IUiBinding<MaterialMap[]>
 {
-    private readonly UiTheme look = UiTheme.Current;
+    private readonly UiTheme theme = UiTheme.Current;
     private readonly List<MaterialFieldPreview> cards = [];
 
     public event Action<MaterialMap[]>? OnValueChanged;
@@ -22,7 +22,7 @@ public sealed class LevelMaterialsField : Component, IView, IUiBinding<MaterialM
         set
         {
             field = value;
-            using var usage = look.Use();
+            using var usage = theme.Use();
             while (cards.Count > value.Length)
             {
                 DestroyLater(cards[^1].Hidden().SceneObject);

@@ -31,13 +31,13 @@ public sealed class MaterialPreview : Component, IView
 
     void IView.Build()
     {
-        var look = UiTheme.Current;
+        var theme = UiTheme.Current;
         var shape = SettingsManager.Instance.BuilderSettingsManager.MaterialPreviewRenderType;
         RenderType = shape.Value;
         shape.Subscribe(this, chosen => RenderType = chosen);
         this.Holds(
-            Box(look.Control, look.FieldRadius - 2).Fill(bottom: NameHeight).Holds(image = Picture().Fill()),
-            text = Text("Missing", look.CaptionText, Style.OnPaper, TextAlign.Center)
+            Box(theme.Control, theme.FieldRadius - 2).Fill(bottom: NameHeight).Holds(image = Picture().Fill()),
+            text = Text("Missing", theme.CaptionText, Style.OnPaper, TextAlign.Center)
                 .WithoutMarkup().Shrinking().AcrossBottom(-2, NameHeight));
         image.Fit = ImageFit.Inside;
         image.Enabled = false;

@@ -15,7 +15,7 @@ public sealed class Breadcrumbs : Component, IView, IUiBinding<IEnumerable<strin
     /// <summary>How many pages are shown at most. The first ones are left out.</summary>
     public int limit = 10;
 
-    private UiTheme look = UiTheme.Play;
+    private UiTheme theme = UiTheme.Play;
 
     /// <summary>Never raised: the bar only shows the names.</summary>
     public event Action<IEnumerable<string>> OnValueChanged
@@ -34,7 +34,7 @@ public sealed class Breadcrumbs : Component, IView, IUiBinding<IEnumerable<strin
             var names = value.Where(name => !string.IsNullOrEmpty(name)).TakeLast(limit).ToList();
             for (var i = 0; i < names.Count; i++)
             {
-                var (style, color) = i == 0 ? (boldText, look.Text) : (lightText, look.Text2);
+                var (style, color) = i == 0 ? (boldText, theme.Text) : (lightText, theme.Text2);
                 this.Add(Text(names[i].ToUpperInvariant(), style, color).WithoutMarkup().Shrinking());
                 if (i < names.Count - 1) this.Add(Text("/", style, color, TextAlign.Center).Sized(SeparatorWidth));
             }
@@ -43,7 +43,7 @@ public sealed class Breadcrumbs : Component, IView, IUiBinding<IEnumerable<strin
 
     void IView.Build()
     {
-        look = UiTheme.Current;
+        theme = UiTheme.Current;
         this.AsRow(gap: 0).ShortenLongest = true;
     }
 }

@@ -9,15 +9,15 @@ public static partial class Widgets
     /// <summary>The standard button, with an icon, a caption or both.</summary>
     public static OldButton PushButton(
         string? icon, string? text, ButtonLook? look = null, TextStyle? style = null, float? radius = null) =>
-        OldButton.Create<OldButton>(icon, text, look ?? ButtonLook.White, style ?? Look.ButtonText, radius ?? Look.ButtonRadius);
+        OldButton.Create<OldButton>(icon, text, look ?? ButtonLook.White, style ?? Theme.ButtonText, radius ?? Theme.ButtonRadius);
 
     /// <summary>A flat button, for a list of buttons.</summary>
     public static OldButton RowButton(string text)
     {
         var button =
-            PushButton(null, text, new ButtonLook(Look.Control, Look.Text), Look.IsWork ? null : Style.SmallButton, Look.FieldRadius);
+            PushButton(null, text, new ButtonLook(Theme.Control, Theme.Text), Theme.IsWork ? null : Style.SmallButton, Theme.FieldRadius);
         button.Depth = 0;
-        return button.Sized(height: Look.RowHeight);
+        return button.Sized(height: Theme.RowHeight);
     }
 
     public static OldButton RoundButton(string icon, float radius = 44, ButtonLook? look = null) =>
@@ -33,7 +33,7 @@ public static partial class Widgets
     public static ToggleButton Toggle(string iconWhenOff, string iconWhenOn, ButtonLook? look = null, float? radius = null)
     {
         var toggle =
-            OldButton.Create<ToggleButton>(iconWhenOff, null, look ?? ButtonLook.White, Look.ButtonText, radius ?? Look.ButtonRadius);
+            OldButton.Create<ToggleButton>(iconWhenOff, null, look ?? ButtonLook.White, Theme.ButtonText, radius ?? Theme.ButtonRadius);
         toggle.IconWhenOff = iconWhenOff;
         toggle.IconWhenOn = iconWhenOn;
         return toggle;

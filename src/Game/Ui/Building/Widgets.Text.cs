@@ -11,16 +11,16 @@ public static partial class Widgets
     {
         var label = Element<Label>("Text");
         label.Text = text;
-        label.Color = color ?? Look.Text;
+        label.Color = color ?? Theme.Text;
         label.Align = align;
         label.VerticalAlign = VerticalAlign.Middle;
         label.RaycastTarget = false;
         label.OutlineColor = Style.Ink0;
-        return label.Styled(style ?? Look.BodyText);
+        return label.Styled(style ?? Theme.BodyText);
     }
 
     /// <summary>The small heading of a section or a field.</summary>
-    public static Label Caption(string text) => Text(text, Look.CaptionText, Look.Text2);
+    public static Label Caption(string text) => Text(text, Theme.CaptionText, Theme.Text2);
 
     /// <param name="icon">A character of <see cref="GoogleIcons"/>.</param>
     public static Label Icon(string icon, float size, Color? color = null) =>

@@ -5,7 +5,7 @@ namespace Rollendra.Game.Ui;
 /// <summary>The parts that screens are written with. Each is made without a parent and returned, so that the calls form the tree.</summary>
 public static partial class Widgets
 {
-    private static UiTheme Look => UiTheme.Current;
+    private static UiTheme Theme => UiTheme.Current;
 
     /// <summary>Makes a screen or widget. Its components wake only when all of it is built.</summary>
     public static T View<T>() where T : Component, IView, new()
@@ -16,9 +16,9 @@ public static partial class Widgets
         return view;
     }
 
-    public static T View<T>(UiTheme look) where T : Component, IView, new()
+    public static T View<T>(UiTheme theme) where T : Component, IView, new()
     {
-        using var usage = look.Use();
+        using var usage = theme.Use();
         return View<T>();
     }
 
@@ -33,11 +33,11 @@ public static partial class Widgets
     /// <summary>Takes the room that is left in a row or column.</summary>
     public static RectTransform Spacer() => Area().Sized(flexibleWidth: 1, flexibleHeight: 1);
 
-    public static RowLayout Row(params Component?[] children) => Row(Look.Gap, children);
+    public static RowLayout Row(params Component?[] children) => Row(Theme.Gap, children);
 
     public static RowLayout Row(float gap, params Component?[] children) => Area().Named("Row").AsRow(gap, children);
 
-    public static ColumnLayout Column(params Component?[] children) => Column(Look.Gap, children);
+    public static ColumnLayout Column(params Component?[] children) => Column(Theme.Gap, children);
 
     public static ColumnLayout Column(float gap, params Component?[] children) => Area().Named("Column").AsColumn(gap, children);
 
@@ -65,13 +65,13 @@ public static partial class Widgets
 
     /// <summary>A column of elements on a surface of its own.</summary>
     public static ColumnLayout Panel(params Component?[] children) =>
-        Box(Look.Panel, Look.PanelRadius).Named("Panel").AsColumn(Look.Gap, children).Padded(Look.Padding);
+        Box(Theme.Panel, Theme.PanelRadius).Named("Panel").AsColumn(Theme.Gap, children).Padded(Theme.Padding);
 
     /// <summary>Gives an element the frame of a field, with its content side by side, and returns the frame.</summary>
     public static Shape AsField(this Component element, params Component?[] content)
     {
-        element.AsRow(Space.Tiny, content).Padded(new Padding(Look.FieldMargin, 0)).Sized(height: Look.FieldHeight, flexibleWidth: 1);
-        return element.WithBackground(Look.Field, Look.FieldRadius).GetComponent<Shape>()!.Stroked(Look.Line, Look.Stroke);
+        element.AsRow(Space.Tiny, content).Padded(new Padding(Theme.FieldMargin, 0)).Sized(height: Theme.FieldHeight, flexibleWidth: 1);
+        return element.WithBackground(Theme.Field, Theme.FieldRadius).GetComponent<Shape>()!.Stroked(Theme.Line, Theme.Stroke);
     }
 
     /// <summary>Sets the colour of an element's background, and adds the background if there is none.</summary>
@@ -97,7 +97,7 @@ public static partial class Widgets
         bar.Rect().AnchorMin = Corner.BottomRight;
         bar.Rect().OffsetMin = new Vector2(-barWidth, 0);
         bar.View = view;
-        bar.Handle = bar.Add(Box(Look.Disabled.WithAlpha(0.7f), Shape.Pill)).Fill().Hidden().Rect;
+        bar.Handle = bar.Add(Box(Theme.Disabled.WithAlpha(0.7f), Shape.Pill)).Fill().Hidden().Rect;
         return view;
     }
 

@@ -11,7 +11,7 @@ public sealed class IconToggle : Button, IView, IUiBinding<bool>
     public Color foregroundOn = Color.White;
     public Color backgroundOn = new(0, 0, 0, 0.78125f);
 
-    private readonly UiTheme look = UiTheme.Current;
+    private readonly UiTheme theme = UiTheme.Current;
     private Shape background = null!;
     private Label icon = null!;
 
@@ -38,12 +38,12 @@ public sealed class IconToggle : Button, IView, IUiBinding<bool>
 
     void IView.Build()
     {
-        var size = look.IsWork ? new Vector2(56, 48) : new Vector2(80, 72);
-        var radius = look.IsWork ? look.ButtonRadius : Style.SmallButtonRadius;
+        var size = theme.IsWork ? new Vector2(56, 48) : new Vector2(80, 72);
+        var radius = theme.IsWork ? theme.ButtonRadius : Style.SmallButtonRadius;
         background = this.WithBackground(backgroundOff, radius).Sized(size.x, size.y, flexibleWidth: 0).GetComponent<Shape>()!;
         background.Rect.SizeDelta = size;
         this.Holds(icon = Widgets.Icon("", size.y * 0.66f).Fill());
-        FocusRing.Attach(this, radius, look.Lip);
+        FocusRing.Attach(this, radius, theme.Lip);
         StateChanged += Repaint;
         this.WithSound("toggle").Repaint();
     }
@@ -58,17 +58,17 @@ public sealed class IconToggle : Button, IView, IUiBinding<bool>
     private void Repaint()
     {
         var usable = State != SelectableState.Disabled;
-        background.Color = !usable ? look.Control : Value ? backgroundOn : backgroundOff;
-        icon.Color = !usable ? look.Disabled : Value ? foregroundOn : foregroundOff;
+        background.Color = !usable ? theme.Control : Value ? backgroundOn : backgroundOff;
+        icon.Color = !usable ? theme.Disabled : Value ? foregroundOn : foregroundOff;
 
         // A black button needs an outline on a dark panel, and so does a white one on a white dialog.
-        var isOnPaper = look == UiTheme.Paper;
+        var isOnPaper = theme == UiTheme.Paper;
         var needsOutline = isOnPaper ? !Value : Value;
-        background.Stroked(isOnPaper ? look.Line : icon.Color, needsOutline ? look.Stroke : 0);
-        background.PressDepth = Value || State == SelectableState.Pressed ? look.Lip : 0;
+        background.Stroked(isOnPaper ? theme.Line : icon.Color, needsOutline ? theme.Stroke : 0);
+        background.PressDepth = Value || State == SelectableState.Pressed ? theme.Lip : 0;
 
         // A disabled button looks flat: nothing of its lip is visible below its face.
-        background.Lip = usable ? look.Lip : background.PressDepth;
+        background.Lip = usable ? theme.Lip : background.PressDepth;
         background.LipColor = Style.LipOf(backgroundOff);
         icon.Rect.AnchoredPosition = new Vector2(0, -background.PressDepth);
     }

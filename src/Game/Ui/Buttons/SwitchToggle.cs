@@ -10,7 +10,7 @@ public sealed class SwitchToggle : Button, IView, IUiBinding<bool>
     private const float SlideSeconds = 0.2f;
     private const float KnobPerHeight = 5f / 7;
 
-    private readonly UiTheme look = UiTheme.Current;
+    private readonly UiTheme theme = UiTheme.Current;
     private Shape face = null!;
     private Shape knob = null!;
     private Label check = null!;
@@ -37,10 +37,10 @@ public sealed class SwitchToggle : Button, IView, IUiBinding<bool>
 
     void IView.Build()
     {
-        var height = look.IsWork ? 36 : 56;
-        face = this.WithBackground(look.Field, Shape.Pill).Sized(2 * height, height, flexibleWidth: 0).GetComponent<Shape>()!;
+        var height = theme.IsWork ? 36 : 56;
+        face = this.WithBackground(theme.Field, Shape.Pill).Sized(2 * height, height, flexibleWidth: 0).GetComponent<Shape>()!;
         face.Rect.SizeDelta = new Vector2(2 * height, height);
-        this.Holds((knob = Box(look.Text2, Shape.Pill)).Holds(check = Icon(GoogleIcons.check, 0).Fill()));
+        this.Holds((knob = Box(theme.Text2, Shape.Pill)).Holds(check = Icon(GoogleIcons.check, 0).Fill()));
         FocusRing.Attach(this, Shape.Pill);
         StateChanged += () => ShowKnobAt(knobPosition);
         this.WithSound("switch").ShowKnobAt(0);
@@ -79,11 +79,11 @@ public sealed class SwitchToggle : Button, IView, IUiBinding<bool>
         check.Size = diameter * 0.8f;
 
         var usable = State != SelectableState.Disabled;
-        var colorWhenOn = usable ? look.Chosen : look.Disabled;
+        var colorWhenOn = usable ? theme.Chosen : theme.Disabled;
         var isPointedAt = State == SelectableState.Highlighted && !HasFocus;
-        face.Color = Color.Lerp(isPointedAt ? look.Line : look.Field, colorWhenOn, knobPosition);
-        face.Stroked(Color.Lerp(usable ? look.Disabled : look.Line, colorWhenOn, knobPosition), look.Stroke);
-        knob.Color = Color.Lerp(usable ? look.Text2 : look.Text2.WithAlpha(0.4f), look.OnChosen, knobPosition);
+        face.Color = Color.Lerp(isPointedAt ? theme.Line : theme.Field, colorWhenOn, knobPosition);
+        face.Stroked(Color.Lerp(usable ? theme.Disabled : theme.Line, colorWhenOn, knobPosition), theme.Stroke);
+        knob.Color = Color.Lerp(usable ? theme.Text2 : theme.Text2.WithAlpha(0.4f), theme.OnChosen, knobPosition);
         check.Color = colorWhenOn.WithAlpha(knobPosition);
     }
 }

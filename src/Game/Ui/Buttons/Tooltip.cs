@@ -44,9 +44,9 @@ public sealed class Tooltip : Component
     /// <summary>Opens the tooltip above its control, moved if needed to fit into the window.</summary>
     private void Show()
     {
-        var look = UiTheme.Work;
-        var panel = Box(look.Ground, look.FieldRadius).Stroked(look.Disabled, look.Stroke)
-            .AsRow(gap: 0, Widgets.Text(Text, look.CaptionText, look.Text).WithoutMarkup())
+        var theme = UiTheme.Work;
+        var panel = Box(theme.Ground, theme.FieldRadius).Stroked(theme.Disabled, theme.Stroke)
+            .AsRow(gap: 0, Widgets.Text(Text, theme.CaptionText, theme.Text).WithoutMarkup())
             .Padded(new Padding(12, 8)).At(Corner.Top, 0, 0, 0, 0).FittingContent();
         var canvas = Area().Named("Tooltip").OnLayer(UiLayer.Toast).Holds(panel);
         canvas.AddCanvasGroup().BlocksRaycasts = false;

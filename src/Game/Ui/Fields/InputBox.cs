@@ -8,7 +8,7 @@ namespace Rollendra.Game.Ui;
 public sealed class InputBox : Component, IView, IUiBinding<string>
 {
     private readonly List<Validator> validators = [];
-    private UiTheme look = null!;
+    private UiTheme theme = null!;
     private Shape face = null!;
     private Shape? focusRing;
     private RowLayout errorRow = null!;
@@ -82,23 +82,24 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
 
     void IView.Build()
     {
-        look = UiTheme.Current;
-        var margin = look.FieldMargin;
-        face = this.WithBackground(look.Field, look.FieldRadius).Sized(height: look.FieldHeight, flexibleWidth: 1).GetComponent<Shape>()!;
+        theme = UiTheme.Current;
+        var margin = theme.FieldMargin;
+        face = this.WithBackground(theme.Field, theme.FieldRadius).Sized(height: theme.FieldHeight, flexibleWidth: 1)
+            .GetComponent<Shape>()!;
         Field = TextField.AddTo(SceneObject, margin);
-        Field.TextLabel!.Styled(look.FieldText);
-        Field.SelectsAllOnClick = look.IsWork;
-        Field.LeavesOnEnter = look.IsWork;
-        Field.Caret!.Color = look.Caret;
-        Field.Placeholder = Field.TextLabel!.Transform.Parent!.Add(Text("", look.FieldText, look.Disabled).Fill());
+        Field.TextLabel!.Styled(theme.FieldText);
+        Field.SelectsAllOnClick = theme.IsWork;
+        Field.LeavesOnEnter = theme.IsWork;
+        Field.Caret!.Color = theme.Caret;
+        Field.Placeholder = Field.TextLabel!.Transform.Parent!.Add(Text("", theme.FieldText, theme.Disabled).Fill());
         this.Holds(
             errorRow = Row(gap: Space.Tiny,
-                    errorLabel = Text("", look.CaptionText, Style.Delete),
-                    Icon(GoogleIcons.error, look.FieldText.Size * 1.1f, Style.Delete))
-                .Padded(new Padding(Space.Tiny, 0, 0, 0)).WithBackground(look.Refused)
+                    errorLabel = Text("", theme.CaptionText, Style.Delete),
+                    Icon(GoogleIcons.error, theme.FieldText.Size * 1.1f, Style.Delete))
+                .Padded(new Padding(Space.Tiny, 0, 0, 0)).WithBackground(theme.Refused)
                 .At(Corner.Right, margin, 0, 0, 0).FittingContent().Hidden());
         errorRow.GetComponent<Shape>()!.RaycastTarget = false;
-        if (look == UiTheme.Paper) focusRing = MakeFocusRing();
+        if (theme == UiTheme.Paper) focusRing = MakeFocusRing();
         Field.Edited += OnEdited;
         Field.StateChanged += Repaint;
         Field.KeyboardChanged += Repaint;
@@ -111,7 +112,7 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
     private Shape MakeFocusRing()
     {
         const float width = 6;
-        var ringShape = Box(Color.Clear, look.FieldRadius + width).Stroked(Style.Focus, width).Fill(-width, -width, -width, -width);
+        var ringShape = Box(Color.Clear, theme.FieldRadius + width).Stroked(Style.Focus, width).Fill(-width, -width, -width, -width);
         ringShape.RaycastTarget = false;
         return this.Add(ringShape);
     }
@@ -156,7 +157,7 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
         if (!IsValid)
         {
             // The message is hidden if the typed text needs its space. The icon always stays.
-            var freeWidth = this.Rect().Size.x - Field.TextLabel!.PreferredWidth - 2 * (look.FieldMargin + look.FieldText.Size);
+            var freeWidth = this.Rect().Size.x - Field.TextLabel!.PreferredWidth - 2 * (theme.FieldMargin + theme.FieldText.Size);
             errorLabel.ShowText(result.Message);
             if (errorLabel.PreferredWidth > freeWidth) errorLabel.ShowText(null);
         }
@@ -167,10 +168,10 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
     private void Repaint()
     {
         var usable = Field is { ReadOnly: false, State: not SelectableState.Disabled };
-        face.Color = IsValid ? look.Field : look.Refused;
-        var outline = !IsValid ? Style.Delete : Field.HasKeyboard ? look.Caret : look.Line;
-        face.Stroked(outline, Field.HasKeyboard ? Style.Stroke : look.Stroke);
+        face.Color = IsValid ? theme.Field : theme.Refused;
+        var outline = !IsValid ? Style.Delete : Field.HasKeyboard ? theme.Caret : theme.Line;
+        face.Stroked(outline, Field.HasKeyboard ? Style.Stroke : theme.Stroke);
         focusRing?.SceneObject.Active = Field.HasKeyboard;
-        Field.TextLabel!.Color = usable ? look.Text : look.Disabled;
+        Field.TextLabel!.Color = usable ? theme.Text : theme.Disabled;
     }
 }

@@ -29,12 +29,12 @@ public sealed class SearchBox : Component, IView, IUiBinding<string>
 
     void IView.Build()
     {
-        var look = UiTheme.Current;
-        var iconSize = look.FieldText.Size * 1.25f;
+        var theme = UiTheme.Current;
+        var iconSize = theme.FieldText.Size * 1.25f;
         Input = View<InputBox>();
-        Input.Add(Icon(GoogleIcons.search, iconSize, look.Text2).At(Corner.Right, Space.Tiny, 0, iconSize, iconSize));
+        Input.Add(Icon(GoogleIcons.search, iconSize, theme.Text2).At(Corner.Right, Space.Tiny, 0, iconSize, iconSize));
         this.AsRow(gap: 0, Input);
-        Input.Field.TextLabel!.Transform.Parent!.Fill(left: look.FieldMargin, right: iconSize + Space.Small);
+        Input.Field.TextLabel!.Transform.Parent!.Fill(left: theme.FieldMargin, right: iconSize + Space.Small);
         Input.OnValueChanged += _ => reportAt = Clock.RealTime + DelayMilliseconds / 1000.0;
         Input.Field.Submitted += _ =>
         {

@@ -6,7 +6,7 @@ namespace Rollendra.Game.Ui;
 /// <summary>Shows a few short values, each with a cross that removes it. Setting the value in code raises no event.</summary>
 public sealed class Chips : Component, IView, IUiBinding<IEnumerable<object>>
 {
-    private readonly UiTheme look = UiTheme.Current;
+    private readonly UiTheme theme = UiTheme.Current;
     private readonly List<ListViewItem> chips = [];
 
     public event Action<IEnumerable<object>>? OnValueChanged;
@@ -24,16 +24,16 @@ public sealed class Chips : Component, IView, IUiBinding<IEnumerable<object>>
         }
     }
 
-    void IView.Build() => SceneObject.AddComponent<FlowLayout>().Spacing = look.IsWork ? Space.Tiny : Space.Small;
+    void IView.Build() => SceneObject.AddComponent<FlowLayout>().Spacing = theme.IsWork ? Space.Tiny : Space.Small;
 
     private ListViewItem MakeChip(object value)
     {
         using var hold = Waking.HoldBack();
-        using var usage = look.Use();
+        using var usage = theme.Use();
         var chip = this.Add(ListViewItem.Create(
-            ListViewItem.ValueText(static shown => $"{shown}", look.CaptionText),
-            ListViewItem.Tinted(Icon(GoogleIcons.close, look.CaptionText.Size * 1.1f))));
-        chip.Sized(height: look.IsWork ? 36 : 56).GetComponent<Shape>()!.Radius = Shape.Pill;
+            ListViewItem.ValueText(static shown => $"{shown}", theme.CaptionText),
+            ListViewItem.Tinted(Icon(GoogleIcons.close, theme.CaptionText.Size * 1.1f))));
+        chip.Sized(height: theme.IsWork ? 36 : 56).GetComponent<Shape>()!.Radius = Shape.Pill;
         chip.GetComponentInChildren<FocusRing>()!.Radius = Shape.Pill;
         chip.Value = value;
         return chip.WhenClickedOnce(() => Remove(chip));

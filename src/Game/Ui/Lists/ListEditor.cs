@@ -18,7 +18,7 @@ public sealed class ListEditor : Component, IView
     /// <summary>Called before an item is removed. If it returns false, the item stays.</summary>
     public Func<object?, Task<bool>>? MayDelete;
 
-    private readonly UiTheme look = UiTheme.Current;
+    private readonly UiTheme theme = UiTheme.Current;
     private readonly UiBinding<IEnumerable<object?>> items;
 
     /// <summary>The items are stored only in these rows, so that equal items can be told apart.</summary>
@@ -52,8 +52,8 @@ public sealed class ListEditor : Component, IView
 
     void IView.Build()
     {
-        var inset = look.IsWork ? Space.Tiny : Space.Small;
-        this.AsColumn(look.Gap + look.Lip,
+        var inset = theme.IsWork ? Space.Tiny : Space.Small;
+        this.AsColumn(theme.Gap + theme.Lip,
             Row(
                 add = ToolButton(GoogleIcons.add).WhenClickedOnce(() => Create?.Invoke(AddAndChoose)).WithTooltip("Add"),
                 edit = ToolButton(GoogleIcons.edit).WhenClicked(EditChosen).WithTooltip("Edit the chosen one"),
@@ -61,14 +61,14 @@ public sealed class ListEditor : Component, IView
                 down = ToolButton(GoogleIcons.expand_more).WhenClicked(() => MoveChosen(1)).WithTooltip("Move it down"),
                 delete = ToolButton(GoogleIcons.delete).WhenClickedOnce(() => DeleteChosen().Forget()).WithTooltip("Remove it")),
             scroller = Scroll(column = Column(gap: inset / 2).Padded(inset))
-                .WithBackground(look.IsWork ? look.Field : look.Ground, look.FieldRadius)
-                .Holds(emptyNote = Text("EMPTY", look.CaptionText, look.Disabled, TextAlign.Center).Fill()));
-        scroller.GetComponent<Shape>()!.Stroked(look.Line, look.Stroke);
+                .WithBackground(theme.IsWork ? theme.Field : theme.Ground, theme.FieldRadius)
+                .Holds(emptyNote = Text("EMPTY", theme.CaptionText, theme.Disabled, TextAlign.Center).Fill()));
+        scroller.GetComponent<Shape>()!.Stroked(theme.Line, theme.Stroke);
         Repaint();
     }
 
     private OldButton ToolButton(string icon) =>
-        PushButton(icon, null, style: look.BodyText, radius: look.FieldRadius).SizedForIcon(0, look.FieldHeight).Stretching();
+        PushButton(icon, null, style: theme.BodyText, radius: theme.FieldRadius).SizedForIcon(0, theme.FieldHeight).Stretching();
 
     /// <summary>Makes one row for each value.</summary>
     private void SetItems(IEnumerable<object?>? values)
@@ -92,7 +92,7 @@ public sealed class ListEditor : Component, IView
     private ListViewItem AddRow(object? value)
     {
         using var hold = Waking.HoldBack();
-        using var usage = look.Use();
+        using var usage = theme.Use();
         var row = column.Add(itemPrefab?.Invoke() ?? ListViewItem.WithText(Format));
         row.Value = value;
         row.OnDoubleClick += EditChosen;
@@ -172,7 +172,7 @@ public sealed class ListEditor : Component, IView
         down.Interactable = chosenIndex >= 0 && chosenIndex < rows.Count - 1;
         emptyNote.SceneObject.Active = rows.Count == 0;
 
-        var rowHeight = rows.FirstOrDefault()?.GetComponent<LayoutElement>()?.PreferredHeight ?? look.RowHeight;
+        var rowHeight = rows.FirstOrDefault()?.GetComponent<LayoutElement>()?.PreferredHeight ?? theme.RowHeight;
         var rowDistance = rowHeight + column.Spacing;
         var rowsSeen = Math.Clamp(rows.Count, MinRowsSeen, MaxRowsSeen);
         scroller.Sized(height: rowsSeen * rowDistance - column.Spacing + column.Padding.Sum(1));

@@ -8,7 +8,7 @@ public sealed class ListView : Component, IView
     private readonly List<ListViewItem> rows = [];
     private readonly UiBinding<IEnumerable<object?>> values;
     private readonly Pool<ListViewItem> pool;
-    private readonly UiTheme look = UiTheme.Current;
+    private readonly UiTheme theme = UiTheme.Current;
     private List<object?> offered = [];
     private List<object?> chosen = [];
 
@@ -52,10 +52,11 @@ public sealed class ListView : Component, IView
     /// <summary>A few values side by side on a track, such as LOW, MEDIUM, HIGH.</summary>
     public static ListView Choice(Func<object?, string>? format = null)
     {
-        var look = UiTheme.Current;
-        var inset = look.IsWork ? 4 : 6;
-        var track = Box(look.Field, look.IsWork ? look.FieldRadius : Style.SliderRadius).Stroked(look.Line, look.Stroke).Named("Choice");
-        track.AsRow(gap: look.IsWork ? inset : 0).Padded(inset).Sized(height: look.IsWork ? look.FieldHeight : 60, flexibleHeight: 0);
+        var theme = UiTheme.Current;
+        var inset = theme.IsWork ? 4 : 6;
+        var radius = theme.IsWork ? theme.FieldRadius : Style.SliderRadius;
+        var track = Box(theme.Field, radius).Stroked(theme.Line, theme.Stroke).Named("Choice");
+        track.AsRow(gap: theme.IsWork ? inset : 0).Padded(inset).Sized(height: theme.IsWork ? theme.FieldHeight : 60, flexibleHeight: 0);
         return On(track, () => ListViewItem.Segment(format));
     }
 
@@ -74,12 +75,12 @@ public sealed class ListView : Component, IView
 
     public ListView<T> As<T>() => TypedView.Of(this, ref typed, () => new ListView<T>(this));
 
-    void IView.Build() => this.AsColumn(gap: look.IsWork ? 4 : Space.Tiny);
+    void IView.Build() => this.AsColumn(gap: theme.IsWork ? 4 : Space.Tiny);
 
     private ListViewItem MakeRow()
     {
         using var hold = Waking.HoldBack();
-        using var usage = look.Use();
+        using var usage = theme.Use();
         var row = this.Add(itemPrefab());
         return row.WhenClicked(() => Click(row.Value));
     }

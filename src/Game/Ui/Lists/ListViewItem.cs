@@ -33,28 +33,28 @@ public class ListViewItem : Button
         }
     }
 
-    /// <summary>A row in the colours of the current look, with the given content side by side.</summary>
+    /// <summary>A row in the colours of the current theme, with the given content side by side.</summary>
     public static ListViewItem Create(params Component?[] content) => Create<ListViewItem>(content);
 
     public static T Create<T>(params Component?[] content) where T : ListViewItem, new()
     {
         using var hold = Waking.HoldBack();
-        var look = UiTheme.Current;
-        var face = Box(look.Control, look.FieldRadius).Named("Row");
+        var theme = UiTheme.Current;
+        var face = Box(theme.Control, theme.FieldRadius).Named("Row");
         var row = face.SceneObject.AddComponent<T>();
-        face.AsRow(look.Gap, content).Padded(new Padding(look.IsWork ? Space.Small : Space.Medium, 0)).Sized(height: look.RowHeight);
-        TintStateFormatter.Attach<HighLightFormatter>(face, look.Control, look.Line, look.Chosen).PressedColor = Color.Black;
-        FocusRing.Attach(row, look.FieldRadius);
+        face.AsRow(theme.Gap, content).Padded(new Padding(theme.IsWork ? Space.Small : Space.Medium, 0)).Sized(height: theme.RowHeight);
+        TintStateFormatter.Attach<HighLightFormatter>(face, theme.Control, theme.Line, theme.Chosen).PressedColor = Color.Black;
+        FocusRing.Attach(row, theme.FieldRadius);
         return row.WithSound("toggle");
     }
 
     /// <summary>The default row: the value's text, and a check mark if it is chosen.</summary>
     public static ListViewItem WithText(Func<object?, string>? format = null)
     {
-        var look = UiTheme.Current;
-        var check = Icon(GoogleIcons.check, look.BodyText.Size * 1.3f);
-        TintStateFormatter.Attach(check, Color.Clear, Color.Clear, look.OnChosen);
-        return Create(ValueText(format, look.IsWork ? look.BodyText : Style.SmallButton).Stretching(), check);
+        var theme = UiTheme.Current;
+        var check = Icon(GoogleIcons.check, theme.BodyText.Size * 1.3f);
+        TintStateFormatter.Attach(check, Color.Clear, Color.Clear, theme.OnChosen);
+        return Create(ValueText(format, theme.IsWork ? theme.BodyText : Style.SmallButton).Stretching(), check);
     }
 
     /// <summary>A row for lists in which several can be chosen. Only its tick box shows whether it is chosen.</summary>
@@ -62,28 +62,28 @@ public class ListViewItem : Button
     public static ListViewItem WithTickBox(Func<object?, string>? format = null, Component? before = null)
     {
         using var hold = Waking.HoldBack();
-        var look = UiTheme.Current;
-        var row = Create(before, ValueText(format, look.IsWork ? look.BodyText : Style.SmallButton).Stretching());
+        var theme = UiTheme.Current;
+        var row = Create(before, ValueText(format, theme.IsWork ? theme.BodyText : Style.SmallButton).Stretching());
         foreach (var tint in row.GetComponentsInChildren<TintStateFormatter>(includeInactive: true)) tint.IgnoresChoice = true;
 
-        var size = look.IsWork ? 28 : 48;
+        var size = theme.IsWork ? 28 : 48;
         var fill = Box(Color.Clear, size / 4).Fill();
         var check = Icon(GoogleIcons.check, size * 0.85f).Fill();
-        TintStateFormatter.Attach(fill, Color.Clear, Color.Clear, look.Chosen);
-        TintStateFormatter.Attach(check, Color.Clear, Color.Clear, look.OnChosen);
-        return row.Holds(Box(Color.Clear, size / 4 + 1).Stroked(look.Disabled, look.Stroke).Sized(size, size).Holds(fill, check));
+        TintStateFormatter.Attach(fill, Color.Clear, Color.Clear, theme.Chosen);
+        TintStateFormatter.Attach(check, Color.Clear, Color.Clear, theme.OnChosen);
+        return row.Holds(Box(Color.Clear, size / 4 + 1).Stroked(theme.Disabled, theme.Stroke).Sized(size, size).Holds(fill, check));
     }
 
     /// <summary>One of a few values that stand side by side, as <see cref="ListView.Choice"/> shows them.</summary>
     public static ListViewItem Segment(Func<object?, string>? format = null)
     {
-        var look = UiTheme.Current;
-        var text = ValueText(format, look.CaptionText, TextAlign.Center);
-        text.GetComponent<TintStateFormatter>()!.DefaultColor = look.Text2;
+        var theme = UiTheme.Current;
+        var text = ValueText(format, theme.CaptionText, TextAlign.Center);
+        text.GetComponent<TintStateFormatter>()!.DefaultColor = theme.Text2;
         var row = Create(text);
-        row.GetComponent<TintStateFormatter>()!.DefaultColor = look.Field;
-        if (look.IsWork) row.GetComponent<Shape>()!.Radius = look.FieldRadius - 2;
-        row.GetComponent<RowLayout>()!.Aligned(Corner.Center).Padded(new Padding(look.IsWork ? Space.Tiny : Space.Small, 0));
+        row.GetComponent<TintStateFormatter>()!.DefaultColor = theme.Field;
+        if (theme.IsWork) row.GetComponent<Shape>()!.Radius = theme.FieldRadius - 2;
+        row.GetComponent<RowLayout>()!.Aligned(Corner.Center).Padded(new Padding(theme.IsWork ? Space.Tiny : Space.Small, 0));
         var layoutElement = row.Sized(height: 0, flexibleWidth: 1, flexibleHeight: 1).GetComponent<LayoutElement>()!;
         layoutElement.MinWidth = 0;
         return row;
@@ -101,10 +101,10 @@ public class ListViewItem : Button
     /// <summary>Keeps a row's text or icon readable in all of the row's states.</summary>
     public static Label Tinted(Label label)
     {
-        var look = UiTheme.Current;
-        var tint = TintStateFormatter.Attach(label, look.Text, look.Text, look.OnChosen);
+        var theme = UiTheme.Current;
+        var tint = TintStateFormatter.Attach(label, theme.Text, theme.Text, theme.OnChosen);
         tint.PressedColor = Color.White;
-        tint.DisabledColor = look.Disabled;
+        tint.DisabledColor = theme.Disabled;
         return label;
     }
 

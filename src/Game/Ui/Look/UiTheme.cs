@@ -1,8 +1,8 @@
 namespace Rollendra.Game.Ui;
 
 /// <summary>
-/// One of the looks of the interface. Widgets take theirs from <see cref="Current"/> when they are built, and keep it for the rows that
-/// they make later.
+/// The colours and sizes of one kind of screen. Widgets take theirs from <see cref="Current"/> when they are built, and keep it for the
+/// rows that they make later.
 /// </summary>
 public sealed record UiTheme
 {
@@ -41,7 +41,7 @@ public sealed record UiTheme
         ButtonText = Style.WorkLabel,
     };
 
-    /// <summary>The play look on the white card of a dialog.</summary>
+    /// <summary>Like <see cref="Play"/>, but for the white card of a dialog.</summary>
     public static UiTheme Paper { get; } = new()
     {
         Ground = Style.Paper,
@@ -59,7 +59,7 @@ public sealed record UiTheme
         FieldText = Style.DialogBody,
     };
 
-    /// <summary>The look of the innermost <see cref="Use"/>. If there is none, that of the scene, or else <see cref="Play"/>.</summary>
+    /// <summary>The theme of the innermost <see cref="Use"/>. If there is none, that of the scene, or else <see cref="Play"/>.</summary>
     public static UiTheme Current
     {
         get
@@ -70,6 +70,7 @@ public sealed record UiTheme
         }
     }
 
+    /// <summary>Whether this is the editors' theme.</summary>
     public bool IsWork { get; init; }
 
     /// <summary>Bars and what lies behind panels.</summary>
@@ -113,7 +114,7 @@ public sealed record UiTheme
     /// <summary>From a field's edge to its text.</summary>
     public float FieldMargin => FieldText.Size * 0.55f;
 
-    /// <summary>Everything that is built before the result is disposed gets this look.</summary>
+    /// <summary>Everything that is built before the result is disposed gets this theme.</summary>
     public Usage Use()
     {
         var usage = new Usage(innermost);
@@ -121,7 +122,7 @@ public sealed record UiTheme
         return usage;
     }
 
-    /// <summary>Everything that is built in the active scene gets this look, unless <see cref="Use"/> sets another one.</summary>
+    /// <summary>Everything that is built in the active scene gets this theme, unless <see cref="Use"/> sets another one.</summary>
     public void UseInScene() => chosenForScene = (SceneManager.Active, this);
 
     public readonly struct Usage(UiTheme? previous) : IDisposable

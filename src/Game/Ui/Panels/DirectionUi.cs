@@ -32,19 +32,19 @@ public sealed class DirectionUi : Component, IView
 
     void IView.Build()
     {
-        var look = UiTheme.Current;
+        var theme = UiTheme.Current;
         this.Sized(DefaultSize, DefaultSize, flexibleWidth: 0).Rect().SizeDelta = Vector2.One * DefaultSize;
 
         // A round dial with a cross. On it, the marble with its highlight and the stick.
         this.Holds(
-            Part(Box(look.Control, Shape.Pill).Stroked(look.Line, look.Stroke + 2), 1, 1),
-            Part(Box(look.Line), 0.84f, 0.012f),
-            Part(Box(look.Line), 0.012f, 0.84f),
+            Part(Box(theme.Control, Shape.Pill).Stroked(theme.Line, theme.Stroke + 2), 1, 1),
+            Part(Box(theme.Line), 0.84f, 0.012f),
+            Part(Box(theme.Line), 0.012f, 0.84f),
             Enclosure = Part(Area(
                 stick = Element<Polyline>().Fill(),
-                Part(marble = Box(Style.Players[0], Shape.Pill).Stroked(Color.White, look.Stroke + 1), 0.34f, 0.34f).Holds(
+                Part(marble = Box(Style.Players[0], Shape.Pill).Stroked(Color.White, theme.Stroke + 1), 0.34f, 0.34f).Holds(
                     Part(Box(Color.White.WithAlpha(0.8f), Shape.Pill), 0.18f, 0.18f, middle: new Vector2(0.36f, 0.66f)))), 0.76f, 0.76f));
-        stick.Color = look.Text;
+        stick.Color = theme.Text;
         foreach (var graphic in GetComponentsInChildren<Graphic>(includeInactive: true)) graphic.RaycastTarget = false;
     }
 

@@ -24,7 +24,7 @@ public sealed class DockSlider : Component
     public RectTransform? second;
     public Direction direction;
 
-    private readonly UiTheme look = UiTheme.Current;
+    private readonly UiTheme theme = UiTheme.Current;
 
     /// <summary>Raised while the splitter is dragged.</summary>
     public event Action<float>? OnRatioChanged;
@@ -63,8 +63,8 @@ public sealed class DockSlider : Component
         var isHorizontal = direction == Direction.Horizontal;
         var overlapOnSecond = GrabWidth - LineWidth - OverlapOnFirst;
         var gripSize = isHorizontal ? new Vector2(GripWidth, GripLength) : new Vector2(GripLength, GripWidth);
-        var grip = Box(look.Disabled, Shape.Pill).At(Corner.Center, 0, 0, gripSize.x, gripSize.y);
-        var line = Box(look.Ground);
+        var grip = Box(theme.Disabled, Shape.Pill).At(Corner.Center, 0, 0, gripSize.x, gripSize.y);
+        var line = Box(theme.Ground);
         if (isHorizontal) line.Fill(left: OverlapOnFirst, right: overlapOnSecond);
         else line.Fill(bottom: OverlapOnFirst, top: overlapOnSecond);
         Handle = this.Add(Box(Color.Clear).Named("Splitter").Holds(line.Holds(grip))).Rect;
@@ -155,7 +155,7 @@ public sealed class DockSlider : Component
             if (state == value) return;
             state = value;
             var inUse = hovered || dragged;
-            Grip.Color = inUse ? Dock.look.Text : Dock.look.Disabled;
+            Grip.Color = inUse ? Dock.theme.Text : Dock.theme.Disabled;
             var resizing = Dock.Axis == 0 ? CursorManager.State.ResizeHorizontal : CursorManager.State.ResizeVertical;
             CursorManager.SetState(inUse ? resizing : CursorManager.State.Default);
         }

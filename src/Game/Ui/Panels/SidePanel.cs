@@ -49,13 +49,13 @@ public sealed class SidePanel : Component, IView
 
     void IView.Build()
     {
-        var look = UiTheme.Current;
+        var theme = UiTheme.Current;
         var besideBar = new Padding(0, 0, Space.Small, 0);
-        this.AsColumn(look.Gap + look.Lip,
+        this.AsColumn(theme.Gap + theme.Lip,
                 button = WorkButton(GoogleIcons.info_outline),
                 panel = Panel(
                         holder1 = Scroll(viewport = Column().Padded(besideBar)).Hidden(),
-                        holder2 = Column(text = Text("", look.FieldText).Wrapping()).Padded(besideBar))
+                        holder2 = Column(text = Text("", theme.FieldText).Wrapping()).Padded(besideBar))
                     .Padded(new Padding(Space.Medium, Space.Medium, Space.Tiny, Space.Medium))
                     .Sized(width: Width))
             .Aligned(Corner.TopRight);

@@ -24,7 +24,7 @@ public sealed class Combobox : PickerField
         popup.OnBackgroundClicked += popup.Close;
         popup.Offsets = Vector4.Zero;
 
-        var column = Column(gap: 0).Padded(Look.IsWork ? Space.Tiny : Space.Small);
+        var column = Column(gap: 0).Padded(Theme.IsWork ? Space.Tiny : Space.Small);
         var list = ListView.On(column, MakeRow);
         list.List.Value = values;
         list.Values.Value = [Selected.Value];
@@ -39,13 +39,13 @@ public sealed class Combobox : PickerField
         var rowsSeen = values.Count > MaxRowsSeen ? MaxRowsSeen - 0.5f : values.Count;
         var rowHeight = list.Rows[0].GetComponent<LayoutElement>()!.PreferredHeight;
         var height = padding + rowsSeen * rowHeight;
-        var neededWidth = widestText + padding + 2 * Look.FieldMargin + 1;
+        var neededWidth = widestText + padding + 2 * Theme.FieldMargin + 1;
         popup.Width = MathF.Max(fieldArea.width / scale, MathF.Min(MaxListWidth, neededWidth));
         popup.Body = Scroll(column).Sized(height: height).Transform;
 
-        var neededHeight = (height + Look.Stroke) * scale;
+        var neededHeight = (height + Theme.Stroke) * scale;
         var fitsOnlyAbove = fieldArea.YMin < neededHeight && fieldArea.YMax + neededHeight < Screen.Height;
-        popup.Move(new Vector3(fieldArea.XMin, fitsOnlyAbove ? fieldArea.YMax + neededHeight : fieldArea.YMin - Look.Stroke * scale));
+        popup.Move(new Vector3(fieldArea.XMin, fitsOnlyAbove ? fieldArea.YMax + neededHeight : fieldArea.YMin - Theme.Stroke * scale));
         var chosenRow = list.Rows.FirstOrDefault(row => row.IsChosen);
         (chosenRow ?? list.Rows[0]).SelectAndReveal();
     }

@@ -95,19 +95,19 @@ public sealed class FilterDialog : Popup, IView
 
     void IView.Build()
     {
-        var look = UiTheme.Current;
-        var inset = look.IsWork ? Space.Tiny : Space.Small;
-        var side = look.FieldHeight;
-        var close = PushButton(GoogleIcons.close, null, style: look.FieldText, radius: look.FieldRadius)
+        var theme = UiTheme.Current;
+        var inset = theme.IsWork ? Space.Tiny : Space.Small;
+        var side = theme.FieldHeight;
+        var close = PushButton(GoogleIcons.close, null, style: theme.FieldText, radius: theme.FieldRadius)
             .SizedForIcon(side, side).WhenClicked(Dismiss);
         close.Depth = 0;
-        Cover(UiLayer.Popup, Style.Ink0.WithAlpha(look.IsWork ? 0.4f : 0.72f),
-            panel = Box(look.Ground, look.FieldRadius + 2 * inset).Stroked(look.Line, look.Stroke).AsColumn(gap: 0,
+        Cover(UiLayer.Popup, Style.Ink0.WithAlpha(theme.IsWork ? 0.4f : 0.72f),
+            panel = Box(theme.Ground, theme.FieldRadius + 2 * inset).Stroked(theme.Line, theme.Stroke).AsColumn(gap: 0,
                     Row(Search = View<SearchBox>(), close).Padded(inset),
                     listArea = Scroll(rows = ListView.On(Column(gap: 0).Padded(new Padding(inset, inset * 0.75f)), () => itemPrefab())),
-                    tally = Text("", look.CaptionText, look.Text2, TextAlign.Center))
+                    tally = Text("", theme.CaptionText, theme.Text2, TextAlign.Center))
                 .Padded(inset).At(Corner.Center, 0, 0, 0, 0).FittingContent());
-        Width = look.IsWork ? 600 : 800;
+        Width = theme.IsWork ? 600 : 800;
         Height = 600;
         Search.OnValueChanged += _ => Refresh();
         Search.Input.Field.LeavesOnEnter = false;

@@ -34,7 +34,7 @@ public abstract class PickerField : Button, IView
     /// <summary>The message that a click shows while there is nothing to choose from.</summary>
     public string WhyEmpty { get; set; } = "This list is still empty";
 
-    protected UiTheme Look { get; } = UiTheme.Current;
+    protected UiTheme Theme { get; } = UiTheme.Current;
 
     protected UiBinding<object?> Choice { get; }
 
@@ -56,10 +56,10 @@ public abstract class PickerField : Button, IView
     void IView.Build()
     {
         frame = this.AsField(
-            Face = Text("", Look.FieldText).WithoutMarkup().Shrinking().Stretching(),
-            arrow = Icon(GoogleIcons.expand_more, Look.FieldText.Size * 1.3f));
-        GetComponent<RowLayout>()!.Padding = new Padding(Look.FieldMargin, 0, Look.FieldMargin * 0.6f, 0);
-        FocusRing.Attach(this, Look.FieldRadius);
+            Face = Text("", Theme.FieldText).WithoutMarkup().Shrinking().Stretching(),
+            arrow = Icon(GoogleIcons.expand_more, Theme.FieldText.Size * 1.3f));
+        GetComponent<RowLayout>()!.Padding = new Padding(Theme.FieldMargin, 0, Theme.FieldMargin * 0.6f, 0);
+        FocusRing.Attach(this, Theme.FieldRadius);
         StateChanged += Repaint;
         this.WithSound().Repaint();
         Refresh();
@@ -93,7 +93,7 @@ public abstract class PickerField : Button, IView
             return;
         }
 
-        using var usage = Look.Use();
+        using var usage = Theme.Use();
         Open(offered);
     }
 
@@ -106,8 +106,8 @@ public abstract class PickerField : Button, IView
     private void Repaint()
     {
         var usable = State != SelectableState.Disabled;
-        Face.Color = usable ? Look.Text : Look.Disabled;
-        arrow.Color = usable ? Look.Text2 : Look.Disabled;
-        frame.StrokeColor = usable && State != SelectableState.Normal && !HasFocus ? Look.Disabled : Look.Line;
+        Face.Color = usable ? Theme.Text : Theme.Disabled;
+        arrow.Color = usable ? Theme.Text2 : Theme.Disabled;
+        frame.StrokeColor = usable && State != SelectableState.Normal && !HasFocus ? Theme.Disabled : Theme.Line;
     }
 }

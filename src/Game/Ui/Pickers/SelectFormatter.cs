@@ -9,11 +9,11 @@ public sealed class SelectFormatter : ValueFormatter
     /// <summary>The usual row of a picker.</summary>
     public static ListViewItem MakeRow()
     {
-        var look = UiTheme.Current;
-        var label = ListViewItem.Tinted(Text("", look.FieldText).WithoutMarkup().Shrinking().Stretching());
+        var theme = UiTheme.Current;
+        var label = ListViewItem.Tinted(Text("", theme.FieldText).WithoutMarkup().Shrinking().Stretching());
         label.SceneObject.AddComponent<SelectFormatter>();
-        var row = ListViewItem.Create(label).Sized(height: look.IsWork ? look.FieldHeight : 64);
-        row.GetComponent<RowLayout>()!.Padding = new Padding(look.FieldMargin, 0);
+        var row = ListViewItem.Create(label).Sized(height: theme.IsWork ? theme.FieldHeight : 64);
+        row.GetComponent<RowLayout>()!.Padding = new Padding(theme.FieldMargin, 0);
         row.GetComponent<TintStateFormatter>()!.DefaultColor = Color.Clear;
         return row;
     }

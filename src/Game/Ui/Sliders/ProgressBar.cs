@@ -26,9 +26,9 @@ public sealed class ProgressBar : Component, IView, IUiBinding<float>
 
     void IView.Build()
     {
-        var look = UiTheme.Current;
-        this.Sized(height: look.IsWork ? look.FieldHeight : UiTheme.Play.FieldHeight, flexibleWidth: 1).Holds(Bar = View<TwoToneBar>());
-        if (!look.IsWork) Bar.Track.Stroke = 0;
+        var theme = UiTheme.Current;
+        this.Sized(height: theme.IsWork ? theme.FieldHeight : UiTheme.Play.FieldHeight, flexibleWidth: 1).Holds(Bar = View<TwoToneBar>());
+        if (!theme.IsWork) Bar.Track.Stroke = 0;
         Value = 0;
     }
 }

@@ -67,10 +67,10 @@ public abstract class SliderTrack : Button, IView, IInitializePotentialDragHandl
 
     void IView.Build()
     {
-        var look = UiTheme.Current;
-        this.Sized(height: look.IsWork ? look.FieldHeight : UiTheme.Play.FieldHeight, flexibleWidth: 1).Holds(Bar = View<TwoToneBar>());
+        var theme = UiTheme.Current;
+        this.Sized(height: theme.IsWork ? theme.FieldHeight : UiTheme.Play.FieldHeight, flexibleWidth: 1).Holds(Bar = View<TwoToneBar>());
         FocusRing.Attach(this, Bar.Track.Radius);
-        if (!look.IsWork) Bar.AddGrips();
+        if (!theme.IsWork) Bar.AddGrips();
         StateChanged += () => Bar.ShowUsable(State != SelectableState.Disabled);
         this.WithSound("slider").Repaint();
     }

@@ -6,7 +6,7 @@ namespace Rollendra.Game.Ui;
 /// <summary>The face of sliders and progress bars. Its text is drawn twice, so that it can be read on the fill and beside it.</summary>
 public sealed class TwoToneBar : Component, IView
 {
-    private readonly UiTheme look = UiTheme.Current;
+    private readonly UiTheme theme = UiTheme.Current;
     private RectTransform foreground = null!;
     private RectTransform? grips;
 
@@ -30,29 +30,29 @@ public sealed class TwoToneBar : Component, IView
         PlaceGrips();
     }
 
-    public void ShowUsable(bool usable) => ForegroundFill.Color = usable ? look.Chosen : look.Disabled;
+    public void ShowUsable(bool usable) => ForegroundFill.Color = usable ? theme.Chosen : theme.Disabled;
 
     /// <summary>Adds marks above and below the end of the filled part, which show that it can be dragged.</summary>
     public void AddGrips()
     {
-        Shape Grip(Vector2 edge) => Box(look.Chosen, 3).At(edge, 0, -6, 12, 10);
+        Shape Grip(Vector2 edge) => Box(theme.Chosen, 3).At(edge, 0, -6, 12, 10);
         grips = this.Add(Area(Grip(Corner.Top), Grip(Corner.Bottom))).Fill();
         PlaceGrips();
     }
 
     void IView.Build()
     {
-        var radius = look.IsWork ? look.FieldRadius : Style.SliderRadius;
-        var textStyle = look.CaptionText with { Size = look.IsWork ? 22 : 28 };
+        var radius = theme.IsWork ? theme.FieldRadius : Style.SliderRadius;
+        var textStyle = theme.CaptionText with { Size = theme.IsWork ? 22 : 28 };
 
         // The foreground covers only the filled part of the bar and cuts off the rest of its text. That text is as wide as the whole bar,
         // like the one in the background, so that the two lie exactly on each other.
-        Track = this.WithBackground(look.Field, radius).GetComponent<Shape>()!.Stroked(look.Line, look.Stroke);
+        Track = this.WithBackground(theme.Field, radius).GetComponent<Shape>()!.Stroked(theme.Line, theme.Stroke);
         this.Fill().Holds(
-            BackgroundText = Text("", textStyle, look.Text, TextAlign.Center).WithoutMarkup().Fill(),
+            BackgroundText = Text("", textStyle, theme.Text, TextAlign.Center).WithoutMarkup().Fill(),
             foreground = Area(
-                (ForegroundFill = Box(look.Chosen, radius)).Fill().Pivoted(Corner.Left).Holds(
-                    ForegroundText = Text("", textStyle, look.OnChosen, TextAlign.Center).WithoutMarkup().Fill())).Fill());
+                (ForegroundFill = Box(theme.Chosen, radius)).Fill().Pivoted(Corner.Left).Holds(
+                    ForegroundText = Text("", textStyle, theme.OnChosen, TextAlign.Center).WithoutMarkup().Fill())).Fill());
         foreground.SceneObject.AddComponent<Mask>();
 
         // The width of the fill doesn't follow that of the foreground: OnRectChanged sets it.

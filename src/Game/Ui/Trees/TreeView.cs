@@ -17,7 +17,7 @@ public sealed class TreeView : Selectable, IView, IMoveHandler, IUpdateSelectedH
     /// <summary>Makes a row; set it before the tree gets its nodes.</summary>
     public Func<TreeViewItem> itemPrefab = TreeViewItem.WithFormatter<TreeNodeFormatter>;
 
-    private readonly UiTheme look = UiTheme.Current;
+    private readonly UiTheme theme = UiTheme.Current;
     private readonly UiBinding<ITreeViewNode?> selected;
     private readonly List<ITreeViewNode> listed = [];
     private readonly List<TreeViewItem> rows = [];
@@ -47,7 +47,7 @@ public sealed class TreeView : Selectable, IView, IMoveHandler, IUpdateSelectedH
     /// <summary>The nodes that aren't folded away, from top to bottom.</summary>
     public IReadOnlyList<ITreeViewNode> Listed => listed;
 
-    public float RowHeight => look.IsWork ? 46 : 64;
+    public float RowHeight => theme.IsWork ? 46 : 64;
 
     public ScrollView Scroller { get; private set; } = null!;
 
@@ -99,7 +99,7 @@ public sealed class TreeView : Selectable, IView, IMoveHandler, IUpdateSelectedH
         content = Box(Color.Clear).Named("Rows").Sized(height: 0).Rect;
         this.Sized(flexibleWidth: 1, flexibleHeight: 1).Holds(Scroller = Scroll(content).Fill());
         Dragging = TreeDragging.Attach(this, content);
-        FocusRing.Attach(this, look.FieldRadius);
+        FocusRing.Attach(this, theme.FieldRadius);
         Scroller.Scrolled += () => ShowRows(redraw: false);
     }
 
@@ -199,7 +199,7 @@ public sealed class TreeView : Selectable, IView, IMoveHandler, IUpdateSelectedH
     private TreeViewItem MakeRow()
     {
         using var hold = Waking.HoldBack();
-        using var usage = look.Use();
+        using var usage = theme.Use();
         var row = content.Add(itemPrefab()).AcrossTop(0, RowHeight - RowGap, margin: RowMargin);
         row.OnDoubleClick += () => OnNodeDoubleClicked?.Invoke((ITreeViewNode)row.Value!);
         return row.WhenClicked(() => TrySelect(listed.IndexOf((ITreeViewNode)row.Value!)));

@@ -13,17 +13,17 @@ public sealed class TreeViewItem : ListViewItem
     public static TreeViewItem WithFormatter<T>() where T : TreeNodeFormatter, new()
     {
         using var hold = Waking.HoldBack();
-        var look = UiTheme.Current;
+        var theme = UiTheme.Current;
         var step = Indent;
         var toggle = Box(Color.Clear).Sized(width: step, flexibleHeight: 1).SceneObject.AddComponent<ToggleButton>();
         toggle.Navigable = false;
 
         var space = Area().Sized(width: 0).GetComponent<LayoutElement>()!;
-        var text = Tinted(Text("", look.BodyText).WithoutMarkup().Shrinking().Stretching());
+        var text = Tinted(Text("", theme.BodyText).WithoutMarkup().Shrinking().Stretching());
         var row = Create<TreeViewItem>(space, toggle.WithSound("toggle"), text);
         row.Navigable = false;
         row.GetComponent<RowLayout>()!.Padded(new Padding(Space.Tiny, 0)).Spacing = 0;
-        row.GetComponent<TintStateFormatter>()!.With(tint => tint.HighlightedColor = look.Control).DefaultColor = Color.Clear;
+        row.GetComponent<TintStateFormatter>()!.With(tint => tint.HighlightedColor = theme.Control).DefaultColor = Color.Clear;
 
         var formatter = row.SceneObject.AddComponent<T>();
         formatter.space = space;

@@ -69,19 +69,19 @@ public sealed class FileProgressDialog : Overlay, IView
 
     void IView.Build()
     {
-        var look = UiTheme.Current.IsWork ? UiTheme.Work : UiTheme.Paper;
-        var width = look.IsWork ? 520 : 720;
-        using var usage = look.Use();
+        var theme = UiTheme.Current.IsWork ? UiTheme.Work : UiTheme.Paper;
+        var width = theme.IsWork ? 520 : 720;
+        using var usage = theme.Use();
         Cover(UiLayer.Dialog, Style.Ink0.WithAlpha(0.72f),
-            Column(gap: look.Gap,
-                    message = Text("", look.ButtonText, align: TextAlign.Center).Sized(height: look.ButtonText.Size * 1.5f),
+            Column(gap: theme.Gap,
+                    message = Text("", theme.ButtonText, align: TextAlign.Center).Sized(height: theme.ButtonText.Size * 1.5f),
                     progressBar = View<ProgressBar>(),
                     texts = Row(
-                        leftText = Text("", look.CaptionText, look.Text2).WithoutMarkup().Shrinking().Stretching(),
-                        rightText = Text("", look.CaptionText, look.Text2).WithEvenDigits()).Hidden(),
+                        leftText = Text("", theme.CaptionText, theme.Text2).WithoutMarkup().Shrinking().Stretching(),
+                        rightText = Text("", theme.CaptionText, theme.Text2).WithEvenDigits()).Hidden(),
                     cancelButton = PushButton(GoogleIcons.close, "CANCEL", ButtonLook.Dark)
                         .WhenClicked(() => EscapeAction?.Invoke()).Hidden())
-                .Padded(Space.Large).WithBackground(look.IsWork ? look.Panel : look.Ground, look.PanelRadius)
+                .Padded(Space.Large).WithBackground(theme.IsWork ? theme.Panel : theme.Ground, theme.PanelRadius)
                 .At(Corner.Center, 0, 0, width, 0).FittingContent(width: false));
     }
 
