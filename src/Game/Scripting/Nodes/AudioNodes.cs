@@ -93,7 +93,7 @@ public sealed class LoadAudioClip : CommonNodeBase
         await Task.Yield();
         try
         {
-            var storage = Require(Require(context).AudioStorage);
+            var storage = Require(Require(context).AudioStorage, nameof(GraphContext.AudioStorage));
             var reading = storage.Read(Require(file, nameof(path)));
             var loaded = reading is null ? null : await reading;
             clip = loaded ?? throw new FileNotFoundException($"Cannot load resource at path: {file}");
