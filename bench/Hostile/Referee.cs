@@ -65,7 +65,7 @@ internal sealed class Referee : IDisposable
         Play(switches, errors, drawn, hostileCase.Visit);
 
         // The game does this too on its way back to the menu. Otherwise writing the next case would add to this one's memory.
-        slowest.Step = Math.Max(slowest.Step, Time(Leftovers.Clear));
+        slowest.Step = Math.Max(slowest.Step, Time(MemoryTrimmer.Clear));
         if (Math.Max(slowest.Step, slowest.Drawing) > LongestFrame)
             report($"slow frame: {slowest.Step:0.0} s, drawing {slowest.Drawing:0.0} s");
         if (memory > MaxMemory) report($"memory: {memory >> 20} MB");

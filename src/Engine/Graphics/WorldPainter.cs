@@ -40,7 +40,7 @@ internal sealed class WorldPainter : IDisposable
         chooser = new QualityChooser(gl.GetStringS(StringName.Renderer) ?? "");
         DrawCalls.IsSoftware = chooser.IsSoftware;
         Camera.RenderNow = Render;
-        Leftovers.Clearing += StartAfresh;
+        MemoryTrimmer.Clearing += StartAfresh;
     }
 
     /// <summary>Frees everything that was uploaded for drawing the world; it is uploaded again when next drawn.</summary>
@@ -194,7 +194,7 @@ internal sealed class WorldPainter : IDisposable
     public void Dispose()
     {
         Camera.RenderNow = null;
-        Leftovers.Clearing -= StartAfresh;
+        MemoryTrimmer.Clearing -= StartAfresh;
         doubled?.Dispose();
         filters.Dispose();
         window.Dispose();

@@ -210,11 +210,11 @@ public class Transform : Component
     /// </summary>
     public void CopyWorldPose(Transform other)
     {
-        new Stance(other).ApplyTo(this);
+        new WorldAppearance(other).ApplyTo(this);
 
         // If the other object is skewed, another rotation than its own comes nearest to its look.
         var signs = System.Numerics.Vector3.CopySign(Vector3.One, localScale);
-        if (!other.IsFlat) LocalRotation = Stance.NearestRotation(Matrix4x4.CreateScale(signs) * other.ToWorld);
+        if (!other.IsFlat) LocalRotation = WorldAppearance.NearestRotation(Matrix4x4.CreateScale(signs) * other.ToWorld);
     }
 
     public void LookAt(Vector3 point, Vector3 up) => Rotation = Quaternion.LookRotation(point - Position, up);
@@ -271,7 +271,7 @@ public class Transform : Component
         if (parent is not null && parent.IsChildOf(this))
             throw new ArgumentException($"[{Name}] can't be put below itself.", nameof(parent));
 
-        Stance? before = keepWorld ? new Stance(this) : null;
+        WorldAppearance? before = keepWorld ? new WorldAppearance(this) : null;
         var scene = SceneObject.Scene;
         Leave();
         Parent = parent is null || !parent.IsAlive ? null : parent;

@@ -43,7 +43,7 @@ internal static class TextPicture
         var typeface = Ui.Font.Load("Rubik_700Bold.ttf").SkiaFont.Typeface;
         var fontSize = look.FontSize * UnitsPerFontSize * pixelsPerUnit;
         using var font = new SKFont(typeface, fontSize) { Subpixel = true, Edging = SKFontEdging.Antialias };
-        var lines = look.AutoSize ? BreakToFit(font, look.Text, width, height) : MarkedLine.Break(look.Text, font, width);
+        var lines = look.AutoSize ? BreakToFit(font, look.Text, width, height) : StyledLine.Break(look.Text, font, width);
         Paint(canvas, font, lines, look, width, height);
         canvas.Flush();
         var picture = ImageFiles.ToTexture(bitmap)!;
@@ -53,22 +53,22 @@ internal static class TextPicture
     }
 
     /// <summary>Sets the font to the largest size with which the text fits, and breaks the text into lines.</summary>
-    private static List<MarkedLine> BreakToFit(SKFont font, string text, int width, int height)
+    private static List<StyledLine> BreakToFit(SKFont font, string text, int width, int height)
     {
         font.Size = height;
         while (true)
         {
-            var lines = MarkedLine.Break(text, font, width);
+            var lines = StyledLine.Break(text, font, width);
             var fits = HeightOf(lines, font) <= height && lines.TrueForAll(line => line.Width(font) <= width);
             if (fits || font.Size < MinFittedSize) return lines;
             font.Size *= FittingStep;
         }
     }
 
-    private static float HeightOf(List<MarkedLine> lines, SKFont font) => lines.Sum(line => line.Size) * font.Spacing;
+    private static float HeightOf(List<StyledLine> lines, SKFont font) => lines.Sum(line => line.Size) * font.Spacing;
 
     /// <summary>Paints the shadow, the outline and the letters, one above the other.</summary>
-    private static void Paint(SKCanvas canvas, SKFont font, List<MarkedLine> lines, Look look, int width, int height)
+    private static void Paint(SKCanvas canvas, SKFont font, List<StyledLine> lines, Look look, int width, int height)
     {
         using var paint = new SKPaint { IsAntialias = true, StrokeJoin = SKStrokeJoin.Round };
 

@@ -85,7 +85,7 @@ internal sealed class Caster(SolidIndex solids, SolidIndex triggers)
     private static void KeepIfFirst(in Piece piece, Vector3 from, float radius, Vector3 movement, ref float firstFraction, ref CastHit hit)
     {
         if (!NearestPoint.Find(piece, from, out var point) || point.Distance < radius + StartSkin) return;
-        if (!Meeting.Find(piece, from, radius, movement, out point, out var fraction) || fraction >= firstFraction) return;
+        if (!SweepTest.Find(piece, from, radius, movement, out point, out var fraction) || fraction >= firstFraction) return;
 
         firstFraction = fraction;
         hit = new CastHit(piece.Solid.Owner, from + point.Offset, point.Normal, movement.Length() * fraction);

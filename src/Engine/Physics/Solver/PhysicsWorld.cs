@@ -33,7 +33,7 @@ internal sealed class PhysicsWorld : IDisposable
     private readonly LooseContacts looseContacts;
     private readonly PressureMemory[] memories = [new(), new()];
     private readonly TouchLog touches = new();
-    private readonly Visits visits;
+    private readonly TriggerVisits visits;
     private readonly List<Ball> balls = [];
     private readonly List<LooseBody> crates = [];
     private readonly MovingGround ground;
@@ -48,7 +48,7 @@ internal sealed class PhysicsWorld : IDisposable
         ground = new MovingGround(world, solids);
         finder = new ContactFinder(solids);
         looseContacts = new LooseContacts(world, solids, touches, crates);
-        visits = new Visits(solids, triggers);
+        visits = new TriggerVisits(solids, triggers);
         Casts = new Caster(solids, triggers);
     }
 

@@ -38,7 +38,7 @@ internal static class LevelMemory
         var canSkipCleanup = isRestart && !wasLarge && memory < memoryAtFirstRestart + MaxGrowthInBytes;
         if (canSkipCleanup) return;
         memoryAtFirstRestart = null;
-        Leftovers.Clear();
+        MemoryTrimmer.Clear();
     }
 
     /// <summary>To be called when files may have changed: the open level then counts as another one when it is opened again.</summary>

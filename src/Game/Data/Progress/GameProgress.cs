@@ -45,11 +45,11 @@ public sealed class CampaignProgress
     }
 
     /// <summary>Deletes a level's progress and returns what it was.</summary>
-    internal LevelPast Take(string level)
+    internal LevelHistory Take(string level)
     {
         var result = TakeResult(level);
         var wasUnlocked = UnlockedLevels.Remove(level);
-        return new LevelPast(result, wasUnlocked);
+        return new LevelHistory(result, wasUnlocked);
     }
 
     /// <summary>Deletes a level's results everywhere and returns the first of them.</summary>
@@ -63,12 +63,12 @@ public sealed class CampaignProgress
     }
 
     /// <summary>Stores a level's progress. If the level is in a chapter, the campaign's manager moves the result there.</summary>
-    internal void Put(string level, LevelPast past)
+    internal void Put(string level, LevelHistory history)
     {
         // Nothing that is stored under this name may remain.
         Take(level);
-        if (past.Result != null) LevelResults[level] = past.Result;
-        if (past.Unlocked) UnlockedLevels.Add(level);
+        if (history.Result != null) LevelResults[level] = history.Result;
+        if (history.Unlocked) UnlockedLevels.Add(level);
     }
 
     /// <summary>Removes overlong chapter names that older versions stored. The chapters find their results again by their levels.</summary>
@@ -87,7 +87,7 @@ public sealed class CampaignProgress
 }
 
 /// <summary>What a player has reached in one level.</summary>
-internal readonly record struct LevelPast(LevelResult? Result, bool Unlocked)
+internal readonly record struct LevelHistory(LevelResult? Result, bool Unlocked)
 {
     public bool IsEmpty => !Unlocked && Result is null or { Time: null, Bonus: null, PersonalBest: null };
 }

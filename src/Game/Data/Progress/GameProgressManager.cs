@@ -6,13 +6,13 @@ namespace Rollendra.Game.Data;
 public sealed class GameProgressManager
 {
     private readonly LevelManager levelManager;
-    private readonly LevelPasts pasts;
+    private readonly LevelHistories histories;
 
     public GameProgressManager(LevelManager levelManager, Data<GameProgress> gameProgress)
     {
         this.levelManager = levelManager;
         GameProgress = gameProgress;
-        pasts = new LevelPasts(levelManager);
+        histories = new LevelHistories(levelManager);
         levelManager.OnLoad += Reload;
         gameProgress.OnLoad += Reload;
     }
@@ -49,7 +49,7 @@ public sealed class GameProgressManager
     {
         Managers.Clear();
         var stored = GameProgress.Value;
-        var hasChanged = pasts.FollowCatalogue(stored);
+        var hasChanged = histories.FollowCatalogue(stored);
         foreach (var progress in stored.CampainProgress.Values)
             if (progress.DropEndlessNames()) hasChanged = true;
         foreach (var campaign in levelManager.Campaings)

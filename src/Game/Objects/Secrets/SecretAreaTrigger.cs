@@ -13,7 +13,7 @@ public sealed class SecretAreaTrigger : PreciseTrigger<GameEntity>
     /// <summary>The duration of the fade, in seconds.</summary>
     public float Duration;
 
-    private Veil? veil;
+    private FadeGroup? fadeGroup;
     private Tween? fade;
 
     public event Action<SecretAreaTrigger>? Enter;
@@ -29,7 +29,7 @@ public sealed class SecretAreaTrigger : PreciseTrigger<GameEntity>
         }
     }
 
-    protected override void Start() => veil = new Veil(MeshRenderers) { Alpha = 0 };
+    protected override void Start() => fadeGroup = new FadeGroup(MeshRenderers) { Alpha = 0 };
 
     protected override void OnFirstEnter(GameEntity occupant)
     {
@@ -47,7 +47,7 @@ public sealed class SecretAreaTrigger : PreciseTrigger<GameEntity>
     private void FadeTo(float alpha)
     {
         fade?.Kill();
-        fade = Tween.To(() => veil!.Alpha, value => veil!.Alpha = value, alpha, Duration)
+        fade = Tween.To(() => fadeGroup!.Alpha, value => fadeGroup!.Alpha = value, alpha, Duration)
             .Eased(Ease.OutCubic).On(TweenClock.Real).OwnedBy(this);
     }
 }

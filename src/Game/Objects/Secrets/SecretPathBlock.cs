@@ -32,8 +32,8 @@ public sealed class SecretPathBlock : PreciseTrigger<GameEntity>
     /// <summary>Hides the step and prepares its fade.</summary>
     public void Setup()
     {
-        var veil = new Veil(renderers) { Alpha = 0 };
-        transition = Tween.Run(alpha => veil.Alpha = alpha, duration).Eased(Ease.OutCubic).Keep().Paused().OwnedBy(this);
+        var fadeGroup = new FadeGroup(renderers) { Alpha = 0 };
+        transition = Tween.Run(alpha => fadeGroup.Alpha = alpha, duration).Eased(Ease.OutCubic).Keep().Paused().OwnedBy(this);
     }
 
     public void Show(bool animate)

@@ -37,5 +37,5 @@ public sealed class SkinGrab : Component
         MakePale();
     }
 
-    private void MakePale() => new Veil(token.toy.GetComponentsInChildren<MeshRenderer>()).Alpha = OwnedAlpha;
+    private void MakePale() => new FadeGroup(token.toy.GetComponentsInChildren<MeshRenderer>()).Alpha = OwnedAlpha;
 }

@@ -135,14 +135,14 @@ internal sealed class ContactFinder(SolidIndex tree)
         if (!NearestPoint.Find(piece, center, out point))
         {
             if (piece.Solid.Shape is not MeshShape mesh) return false;
-            return WayOut.BackThrough(piece.Solid, mesh[piece.Triangle], ball.LastFreePosition, center, out point);
+            return OverlapExit.BackThrough(piece.Solid, mesh[piece.Triangle], ball.LastFreePosition, center, out point);
         }
 
         if (point.Distance < 0 && piece.Solid.Shape is BoxShape box && trianglesLeft > 0)
         {
             // Each neighbour that may cover a way out costs as much as a triangle.
             trianglesLeft -= nearby.Count;
-            point = WayOut.OfBox(piece.Solid, box.Half, center, nearby);
+            point = OverlapExit.OfBox(piece.Solid, box.Half, center, nearby);
         }
 
         var gap = point.Distance - ball.Radius;
@@ -152,7 +152,7 @@ internal sealed class ContactFinder(SolidIndex tree)
         // The plane of a side stops the ball wherever it goes next. An edge only counts if the ball runs into it.
         if (point.IsOnFace) return true;
         var movement = (ball.Linear - piece.Solid.VelocityAt(center)) * duration;
-        return Meeting.Find(piece, center, ball.Radius, movement, out point, out _);
+        return SweepTest.Find(piece, center, ball.Radius, movement, out point, out _);
     }
 
     private static float GapOf(in SurfacePoint point, Ball ball) => -Vector3.Dot(point.Offset, point.Normal) - ball.Radius;
@@ -238,7 +238,7 @@ internal sealed class ContactFinder(SolidIndex tree)
         var movement = (ball.Linear - other.Linear) * duration;
         NearestPoint.Find(piece, ball.Position, out var point);
         var isApart = point.Distance - ball.Radius > Skin;
-        if (isApart && !Meeting.Find(piece, ball.Position, ball.Radius, movement, out point, out _)) return;
+        if (isApart && !SweepTest.Find(piece, ball.Position, ball.Radius, movement, out point, out _)) return;
 
         contacts.Add(new BallContact
         {

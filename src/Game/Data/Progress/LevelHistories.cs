@@ -3,16 +3,16 @@ using Rollendra.Game.Race;
 namespace Rollendra.Game.Data;
 
 /// <summary>
-/// Makes sure that each level has its own past: its times, unlocks and replays. These are stored by the level's name, and names change
-/// hands. A renamed level or campaign takes its past along. A level that the game makes or installs begins without one, even if another
-/// level had its name before; only an update keeps the past. Files that merely turn up get whatever is stored for their name.
+/// Makes sure that each level has its own history: its times, unlocks and replays. These are stored by the level's name, and another level
+/// may get the same name later. A renamed level or campaign keeps its history. A level that the game makes or installs begins without one,
+/// even if another level had its name before; only an update keeps it. Files that merely turn up get whatever is stored for their name.
 /// </summary>
-internal sealed class LevelPasts
+internal sealed class LevelHistories
 {
     private readonly LevelManager catalogue;
     private List<Known> known;
 
-    public LevelPasts(LevelManager catalogue)
+    public LevelHistories(LevelManager catalogue)
     {
         this.catalogue = catalogue;
         known = ListRecords();
@@ -29,9 +29,9 @@ internal sealed class LevelPasts
         var renamed = FindRenamed(current, progress);
         known = current;
 
-        // All pasts are taken before any is put back, because a level's new name may be the old name of another.
-        var movedPasts = renamed.ConvertAll(names => progress.Of(names.Old.Campaign).Take(names.Old.Level));
-        foreach (var (names, past) in renamed.Zip(movedPasts)) progress.Of(names.New.Campaign).Put(names.New.Level, past);
+        // All histories are taken before any is put back, because a level's new name may be the old name of another.
+        var movedHistories = renamed.ConvertAll(names => progress.Of(names.Old.Campaign).Take(names.Old.Level));
+        foreach (var (names, history) in renamed.Zip(movedHistories)) progress.Of(names.New.Campaign).Put(names.New.Level, history);
         var hasChanged = renamed.Count > 0;
 
         var levels = current.FindAll(entry => entry.Record is Level);
@@ -40,8 +40,8 @@ internal sealed class LevelPasts
         catalogue.Installed.Clear();
         foreach (var name in namesOfNewLevels)
         {
-            var pastOfEarlierLevel = progress.Of(name.Campaign).Take(name.Level);
-            if (!pastOfEarlierLevel.IsEmpty) hasChanged = true;
+            var historyOfEarlierLevel = progress.Of(name.Campaign).Take(name.Level);
+            if (!historyOfEarlierLevel.IsEmpty) hasChanged = true;
         }
 
         var levelsByReplayFolder = levels.Select(entry => entry.Name).ToLookup(ReplayFolderOf);
@@ -80,7 +80,7 @@ internal sealed class LevelPasts
         return [.. newNames.Select(names => (names.Key, names.Value))];
     }
 
-    /// <summary>Whether the game has just made the level, or another workshop item has brought it. An update keeps the past.</summary>
+    /// <summary>Whether the game has just made the level, or another workshop item has brought it. An update keeps the history.</summary>
     private bool IsNew(Known entry, GameProgress progress) => catalogue.Made.Contains(entry.Folder)
         || (catalogue.Installed.Contains(Path.GetFullPath(entry.Folder))
             && progress.Of(entry.Name.Campaign).Find(entry.Name.Level)?.WorkshopId != entry.Item);

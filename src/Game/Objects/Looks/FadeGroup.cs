@@ -3,12 +3,12 @@ using Rollendra.Engine.Graphics;
 namespace Rollendra.Game.Objects;
 
 /// <summary>Fades several renderers together. Each gets its own copies of its materials, so that nothing else fades.</summary>
-internal sealed class Veil
+internal sealed class FadeGroup
 {
     private readonly Renderer[] renderers;
     private readonly Material[] materials;
 
-    public Veil(IEnumerable<Renderer> candidates)
+    public FadeGroup(IEnumerable<Renderer> candidates)
     {
         renderers = [.. candidates.Where(renderer => renderer.Enabled && renderer.SharedMaterial is not null)];
         materials = [.. renderers.SelectMany(renderer => renderer.Materials).Where(material => material is not null)];

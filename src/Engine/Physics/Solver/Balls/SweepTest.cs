@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Rollendra.Engine.Physics.Solver;
 
 /// <summary>Finds where a ball on a straight way first touches something.</summary>
-internal static class Meeting
+internal static class SweepTest
 {
     private const float TouchingGap = 0.0005f;
     private const int MaxRounds = 16;

@@ -4,7 +4,7 @@ namespace Rollendra.Engine.Physics.Solver;
 /// Knows what is inside which trigger volume. The physics library has no such thing, so volumes lie in a tree of their own. If neither
 /// partner of a pair has moved, the pair isn't checked again.
 /// </summary>
-internal sealed class Visits(SolidIndex solids, SolidIndex triggers)
+internal sealed class TriggerVisits(SolidIndex solids, SolidIndex triggers)
 {
     /// <summary>In a heap of moving volumes, each is inside all others. Beyond these limits, only balls are still checked.</summary>
     private const int MaxVisits = 20_000;

@@ -6,7 +6,7 @@ namespace Rollendra.Engine.App;
 /// Gives the memory of a heavy level back to the operating system. Otherwise the garbage collector and the graphics driver keep it for a
 /// long time, and the next level needs its memory in addition.
 /// </summary>
-public static partial class Leftovers
+public static partial class MemoryTrimmer
 {
     /// <summary>In bytes. If the process uses less than this, there is enough memory left for the heaviest level.</summary>
     private const long Heavy = 450L << 20;

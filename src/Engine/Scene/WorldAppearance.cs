@@ -7,7 +7,7 @@ namespace Rollendra.Engine.Scene;
 /// Remembers how an object looks in the world, so that it can look the same below another parent. Where that parent would skew it, no
 /// rotation and scale can prevent this: then the object's sides keep their lengths, and it looks as before once it is moved out again.
 /// </summary>
-internal readonly struct Stance(Transform of)
+internal readonly struct WorldAppearance(Transform of)
 {
     /// <summary>No rotation, and half a turn about each axis.</summary>
     private static readonly Quaternion[] halfTurns = [Quaternion.Identity, new(1, 0, 0, 0), new(0, 1, 0, 0), new(0, 0, 1, 0)];

@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Rollendra.Engine.Physics.Solver;
 
 /// <summary>Finds the way out for a ball whose centre has got inside a solid.</summary>
-internal static class WayOut
+internal static class OverlapExit
 {
     /// <summary>
     /// The way out through the nearest side of a box that no neighbour covers, because a covered side would lead from block to block. If

@@ -6,7 +6,7 @@ using SkiaSharp;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>One line of a <see cref="WorldText"/>, split where the tags in the text change size or colour.</summary>
-internal sealed class MarkedLine
+internal sealed class StyledLine
 {
     /// <param name="Size">Relative to the font's.</param>
     public readonly record struct Run(string Text, float Size, Color? Color)
@@ -22,10 +22,10 @@ internal sealed class MarkedLine
     public float Width(SKFont font) => Runs.Sum(run => run.Width(font));
 
     /// <summary>Breaks a text into lines. They end where the text says so, and before a word that no longer fits.</summary>
-    public static List<MarkedLine> Break(string text, SKFont font, float width)
+    public static List<StyledLine> Break(string text, SKFont font, float width)
     {
-        List<MarkedLine> lines = [new()];
-        var word = new MarkedLine();
+        List<StyledLine> lines = [new()];
+        var word = new StyledLine();
         Run? blankBeforeWord = null;
         var tags = new TextTags(text, richText: true);
         while (tags.ReadLetter())
@@ -41,7 +41,7 @@ internal sealed class MarkedLine
             {
                 PlaceWord();
                 blankBeforeWord = null;
-                lines.Add(new MarkedLine());
+                lines.Add(new StyledLine());
             }
             else
             {
@@ -58,7 +58,7 @@ internal sealed class MarkedLine
             if (blankBeforeWord is { } blank && lines[^1].Runs.Count > 0)
             {
                 var isTooLong = lines[^1].Width(font) + blank.Width(font) + word.Width(font) > width;
-                if (isTooLong) lines.Add(new MarkedLine());
+                if (isTooLong) lines.Add(new StyledLine());
                 else lines[^1].Add(blank);
             }
 
