@@ -111,7 +111,7 @@ internal sealed class EffectPainter : IDisposable
     {
         gl.BufferData<EffectVertex>(BufferTargetARB.ArrayBuffer, CollectionsMarshal.AsSpan(batch.Glowing), BufferUsageARB.StreamDraw);
 
-        // Adds the light to what is already there. In the window's picture, a part of it (BloomShare) also makes the pixels glow.
+        // Adds the light to what is already there. In the window's picture, a part of it (BloomFraction) also makes the pixels glow.
         var sourceAlpha = intoTexture ? BlendingFactor.Zero : BlendingFactor.ConstantAlpha;
         gl.BlendFuncSeparate(BlendingFactor.One, BlendingFactor.One, sourceAlpha, BlendingFactor.One);
         shaders.Get("effect").Use();

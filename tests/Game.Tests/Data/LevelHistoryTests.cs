@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Rollendra.Game.Tests.Data;
 
-public sealed class LevelPastTests : ScreenTest
+public sealed class LevelHistoryTests : ScreenTest
 {
     private const string Replays = "latest.rpl mine.rpl personal_best.rpl";
 
@@ -13,7 +13,7 @@ public sealed class LevelPastTests : ScreenTest
     private static Campaign Loose => Catalogue.MiscCampaign;
 
     /// <summary>A level's best time, whether it's unlocked, and its replays.</summary>
-    private static string PastOf(string campaign, string level)
+    private static string HistoryOf(string campaign, string level)
     {
         var progress = Context.Instance.GameProgressManager.For(campaign);
         var result = progress.GetLevelResult(level)!;
@@ -37,23 +37,23 @@ public sealed class LevelPastTests : ScreenTest
     }
 
     [Fact]
-    public void A_level_made_in_a_deleted_ones_place_has_no_past_but_named_replays_stay()
+    public void A_level_made_in_a_deleted_ones_place_has_no_history_but_named_replays_stay()
     {
         for (var time = 1; time <= 2; time++)
         {
             var level = Catalogue.CreateLevel(Loose).Level;
-            Assert.DoesNotContain("open", PastOf("Misc", "New Level"));
+            Assert.DoesNotContain("open", HistoryOf("Misc", "New Level"));
             Race("Misc", "New Level", time, Replays + " ghost.rpl");
             Catalogue.Delete(level);
         }
 
         Catalogue.CreateLevel(Loose);
-        Assert.Equal("ghost (1).rpl ghost (2).rpl mine.rpl", PastOf("Misc", "New Level"));
+        Assert.Equal("ghost (1).rpl ghost (2).rpl mine.rpl", HistoryOf("Misc", "New Level"));
         Assert.Equal("1", File.ReadAllText(Data["Replays/Misc_New Level/ghost (1).rpl"]));
     }
 
     [Fact]
-    public void A_renamed_level_takes_its_past_along()
+    public void A_renamed_level_takes_its_history_along()
     {
         Put("Misc/Tower/level.json={}");
         Race("Misc", "Tower", 9);
@@ -63,8 +63,8 @@ public sealed class LevelPastTests : ScreenTest
         Race("Misc", "New Level", 12);
         Catalogue.RenameLevel(level, "Tower", refresh: true);
         Catalogue.CreateLevel(Loose);
-        Assert.Equal("", PastOf("Misc", "New Level"));
-        Assert.Equal("12 open latest.rpl mine (1).rpl mine.rpl personal_best.rpl", PastOf("Misc", "Tower"));
+        Assert.Equal("", HistoryOf("Misc", "New Level"));
+        Assert.Equal("12 open latest.rpl mine (1).rpl mine.rpl personal_best.rpl", HistoryOf("Misc", "Tower"));
     }
 
     /// <summary>Where file names ignore letter case, both names lead to the same folder for replays.</summary>
@@ -80,7 +80,7 @@ public sealed class LevelPastTests : ScreenTest
     }
 
     [Fact]
-    public void A_renamed_campaign_takes_its_past_along_and_a_deleted_one_that_is_brought_back_has_its_own()
+    public void A_renamed_campaign_takes_its_history_along_and_a_deleted_one_that_is_brought_back_has_its_own()
     {
         const string record = """{"Chapters":[{"Name":"First","Levels":[{"Name":"a"}]},{"Name":"Second","Levels":[{"Name":"b"}]}]}""";
         string[] files = ["Trip/campaign.json=" + record, "Trip/a/level.json={}", "Trip/b/level.json={}"];
@@ -88,19 +88,19 @@ public sealed class LevelPastTests : ScreenTest
         Race("Trip", "a", 5);
         Catalogue.RenameCampaign(Catalogue.GetCampaign("Trip")!, "Tour");
         Put(files);
-        Assert.Equal(("5 open " + Replays, ""), (PastOf("Tour", "a"), PastOf("Trip", "a")));
+        Assert.Equal(("5 open " + Replays, ""), (HistoryOf("Tour", "a"), HistoryOf("Trip", "a")));
         Assert.True(Context.Instance.GameProgressManager.For("Tour").IsChapterUnlocked("Second"));
 
         Race("Trip", "a", 6);
         Catalogue.Delete(Catalogue.GetCampaign("Trip")!);
         Put(files);
-        Assert.Equal("6 open " + Replays, PastOf("Trip", "a"));
+        Assert.Equal("6 open " + Replays, HistoryOf("Trip", "a"));
     }
 
     [Theory]
     [InlineData("Trip")]
     [InlineData("Tour")]
-    public void A_level_that_is_mended_has_its_past_also_in_a_campaign_that_was_renamed_meanwhile(string name)
+    public void A_level_that_is_mended_has_its_history_also_in_a_campaign_that_was_renamed_meanwhile(string name)
     {
         LoggedErrors.Expect("Cannot load Level");
         Put("Trip/campaign.json={}", "Trip/a/level.json={}");
@@ -108,12 +108,12 @@ public sealed class LevelPastTests : ScreenTest
         Put("Trip/a/level.json={");
         if (name != "Trip") Catalogue.RenameCampaign(Catalogue.GetCampaign("Trip")!, name);
         Put($"{name}/a/level.json={{}}");
-        Assert.Equal("5 open " + Replays, PastOf(name, "a"));
+        Assert.Equal("5 open " + Replays, HistoryOf(name, "a"));
     }
 
     /// <summary>For a while, the campaign is a symbolic link. The game doesn't follow links, because they could lead anywhere.</summary>
     [Fact]
-    public void A_campaign_that_cannot_be_read_for_a_while_keeps_its_past()
+    public void A_campaign_that_cannot_be_read_for_a_while_keeps_its_history()
     {
         if (OperatingSystem.IsWindows()) return;
         LoggedErrors.Expect("Cannot load Campaign [Trip]");
@@ -127,16 +127,16 @@ public sealed class LevelPastTests : ScreenTest
         File.Delete(Data["Campaigns/Trip"]);
         Directory.Move(Data["Elsewhere"], Data["Campaigns/Trip"]);
         Catalogue.Reload();
-        Assert.Equal("5 open " + Replays, PastOf("Trip", "a"));
+        Assert.Equal("5 open " + Replays, HistoryOf("Trip", "a"));
     }
 
     [Fact]
-    public void A_newcomer_that_takes_a_shown_name_leaves_the_past_to_its_owner()
+    public void A_newcomer_that_takes_a_shown_name_leaves_the_history_to_its_owner()
     {
         Put("Colors (1)/campaign.json={}", "Colors (1)/a/level.json={}");
         Race("Colors (1)", "a", 5);
         Put("Colors/campaign.json={}", "Colors/a/level.json={}");
-        Assert.Equal(("", "5 open " + Replays), (PastOf("Colors (1)", "a"), PastOf("Colors (2)", "a")));
+        Assert.Equal(("", "5 open " + Replays), (HistoryOf("Colors (1)", "a"), HistoryOf("Colors (2)", "a")));
     }
 
     [Fact]
@@ -145,7 +145,7 @@ public sealed class LevelPastTests : ScreenTest
         Put("A_B/campaign.json={}", "A_B/C/level.json={}");
         Race("A_B", "C", 5);
         Put("A/campaign.json={}", "A/B_C/level.json={}");
-        Assert.Equal("5 open " + Replays, PastOf("A_B", "C"));
+        Assert.Equal("5 open " + Replays, HistoryOf("A_B", "C"));
     }
 
     [Fact]
