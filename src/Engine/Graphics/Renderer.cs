@@ -74,6 +74,6 @@ public abstract class Renderer : Component
     /// <summary>The box in the world that holds everything shown.</summary>
     public abstract Bounds Bounds { get; }
 
-    /// <summary>Whether it shows particles. They come and go, so an object's size doesn't include them.</summary>
+    /// <summary>Whether the renderer shows particles. They come and go, so an object's size doesn't include them.</summary>
     public virtual bool ShowsParticles => false;
 }

@@ -8,7 +8,7 @@ public abstract class ActionTask : GraphTask
 {
     public bool IsRunning { get; private set; }
 
-    /// <summary>Seconds of game time since it was executed.</summary>
+    /// <summary>Seconds of game time since the task was executed.</summary>
     protected float ElapsedTime { get; private set; }
 
     public void Execute()

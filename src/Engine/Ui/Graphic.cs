@@ -23,7 +23,7 @@ public abstract class Graphic : Component, IPainted
 
     public RectTransform Rect => (RectTransform)Transform;
 
-    /// <summary>The canvas that it is painted on, or null.</summary>
+    /// <summary>The canvas on which the graphic is painted, or null.</summary>
     public Canvas? Canvas => GetComponentInParent<Canvas>();
 
     /// <summary>Has the element painted again. The setters of its properties call this themselves.</summary>

@@ -51,7 +51,7 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
         remove { }
     }
 
-    /// <summary>Setting it builds the panel anew, also for the same object.</summary>
+    /// <summary>The object whose settings are shown. Setting it builds the panel anew, even for the same object.</summary>
     public SceneObject? Value
     {
         get => value1 is { IsAlive: true } ? value1 : null;

@@ -31,7 +31,7 @@ internal sealed class GpuMesh : IDisposable
     /// <summary>First index and number of indices of each part.</summary>
     public List<(int Start, int Count)> Parts { get; } = [];
 
-    /// <summary>The frame in which it was last drawn.</summary>
+    /// <summary>The frame in which the mesh was last drawn.</summary>
     public long LastUse { get; set; }
 
     /// <summary>The version of the mesh that this copy was made from. If the mesh has another one now, the copy is outdated.</summary>

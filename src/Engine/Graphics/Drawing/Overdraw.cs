@@ -155,7 +155,7 @@ internal sealed class Overdraw
         var isBehind = a.W <= 0 && b.W <= 0 && c.W <= 0;
         if (isBeside || isBehind) return 0;
 
-        // If it reaches behind the camera, it may cover everything.
+        // If the triangle reaches behind the camera, it may cover everything.
         if (a.W <= 0 || b.W <= 0 || c.W <= 0) return 1;
         return double.MinNumber(Area(OnScreen(a), OnScreen(b), OnScreen(c)) / 4, 1);
 

@@ -24,7 +24,9 @@ internal sealed class SunMap(GL gl, int size) : IDisposable
     /// <summary>In texels. Makes up for rounding at the border of an area.</summary>
     private const int AreaMargin = 2;
 
-    /// <summary>Copying up to this many unneeded texels costs less than making another copy.</summary>
+    /// <summary>
+    /// Two changed areas are copied as one if that adds at most this many unchanged texels: another copy would cost more.
+    /// </summary>
     private const int WorthSkipping = 128 * 128;
 
     /// <summary>The map of the stage alone, and its copy, into which moving things are drawn too.</summary>

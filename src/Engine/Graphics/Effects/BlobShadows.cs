@@ -108,7 +108,7 @@ internal sealed class BlobShadows
     /// <param name="Length">Half the rectangle's length. <c>Width</c> is half its width.</param>
     private readonly record struct Footprint(Vector3 Center, Vector3 Direction, float Length, float Width)
     {
-        /// <summary>The direction of its width.</summary>
+        /// <summary>The direction of the shadow's width.</summary>
         public Vector3 Side => new(-Direction.z, 0, Direction.x);
 
         public float Area => (Length + Edge) * (Width + Edge);

@@ -9,7 +9,7 @@ public enum ParticleShape
     /// <summary>A soft puff.</summary>
     Dust,
 
-    /// <summary>A small bright line along its flight.</summary>
+    /// <summary>A small bright line along the particle's flight.</summary>
     Spark,
 
     /// <summary>A soft light.</summary>
@@ -34,7 +34,7 @@ public struct Particle
     public float Lifetime;
     public float Size;
 
-    /// <summary>How far it is rotated about the camera's axis when it starts, in radians.</summary>
+    /// <summary>How far a new particle is rotated about the camera's axis, in radians.</summary>
     public float Angle;
 }
 
@@ -73,7 +73,7 @@ public sealed class ParticleSystem : EffectRenderer
     /// <summary>Downward acceleration in units per second squared.</summary>
     public float FallAcceleration;
 
-    /// <summary>The share of their speed that they lose in a second.</summary>
+    /// <summary>The fraction of their speed that particles lose in a second.</summary>
     public float Drag;
 
     /// <summary>How brightly particles glow, as a fraction of their colour.</summary>

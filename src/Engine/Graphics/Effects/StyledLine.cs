@@ -16,7 +16,7 @@ internal sealed class StyledLine
 
     public List<Run> Runs { get; } = [];
 
-    /// <summary>The size of its largest letters.</summary>
+    /// <summary>The size of the line's largest letters.</summary>
     public float Size => Runs.Count == 0 ? 1 : Runs.Max(run => run.Size);
 
     public float Width(SKFont font) => Runs.Sum(run => run.Width(font));

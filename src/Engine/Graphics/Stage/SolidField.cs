@@ -28,7 +28,9 @@ internal sealed class SolidField(long steps = 150_000_000)
     /// <param name="Mesh">Null for a box along the axes, which fills its bounds.</param>
     public readonly record struct Solid(Vector3 Min, Vector3 Max, SolidMesh? Mesh = null)
     {
-        /// <summary>The lower borders belong to it, so that a point between two neighbours lies in one of them.</summary>
+        /// <summary>
+        /// The lower borders belong to the thing, and the upper ones don't, so that a point between two neighbours lies in one of them.
+        /// </summary>
         public bool Contains(Vector3 point, Allowance work) =>
             point.X >= Min.X && point.X < Max.X && point.Y >= Min.Y && point.Y < Max.Y && point.Z >= Min.Z && point.Z < Max.Z
             && (Mesh == null || Mesh.Contains(point, work));

@@ -31,7 +31,9 @@ internal sealed class GroundMotion(Solid solid)
     /// <summary>Whether a new pose was set since the last step.</summary>
     public bool HasNewPose { get; private set; }
 
-    /// <summary>Whether it is on the list of moving ground. Searching the list would take too long when a thousand blocks move.</summary>
+    /// <summary>
+    /// Whether this ground is on the list of moving ground. Searching the list would take too long when a thousand blocks move.
+    /// </summary>
     public bool IsListed { get; set; }
 
     /// <summary>Represents the ground in the physics library. Made when a crate or shard first touches the ground while it moves.</summary>

@@ -22,7 +22,7 @@ internal sealed class Solid(int id, Collider owner, CollisionShape shape) : IDyn
     public Vector3 Position { get; private set; }
     public Quaternion Orientation { get; private set; } = Quaternion.Identity;
 
-    /// <summary>The ball or crate that it is a part of; null for ground.</summary>
+    /// <summary>The ball or crate that the solid is a part of; null for ground.</summary>
     public MovingBody? Body;
 
     /// <summary>Null until the ground moves for the first time.</summary>
@@ -32,7 +32,7 @@ internal sealed class Solid(int id, Collider owner, CollisionShape shape) : IDyn
     public bool IsTrigger;
 
     /// <summary>
-    /// The <see cref="Rigidbody"/> to which it belongs, even a kinematic one. Messages are only sent if at
+    /// The <see cref="Rigidbody"/> to which the solid belongs, even a kinematic one. Messages are only sent if at
     /// least one of the two solids has one.
     /// </summary>
     public Rigidbody? Rigidbody;
@@ -42,23 +42,23 @@ internal sealed class Solid(int id, Collider owner, CollisionShape shape) : IDyn
 
     public bool Removed;
 
-    /// <summary>The search tree in which it stands.</summary>
+    /// <summary>The search tree that contains the solid.</summary>
     public DynamicTree? Tree;
 
-    /// <summary>Whether it has been through a step in its place. Before that, ground carries nothing along.</summary>
+    /// <summary>Whether the solid has been through a step in its place. Before that, ground carries nothing along.</summary>
     public bool Settled;
 
-    /// <summary>Whether the next step has to check again which triggers it is in.</summary>
+    /// <summary>Whether the next step has to check again which triggers the solid is in.</summary>
     public bool NeedsTriggerCheck;
 
-    /// <summary>The last step in which it was moved, made or changed.</summary>
+    /// <summary>The last step in which the solid was moved, made or changed.</summary>
     public int ChangedInStep;
 
     public Surface Surface => Owner.Surface;
 
     public int Layer => Owner.SceneObject.Layer;
 
-    /// <summary>Whether it is a ball that belongs to a body, even to a kinematic one.</summary>
+    /// <summary>Whether the solid is a ball that belongs to a body, even to a kinematic one.</summary>
     public bool IsMarble => Rigidbody is not null && Shape is BallShape;
 
     /// <summary>Shards and marbles ignore each other, because shards would only push the marbles off their way.</summary>
@@ -69,7 +69,7 @@ internal sealed class Solid(int id, Collider owner, CollisionShape shape) : IDyn
 
     public Vector3 AngularVelocity => Body?.AngularVelocity ?? Motion?.AngularVelocity ?? default;
 
-    /// <summary>How fast its material moves at a point of the world.</summary>
+    /// <summary>How fast the solid moves at a point of the world, rotation included.</summary>
     public Vector3 VelocityAt(Vector3 point)
     {
         if (Body != null) return Body.Velocity + Vector3.Cross(Body.AngularVelocity, point - Body.Position);
@@ -77,7 +77,7 @@ internal sealed class Solid(int id, Collider owner, CollisionShape shape) : IDyn
     }
 
     /// <summary>
-    /// The box under which the search tree knows it. Larger than needed for things that move, so that few moves change the tree.
+    /// The box under which the search tree knows the solid. Larger than needed for things that move, so that few moves change the tree.
     /// </summary>
     public JBoundingBox WorldBoundingBox { get; private set; }
 

@@ -20,7 +20,7 @@ public interface Storage
     /// <summary>The storage without its cache, for files that must be read anew each time.</summary>
     Storage Direct => this;
 
-    /// <summary>Whether it holds the user's own content.</summary>
+    /// <summary>Whether the storage holds the user's own content.</summary>
     bool Custom { get; }
     string Root { get; }
     Texture2D? ReadTexture(string? path);

@@ -3,7 +3,7 @@ namespace Rollendra.Game.Blocks;
 /// <summary>An event of a block, to which inputs of other blocks can be connected.</summary>
 public interface ITrigger
 {
-    /// <summary>Levels store it together with the fragment's class.</summary>
+    /// <summary>Levels store this name together with the fragment's class.</summary>
     string Name { get; }
 
     /// <summary>null for a trigger that belongs to no block and never fires.</summary>

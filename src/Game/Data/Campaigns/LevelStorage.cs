@@ -24,7 +24,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
 
     public bool Writeable => storage.Writeable;
 
-    /// <summary>Whether it holds the user's own campaigns.</summary>
+    /// <summary>Whether the storage holds the user's own campaigns.</summary>
     public bool Custom => storage.Custom;
 
     /// <summary>A folder of this name holds levels that belong to no campaign.</summary>

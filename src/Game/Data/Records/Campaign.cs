@@ -26,7 +26,7 @@ public sealed class Campaign : IVersion, IStorageProvider, IResourceProvider, IW
     /// <summary>The folder's name, made unique among all campaigns.</summary>
     [JsonIgnore] public string? Name { get; set; }
 
-    /// <summary>Whether it came with the game.</summary>
+    /// <summary>Whether the campaign came with the game.</summary>
     [JsonIgnore] public bool Original { get; set; }
     [JsonIgnore] public bool Writable { get; set; }
     [JsonIgnore] public bool Deletable { get; set; }

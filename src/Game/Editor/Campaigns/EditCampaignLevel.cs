@@ -8,7 +8,7 @@ namespace Rollendra.Game.Editor;
 /// <summary>The form for an entry of a campaign: which level it stands for, with which theme and which times.</summary>
 public sealed class EditCampaignLevel : Form<CampaignLevel>, IView
 {
-    /// <summary>The form offers this campaign's races that are in no chapter. Set it before the value.</summary>
+    /// <summary>The form offers this campaign's races that are in no chapter. Set this before the value.</summary>
     public Campaign Campaign = null!;
 
     private CampaignLevel value = null!;

@@ -8,7 +8,7 @@ namespace Rollendra.Game.Editor;
 /// <summary>The form for a chapter: its name, its theme, and its levels in their order.</summary>
 public sealed class EditChapter : Form<Chapter>, IView
 {
-    /// <summary>Set it before the value.</summary>
+    /// <summary>Set this before the value.</summary>
     public Campaign Campaign = null!;
 
     private Chapter value = null!;

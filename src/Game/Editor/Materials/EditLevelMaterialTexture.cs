@@ -21,7 +21,7 @@ public sealed class EditLevelMaterialTexture : Component, IView, IUiBinding<Leve
     /// <summary>Not raised when code sets the value.</summary>
     public event Action<LevelMaterialTexture>? OnValueChanged;
 
-    /// <summary>Set it before the value.</summary>
+    /// <summary>Set this before the value.</summary>
     public ResourceManager ResourceManager
     {
         get;

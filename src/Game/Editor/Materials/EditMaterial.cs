@@ -13,7 +13,7 @@ public sealed class EditMaterial : Form<LevelMaterial>, IView
 {
     private const float CaptionWidth = 340;
 
-    /// <summary>The folder of its textures. Set it before the value.</summary>
+    /// <summary>The folder of the material's textures. Set this before the value.</summary>
     public ResourceManager ResourceManager = null!;
 
     private LevelMaterial levelMaterial = null!;

@@ -18,7 +18,7 @@ public sealed class LayoutManager : Component, IView
     private readonly Dictionary<string, RectTransform> map = new(StringComparer.OrdinalIgnoreCase);
     private RectTransform? container;
 
-    /// <summary>Setting it applies and stores it.</summary>
+    /// <summary>Setting the layout applies and stores it.</summary>
     public BinaryTreeNode<LayoutNode>? Layout
     {
         get;

@@ -21,7 +21,7 @@ public sealed class ResourcePicker : Component, IView, IUiBinding<string?>
     /// <summary>Not raised when code sets the value.</summary>
     public event Action<string?>? OnValueChanged;
 
-    /// <summary>Set it before the value.</summary>
+    /// <summary>Set this before the value.</summary>
     public ResourceManager ResourceManager
     {
         set => fp.DefaultPath = value.Path;

@@ -33,7 +33,7 @@ public sealed class AttributeRow : Component, IView
     /// <summary>The <see cref="AttributeProperty{T}"/> of the field.</summary>
     public object? Property { get; private set; }
 
-    /// <summary>As the attribute declares it.</summary>
+    /// <summary>The type of the attribute's value.</summary>
     public Type ValueType => Attribute.GetType().GenericTypeArguments[0];
 
     public object? Value

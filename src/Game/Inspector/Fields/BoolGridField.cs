@@ -139,7 +139,7 @@ public sealed class BoolGridField : Component, IView, IUiBinding<List<bool[,]>>
         };
     }
 
-    /// <summary>Yellow when it is on.</summary>
+    /// <summary>A cell of the grid: yellow when on.</summary>
     public sealed class Cell : Component, IPointerClickHandler
     {
         public event Action? OnClicked;

@@ -8,7 +8,7 @@ public abstract class Effect : Component
 {
     public string id = "";
 
-    /// <summary>Seconds of game time after it was last applied.</summary>
+    /// <summary>How long the effect lasts after it was last applied, in seconds of game time.</summary>
     public float duration;
     public BuffType buff;
     public float buffMultiplier = 1;

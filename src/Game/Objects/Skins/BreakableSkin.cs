@@ -9,7 +9,7 @@ public class BreakableSkin : Skin
 {
     public Renderer meshRenderer = null!;
 
-    /// <summary>The template of its shards.</summary>
+    /// <summary>The template of the shards into which the marble breaks.</summary>
     public string brokenBallPrefab = "";
     public AudioClip? contactSound;
     public AudioClip? dizzySound;

@@ -22,7 +22,7 @@ public abstract class Skin : Component
     public Outline? outline;
     public Color baseOutlineColor = Color.Black;
 
-    /// <summary>How to unlock it.</summary>
+    /// <summary>Tells players how to unlock the skin.</summary>
     public string hint = "";
 
     /// <summary>The theme that a level takes on if a player wears this skin.</summary>

@@ -6,7 +6,9 @@ public interface INode
     /// <summary>Called once, when the node has its context and before anything runs.</summary>
     void Init();
 
-    /// <summary>A node raises it to run the side path that starts at the given node. The path has run when the call returns.</summary>
+    /// <summary>
+    /// The node raises this event to run the side path that starts at the given node. The path has run when the call returns.
+    /// </summary>
     event Action<Node> OnNodeRun;
 
     /// <param name="token">To be completed once, when the work is done.</param>

@@ -22,7 +22,7 @@ public sealed class NodeData
     /// <summary>"t:" and the key of the node's class.</summary>
     public string? Id;
 
-    /// <summary>Names the node within its file.</summary>
+    /// <summary>The node's id within its file.</summary>
     public string? Guid;
     public Vector2 Position;
 

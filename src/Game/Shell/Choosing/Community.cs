@@ -14,7 +14,7 @@ public sealed class Community : Component
 
     private List<Package>? packages;
 
-    /// <summary>Each file at its root is a packed campaign. They are read once, when they are first shown.</summary>
+    /// <summary>Each file at the storage's root is a packed campaign. The files are read once, when they are first shown.</summary>
     public Storage Source { get; set; } = Context.GetInternalStorage("Community");
 
     private sealed record Package(string File, string Folder, string? Author, Thumbnail Thumbnail);

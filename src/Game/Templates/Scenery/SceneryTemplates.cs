@@ -12,7 +12,7 @@ internal static class SceneryTemplates
 {
     private const string WaterRing = "Parts/Water Ring";
 
-    /// <summary>A marble wades through it up to its middle.</summary>
+    /// <summary>A marble wades through the water up to its middle.</summary>
     private const float WaterDepth = 0.35f;
 
     private static readonly Material WaterPaint = MakeTransparent(new Material(name: "Water"), Color.Rgb(0x2FA8E8).WithAlpha(0.6f));

@@ -18,7 +18,7 @@ internal static class SecretTemplates
     /// <summary>How far beyond its edge a step notices a ball, so that the next step appears before the ball gets there.</summary>
     private const float Reach = 1.2f;
 
-    /// <summary>Slightly smaller than its collider, so that the gaps between the steps can be seen.</summary>
+    /// <summary>A step's slab. It is slightly smaller than the step's collider, so that the gaps between the steps can be seen.</summary>
     private static readonly Toy slab = new Toy("Slab")
         .Add(TemplateMaterials.Finish, ToyShapes.Box(1.96f, Thickness - 0.02f, 1.96f), Vector3.Down * (Thickness / 2 + 0.01f))
         .Add(TemplateMaterials.Light, ToyShapes.Box(1.64f, 0.1f, 1.64f, bevel: 0.04f), Vector3.Down * 0.05f);

@@ -18,7 +18,7 @@ public sealed class TwoToneBar : Component, IView
 
     public Label ForegroundText { get; private set; } = null!;
 
-    /// <summary>How much of it is filled, from 0 to 1.</summary>
+    /// <summary>How much of the bar is filled, from 0 to 1.</summary>
     public float Fraction => foreground.AnchorMax.x;
 
     public void Show(float fraction, string text)

@@ -13,7 +13,7 @@ internal abstract class CollisionShape(Vector3 min, Vector3 max) : ISupportMappa
     public Vector3 Min { get; private set; } = min;
     public Vector3 Max { get; private set; } = max;
 
-    /// <summary>How far its farthest corner lies from the point about which it turns.</summary>
+    /// <summary>How far the shape's farthest corner lies from the point about which it turns.</summary>
     public float Reach { get; private set; } = ReachOf(min, max);
 
     private static float ReachOf(Vector3 min, Vector3 max) => Vector3.Max(Vector3.Abs(min), Vector3.Abs(max)).Length();

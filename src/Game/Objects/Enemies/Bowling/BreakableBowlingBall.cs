@@ -11,7 +11,7 @@ public sealed class BreakableBowlingBall : Component
 
     public GameEntity entity = null!;
 
-    /// <summary>The template of its shards.</summary>
+    /// <summary>The template of the shards into which the ball breaks.</summary>
     public string brokenBallPrefab = "";
     public AudioClip contactSound = null!;
     public AudioClip dizzySound = null!;

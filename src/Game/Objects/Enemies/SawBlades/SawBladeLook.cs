@@ -10,7 +10,7 @@ public sealed class SawBladeLook : Component
     private const float CalmSpin = 720;
     private const float RearingDegrees = 18;
 
-    /// <summary>From its middle to either end.</summary>
+    /// <summary>From the blade's middle to either end.</summary>
     private const float HalfLength = 0.7f;
     private const float MaxStepHeight = 0.8f;
 
