@@ -4,7 +4,9 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Physics;
 
-/// <summary>Ties the body on the same object to another body at one point, like a limb. Only works while neither is kinematic.</summary>
+/// <summary>
+/// Connects the rigidbody on the same object to another one with a ball joint, like a limb. Has no effect while one of them is kinematic.
+/// </summary>
 public sealed class BallJoint : Component
 {
     [Stored] private Rigidbody? connected;
@@ -12,9 +14,10 @@ public sealed class BallJoint : Component
     /// <summary>The position of the joint in the object's local space.</summary>
     public Vector3 Anchor;
 
-    /// <summary>How far the limb can bend, in degrees, from the pose in which the joint took effect.</summary>
+    /// <summary>Maximum angle in degrees between the initial and the current pose of the joint.</summary>
     public float Bend = 60;
 
+    /// <summary>The solver's bodies that were connected last. Null if the solver's joint has to be created.</summary>
     private (LooseBody Own, LooseBody Other)? tied;
 
     public Rigidbody? Connected
@@ -41,7 +44,7 @@ public sealed class BallJoint : Component
         tied = null;
     }
 
-    /// <summary>Otherwise, a limb with a single sphere collider would become a marble.</summary>
+    /// <summary>Tells both bodies that they have a joint, so that <see cref="BodyBuilder"/> doesn't make marbles of them.</summary>
     private void MarkBodiesAsJointed()
     {
         foreach (var body in new[] { GetComponent<Rigidbody>(), connected })
@@ -52,7 +55,7 @@ public sealed class BallJoint : Component
         }
     }
 
-    /// <summary>Ties the two bodies in the solver once both are there, and again when the solver has replaced one of them.</summary>
+    /// <summary>Creates the solver's joint as soon as both bodies exist, and again if one of them was replaced.</summary>
     internal void Refresh(PhysicsWorld world)
     {
         if (GetComponent<Rigidbody>()?.SolverBody is not LooseBody own || connected?.SolverBody is not LooseBody other)

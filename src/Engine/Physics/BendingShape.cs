@@ -6,7 +6,7 @@ using Vector3 = System.Numerics.Vector3;
 namespace Rollendra.Engine.Physics;
 
 /// <summary>
-/// The solver's shape of a mesh that changes in every step. Two shapes take turns: the solver uses one while the other is filled.
+/// The collision shape of a mesh that changes in every step. It is double-buffered: the solver uses one shape while the other is rebuilt.
 /// </summary>
 internal sealed class BendingShape
 {
@@ -16,7 +16,7 @@ internal sealed class BendingShape
     private MeshShape spare = new();
     private (Mesh? Mesh, int Version, Stretch Stretch) builtFrom;
 
-    /// <summary>Returns the mesh's present shape, or null if none of its triangles has an area.</summary>
+    /// <summary>Returns the up-to-date shape, or null if none of the mesh's triangles has an area.</summary>
     public MeshShape? Update(Mesh mesh, in Stretch stretch)
     {
         var isUpToDate = ReferenceEquals(builtFrom.Mesh, mesh) && builtFrom.Version == mesh.Version && builtFrom.Stretch.IsNear(stretch);
@@ -32,6 +32,8 @@ internal sealed class BendingShape
         foreach (var vertex in mesh.Vertices) vertices.Add(stretch.Apply(vertex));
         for (var subMesh = 0; subMesh < mesh.SubMeshCount; subMesh++)
             ShapeCache.AddCorners(CollectionsMarshal.AsSpan(vertices), mesh.GetTriangles(subMesh), stretch.IsMirrored, corners);
+
+        // The solver still uses the current shape. It notices the change because it gets the other one.
         spare.Fill(CollectionsMarshal.AsSpan(corners));
         (current, spare) = (spare, current);
     }

@@ -3,24 +3,24 @@ using Rollendra.Engine.Physics.Solver;
 namespace Rollendra.Engine.Physics;
 
 /// <summary>
-/// Makes the solver's body for a <see cref="Rigidbody"/>: a marble if its only solid collider is a sphere and no joint holds it, otherwise
-/// a <see cref="LooseBody"/>.
+/// Creates the solver's body for a <see cref="Rigidbody"/>. It is a <see cref="Ball"/> if its only collider except triggers is a sphere and
+/// it has no joints, otherwise a <see cref="LooseBody"/>.
 /// </summary>
 internal static class BodyBuilder
 {
     /// <summary>
-    /// Returns the present body if it still fits the colliders. Otherwise, returns a new one that goes on moving as the present one did.
+    /// Updates the previous body if it still fits the colliders. Otherwise, replaces it by a new one with the same pose and velocity.
     /// </summary>
     public static MovingBody Build(PhysicsWorld world, Rigidbody owner, BodySettings settings, MovingBody? previous)
     {
         var sphere = owner.IsJointed ? null : FindOnlySphere(owner.Colliders);
 
-        // A loose body has no sphere: it can stay as long as the colliders don't make a marble either.
+        // Keep a ball if its sphere is still the same, and a loose body if it still isn't a ball. Then both spheres are null.
         var previousSphere = (previous as Ball)?.Solid;
         var body = previousSphere == sphere ? previous : null;
         if (body == null)
         {
-            body = sphere != null ? world.AddBall(sphere, settings) : world.AddCrate(settings);
+            body = sphere != null ? world.AddBall(sphere, settings) : world.AddLooseBody(settings);
             if (previous != null) body.ContinueFrom(previous);
         }
 
@@ -30,7 +30,7 @@ internal static class BodyBuilder
         }
         catch
         {
-            // If the new body stayed in the solver, it would fall and take the colliders along.
+            // Don't leave an incomplete body in the solver. It would fall and move the colliders.
             if (body != previous) world.Remove(body);
             throw;
         }
@@ -39,7 +39,7 @@ internal static class BodyBuilder
         return body;
     }
 
-    /// <summary>The sphere of a marble, or null if the colliders aren't a single sphere. Triggers don't count.</summary>
+    /// <summary>Returns the sphere if it is the only collider that isn't a trigger, otherwise null.</summary>
     private static Solid? FindOnlySphere(List<Collider> colliders)
     {
         Solid? sphere = null;
@@ -53,7 +53,7 @@ internal static class BodyBuilder
         return sphere;
     }
 
-    /// <summary>Makes all colliders of a rigidbody parts of its body in the solver.</summary>
+    /// <summary>Attaches the colliders of a rigidbody to its body in the solver.</summary>
     private static void AttachColliders(PhysicsWorld world, Rigidbody owner, MovingBody body)
     {
         body.Parts.Clear();
@@ -63,9 +63,9 @@ internal static class BodyBuilder
             solid.Body = body;
             body.Parts.Add(new Part(solid, collider.PositionOnBody, collider.RotationOnBody));
             world.SetRigidbody(solid, owner);
-            if (body is Ball ball && !solid.IsTrigger) ball.Reshape(collider.PositionOnBody);
+            if (body is Ball ball && !solid.IsTrigger) ball.UpdateFromCollider(collider.PositionOnBody);
         }
 
-        if (body is LooseBody crate) crate.UpdateMass();
+        if (body is LooseBody looseBody) looseBody.UpdateFromParts();
     }
 }

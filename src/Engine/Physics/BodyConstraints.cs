@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.Physics;
 
-/// <summary>Which movements a body may not make.</summary>
+/// <summary>Locks the position along world axes, or the rotation about them.</summary>
 [Flags]
 public enum BodyConstraints
 {

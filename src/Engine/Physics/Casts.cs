@@ -5,8 +5,8 @@ using Rollendra.Engine.Scene;
 namespace Rollendra.Engine.Physics;
 
 /// <summary>
-/// Finds colliders along rays and in the way of moving spheres, or inside a sphere or box. Rays and moving spheres ignore a collider in
-/// which they start. Triggers are only found on request. Changed poses count at once.
+/// Ray casts, sphere casts and overlap tests. Ray and sphere casts ignore colliders that they start in. Colliders that have just been moved
+/// are found at their new pose.
 /// </summary>
 public static class Casts
 {
@@ -23,7 +23,8 @@ public static class Casts
         Ray(from, to - from, out hit, (to - from).Length, layers, triggers);
 
     /// <summary>
-    /// Finds what a moving sphere hits first. Ignores what it touches at the start, so that a wall beside it doesn't hide the floor.
+    /// Finds the first collider that a moving sphere hits. Ignores what it touches at the start, so that a wall beside it doesn't hide the
+    /// floor.
     /// </summary>
     public static bool Sphere(Vector3 from, float radius, Vector3 direction, out CastHit hit, float distance,
         uint layers = BuiltInLayers.Raycast, bool triggers = false)
@@ -34,7 +35,7 @@ public static class Casts
         return PhysicsScene.Casts.Sphere(from, radius, unitDirection * MathF.Min(distance, MaxCastLength), layers, triggers, out hit);
     }
 
-    /// <param name="into">A list to clear and fill, so that frequent callers need no new one each time.</param>
+    /// <param name="into">Cleared and filled with the results, so that frequent callers can reuse a list.</param>
     public static List<Collider> OverlapSphere(
         Vector3 center, float radius, uint layers = BuiltInLayers.Raycast, bool triggers = false, List<Collider>? into = null)
     {
@@ -54,9 +55,9 @@ public static class Casts
     private static bool CanCast(Vector3 from, Vector3 unitDirection, float distance) =>
         from.IsFinite && unitDirection.IsFinite && !unitDirection.Equals(Vector3.Zero) && distance > 0;
 
-    /// <summary>Longer casts are cut off here, because rounding would make them inexact.</summary>
+    /// <summary>Longer casts are shortened, because rounding errors would make them inexact.</summary>
     private const float MaxCastLength = 100_000;
 
-    /// <summary>Resized for each search, so that none needs a new one.</summary>
+    /// <summary>Resized for each test to avoid allocations.</summary>
     private static readonly BallShape reusedSphere = new(1);
 }

@@ -5,44 +5,45 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Physics;
 
-/// <summary>A sheet that hangs and blows like cloth. The <see cref="MeshFilter"/> on the same object shows it.</summary>
+/// <summary>Simulates cloth with Verlet integration. The <see cref="MeshFilter"/> on the same object displays it.</summary>
 public sealed class ClothSheet : Component
 {
-    private const int RoundsPerStep = 12;
+    private const int IterationsPerStep = 12;
     private const float Damping = 0.985f;
 
-    /// <summary>
-    /// In each step, the gust gets closer to a random acceleration by this fraction. The random accelerations mostly cancel each other out,
-    /// so they have to be stronger than the gust.
-    /// </summary>
+    /// <summary>In each step, the gust changes by this fraction towards a new random acceleration.</summary>
     private const float GustChange = 0.1f;
-    private const float GustStrength = 3;
 
-    /// <summary>The distance that the sheet keeps from the spheres that push it.</summary>
+    /// <summary>Amplifies the random accelerations. Otherwise, the gusts would be too weak, as successive ones mostly cancel out.</summary>
+    private const float RandomFactor = 3;
+
+    /// <summary>Minimum distance between the sheet and the spheres that push it.</summary>
     private const float Skin = 0.04f;
 
-    /// <summary>A sheet whose first corner is farther than this from its object has blown away and is no longer simulated.</summary>
-    private const float BlownAway = 300;
+    /// <summary>Beyond this distance from its object, the sheet counts as blown away and is no longer simulated.</summary>
+    private const float MaxDistanceFromObject = 300;
 
     private Vector3[] restPositions = [], positions = [], lastPositions = [];
     private float[] maxDistances = [];
-    private (int A, int B, float Length)[] threads = [];
+
+    /// <summary>Pairs of vertices that keep their distance.</summary>
+    private (int A, int B, float Length)[] links = [];
     private SeededRandom random = new(1);
     private Vector3 gust;
 
-    /// <summary>A constant acceleration in addition to the sheet's own weight.</summary>
+    /// <summary>Constant acceleration in addition to <see cref="Weight"/>.</summary>
     public Vector3 ExternalAcceleration;
 
-    /// <summary>Roughly how strong the gusts get along each axis.</summary>
+    /// <summary>Approximate maximum strength of the gusts along each axis.</summary>
     public Vector3 RandomAcceleration;
 
     public Vector3 Weight = new(0, -20, 0);
 
-    /// <summary>The spheres that push the sheet away.</summary>
+    /// <summary>The only colliders that push the sheet.</summary>
     public List<SphereCollider> Spheres = [];
 
-    /// <summary>Starts over with the given mesh as the sheet in its resting shape.</summary>
-    /// <param name="maxDistances">How far each vertex may get from its place in the mesh; 0 pins it.</param>
+    /// <summary>Restarts the simulation with the given mesh as the resting shape.</summary>
+    /// <param name="maxDistances">Maximum distance of each vertex from its resting position. 0 pins the vertex.</param>
     public void Hang(Mesh sheet, float[] maxDistances)
     {
         restPositions = sheet.Vertices;
@@ -50,24 +51,20 @@ public sealed class ClothSheet : Component
         positions = [];
         random = new SeededRandom(1);
 
-        // Their lengths are measured once the sheet is in the world.
-        threads = [.. FindThreads(sheet).Distinct().Select(thread => (thread.A, thread.B, 0f))];
+        // PlaceInWorld measures the lengths.
+        links = [.. FindLinks(sheet).Distinct().Select(link => (link.A, link.B, 0f))];
         GetComponent<MeshFilter>()!.Mesh = WithBack(sheet);
     }
 
-    /// <summary>
-    /// Puts the sheet into the world. This waits for the first step, because the object and its parents may still be moved before.
-    /// </summary>
+    /// <summary>Initialises the world positions. Called by the first step, because the object may still be moved before.</summary>
     private void PlaceInWorld()
     {
         positions = Array.ConvertAll(restPositions, Transform.TransformPoint);
         lastPositions = [.. positions];
-        foreach (ref var thread in threads.AsSpan()) thread.Length = Vector3.Distance(positions[thread.A], positions[thread.B]);
+        foreach (ref var link in links.AsSpan()) link.Length = Vector3.Distance(positions[link.A], positions[link.B]);
     }
 
-    /// <summary>
-    /// Cloth is seen from both sides. The back has the same triangles with their corners in reverse order, which makes them face backwards.
-    /// </summary>
+    /// <summary>Adds a back side: copies of all vertices, and triangles with reversed corner order, so that they face backwards.</summary>
     private static Mesh WithBack(Mesh sheet)
     {
         var triangles = sheet.Triangles;
@@ -85,11 +82,12 @@ public sealed class ClothSheet : Component
     }
 
     /// <summary>
-    /// The edges of all triangles and, so that the sheet doesn't crumple, the line across each pair of adjacent triangles.
+    /// Returns the edges of all triangles, shared ones twice. Also links the opposite corners of adjacent triangles, so that the sheet
+    /// doesn't crumple.
     /// </summary>
-    private static IEnumerable<(int A, int B)> FindThreads(Mesh mesh)
+    private static IEnumerable<(int A, int B)> FindLinks(Mesh mesh)
     {
-        var cornerAcross = new Dictionary<(int, int), int>();
+        var oppositeCorners = new Dictionary<(int, int), int>();
         var triangles = mesh.Triangles;
         for (var i = 0; i + 2 < triangles.Length; i += 3)
         {
@@ -100,35 +98,37 @@ public sealed class ClothSheet : Component
                 var c = triangles[i + (k + 2) % 3];
                 var edge = (Math.Min(a, b), Math.Max(a, b));
                 yield return edge;
-                if (cornerAcross.TryGetValue(edge, out var other)) yield return (Math.Min(c, other), Math.Max(c, other));
-                else cornerAcross[edge] = c;
+                if (oppositeCorners.TryGetValue(edge, out var other)) yield return (Math.Min(c, other), Math.Max(c, other));
+                else oppositeCorners[edge] = c;
             }
         }
     }
 
-    /// <summary>
-    /// Lets all points fall and blow freely, and then pulls them back until threads, spheres and fixed points are respected.
-    /// </summary>
+    /// <summary>Moves all vertices freely, and then iteratively corrects them for links, spheres and pinned vertices.</summary>
     protected override void PhysicsStep()
     {
         if (restPositions.Length == 0) return;
         if (positions.Length == 0) PlaceInWorld();
-        if (Vector3.Distance(positions[0], Transform.Position) > BlownAway) return;
+
+        // Any vertex will do to measure the distance of the whole sheet.
+        var isBlownAway = Vector3.Distance(positions[0], Transform.Position) > MaxDistanceFromObject;
+        if (isBlownAway) return;
+
         MoveFreely();
-        for (var round = 0; round < RoundsPerStep; round++)
+        for (var iteration = 0; iteration < IterationsPerStep; iteration++)
         {
-            foreach (var (a, b, length) in threads) RestoreLength(a, b, length);
+            foreach (var (a, b, length) in links) RestoreLength(a, b, length);
             foreach (var sphere in Spheres)
                 if (sphere.IsAlive) PushOut(sphere);
             KeepNearRest();
         }
     }
 
-    /// <summary>Moves each vertex on by its last movement and by the acceleration, as if no threads held it.</summary>
+    /// <summary>Verlet integration: moves each vertex by its previous movement and the acceleration, ignoring all constraints.</summary>
     private void MoveFreely()
     {
         var randomDirection = new Vector3(random.Range(-1, 1), random.Range(-1, 1), random.Range(-1, 1));
-        gust = Vector3.Lerp(gust, Vector3.Scale(randomDirection, RandomAcceleration) * GustStrength, GustChange);
+        gust = Vector3.Lerp(gust, Vector3.Scale(randomDirection, RandomAcceleration) * RandomFactor, GustChange);
         var move = (Weight + ExternalAcceleration + gust) * (Clock.StepLength * Clock.StepLength);
         for (var i = 0; i < positions.Length; i++)
         {
@@ -138,7 +138,7 @@ public sealed class ClothSheet : Component
         }
     }
 
-    /// <summary>Moves the ends of a thread until it has its length again.</summary>
+    /// <summary>Moves two linked vertices until they have their distance again.</summary>
     private void RestoreLength(int a, int b, float length)
     {
         var offset = positions[b] - positions[a];
@@ -161,7 +161,7 @@ public sealed class ClothSheet : Component
         }
     }
 
-    /// <summary>Keeps each vertex within its greatest distance from its place in the resting sheet.</summary>
+    /// <summary>Keeps each vertex within its maximum distance from its resting position.</summary>
     private void KeepNearRest()
     {
         for (var i = 0; i < positions.Length; i++)
@@ -178,6 +178,8 @@ public sealed class ClothSheet : Component
     {
         if (positions.Length == 0) return;
         var mesh = GetComponent<MeshFilter>()!.Mesh;
+
+        // The mesh has each vertex twice, for the front and the back.
         var localPositions = Array.ConvertAll(positions, Transform.InverseTransformPoint);
         mesh.Vertices = [.. localPositions, .. localPositions];
         mesh.RecalculateNormals();

@@ -5,14 +5,14 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Physics;
 
-/// <summary>Makes a scene object solid, or, as a trigger, a volume that reports what is inside. Without a body it is ground.</summary>
+/// <summary>Makes a scene object solid, or a trigger that reports overlaps. Without a <see cref="Rigidbody"/>, it is static.</summary>
 public abstract class Collider : Component
 {
-    /// <summary>Half of the size that the solver's search tree can handle. Larger colliders are left out.</summary>
+    /// <summary>Larger colliders are ignored, because the solver's search tree can't handle them.</summary>
     private const float MaxExtent = 1e7f;
 
-    /// <summary>The square of how far a collider can seem to move on its body, only because of rounding.</summary>
-    private const float RoundingSquared = 1e-8f;
+    /// <summary>Square of the distance below which a collider hasn't moved on its body. Smaller differences are rounding errors.</summary>
+    private const float MinMovementSquared = 1e-8f;
 
     [Stored] private bool isTrigger;
     [Stored] private Surface surface = new();
@@ -28,17 +28,17 @@ public abstract class Collider : Component
         }
     }
 
-    /// <summary>Friction and bounce. Each collider has its own; changes take effect in the next step.</summary>
+    /// <summary>Friction and bounce. Not shared with other colliders. Changes take effect in the next step.</summary>
     public Surface Surface
     {
         get => surface;
         set => surface = value ?? new Surface();
     }
 
-    /// <summary>The nearest body on this object or above it.</summary>
+    /// <summary>The nearest rigidbody on this object or a parent.</summary>
     public Rigidbody? Body => GetComponentInParent<Rigidbody>();
 
-    /// <summary>The axis-aligned box that contains the collider in the world. It is up to date right after a move.</summary>
+    /// <summary>The axis-aligned bounding box in world space. Always up to date.</summary>
     public abstract Bounds Bounds { get; }
 
     private protected Vector3 FiniteOr(Vector3 value, Vector3 fallback) => value.IsFinite ? value : LogAndReturn(fallback);
@@ -51,26 +51,24 @@ public abstract class Collider : Component
         return fallback;
     }
 
-    /// <summary>The collider in the solver; null while the collider is disabled or inactive, has no size or is far too large.</summary>
+    /// <summary>Represents the collider in the solver. Null while it is disabled or inactive, has no size or is too large.</summary>
     internal Solid? Solid { get; private set; }
 
-    /// <summary>The running body to which the collider belonged at the last <see cref="Refresh"/>.</summary>
+    /// <summary>The active and enabled rigidbody that the collider belonged to at the last <see cref="Refresh"/>.</summary>
     internal Rigidbody? RunningBody { get; private set; }
 
-    /// <summary>The shape's position relative to the body's object, ignoring that object's scale.</summary>
+    /// <summary>Position of the shape relative to the body's object, ignoring that object's scale.</summary>
     internal Vector3 PositionOnBody { get; private set; }
     internal Quaternion RotationOnBody { get; private set; }
 
-    /// <summary>Where the shape's own origin lies in the world.</summary>
+    /// <summary>Position of the shape's origin in world space.</summary>
     private protected virtual Vector3 ShapePosition => Transform.Position;
 
-    /// <summary>Returns the same shape as last time if nothing has changed, and null if the collider has no size.</summary>
-    /// <param name="mustBeConvex">Whether the shape has to be convex, as for triggers and loose bodies.</param>
+    /// <summary>Returns the current shape: the same object as before if nothing has changed, or null if the collider has no size.</summary>
+    /// <param name="mustBeConvex">Set for triggers and dynamic bodies, which don't support triangle meshes.</param>
     private protected abstract CollisionShape? UpdateShape(in Stretch stretch, bool mustBeConvex);
 
-    /// <summary>
-    /// Call this when the size or kind has changed, so that the solver takes over the change before the next step or cast.
-    /// </summary>
+    /// <summary>Has to be called when a property that affects the shape has changed.</summary>
     protected void OnShapeChanged() => MarkChanged();
 
     protected override void OnEnable()
@@ -82,16 +80,13 @@ public abstract class Collider : Component
     protected override void OnDisable()
     {
         Transform.Moved -= OnMoved;
-        LeaveSolver();
-        LeaveBody();
+        RemoveFromSolver();
+        DetachFromBody();
     }
 
     private void OnMoved(Transform moved) => MarkChanged();
 
-    /// <summary>
-    /// Marks the collider as changed. The solver is only told before the next step or cast, because levels move
-    /// their colliders many times while they load.
-    /// </summary>
+    /// <summary>Queues a <see cref="Refresh"/> for the next step or cast. Levels move their colliders many times while they load.</summary>
     internal void MarkChanged()
     {
         if (isQueued || !Running) return;
@@ -99,28 +94,30 @@ public abstract class Collider : Component
         PhysicsScene.QueueRefresh(this);
     }
 
-    /// <summary>Passes the collider's present pose and shape on to the solver.</summary>
+    /// <summary>Updates the solver with the current pose and shape of the collider.</summary>
     internal void Refresh(PhysicsWorld world)
     {
         isQueued = false;
         if (!Running) return;
 
-        // Reading the pose also makes the transform report its next change.
+        // The transform only raises Moved again after its pose was read.
         var (position, rotation) = (ShapePosition, Transform.Rotation);
-        JoinBody(FindRunningBody());
-        var isLoose = RunningBody is { IsKinematic: false };
+        AttachToBody(FindRunningBody());
+        var isDynamic = RunningBody is { IsKinematic: false };
 
-        // Ground carries balls the way it visibly turns, which below a mirrored parent differs from its rotation.
-        if (!isLoose) rotation = Stretch.VisibleRotationOf(Transform);
-        var shape = Bounds.extents.Length > MaxExtent ? null : UpdateShape(Stretch.Of(Transform, rotation), isTrigger || isLoose);
+        // Ground has to carry balls in the direction in which it is seen to rotate. Below a mirrored parent, Transform.Rotation differs.
+        if (!isDynamic) rotation = Stretch.VisibleRotationOf(Transform);
+        var isTooLarge = Bounds.extents.Length > MaxExtent;
+        var mustBeConvex = isTrigger || isDynamic;
+        var shape = isTooLarge ? null : UpdateShape(Stretch.Of(Transform, rotation), mustBeConvex);
         if (shape == null)
         {
-            LeaveSolver();
+            RemoveFromSolver();
             return;
         }
 
-        if (Solid != null && Solid.IsTrigger != isTrigger) LeaveSolver();
-        if (isLoose) RefreshPart(world, shape, position, rotation);
+        if (Solid != null && Solid.IsTrigger != isTrigger) RemoveFromSolver();
+        if (isDynamic) RefreshPart(world, shape, position, rotation);
         else RefreshGround(world, shape, position, rotation);
     }
 
@@ -131,21 +128,21 @@ public abstract class Collider : Component
         return null;
     }
 
-    private void JoinBody(Rigidbody? body)
+    private void AttachToBody(Rigidbody? body)
     {
         if (ReferenceEquals(body, RunningBody)) return;
-        LeaveBody();
+        DetachFromBody();
         RunningBody = body;
         body?.Colliders.Add(this);
     }
 
-    private void LeaveBody()
+    private void DetachFromBody()
     {
         RunningBody?.Colliders.Remove(this);
         RunningBody = null;
     }
 
-    /// <summary>For a collider that only its transform moves: ground, or a part of a kinematic body.</summary>
+    /// <summary>Updates a static or kinematic collider.</summary>
     private void RefreshGround(PhysicsWorld world, CollisionShape shape, Vector3 position, Quaternion rotation)
     {
         if (Solid == null)
@@ -161,14 +158,14 @@ public abstract class Collider : Component
         world.SetRigidbody(Solid, RunningBody);
     }
 
-    /// <summary>For a collider on a body that forces move. The body is rebuilt if the collider has changed.</summary>
+    /// <summary>Updates a collider on a dynamic body. If it has changed, queues the body to be rebuilt.</summary>
     private void RefreshPart(PhysicsWorld world, CollisionShape shape, Vector3 position, Quaternion rotation)
     {
         var bodyTransform = RunningBody!.Transform;
         var toBody = bodyTransform.Rotation.Inverse;
         var positionOnBody = toBody * (position - bodyTransform.Position);
         var rotationOnBody = toBody * rotation;
-        var hasMoved = (positionOnBody - PositionOnBody).LengthSquared >= RoundingSquared || rotationOnBody != RotationOnBody;
+        var hasMoved = (positionOnBody - PositionOnBody).LengthSquared >= MinMovementSquared || rotationOnBody != RotationOnBody;
         if (Solid?.Body != null && Solid.Shape == shape && !hasMoved) return;
 
         (PositionOnBody, RotationOnBody) = (positionOnBody, rotationOnBody);
@@ -177,8 +174,7 @@ public abstract class Collider : Component
         PhysicsScene.QueueBuild(RunningBody);
     }
 
-    /// <summary>Takes the collider out of the solver.</summary>
-    private void LeaveSolver()
+    private void RemoveFromSolver()
     {
         if (Solid == null) return;
         PhysicsScene.Remove(Solid);

@@ -4,12 +4,10 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Physics;
 
-/// <summary>
-/// A place where two colliders touch. The normal points away from the other collider, towards the one whose component gets the message.
-/// </summary>
+/// <summary>A point where two colliders touch. The normal points from the other collider towards the one that gets the callback.</summary>
 public readonly record struct ContactPoint(Vector3 Point, Vector3 Normal);
 
-/// <summary>What a component is told about a contact. Valid only while the message is handled.</summary>
+/// <summary>Describes a contact in collision callbacks. The object is reused, so it is only valid during the callback.</summary>
 public sealed class Collision
 {
     private readonly List<ContactPoint> points = [];
@@ -17,21 +15,22 @@ public sealed class Collision
     /// <summary>The other collider.</summary>
     public Collider Collider { get; private set; } = null!;
 
-    /// <summary>The other collider's body, if it has one.</summary>
+    /// <summary>The other collider's rigidbody, if it has one.</summary>
     public Rigidbody? Body => Collider.Body;
 
-    /// <summary>The object of the other body, or of the other collider if it has no body.</summary>
+    /// <summary>The object of the other rigidbody, or of the other collider if it has no rigidbody.</summary>
     public SceneObject SceneObject => Body is { } body ? body.SceneObject : Collider.SceneObject;
 
     /// <summary>
-    /// The other collider's velocity relative to the component's own, just before the contact was solved: upwards for a ball that lands.
+    /// Velocity of the other collider minus that of the receiver, just before the impact. For a ball that lands on the ground, it points
+    /// upwards.
     /// </summary>
     public Vector3 RelativeVelocity { get; private set; }
 
-    /// <summary>The fraction of a hit's speed at which the two surfaces bounce apart by themselves.</summary>
+    /// <summary>Coefficient of restitution: the speed after the bounce as a fraction of the speed before.</summary>
     public float Bounce { get; private set; }
 
-    /// <summary>At least one point when a contact begins or continues; none when it ends.</summary>
+    /// <summary>Has at least one point when a contact begins or continues, and none when it ends.</summary>
     public IReadOnlyList<ContactPoint> Contacts => points;
 
     internal void Fill(Touch touch, bool toFirst, Collider other, ContactPhase phase)
@@ -42,7 +41,7 @@ public sealed class Collision
         points.Clear();
         if (phase == ContactPhase.Exit) return;
 
-        // A touch holds velocity and normals as its first solid feels them.
+        // Velocity and normals of a touch are relative to its first solid.
         RelativeVelocity = toFirst ? touch.Velocity : -touch.Velocity;
         foreach (var point in touch.Points) points.Add(toFirst ? point : point with { Normal = -point.Normal });
     }

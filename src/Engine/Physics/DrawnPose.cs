@@ -4,96 +4,101 @@ using Rollendra.Engine.Scene;
 namespace Rollendra.Engine.Physics;
 
 /// <summary>
-/// Draws a body between the poses of two physics steps, so that it moves smoothly at any frame rate. From the last step of a frame until
-/// the next frame's steps, the transform holds this interpolated pose; the true one is kept here, in the space of the parent. A pose that
-/// other code writes to the transform replaces both.
+/// Interpolates a body between the poses of the last two physics steps, so that it moves smoothly at any frame rate. The transform has the
+/// simulated pose during physics steps, and the interpolated one from then on, also in Update. Stored poses are relative to the parent.
 /// </summary>
 internal sealed class DrawnPose(Transform transform)
 {
-    private Vector3 lastPosition = transform.LocalPosition, shownPosition = transform.LocalPosition;
-    private Quaternion lastRotation = transform.LocalRotation, shownRotation = transform.LocalRotation;
-    private int shownVersion = -1;
+    /// <summary>The simulated pose before the last step, where the interpolation starts.</summary>
+    private Vector3 previousPosition = transform.LocalPosition;
+    private Quaternion previousRotation = transform.LocalRotation;
 
-    /// <summary>Whether the transform holds an interpolated pose.</summary>
-    private bool showsBetween;
+    /// <summary>The pose that this class has last written to the transform or read from it. Any other pose comes from game code.</summary>
+    private Vector3 knownPosition = transform.LocalPosition;
+    private Quaternion knownRotation = transform.LocalRotation;
+    private int knownVersion = -1;
 
-    /// <summary>Whether other code has moved the object so far in this step that it is drawn at its new position at once.</summary>
-    public bool Jumped { get; private set; }
+    /// <summary>Whether the transform has an interpolated pose.</summary>
+    private bool isInterpolated;
 
-    private Vector3 TruePosition { get; set; } = transform.LocalPosition;
-    private Quaternion TrueRotation { get; set; } = transform.LocalRotation;
+    /// <summary>Whether game code has moved a kinematic body too far for interpolation in this step.</summary>
+    public bool HasTeleported { get; private set; }
 
-    public Vector3 WorldPosition => transform.Parent is { } parent ? parent.TransformPoint(TruePosition) : TruePosition;
-    public Quaternion WorldRotation => transform.Parent is { } parent ? parent.Rotation * TrueRotation : TrueRotation;
+    /// <summary>The pose after the last step.</summary>
+    private Vector3 SimulatedPosition { get; set; } = transform.LocalPosition;
+    private Quaternion SimulatedRotation { get; set; } = transform.LocalRotation;
 
-    /// <summary>Takes over a pose that other code has written to the transform. Returns false if there is none.</summary>
-    public bool TakeOverWrittenPose()
+    public Vector3 WorldPosition => transform.Parent is { } parent ? parent.TransformPoint(SimulatedPosition) : SimulatedPosition;
+    public Quaternion WorldRotation => transform.Parent is { } parent ? parent.Rotation * SimulatedRotation : SimulatedRotation;
+
+    /// <summary>If game code has moved the transform, teleports the body there without interpolation, and returns true.</summary>
+    public bool SyncFromTransform()
     {
-        if (transform.Version == shownVersion) return false;
+        if (transform.Version == knownVersion) return false;
 
         var (position, rotation) = (transform.LocalPosition, transform.LocalRotation);
-        var hasMoved = !position.Equals(shownPosition);
-        var hasTurned = !rotation.Equals(shownRotation);
-        if (hasMoved) lastPosition = TruePosition = position;
-        if (hasTurned) lastRotation = TrueRotation = rotation;
-        (shownPosition, shownRotation) = (position, rotation);
+        var hasMoved = !position.Equals(knownPosition);
+        var hasTurned = !rotation.Equals(knownRotation);
+        if (hasMoved) previousPosition = SimulatedPosition = position;
+        if (hasTurned) previousRotation = SimulatedRotation = rotation;
+        (knownPosition, knownRotation) = (position, rotation);
         RememberVersion();
         return hasMoved || hasTurned;
     }
 
-    /// <summary>Brings the transform back to the true pose before physics code sees it.</summary>
-    public void ShowTrue()
+    /// <summary>If the transform has an interpolated pose, replaces it by the simulated one.</summary>
+    public void RestoreSimulatedPose()
     {
-        if (showsBetween) Write(TruePosition, TrueRotation);
-        showsBetween = false;
+        if (isInterpolated) Write(SimulatedPosition, SimulatedRotation);
+        isInterpolated = false;
     }
 
-    /// <summary>Has the body drawn between its present pose and the next one; until it moves again, it is drawn where it is.</summary>
-    public void DrawFromHere() => (lastPosition, lastRotation) = (TruePosition, TrueRotation);
+    /// <summary>Restarts the interpolation at the current pose. Until the body moves again, it is drawn there.</summary>
+    public void ResetInterpolation() => (previousPosition, previousRotation) = (SimulatedPosition, SimulatedRotation);
 
-    /// <summary>Called when the solver has moved the body in a step. The pose is in world space.</summary>
+    /// <summary>Sets the pose that the solver has computed, in world space.</summary>
     public void MoveTo(Vector3 position, Quaternion rotation)
     {
         if (transform.Parent is { } parent)
         {
-            TruePosition = parent.InverseTransformPoint(position);
-            TrueRotation = parent.Rotation.Inverse * rotation;
+            SimulatedPosition = parent.InverseTransformPoint(position);
+            SimulatedRotation = parent.Rotation.Inverse * rotation;
         }
         else
         {
-            TruePosition = position;
-            TrueRotation = rotation;
+            SimulatedPosition = position;
+            SimulatedRotation = rotation;
         }
 
-        Write(TruePosition, TrueRotation);
+        Write(SimulatedPosition, SimulatedRotation);
     }
 
     /// <summary>
-    /// Takes over the pose to which other code has moved the object during the step. A move longer than
-    /// <paramref name="longestGlide"/> is drawn as a jump.
+    /// Moves a kinematic body to where game code has put the transform. This is interpolated, unless the distance is greater than
+    /// <paramref name="maxInterpolatedDistance"/>.
     /// </summary>
-    public void MoveToWrittenPose(float longestGlide)
+    public void MoveToTransformPose(float maxInterpolatedDistance)
     {
-        TruePosition = shownPosition = transform.LocalPosition;
-        TrueRotation = shownRotation = transform.LocalRotation;
-        Jumped = (TruePosition - lastPosition).LengthSquared > longestGlide * longestGlide;
-        if (Jumped) DrawFromHere();
+        SimulatedPosition = knownPosition = transform.LocalPosition;
+        SimulatedRotation = knownRotation = transform.LocalRotation;
+        HasTeleported = (SimulatedPosition - previousPosition).LengthSquared > maxInterpolatedDistance * maxInterpolatedDistance;
+        if (HasTeleported) ResetInterpolation();
     }
 
-    /// <summary>Writes the pose for this frame to the transform.</summary>
-    /// <param name="blend">How far the frame lies between the last two poses, from 0 to 1.</param>
+    /// <summary>Writes the interpolated pose for the current frame to the transform.</summary>
+    /// <param name="blend">Position of the frame between the last two steps, from 0 to 1.</param>
     public void Show(BodyInterpolation mode, float blend)
     {
-        if (mode == BodyInterpolation.None || (TruePosition.Equals(lastPosition) && TrueRotation.Equals(lastRotation)))
+        if (mode == BodyInterpolation.None || (SimulatedPosition.Equals(previousPosition) && SimulatedRotation.Equals(previousRotation)))
         {
-            ShowTrue();
+            RestoreSimulatedPose();
             return;
         }
 
-        // A blend from 1 to 2 goes on beyond the last pose, as if the body moved just as far again.
+        // From 1 to 2, the pose continues the movement of the last step.
         if (mode == BodyInterpolation.Extrapolate) blend++;
-        Write(lastPosition + (TruePosition - lastPosition) * blend, BlendRotation(lastRotation, TrueRotation, blend));
-        showsBetween = true;
+        Write(previousPosition + (SimulatedPosition - previousPosition) * blend, BlendRotation(previousRotation, SimulatedRotation, blend));
+        isInterpolated = true;
     }
 
     private static Quaternion BlendRotation(Quaternion from, Quaternion to, float blend) =>
@@ -103,15 +108,15 @@ internal sealed class DrawnPose(Transform transform)
     {
         transform.LocalPosition = position;
         transform.LocalRotation = rotation;
-        shownPosition = transform.LocalPosition;
-        shownRotation = transform.LocalRotation;
+        knownPosition = transform.LocalPosition;
+        knownRotation = transform.LocalRotation;
         RememberVersion();
     }
 
-    /// <summary>Reads the pose, because the transform only reports a change if its pose has been read before.</summary>
     private void RememberVersion()
     {
+        // The transform only increases its version after its pose was read.
         _ = transform.ToWorld;
-        shownVersion = transform.Version;
+        knownVersion = transform.Version;
     }
 }

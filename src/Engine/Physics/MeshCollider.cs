@@ -6,8 +6,8 @@ using Rollendra.Engine.Scene;
 namespace Rollendra.Engine.Physics;
 
 /// <summary>
-/// Either the triangles of a mesh, which are solid on their front only, or, if convex, the hull round all vertices. Triggers and
-/// bodies moved by forces always use the hull.
+/// Uses the triangles of a mesh, which are one-sided, or its convex hull if <see cref="Convex"/> is set. Triggers and dynamic bodies always
+/// use the hull.
 /// </summary>
 public sealed class MeshCollider : Collider
 {
@@ -15,7 +15,7 @@ public sealed class MeshCollider : Collider
     [Stored] private bool convex;
     private BendingShape? bendingShape;
 
-    /// <summary>Set it again after the mesh has changed.</summary>
+    /// <summary>Has to be set again after the mesh has changed.</summary>
     public Mesh? Mesh
     {
         get => mesh;
@@ -39,7 +39,7 @@ public sealed class MeshCollider : Collider
     public override Bounds Bounds =>
         mesh == null ? new Bounds(Transform.Position, Vector3.Zero) : Transform.BoundsInWorld(ShapeCache.BoundsOf(mesh));
 
-    /// <summary>Takes a mesh that changes in every step, without allocating new memory each time.</summary>
+    /// <summary>Sets a mesh that changes in every step. The collider then reuses its memory.</summary>
     public void Follow(Mesh bent)
     {
         bendingShape ??= new BendingShape();
@@ -50,7 +50,7 @@ public sealed class MeshCollider : Collider
     {
         if (mesh == null) return null;
         if (mustBeConvex) return ShapeCache.Of(mesh, stretch, MeshUse.Hull, Solid?.Shape);
-        if (convex) return ShapeCache.Of(mesh, stretch, MeshUse.HullSides, Solid?.Shape);
+        if (convex) return ShapeCache.Of(mesh, stretch, MeshUse.HullTriangles, Solid?.Shape);
         return bendingShape != null ? bendingShape.Update(mesh, stretch) : ShapeCache.Of(mesh, stretch, MeshUse.Triangles, Solid?.Shape);
     }
 }

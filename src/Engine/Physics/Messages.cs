@@ -4,8 +4,8 @@ using Rollendra.Engine.Scene;
 namespace Rollendra.Engine.Physics;
 
 /// <summary>
-/// Calls the trigger and collision callbacks of the components on a collider's own object and on the object of its body. A handler may
-/// disable or destroy anything, so both colliders are checked again before each call.
+/// Invokes the trigger and collision callbacks of the components on a collider's object and on its rigidbody's object. Handlers may disable
+/// or destroy anything, so both colliders are checked again before each call.
 /// </summary>
 internal static class Messages
 {

@@ -4,30 +4,29 @@ using Rollendra.Engine.Physics.Solver;
 namespace Rollendra.Engine.Physics;
 
 /// <summary>
-/// Moves a body along with its parent object. A loose body with weight is already carried by what it lies on, and would move twice as far.
-/// So it is only taken along if the parent jumps, and only if it hasn't been left behind before.
+/// Makes a dynamic body follow its parent object. A loose body with weight is already carried by the ground below it, and would move twice
+/// as far. So it only follows if the parent teleports, unless the parent has left it behind before.
 /// </summary>
 internal sealed class Passenger
 {
     /// <summary>
-    /// If the parent's movement changes by more than this from one step to the next, it counts as a jump:
-    /// what lies on the parent couldn't follow.
+    /// The parent has teleported if it moves farther than this in a step, and its movement has also changed by more than this.
     /// </summary>
-    private const float MinJump = 0.1f;
+    private const float MinTeleportDistance = 0.1f;
 
-    /// <summary>Shorter movements in a step are taken for rounding.</summary>
+    /// <summary>Smaller movements per step are treated as rounding errors.</summary>
     private const float MinMovement = 0.001f;
 
-    /// <summary>How far the parent would have taken the body in the last step.</summary>
-    private Vector3 lastParentMove;
+    /// <summary>How the parent would have moved the body in the previous step if the body were fixed to it.</summary>
+    private Vector3 previousParentMove;
 
-    /// <summary>Whether the body kept up when the parent last moved steadily.</summary>
-    private bool keepsUp = true;
+    /// <summary>Whether the ground carried the body along when the parent last moved steadily. True until then.</summary>
+    private bool isCarried = true;
 
-    /// <summary>The body's velocities, to be restored after it has jumped with its parent; null if it doesn't jump in this step.</summary>
-    private (Vector3 Velocity, Vector3 AngularVelocity)? velocitiesBeforeJump;
+    /// <summary>Set if the body has to teleport with its parent at the end of the step. It then gets these velocities back.</summary>
+    private (Vector3 Velocity, Vector3 AngularVelocity)? velocitiesBeforeTeleport;
 
-    /// <summary>Takes the body along if that needs no jump. Otherwise, notes whether it has to jump at the end of the step.</summary>
+    /// <summary>Moves marbles and weightless bodies with their parent. Finds out whether other bodies have to teleport with it.</summary>
     public void BeginStep(Rigidbody body, DrawnPose pose)
     {
         var solverBody = body.SolverBody!;
@@ -38,45 +37,46 @@ internal sealed class Passenger
             return;
         }
 
-        // Measured at the body's mass centre, because its origin may lie on the axis about which the parent turns.
+        // Measure at the centre of mass. The body's origin may be on the parent's axis of rotation, where nothing moves.
         var parentMove = pose.WorldPosition + pose.WorldRotation * (Vector3)solverBody.Center - (Vector3)solverBody.Position;
-        var change = Vector3.Distance(parentMove, lastParentMove);
+        var change = Vector3.Distance(parentMove, previousParentMove);
 
-        // Only a steady movement shows whether the body keeps up: nothing follows at once if the parent sets
-        // off or is moved in jerks, once a frame.
+        // Only a steady movement, which changes by less than a quarter per step, shows whether the body is carried. Nothing can follow
+        // immediately when the parent starts, or if it only moves once per frame.
         var isSteady = parentMove.Length > MinMovement && change < parentMove.Length / 4;
         if (isSteady)
         {
-            // The body keeps up if it goes more than a quarter as far in the same direction.
+            // The body is carried if it moves at least a quarter of the parent's distance in the same direction.
             var bodyMove = body.Velocity * PhysicsWorld.StepLength;
-            keepsUp = Vector3.Dot(bodyMove, parentMove) > parentMove.LengthSquared / 4;
+            isCarried = Vector3.Dot(bodyMove, parentMove) > parentMove.LengthSquared / 4;
         }
 
-        if (keepsUp && MathF.Min(parentMove.Length, change) > MinJump) velocitiesBeforeJump = (body.Velocity, body.AngularVelocity);
-        lastParentMove = parentMove;
+        var hasParentTeleported = MathF.Min(parentMove.Length, change) > MinTeleportDistance;
+        if (isCarried && hasParentTeleported) velocitiesBeforeTeleport = (body.Velocity, body.AngularVelocity);
+        previousParentMove = parentMove;
     }
 
     /// <summary>
-    /// Lets the body jump after the step, when the ground has arrived too. Before, the ground would have
-    /// passed through the body on its way.
+    /// Teleports the body with its parent if necessary. This has to wait until the ground has reached its new pose as well. Otherwise, the
+    /// ground would hit the body on the way.
     /// </summary>
     public void EndStep(Rigidbody body)
     {
-        if (velocitiesBeforeJump is not { } velocities) return;
-        velocitiesBeforeJump = null;
+        if (velocitiesBeforeTeleport is not { } velocities) return;
+        velocitiesBeforeTeleport = null;
         body.PlaceSolverBody();
         (body.Velocity, body.AngularVelocity) = velocities;
     }
 
     /// <summary>
-    /// Whether a parent has jumped in this step. The parent is drawn at its new place at once, so a body that it leaves behind must not be
-    /// interpolated either: the body would seem to travel back from there.
+    /// Whether a parent has teleported in this step. The body must not be interpolated then: its previous pose is relative to the parent,
+    /// so the interpolation would start at the parent's new place.
     /// </summary>
-    public bool HasJumpingParent(Rigidbody body)
+    public bool HasTeleportedParent(Rigidbody body)
     {
-        if (lastParentMove.Length <= MinJump) return false;
+        if (previousParentMove.Length <= MinTeleportDistance) return false;
         for (var parent = body.Transform.Parent; parent is not null; parent = parent.Parent)
-            if (parent.GetComponent<Rigidbody>() is { HasJumped: true }) return true;
+            if (parent.GetComponent<Rigidbody>() is { HasTeleported: true }) return true;
         return false;
     }
 }

@@ -5,11 +5,11 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Physics;
 
-/// <summary>Synchronises the scene's colliders and bodies with the solver's world.</summary>
+/// <summary>Synchronises the colliders and rigidbodies of all scenes with the <see cref="PhysicsWorld"/>.</summary>
 internal static class PhysicsScene
 {
-    /// <summary>A kinematic body that moves farther than this in one step is drawn at its new place at once, not on the way.</summary>
-    public const float MaxGlide = 1.2f;
+    /// <summary>A kinematic body that moves farther than this in one step teleports: it is drawn without interpolation.</summary>
+    public const float MaxInterpolatedDistance = 1.2f;
 
     private static readonly List<Collider> changedColliders = [];
     private static readonly List<Rigidbody> bodies = [];
@@ -18,10 +18,10 @@ internal static class PhysicsScene
     private static readonly List<BallJoint> joints = [];
     private static PhysicsWorld? world;
 
-    /// <summary>Whether the same calls give the same numbers in every run. To be set before the first collider wakes.</summary>
+    /// <summary>Whether the simulation is deterministic. Has to be set before the first collider wakes.</summary>
     public static bool Repeatable { get; set; }
 
-    /// <summary>Whether bodies are drawn between the poses of two steps. Not needed if every frame is exactly one step long.</summary>
+    /// <summary>Whether bodies are interpolated between two steps. Unnecessary if every frame is exactly one step long.</summary>
     public static bool DrawsBetweenSteps { get; set; } = true;
 
     public static Caster Casts
@@ -55,13 +55,14 @@ internal static class PhysicsScene
     public static void Remove(MovingBody body) => world?.Remove(body);
     public static void Place(MovingBody body, Vector3 position, Quaternion rotation) => World.Place(body, position, rotation);
 
-    /// <summary>Tells the solver of everything that was made, moved or changed since the last time.</summary>
+    /// <summary>Updates the solver with all colliders, bodies and joints that have changed since the last call.</summary>
     public static void Sync()
     {
         for (var i = 0; i < changedColliders.Count; i++) TryUpdate(changedColliders[i], static collider => collider.Refresh(World));
         changedColliders.Clear();
         for (var i = 0; i < bodiesToBuild.Count; i++)
         {
+            // Without a solver body, the rigidbody can't move. As a kinematic one, its colliders at least become solid ground.
             var isBuilt = TryUpdate(bodiesToBuild[i], static body => body.Build(World));
             if (!isBuilt) bodiesToBuild[i].IsKinematic = true;
         }
@@ -70,7 +71,7 @@ internal static class PhysicsScene
         foreach (var joint in joints) TryUpdate(joint, static joint => joint.Refresh(World));
     }
 
-    /// <summary>One mesh or body that can't be used must not stop all physics.</summary>
+    /// <summary>Returns false if there was an exception. It is only logged: an invalid mesh must not stop the whole simulation.</summary>
     private static bool TryUpdate<T>(T component, Action<T> update) where T : Component
     {
         try
@@ -85,13 +86,13 @@ internal static class PhysicsScene
         }
     }
 
-    /// <summary>Call this before the first step of a frame: it moves the bodies from interpolated poses back to the true ones.</summary>
+    /// <summary>Has to be called before the first step of a frame. Replaces the interpolated poses by the simulated ones.</summary>
     public static void BeginSteps()
     {
-        foreach (var body in bodies) body.RestoreTruePose();
+        foreach (var body in bodies) body.RestoreSimulatedPose();
     }
 
-    /// <summary>One step of the solver, then trigger messages, then collision messages.</summary>
+    /// <summary>Runs one step of the solver, then the trigger callbacks, then the collision callbacks.</summary>
     public static void Step()
     {
         Sync();
@@ -102,7 +103,7 @@ internal static class PhysicsScene
         World.SendMessages();
     }
 
-    /// <summary>Puts the bodies where they are to be drawn in this frame.</summary>
+    /// <summary>Moves the transforms of all bodies to their interpolated poses for this frame.</summary>
     public static void Show()
     {
         foreach (var body in bodies) body.Show(DrawsBetweenSteps ? Clock.Blend : 1);

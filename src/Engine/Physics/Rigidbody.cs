@@ -6,15 +6,15 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Physics;
 
-/// <summary>How a body is drawn between two steps. The names are stored in levels.</summary>
+/// <summary>How a body is drawn between two physics steps. Levels store the names.</summary>
 public enum BodyInterpolation { None, Interpolate, Extrapolate }
 
-/// <summary>Has no effect, since the solver never lets a fast body pass through thin ground anyway, but levels store the value.</summary>
+/// <summary>Has no effect, because the solver prevents tunnelling for all bodies. Only exists because levels store the value.</summary>
 public enum CollisionDetectionMode { Discrete, Continuous, ContinuousDynamic, ContinuousSpeculative }
 
 /// <summary>
-/// Gives an object mass, so that forces move it. With a single sphere collider it is a marble, which rolls smoothly over the seams between
-/// blocks. There is no global gravity: an object that should fall needs a <see cref="ConstantForce"/>.
+/// Lets forces and collisions move an object. With a single sphere collider, it is a marble, which rolls smoothly over the seams between
+/// blocks. There is no global gravity: objects that should fall need a <see cref="ConstantForce"/>.
 /// </summary>
 public sealed class Rigidbody : Component
 {
@@ -26,7 +26,7 @@ public sealed class Rigidbody : Component
     private readonly Passenger passenger = new();
     private DrawnPose? pose;
 
-    /// <summary>The velocities while the body isn't in the solver.</summary>
+    /// <summary>The velocities while there is no <see cref="SolverBody"/>.</summary>
     private Vector3 velocity, angularVelocity;
 
     public float Mass
@@ -47,7 +47,7 @@ public sealed class Rigidbody : Component
         set => settings.AngularDrag = FiniteOr(value, settings.AngularDrag);
     }
 
-    /// <summary>In radians per second; infinity means no limit.</summary>
+    /// <summary>In radians per second. Infinity means no limit.</summary>
     public float MaxAngularVelocity
     {
         get => settings.MaxSpin;
@@ -55,8 +55,8 @@ public sealed class Rigidbody : Component
     }
 
     /// <summary>
-    /// The force with which level ground brakes a rolling marble, as a fraction of the marble's weight. It also keeps
-    /// marbles in place on platforms that start to move.
+    /// Force that slows down a marble on level ground, as a fraction of its weight. It also keeps marbles in place on platforms that start
+    /// to move.
     /// </summary>
     public float RollingFriction
     {
@@ -64,7 +64,7 @@ public sealed class Rigidbody : Component
         set => settings.RollingFriction = MathF.Max(0, FiniteOr(value, settings.RollingFriction));
     }
 
-    /// <summary>A value that is set while the body is kinematic takes effect once the body is no longer kinematic.</summary>
+    /// <summary>If set on a kinematic body, takes effect when the body is no longer kinematic.</summary>
     public Vector3 Velocity
     {
         get => SolverBody?.Velocity ?? velocity;
@@ -88,10 +88,7 @@ public sealed class Rigidbody : Component
         }
     }
 
-    /// <summary>
-    /// Whether only the transform, a parent or <see cref="MoveTo"/> moves the body. It then carries and
-    /// pushes others, but nothing pushes it.
-    /// </summary>
+    /// <summary>Kinematic bodies are only moved by code, not by forces or collisions. They still carry and push other bodies.</summary>
     public bool IsKinematic
     {
         get => isKinematic;
@@ -101,7 +98,7 @@ public sealed class Rigidbody : Component
             isKinematic = value;
             if (value)
             {
-                LeaveSolver();
+                RemoveFromSolver();
                 velocity = angularVelocity = Vector3.Zero;
             }
 
@@ -109,7 +106,7 @@ public sealed class Rigidbody : Component
         }
     }
 
-    /// <summary>If false, the body touches nothing and sets off no triggers, but casts still find it.</summary>
+    /// <summary>If false, the body has neither collisions nor trigger overlaps. Casts still find it.</summary>
     public bool DetectCollisions
     {
         get => detectCollisions;
@@ -130,20 +127,20 @@ public sealed class Rigidbody : Component
     [field: Stored] public BodyInterpolation Interpolation { get; set; } = BodyInterpolation.Interpolate;
     [field: Stored] public CollisionDetectionMode CollisionDetection { get; set; }
 
-    /// <summary>The pose after the last step, not the drawn one between two steps.</summary>
+    /// <summary>The simulated position after the last step. The transform may have an interpolated one.</summary>
     public Vector3 Position
     {
         get
         {
-            if (IsPosedByTransform) return Transform.Position;
-            TakeOverWrittenPose();
+            if (UsesTransformPose) return Transform.Position;
+            SyncFromTransform();
             return SolverBody?.Origin ?? pose!.WorldPosition;
         }
         set
         {
-            RestoreTruePose();
+            RestoreSimulatedPose();
             Transform.Position = value;
-            if (SolverBody != null) TakeOverWrittenPose();
+            if (SolverBody != null) SyncFromTransform();
         }
     }
 
@@ -151,43 +148,43 @@ public sealed class Rigidbody : Component
     {
         get
         {
-            if (IsPosedByTransform) return Transform.Rotation;
-            TakeOverWrittenPose();
+            if (UsesTransformPose) return Transform.Rotation;
+            SyncFromTransform();
             return SolverBody?.Orientation ?? pose!.WorldRotation;
         }
         set
         {
-            RestoreTruePose();
+            RestoreSimulatedPose();
             Transform.Rotation = value;
-            if (SolverBody != null) TakeOverWrittenPose();
+            if (SolverBody != null) SyncFromTransform();
         }
     }
 
     /// <summary>
-    /// During a physics step, a kinematic body is where code has put its transform. <see cref="BeginStep"/> takes that over as a movement.
+    /// Whether <see cref="Position"/> and <see cref="Rotation"/> come from the transform. If a physics callback has moved a kinematic body,
+    /// only the transform has the new pose until <see cref="BeginStep"/>.
     /// </summary>
-    private bool IsPosedByTransform => pose == null || (isKinematic && Clock.InPhysicsStep);
+    private bool UsesTransformPose => pose == null || (isKinematic && Clock.InPhysicsStep);
 
     public void AddForce(Vector3 force, ForceMode mode = ForceMode.Force)
     {
         if (!isKinematic && CheckFinite(force)) EnsureSolverBody()?.AddForce(force, mode);
     }
 
-    /// <summary>
-    /// Pushes the body at a point in the world. This also turns the body, unless the force points straight at or away from its mass centre.
-    /// </summary>
+    /// <summary>Applies a force at a position in world space, including the torque that results from it.</summary>
     public void AddForceAtPosition(Vector3 force, Vector3 position, ForceMode mode = ForceMode.Force)
     {
         if (isKinematic || !CheckFinite(force) || !CheckFinite(position)) return;
         if (EnsureSolverBody() is not { } body) return;
         body.AddForce(force, mode);
 
-        // For modes that ignore the mass, the torque is that of a force with the same effect on the velocity.
+        // Convert an acceleration or velocity change to a force or impulse. AddTorque divides by the inertia, which includes the mass.
         var ignoresMass = mode is ForceMode.Acceleration or ForceMode.VelocityChange;
-        var torqueForce = ignoresMass ? force * Mass : force;
+        var massDependentForce = ignoresMass ? force * Mass : force;
         Vector3 massCenter = body.Position;
-        var actsOverStep = mode is ForceMode.Force or ForceMode.Acceleration;
-        body.AddTorque(Vector3.Cross(position - massCenter, torqueForce), actsOverStep ? ForceMode.Force : ForceMode.Impulse);
+        var torque = Vector3.Cross(position - massCenter, massDependentForce);
+        var actsDuringStep = mode is ForceMode.Force or ForceMode.Acceleration;
+        body.AddTorque(torque, actsDuringStep ? ForceMode.Force : ForceMode.Impulse);
     }
 
     public void AddTorque(Vector3 torque, ForceMode mode = ForceMode.Force)
@@ -195,27 +192,27 @@ public sealed class Rigidbody : Component
         if (!isKinematic && CheckFinite(torque)) EnsureSolverBody()?.AddTorque(torque, mode);
     }
 
-    /// <summary>Moves a kinematic body there within the next step, so that it carries along what stands on it.</summary>
+    /// <summary>Moves a kinematic body during the next step, so that it carries and pushes other bodies.</summary>
     public void MoveTo(Vector3 position, Quaternion rotation)
     {
-        RestoreTruePose();
+        RestoreSimulatedPose();
         Transform.SetPositionAndRotation(position, rotation);
-        if (SolverBody != null) TakeOverWrittenPose();
+        if (SolverBody != null) SyncFromTransform();
     }
 
-    /// <summary>The running colliders that belong to the body, triggers included.</summary>
+    /// <summary>The active and enabled colliders that belong to the body, including triggers.</summary>
     internal List<Collider> Colliders { get; } = [];
 
-    /// <summary>The body in the solver; null while it is kinematic, disabled or inactive.</summary>
+    /// <summary>Represents the body in the solver. Null while it is kinematic, disabled or inactive.</summary>
     internal MovingBody? SolverBody { get; private set; }
 
-    /// <summary>Whether a joint ties the body to another one.</summary>
+    /// <summary>Whether a joint connects the body to another one.</summary>
     internal bool IsJointed { get; set; }
 
-    /// <summary>Whether the body was moved so far in this step that it is drawn at its new position at once.</summary>
-    internal bool HasJumped => pose is { Jumped: true };
+    /// <summary>Whether the body is kinematic and game code has moved it too far for interpolation in this step.</summary>
+    internal bool HasTeleported => pose is { HasTeleported: true };
 
-    /// <summary>Whether the body waits to be rebuilt from its colliders.</summary>
+    /// <summary>Whether <see cref="PhysicsScene"/> will call <see cref="Build"/> before the next step or cast.</summary>
     internal bool IsQueuedForBuild { get; set; }
 
     protected override void OnEnable()
@@ -227,8 +224,8 @@ public sealed class Rigidbody : Component
 
     protected override void OnDisable()
     {
-        RestoreTruePose();
-        LeaveSolver();
+        RestoreSimulatedPose();
+        RemoveFromSolver();
         PhysicsScene.Remove(this);
         pose = null;
         MarkCollidersChanged();
@@ -241,23 +238,27 @@ public sealed class Rigidbody : Component
         if (Running) PhysicsScene.QueueBuild(this);
     }
 
-    /// <summary>Keeps the velocities, so that a body that is disabled while it moves continues when it is enabled again.</summary>
-    private void LeaveSolver()
+    private void RemoveFromSolver()
     {
         if (SolverBody == null) return;
+
+        // Keep the velocities for the case that the body is enabled again.
         (velocity, angularVelocity) = (SolverBody.Velocity, SolverBody.AngularVelocity);
         PhysicsScene.Remove(SolverBody);
         SolverBody = null;
     }
 
-    /// <summary>The solver's body, which is made now if necessary: code may push a body right after adding it.</summary>
+    /// <summary>
+    /// Returns the solver's body, or null if the rigidbody is disabled. Creates a missing one now, because code may add a force right after
+    /// adding the rigidbody.
+    /// </summary>
     private MovingBody? EnsureSolverBody()
     {
         if (SolverBody == null && Running) PhysicsScene.Sync();
         return SolverBody;
     }
 
-    /// <summary>Makes the solver's body, or adapts it to changed colliders.</summary>
+    /// <summary>Creates the solver's body, or updates it after its colliders have changed.</summary>
     internal void Build(PhysicsWorld world)
     {
         IsQueuedForBuild = false;
@@ -271,49 +272,48 @@ public sealed class Rigidbody : Component
         SolverBody.AngularVelocity = angularVelocity;
     }
 
-    /// <summary>
-    /// Takes over a pose that other code has written. A body moved by forces jumps there at once; a kinematic one travels there
-    /// during the next step and carries things along.
-    /// </summary>
-    internal void TakeOverWrittenPose()
+    /// <summary>If game code has moved the transform, teleports a dynamic body there. A kinematic one follows in the next step.</summary>
+    internal void SyncFromTransform()
     {
-        var wasWritten = pose!.TakeOverWrittenPose();
-        if (wasWritten && SolverBody != null) PlaceSolverBody();
+        var wasMoved = pose!.SyncFromTransform();
+        if (wasMoved && SolverBody != null) PlaceSolverBody();
     }
 
-    /// <summary>Puts the true pose back into the transform, because physics code must not see or change the interpolated one.</summary>
-    internal void RestoreTruePose()
+    /// <summary>Replaces the interpolated pose in the transform by the simulated one, which code in physics steps has to see.</summary>
+    internal void RestoreSimulatedPose()
     {
         if (pose == null) return;
 
-        // What physics code writes to a kinematic body is left to the next BeginStep, which makes the body travel there.
-        var waitsForBeginStep = SolverBody == null && Clock.InPhysicsStep;
-        if (!waitsForBeginStep) TakeOverWrittenPose();
-        pose.ShowTrue();
+        // If a physics callback moves a kinematic body, the next BeginStep turns that into an interpolated movement.
+        var isKinematicMove = SolverBody == null && Clock.InPhysicsStep;
+        if (!isKinematicMove) SyncFromTransform();
+        pose.RestoreSimulatedPose();
     }
 
-    /// <summary>Tells the solver where other code has moved the object since the last step.</summary>
+    /// <summary>Takes over the pose that game code or a parent has given the transform since the last step.</summary>
     internal void BeginStep()
     {
-        if (SolverBody == null)
+        var isKinematicBody = SolverBody == null;
+        if (isKinematicBody)
         {
-            pose!.DrawFromHere();
-            pose.MoveToWrittenPose(PhysicsScene.MaxGlide);
+            // Interpolate from the old pose to the one in the transform.
+            pose!.ResetInterpolation();
+            pose.MoveToTransformPose(PhysicsScene.MaxInterpolatedDistance);
             return;
         }
 
-        var wasWritten = pose!.TakeOverWrittenPose();
-        if (wasWritten) PlaceSolverBody();
+        var wasMoved = pose!.SyncFromTransform();
+        if (wasMoved) PlaceSolverBody();
         else if (Transform.Parent is not null) passenger.BeginStep(this, pose);
-        pose.DrawFromHere();
+
+        // Interpolate from here to the pose that the solver will compute.
+        pose.ResetInterpolation();
     }
 
-    /// <summary>Moves the solver's body to where the transform and its parents place the object.</summary>
+    /// <summary>Teleports the solver's body to the pose of the scene object.</summary>
     internal void PlaceSolverBody() => PhysicsScene.Place(SolverBody!, pose!.WorldPosition, pose.WorldRotation);
 
-    /// <summary>
-    /// If the solver's position is no longer finite, the object stays where it last was. A marble starts again from there, without speed.
-    /// </summary>
+    /// <summary>Moves the scene object to the pose that the solver has computed.</summary>
     internal void EndStep()
     {
         if (SolverBody == null) return;
@@ -321,11 +321,12 @@ public sealed class Rigidbody : Component
         if (CheckFinite(SolverBody.Origin, nameof(Position)))
         {
             pose!.MoveTo(SolverBody.Origin, SolverBody.Orientation);
-            if (passenger.HasJumpingParent(this)) pose.DrawFromHere();
+            if (passenger.HasTeleportedParent(this)) pose.ResetInterpolation();
             return;
         }
 
-        // Making the body kinematic takes it out of the solver and clears its velocities.
+        // The solver has failed. Leave the object where it was. Making it kinematic removes it from the solver and clears its velocities.
+        // Marbles become dynamic again, so that the race can go on.
         var isMarble = SolverBody is Ball;
         IsKinematic = true;
         if (isMarble) IsKinematic = false;
@@ -333,7 +334,7 @@ public sealed class Rigidbody : Component
 
     internal void Show(float blend)
     {
-        TakeOverWrittenPose();
+        SyncFromTransform();
         pose!.Show(Interpolation, blend);
     }
 

@@ -7,27 +7,28 @@ using Vector3 = System.Numerics.Vector3;
 
 namespace Rollendra.Engine.Physics;
 
-/// <summary>What a collider makes of a mesh.</summary>
+/// <summary>How a collider uses a mesh.</summary>
 internal enum MeshUse
 {
-    /// <summary>The mesh's triangles as they are.</summary>
+    /// <summary>The triangles of the mesh. For static and kinematic colliders.</summary>
     Triangles,
 
-    /// <summary>The triangles of the mesh's convex hull, as ground.</summary>
-    HullSides,
+    /// <summary>The triangles of the mesh's convex hull. For static and kinematic colliders that are marked as convex.</summary>
+    HullTriangles,
 
-    /// <summary>The mesh's convex hull as a single solid, for triggers and bodies that tumble.</summary>
+    /// <summary>The convex hull as a single shape. For triggers and dynamic bodies.</summary>
     Hull,
 }
 
 /// <summary>
-/// Caches the solver's shapes of meshes. Colliders with the same mesh and scale share a shape, which is freed together with the mesh.
+/// Caches collision shapes for meshes. Colliders with the same mesh and scale share a shape. The cache keeps no mesh in memory.
 /// </summary>
 internal static class ShapeCache
 {
     private const int MaxShapesPerMesh = 32;
     private static readonly ConditionalWeakTable<Mesh, CachedShapes> cache = [];
 
+    /// <summary>A box as a mesh, for boxes that are skewed.</summary>
     private static readonly Vector3[] boxCorners =
         [new(-1, -1, -1), new(1, -1, -1), new(-1, 1, -1), new(1, 1, -1), new(-1, -1, 1), new(1, -1, 1), new(-1, 1, 1), new(1, 1, 1)];
     private static readonly int[] boxTriangles =
@@ -40,8 +41,10 @@ internal static class ShapeCache
         public readonly List<(Stretch Stretch, MeshUse Use, CollisionShape? Shape)> Shapes = [];
     }
 
-    /// <summary>The shape for a mesh that is stretched like this. Colliders with the same mesh and stretch share one shape.</summary>
-    /// <param name="previous">The collider's previous shape, dropped so that a growing collider doesn't leave a shape of each size.</param>
+    /// <summary>Returns the cached shape of a stretched mesh, or creates it.</summary>
+    /// <param name="previous">
+    /// The collider's previous shape. It is removed from the cache, so that a growing collider doesn't leave a shape for each size.
+    /// </param>
     public static CollisionShape? Of(Mesh mesh, in Stretch stretch, MeshUse use, CollisionShape? previous)
     {
         var shapes = GetUpToDate(mesh).Shapes;
@@ -59,7 +62,7 @@ internal static class ShapeCache
 
     public static Bounds BoundsOf(Mesh mesh) => GetUpToDate(mesh).Bounds;
 
-    /// <summary>Returns what is cached for the mesh, and clears it first if the mesh has changed.</summary>
+    /// <summary>Returns the cache entry of a mesh. If the mesh has changed, clears the entry first.</summary>
     private static CachedShapes GetUpToDate(Mesh mesh)
     {
         var entry = cache.GetOrCreateValue(mesh);
@@ -91,7 +94,7 @@ internal static class ShapeCache
 
         var finite = Array.FindAll(vertices, vertex => float.IsFinite(vertex.X + vertex.Y + vertex.Z));
         if (use == MeshUse.Hull) return finite.Length == 0 ? null : HullShape.Around(finite);
-        return MeshShape.Of(Hull.Sides(finite));
+        return MeshShape.Of(Hull.FindTriangles(finite));
     }
 
     private static MeshShape? MakeMeshShape(Vector3[] vertices, int[] triangles, bool isMirrored)
@@ -102,8 +105,8 @@ internal static class ShapeCache
     }
 
     /// <summary>
-    /// Adds three corners for each triangle, except for triangles whose indices are no vertices. A mirrored triangle would face inwards, so
-    /// two of its corners change places.
+    /// Adds three corners for each triangle. Skips triangles with invalid indices. Swaps two corners of mirrored triangles, which would
+    /// otherwise face inwards.
     /// </summary>
     public static void AddCorners(ReadOnlySpan<Vector3> vertices, int[] triangles, bool isMirrored, List<Vector3> corners)
     {
@@ -113,7 +116,7 @@ internal static class ShapeCache
             var b = triangles[i + 1];
             var c = triangles[i + 2];
 
-            // As a uint, a negative index is too large as well.
+            // The cast to uint turns negative indices into large ones.
             if ((uint)a >= vertices.Length || (uint)b >= vertices.Length || (uint)c >= vertices.Length) continue;
             corners.Add(vertices[a]);
             corners.Add(vertices[isMirrored ? c : b]);

@@ -4,20 +4,20 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Physics;
 
-/// <summary>A solid ball. Its radius in the world grows with the largest axis of the scale.</summary>
+/// <summary>A solid sphere. If the object's scale is uneven, its largest axis determines the radius.</summary>
 public sealed class SphereCollider : Collider
 {
-    /// <summary>A ball that turns has a slightly different scale after each step. Up to this fraction, it keeps its shape.</summary>
-    private const float ScaleRounding = 1e-5f;
+    /// <summary>Changes up to this fraction of the radius are ignored: the scale of a rotating object has rounding errors.</summary>
+    private const float RadiusTolerance = 1e-5f;
 
     [Stored] private Vector3 center;
     [Stored] private float radius = 0.5f;
     private BallShape? shape;
 
     /// <summary>
-    /// The solver only notices a new size if it gets another shape. So two shapes take turns, which makes no garbage while a sphere grows.
+    /// The previous shape, to be reused for the next size. The current one can't be resized, because the solver only notices a new object.
     /// </summary>
-    private BallShape? spare;
+    private BallShape? spareShape;
 
     public Vector3 Center
     {
@@ -49,10 +49,10 @@ public sealed class SphereCollider : Collider
         var worldRadius = MathF.Abs(radius) * stretch.Largest;
         if (worldRadius < CollisionShape.MinThickness) return null;
 
-        if (shape == null || MathF.Abs(shape.Radius - worldRadius) > ScaleRounding * worldRadius)
+        if (shape == null || MathF.Abs(shape.Radius - worldRadius) > RadiusTolerance * worldRadius)
         {
-            var resized = spare?.Resize(worldRadius) ?? new BallShape(worldRadius);
-            spare = shape;
+            var resized = spareShape?.Resize(worldRadius) ?? new BallShape(worldRadius);
+            spareShape = shape;
             shape = resized;
         }
 

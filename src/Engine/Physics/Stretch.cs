@@ -4,14 +4,13 @@ using Rollendra.Engine.Scene;
 namespace Rollendra.Engine.Physics;
 
 /// <summary>
-/// The axes of an object in the world, with all scale, skew and mirroring by itself and its parents, but without its rotation.
+/// The world matrix of an object without its position and rotation: the scale, skew and mirroring by the object and its parents.
 /// </summary>
 internal readonly record struct Stretch(Vector3 X, Vector3 Y, Vector3 Z)
 {
     private const float Tolerance = 1e-4f;
 
-    /// <summary>How an object is stretched in the world.</summary>
-    /// <param name="rotation">The rotation to leave out.</param>
+    /// <param name="rotation">The rotation to remove from the world matrix.</param>
     public static Stretch Of(Transform transform, Maths.Quaternion rotation)
     {
         var world = transform.ToWorld;
@@ -23,8 +22,8 @@ internal readonly record struct Stretch(Vector3 X, Vector3 Y, Vector3 Z)
     }
 
     /// <summary>
-    /// How an object is visibly rotated. Below a mirrored parent it is turned the other way round than
-    /// <see cref="Transform.Rotation"/> says; otherwise both are the same.
+    /// Returns the rotation that an object is drawn with. It differs from <see cref="Transform.Rotation"/> if a parent is mirrored, because
+    /// mirroring reverses rotations.
     /// </summary>
     public static Maths.Quaternion VisibleRotationOf(Transform transform)
     {
@@ -40,6 +39,7 @@ internal readonly record struct Stretch(Vector3 X, Vector3 Y, Vector3 Z)
             rotation = ancestor.LocalRotation * new Maths.Quaternion(x, y, z, rotation.w);
         }
 
+        // Without mirroring, both are equal except for rounding errors. Prefer the one that other code uses.
         return isMirrored ? rotation : transform.Rotation;
     }
 
@@ -47,7 +47,7 @@ internal readonly record struct Stretch(Vector3 X, Vector3 Y, Vector3 Z)
 
     public float Largest => MathF.Max(X.Length(), MathF.Max(Y.Length(), Z.Length()));
 
-    /// <summary>Whether the axes are no longer at right angles, as happens to a rotated object below an unevenly scaled parent.</summary>
+    /// <summary>Whether the axes aren't at right angles. Happens to rotated objects below an unevenly scaled parent.</summary>
     public bool IsSkewed
     {
         get
@@ -61,7 +61,7 @@ internal readonly record struct Stretch(Vector3 X, Vector3 Y, Vector3 Z)
 
     public Vector3 Apply(Vector3 point) => X * point.X + Y * point.Y + Z * point.Z;
 
-    /// <summary>Equal but for the rounding that each rotation brings.</summary>
+    /// <summary>Whether both are equal except for rounding errors.</summary>
     public bool IsNear(in Stretch other)
     {
         var difference = (X - other.X).LengthSquared() + (Y - other.Y).LengthSquared() + (Z - other.Z).LengthSquared();

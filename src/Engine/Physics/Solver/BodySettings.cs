@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.Physics.Solver;
 
-/// <summary>What a body's owner sets and the solver reads in each step.</summary>
+/// <summary>Properties of a <see cref="Rigidbody"/> that the solver reads in each step.</summary>
 internal sealed class BodySettings
 {
     public float Mass = 1;

@@ -4,22 +4,20 @@ using Jitter2.LinearMath;
 
 namespace Rollendra.Engine.Physics.Solver;
 
-/// <summary>Finds the solids along a ray, in the way of a moving sphere, or inside a shape.</summary>
+/// <summary>Performs ray casts, sphere casts and overlap tests.</summary>
 internal sealed class Caster(SolidIndex solids, SolidIndex triggers)
 {
-    /// <summary>
-    /// Whatever is closer to a sphere than this at its start is ignored: a wall beside it must not be found instead of the floor below.
-    /// </summary>
+    /// <summary>Sphere casts ignore surfaces closer than this at the start, so that a wall beside them doesn't hide the floor.</summary>
     private const float StartSkin = 0.01f;
 
     private readonly List<Solid> nearby = [];
     private readonly List<int> triangles = [];
 
-    /// <summary>Made once, since each new delegate would be garbage. It reads the layers from the field below.</summary>
-    private DynamicTree.RayCastFilterPre? isOnLayers;
+    /// <summary>Reused for all ray casts to avoid allocations. Reads <see cref="layers"/>.</summary>
+    private DynamicTree.RayCastFilterPre? layerFilter;
     private uint layers;
 
-    /// <summary>Finds the first thing that a ray hits.</summary>
+    /// <summary>Finds the first collider that a ray hits.</summary>
     /// <param name="unitDirection">Must have the length 1.</param>
     public bool Ray(Vector3 from, Vector3 unitDirection, float distance, uint layers, bool withTriggers, out CastHit hit)
     {
@@ -27,22 +25,22 @@ internal sealed class Caster(SolidIndex solids, SolidIndex triggers)
         hit = default;
         var hitsSolid = FindNearer(solids, from, unitDirection, ref distance, ref hit);
 
-        // By now, the distance is that of the solid, so only a trigger in front of it replaces the hit.
+        // FindNearer has reduced the distance to that of the solid, so only a trigger in front of it replaces the hit.
         var hitsTrigger = withTriggers && FindNearer(triggers, from, unitDirection, ref distance, ref hit);
         return hitsSolid || hitsTrigger;
     }
 
-    /// <summary>Finds a collider that is nearer than the given distance, and then shortens the distance.</summary>
+    /// <summary>Finds the first collider within the given distance, and reduces the distance to that of the hit.</summary>
     private bool FindNearer(SolidIndex tree, Vector3 from, Vector3 unitDirection, ref float distance, ref CastHit hit)
     {
-        isOnLayers ??= candidate => IsOn((Solid)candidate, layers);
-        if (tree.RayCast(from, unitDirection, isOnLayers, ref distance, out var normal) is not { } solid) return false;
+        layerFilter ??= candidate => IsOn((Solid)candidate, layers);
+        if (tree.RayCast(from, unitDirection, layerFilter, ref distance, out var normal) is not { } solid) return false;
 
         hit = new CastHit(solid.Owner, from + unitDirection * distance, normal, distance);
         return true;
     }
 
-    /// <summary>Whether ground lies between two places.</summary>
+    /// <summary>Finds the first ground between two points.</summary>
     public bool FindGround(Vector3 from, Vector3 to, out Vector3 point, out Vector3 normal)
     {
         var fraction = 1f;
@@ -55,7 +53,10 @@ internal sealed class Caster(SolidIndex solids, SolidIndex triggers)
 
     private static bool IsOn(Solid solid, uint layers) => (layers & (1u << solid.Layer)) != 0;
 
-    /// <summary>Ignores solids that contain or touch the sphere at the start. Of a mesh, only the touching triangles are ignored.</summary>
+    /// <summary>
+    /// Finds the first collider that a moving sphere hits. Ignores what the sphere touches at the start: whole colliders, but only single
+    /// triangles of a mesh.
+    /// </summary>
     public bool Sphere(Vector3 from, float radius, Vector3 movement, uint layers, bool withTriggers, out CastHit hit)
     {
         hit = default;
@@ -84,7 +85,8 @@ internal sealed class Caster(SolidIndex solids, SolidIndex triggers)
     /// <summary>Replaces the hit if the sphere meets this piece earlier.</summary>
     private static void KeepIfFirst(in Piece piece, Vector3 from, float radius, Vector3 movement, ref float firstFraction, ref CastHit hit)
     {
-        if (!NearestPoint.Find(piece, from, out var point) || point.Distance < radius + StartSkin) return;
+        var touchesAtStart = !NearestPoint.Find(piece, from, out var point) || point.Distance < radius + StartSkin;
+        if (touchesAtStart) return;
         if (!SweepTest.Find(piece, from, radius, movement, out point, out var fraction) || fraction >= firstFraction) return;
 
         firstFraction = fraction;
@@ -100,7 +102,7 @@ internal sealed class Caster(SolidIndex solids, SolidIndex triggers)
         return found;
     }
 
-    /// <summary>Fills <see cref="nearby"/>.</summary>
+    /// <summary>Fills <see cref="nearby"/> with the solids on the given layers whose boxes overlap the given one.</summary>
     private void FindNearby(JBoundingBox box, uint layers, bool withTriggers)
     {
         nearby.Clear();

@@ -1,8 +1,8 @@
 namespace Rollendra.Engine.Physics.Solver;
 
 /// <summary>
-/// The friction and bounce between two surfaces. Dynamic friction is never above static friction, whatever the surfaces say; otherwise a
-/// sliding thing would be pushed back faster than it came.
+/// Friction and bounce between two surfaces. Dynamic friction is clamped to static friction. Otherwise, it could be stronger than needed to
+/// stop a sliding body, and push it backwards.
 /// </summary>
 internal readonly record struct Grip(float Static, float Dynamic, float Bounce)
 {
@@ -15,16 +15,14 @@ internal readonly record struct Grip(float Static, float Dynamic, float Bounce)
         return new Grip(staticFriction, Math.Min(staticFriction, dynamicFriction), Math.Min(1, ZeroOrMore(bounce)));
     }
 
-    /// <summary>
-    /// Friction is limited to full grip. More holds no better, and infinite friction would hold even without any pressure.
-    /// </summary>
+    /// <summary>Clamps friction to <see cref="Surface.FullGrip"/>. Infinite friction would act even without any pressure.</summary>
     private static float Friction(float a, float b, CombineMode mode) =>
         Combine(Math.Min(ZeroOrMore(a), Surface.FullGrip), Math.Min(ZeroOrMore(b), Surface.FullGrip), mode);
 
-    /// <summary>Turns negative values into 0, and NaN as well, because any code may write to the fields of a surface.</summary>
+    /// <summary>Replaces negative values and NaN by 0. The fields of <see cref="Surface"/> are public and may contain anything.</summary>
     private static float ZeroOrMore(float value) => value > 0 ? value : 0;
 
-    /// <summary>Where two surfaces ask for different modes, the later in this row wins: average, minimum, multiply, maximum.</summary>
+    /// <summary>Returns the mode with the higher priority. From low to high: average, minimum, multiply, maximum.</summary>
     private static CombineMode Stronger(CombineMode a, CombineMode b) => Strength(a) >= Strength(b) ? a : b;
 
     private static int Strength(CombineMode mode) => mode switch

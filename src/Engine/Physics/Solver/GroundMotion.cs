@@ -3,16 +3,16 @@ using System.Numerics;
 namespace Rollendra.Engine.Physics.Solver;
 
 /// <summary>
-/// Makes ground carry what stands on it, although other code only sets the ground's pose. During a step, the ground travels from its last
-/// pose to the new one, so that the solver sees a velocity.
+/// Makes a static or kinematic solid carry and push bodies when game code sets its pose. The solid travels from its previous pose to the
+/// new one during the step, which gives it a velocity.
 /// </summary>
 internal sealed class GroundMotion(Solid solid)
 {
-    /// <summary>In units per second. Ground that would have to move faster jumps to its new pose and carries nothing along.</summary>
+    /// <summary>In units per second. Faster ground teleports to its new pose, without carrying anything along.</summary>
     public const float MaxCarrySpeed = 60;
 
     /// <summary>
-    /// In radians per step. Wider turns count as jumps, so that a platform that snaps back by a quarter turn doesn't sweep the marbles off.
+    /// In radians per step. Larger rotations are teleports, so that a platform that snaps back by 90 degrees doesn't sweep marbles off.
     /// </summary>
     private const float MaxTurn = 1;
 
@@ -25,21 +25,19 @@ internal sealed class GroundMotion(Solid solid)
     public Vector3 Velocity { get; private set; }
     public Vector3 AngularVelocity { get; private set; }
 
-    /// <summary>How fast the ground's fastest point moves.</summary>
+    /// <summary>Upper limit for the speed of any point of the ground, rotation included.</summary>
     public float Speed { get; private set; }
 
     /// <summary>Whether a new pose was set since the last step.</summary>
     public bool HasNewPose { get; private set; }
 
-    /// <summary>
-    /// Whether this ground is on the list of moving ground. Searching the list would take too long when a thousand blocks move.
-    /// </summary>
+    /// <summary>Whether <see cref="MovingGround"/> lists this object. Searching its list would be slow with a thousand blocks.</summary>
     public bool IsListed { get; set; }
 
-    /// <summary>Represents the ground in the physics library. Made when a crate or shard first touches the ground while it moves.</summary>
-    public Jitter2.Dynamics.RigidBody? Anchor;
+    /// <summary>Represents the ground in Jitter. Null until a loose body touches the ground after its first movement.</summary>
+    public Jitter2.Dynamics.RigidBody? JitterProxy;
 
-    /// <summary>Sets the pose that the ground will reach in the next step. Casts see it at once.</summary>
+    /// <summary>Sets the pose that the ground will reach in the next step. Casts see it immediately.</summary>
     public void MoveTo(Vector3 position, Quaternion orientation)
     {
         endPosition = position;
@@ -49,8 +47,8 @@ internal sealed class GroundMotion(Solid solid)
     }
 
     /// <summary>
-    /// Puts the ground back to where the last step ended, and gives it the velocity that leads to its new pose. Returns false if it
-    /// jumps there instead and carries nothing along.
+    /// Moves the ground back to its previous pose, with the velocity that takes it to the new one during the step. Returns false if the
+    /// distance or rotation is too large: the ground then teleports to the new pose.
     /// </summary>
     public bool BeginStep(float duration)
     {
@@ -64,7 +62,7 @@ internal sealed class GroundMotion(Solid solid)
             return false;
         }
 
-        // For casts, the ground is already at its new pose. It goes back to travel there.
+        // MoveTo has already moved the solid to its new pose for the sake of casts.
         solid.SetPose(startPosition, startOrientation);
         Velocity = movement / duration;
         AngularVelocity = rotation / duration;
@@ -73,8 +71,8 @@ internal sealed class GroundMotion(Solid solid)
     }
 
     /// <summary>
-    /// Moves the ground to a fraction of its way through this step, 0 to 1. At 1 it gets exactly its new pose, so that rounding doesn't add
-    /// up over a long ride.
+    /// Moves the ground to where it is after the given fraction of the step. At 1 it gets exactly the new pose, so that rounding errors
+    /// don't add up.
     /// </summary>
     public void MoveToFraction(float fraction)
     {
@@ -89,10 +87,10 @@ internal sealed class GroundMotion(Solid solid)
             solid.SetPose(position, orientation);
         }
 
-        if (Anchor != null) LooseContacts.SetMotion(Anchor, solid.Position, solid.Orientation, Velocity, AngularVelocity);
+        if (JitterProxy != null) LooseContacts.SetMotion(JitterProxy, solid.Position, solid.Orientation, Velocity, AngularVelocity);
     }
 
-    /// <summary>Notes the pose that the ground has reached, as the start of its next way.</summary>
+    /// <summary>Makes the pose that the ground has reached the start of its next movement.</summary>
     public void EndStep()
     {
         startPosition = endPosition;
@@ -104,15 +102,15 @@ internal sealed class GroundMotion(Solid solid)
     {
         Velocity = AngularVelocity = default;
         Speed = 0;
-        if (Anchor != null) Anchor.Velocity = Anchor.AngularVelocity = default;
+        if (JitterProxy != null) JitterProxy.Velocity = JitterProxy.AngularVelocity = default;
     }
 
-    /// <summary>Returns the axis of the rotation, its length being the angle in radians.</summary>
+    /// <summary>Returns the rotation as a vector: its direction is the axis, its length the angle in radians.</summary>
     private static Vector3 RotationBetween(Quaternion from, Quaternion to)
     {
         var rotation = to * Quaternion.Conjugate(from);
 
-        // Both signs stand for the same rotation, but only a positive W gives the short way round.
+        // A quaternion and its negation are the same rotation. The one with a positive W has an angle below 180 degrees.
         if (rotation.W < 0) rotation = -rotation;
         var axis = new Vector3(rotation.X, rotation.Y, rotation.Z);
         var sine = axis.Length();

@@ -5,7 +5,7 @@ using Jitter2.LinearMath;
 
 namespace Rollendra.Engine.Physics.Solver;
 
-/// <summary>A crate, shard or other thing that falls and tumbles. The physics library solves its contacts.</summary>
+/// <summary>Any dynamic body except marbles, for example a crate or a shard of a broken object. Jitter solves its contacts.</summary>
 internal sealed class LooseBody : MovingBody
 {
     private JSymmetricMatrix inertia;
@@ -15,23 +15,24 @@ internal sealed class LooseBody : MovingBody
     {
         Body = world.CreateRigidBody();
 
-        // Forces, drag and the spin limit are applied by this class, because the library adds forces one step late and has no spin limit.
+        // This class applies forces, drag and the spin limit itself, because Jitter adds forces one step late and has no spin limit.
         Body.AffectedByGravity = false;
         Body.Damping = (0, 0);
-        UpdateMass();
+        UpdateFromParts();
     }
 
+    /// <summary>The body in Jitter's world.</summary>
     public RigidBody Body { get; }
 
-    /// <summary>
-    /// Half of the thickness of its thinnest part. If the body moved farther than this at once, it could pass through a wall.
-    /// </summary>
+    public bool IsAwake => Body.IsActive;
+
+    /// <summary>Half the thickness of the thinnest part. A body that moves farther than this in one substep can tunnel.</summary>
     public float HalfThickness { get; private set; }
 
-    /// <summary>Where the mass centre was before the current inner step.</summary>
+    /// <summary>Centre of mass before the current substep.</summary>
     public Vector3 LastPosition;
 
-    /// <summary>The bodies that joints tie to this one. Contacts with them are ignored, because limbs overlap at their joints.</summary>
+    /// <summary>Bodies connected to this one by a joint. Contacts with them are ignored, because limbs overlap at their joints.</summary>
     public HashSet<LooseBody> JointedTo { get; } = [];
 
     public override Vector3 Position => Body.Data.Position;
@@ -43,7 +44,7 @@ internal sealed class LooseBody : MovingBody
         set
         {
             Body.Data.Velocity = value;
-            if (!Body.IsActive && value != Vector3.Zero) Wake();
+            if (!IsAwake && value != Vector3.Zero) Wake();
         }
     }
 
@@ -53,17 +54,17 @@ internal sealed class LooseBody : MovingBody
         set
         {
             Body.Data.AngularVelocity = value;
-            if (!Body.IsActive && value != Vector3.Zero) Wake();
+            if (!IsAwake && value != Vector3.Zero) Wake();
         }
     }
 
     protected override Vector3 AngularAccelerationBy(Vector3 torque) => JVector.Transform(torque, Body.Data.InverseInertiaWorld.ToMatrix());
 
-    /// <summary>Called when the parts have changed: finds the new mass centre without moving the body.</summary>
-    public void UpdateMass()
+    /// <summary>Updates everything that depends on the shapes of the parts: centre of mass, inertia and thickness.</summary>
+    public void UpdateFromParts()
     {
         var origin = Origin;
-        MassProperties.Parts(Parts, out var center, out inertia);
+        MassProperties.Compute(Parts, out var center, out inertia);
         Center = center;
         HalfThickness = float.PositiveInfinity;
         foreach (var part in Parts)
@@ -74,14 +75,16 @@ internal sealed class LooseBody : MovingBody
         }
 
         SetMass();
+
+        // Jitter's position is the centre of mass. It changes with the parts, while the origin stays where it is.
         Body.Position = origin + Vector3.Transform(center, Orientation);
     }
 
     private void SetMass()
     {
-        // The library refuses bodies that are too easy to turn.
-        var massToTurn = MathF.Max(Settings.Mass, 0.01f);
-        Body.SetMassInertia(JSymmetricMatrix.Multiply(inertia, massToTurn), Settings.Mass);
+        // Lighter bodies keep the inertia of this mass, so that they aren't too easy to turn.
+        var massForInertia = MathF.Max(Settings.Mass, 0.01f);
+        Body.SetMassInertia(JSymmetricMatrix.Multiply(inertia, massForInertia), Settings.Mass);
     }
 
     public override void Place(Vector3 origin, Quaternion orientation)
@@ -90,7 +93,7 @@ internal sealed class LooseBody : MovingBody
         Body.Position = origin + Vector3.Transform(Center, orientation);
     }
 
-    /// <summary>Brings the solids to where the library has moved the body.</summary>
+    /// <summary>Moves the solids to the pose that Jitter has given the body.</summary>
     public void MoveParts()
     {
         var (origin, orientation) = (Origin, Orientation);
@@ -100,43 +103,43 @@ internal sealed class LooseBody : MovingBody
 
     public void Wake() => Body.SetActivationState(true);
 
-    /// <summary>Turns the forces of a step into velocity, and wakes a sleeping body if there are any.</summary>
+    /// <summary>Prepares the body for a step, and wakes it if the forces on it have changed.</summary>
     public void ApplyForces(float duration)
     {
         if (Body.Mass != Settings.Mass) SetMass();
 
-        // Its weight alone does not wake a crate that has come to rest.
-        if (!Body.IsActive && !HasNewForces)
+        // Constant forces such as gravity don't wake a body that has come to rest.
+        if (!IsAwake && !HasNewForces)
         {
             Body.Data.Velocity = Body.Data.AngularVelocity = default;
-            ForgetForces();
+            ClearForces();
             return;
         }
 
-        if (!Body.IsActive) Wake();
+        if (!IsAwake) Wake();
+
+        // ApplyAcceleration spreads the acceleration over the substeps.
         ApplyForces(duration, accelerationDuration: 0);
         if (appliedConstraints != Settings.Constraints) LockAxes();
     }
 
-    /// <summary>
-    /// If the body has flown through thin ground, brings it back to where it met the ground, so that it hits the ground after all.
-    /// </summary>
-    public void StayOutside(Caster casts)
+    /// <summary>If the body has tunnelled through thin ground, moves it back to the surface that it should have hit.</summary>
+    public void UndoTunnelling(Caster casts)
     {
         if (Vector3.DistanceSquared(LastPosition, Position) < HalfThickness * HalfThickness) return;
         if (!casts.FindGround(LastPosition, Position, out var point, out var normal)) return;
 
-        // A little less than half its thickness above the ground, it surely touches it.
+        // At slightly less than half its thickness from the surface, the body overlaps it and gets a contact.
         Body.Position = point + normal * (HalfThickness * 0.9f);
     }
 
     /// <summary>
-    /// Called in every inner step. The library starts each one with the pressures of the last, so piles only lie still if the bodies are
-    /// accelerated equally in each.
+    /// Applies the acceleration for one substep. Jitter starts each substep with the contact impulses of the previous one, so stacks only
+    /// come to rest if every substep adds the same velocity.
     /// </summary>
     public void ApplyAcceleration(float duration)
     {
-        if (Body.IsActive) Body.Data.Velocity += Acceleration * FreeAxes * duration;
+        if (IsAwake) Body.Data.Velocity += Acceleration * FreeAxes * duration;
     }
 
     private void LockAxes()

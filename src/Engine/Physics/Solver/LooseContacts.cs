@@ -9,47 +9,56 @@ using Jitter2.LinearMath;
 namespace Rollendra.Engine.Physics.Solver;
 
 /// <summary>
-/// Finds what crates and shards touch and hands it to the library, which solves it. Contacts with hidden edges are left out: a crate
-/// that lies a hair deep in the floor would stop at the side of the next block.
+/// Finds the contacts of loose bodies and registers them in Jitter, which solves them. Internal edges between adjoining blocks are left
+/// out: a body slightly below the surface of the floor would get stuck at the side of the next block.
 /// </summary>
 internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touches, List<LooseBody> bodies)
 {
-    /// <summary>Things that slide more slowly than this have static friction, faster ones dynamic friction.</summary>
+    /// <summary>Below this speed, static friction applies, above it dynamic friction.</summary>
     private const float SlidingSpeed = 0.1f;
 
-    /// <summary>How far a touched edge must stand out of a known surface to count, as a fraction of half the thing's thickness.</summary>
-    private const float HiddenEdge = 0.08f;
+    /// <summary>Edges that stand out of a surface by less than this are ignored. A fraction of the body's half thickness.</summary>
+    private const float MaxIgnoredEdgeHeight = 0.08f;
 
-    /// <summary>The cosine of the angle up to which something lies on a triangle, not on its edge.</summary>
-    private const float LyingOn = 0.7f;
+    /// <summary>Cosine of the largest angle between the contact normal and a triangle's normal if a body lies on the triangle.</summary>
+    private const float MinFaceCosine = 0.7f;
 
     /// <summary>
-    /// The limit for one inner step, counted in tests of one shape against another. A few hundred moving crates stay below it. Bodies that
-    /// were put into each other may need far more: the last ones then touch nothing, and fall out of the heap.
+    /// Budget for one substep, in shape-against-shape tests. A few hundred moving bodies stay below it. If hundreds spawn inside each
+    /// other, the last ones get no contacts and fall out of the heap.
     /// </summary>
     private const int MaxWork = 10_000;
-    private const int ContactWork = 3;
-    private const int NeighboursOfATest = 16;
+
+    /// <summary>Creating a contact takes as long as this many tests.</summary>
+    private const int WorkPerContact = 3;
+
+    /// <summary>Searching a tree takes as long as one test for this many results.</summary>
+    private const int SearchResultsPerWork = 16;
+
     private const int MaxContactsPerSolid = 256;
 
-    /// <summary>The library's key of a contact holds the touched side in these lowest bits, and the solid's id above them.</summary>
+    /// <summary>Jitter identifies contacts by two keys: the ids of the solids, shifted by this many bits to add the touched side.</summary>
     private const int SideBits = 3;
 
     private readonly List<Solid> nearby = [];
     private readonly List<int> triangles = [];
     private readonly List<Contact> contacts = [];
-    private readonly RigidBody stillGround = MakeStillGround(world);
+
+    /// <summary>Represents all ground that has never moved.</summary>
+    private readonly RigidBody staticGround = CreateStaticGround(world);
+
+    /// <summary>Work done in the current substep, compared with <see cref="MaxWork"/>.</summary>
     private int work;
 
     private struct Contact
     {
         public Solid Other;
 
-        /// <summary>Towards the loose thing.</summary>
+        /// <summary>Points from the other solid towards the loose body.</summary>
         public Vector3 Normal;
 
-        /// <summary>Points on the other solid, and the matching points on the loose thing.</summary>
-        public SixPoints OnOther, OnThing;
+        /// <summary>Contact points on the other solid, and the matching points on the loose body.</summary>
+        public SixPoints OnOther, OnBody;
         public int Count;
     }
 
@@ -59,62 +68,61 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
         private Vector3 first;
     }
 
-    /// <summary>All ground that does not move shares one body.</summary>
-    private static RigidBody MakeStillGround(World world)
+    private static RigidBody CreateStaticGround(World world)
     {
         var body = world.CreateRigidBody();
         body.MotionType = MotionType.Static;
         return body;
     }
 
-    private bool IsOverworked => work > MaxWork || contacts.Count >= MaxContactsPerSolid;
+    private bool IsBudgetUsedUp => work > MaxWork || contacts.Count >= MaxContactsPerSolid;
 
-    /// <summary>Finds what all moving bodies touch, and hands these contacts to the library.</summary>
+    /// <summary>Registers the contacts of all bodies that are awake.</summary>
     public void RegisterAll()
     {
         work = 0;
         foreach (var body in bodies)
         {
-            if (!body.Body.IsActive) continue;
+            if (!body.IsAwake) continue;
             foreach (var part in body.Parts)
                 if (part.Solid is { IsTrigger: false, Touchable: true }) RegisterContactsOf(body, part.Solid);
         }
 
-        // The next crate may come many levels later. Until then, these lists would keep the present level in memory.
+        // Don't keep the solids of this level in memory. The next level may have no loose bodies, so nothing would clear the lists.
         nearby.Clear();
         contacts.Clear();
     }
 
-    /// <summary>Finds what one part of a body touches, and hands it to the library.</summary>
+    /// <summary>Registers the contacts of one part of a body.</summary>
     private void RegisterContactsOf(LooseBody body, Solid solid)
     {
         if (work > MaxWork) return;
         nearby.Clear();
         contacts.Clear();
         tree.Find(solid.ExactBox, nearby);
-        work += nearby.Count / NeighboursOfATest;
+        work += nearby.Count / SearchResultsPerWork;
         foreach (var other in nearby)
         {
-            if (IsOverworked) break;
+            if (IsBudgetUsedUp) break;
             if (ShouldCheck(body, solid, other)) FindContacts(solid, other);
         }
 
         foreach (ref readonly var contact in CollectionsMarshal.AsSpan(contacts))
-            if (!IsHidden(contact, body)) HandToLibrary(body, solid, contact);
+            if (!IsInternalEdge(contact, body)) RegisterInJitter(body, solid, contact);
     }
 
-    /// <summary>Whether two solids can touch, and it is this one's turn to look for the contact.</summary>
+    /// <summary>Whether the body has to look for contacts between its own solid and the other one.</summary>
     private static bool ShouldCheck(LooseBody body, Solid solid, Solid other)
     {
         if (!other.Touchable || other.Body == body || solid.Ignores(other)) return false;
         if (other.Body is not LooseBody otherBody) return true;
         if (body.JointedTo.Contains(otherBody)) return false;
 
-        // If two crates are awake, only one of them looks for their contact.
-        return !otherBody.Body.IsActive || other.Id >= solid.Id;
+        // If both bodies are awake, the solid with the lower id handles the pair.
+        return !otherBody.IsAwake || other.Id >= solid.Id;
     }
 
-    /// <summary>Finds out whether a solid of a loose body touches another one, and where.</summary>
+    /// <summary>Adds the contacts between a solid of a loose body and another solid.</summary>
     private void FindContacts(Solid solid, Solid other)
     {
         work++;
@@ -125,11 +133,10 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
         }
 
         var isTouching = NarrowPhase.MprEpa(other.Shape, solid.Shape, other.Orientation, solid.Orientation, other.Position, solid.Position,
-            out var pointOnOther, out var pointOnThing, out var normal, out _);
-        if (isTouching) KeepContact(other.Shape, solid, other, pointOnOther, pointOnThing, normal);
+            out var pointOnOther, out var pointOnBody, out var normal, out _);
+        if (isTouching) AddContact(other.Shape, solid, other, pointOnOther, pointOnBody, normal);
     }
 
-    /// <summary>Finds where a body touches the triangles of a mesh.</summary>
     private void FindContactsWithMesh(Solid solid, Solid other, MeshShape mesh)
     {
         var position = other.ToLocal(solid.Position);
@@ -137,62 +144,69 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
         var box = solid.Shape.BoxAt(position, orientation);
         triangles.Clear();
         mesh.Find(box.Min, box.Max, triangles);
-        work += triangles.Count / NeighboursOfATest;
+        work += triangles.Count / SearchResultsPerWork;
         foreach (var index in triangles)
         {
-            if (IsOverworked) break;
+            if (IsBudgetUsedUp) break;
             work++;
             ref readonly var triangle = ref mesh[index];
             var support = new TriangleSupport(triangle);
             var isTouching = NarrowPhase.MprEpa(support, solid.Shape, other.Orientation, solid.Orientation, other.Position, solid.Position,
-                out var pointOnOther, out var pointOnThing, out var normal, out _);
+                out var pointOnOther, out var pointOnBody, out var normal, out _);
             if (!isTouching) continue;
 
-            // Triangles are solid on one side only, so bodies from behind pass. Near an edge, the normal that was found leans towards the
-            // adjoining triangle and would brake the body, so the triangle's own normal is used.
-            var up = Vector3.Transform(triangle.Normal, other.Orientation);
-            var lean = Vector3.Dot(normal, up);
-            if (lean > 0) KeepContact(support, solid, other, pointOnOther, pointOnThing, lean > LyingOn ? up : normal);
+            // Triangles are one-sided: bodies pass through them from behind.
+            var triangleNormal = Vector3.Transform(triangle.Normal, other.Orientation);
+            var cosine = Vector3.Dot(normal, triangleNormal);
+            var isInFront = cosine > 0;
+            if (!isInFront) continue;
+
+            // Near an edge, the normal that was found is tilted and would slow down a body that slides over the triangle.
+            var isOnFace = cosine > MinFaceCosine;
+            AddContact(support, solid, other, pointOnOther, pointOnBody, isOnFace ? triangleNormal : normal);
         }
     }
 
-    /// <summary>Finds up to six points at which two shapes touch, and keeps them as one contact.</summary>
-    private void KeepContact<T>(in T otherShape, Solid solid, Solid other, JVector pointOnOther, JVector pointOnThing, JVector normal)
+    /// <summary>Finds up to six points at which two shapes touch, and adds them as one contact.</summary>
+    private void AddContact<T>(in T otherShape, Solid solid, Solid other, JVector pointOnOther, JVector pointOnBody, JVector normal)
         where T : ISupportMappable
     {
         var points = new CollisionManifold();
         points.BuildManifold(otherShape, solid.Shape, other.Orientation, solid.Orientation, other.Position, solid.Position,
-            pointOnOther, pointOnThing, normal);
+            pointOnOther, pointOnBody, normal);
         var contact = new Contact { Other = other, Normal = normal, Count = points.Count };
         for (var i = 0; i < points.Count; i++)
         {
             contact.OnOther[i] = points.ManifoldA[i];
-            contact.OnThing[i] = points.ManifoldB[i];
+            contact.OnBody[i] = points.ManifoldB[i];
         }
 
         contacts.Add(contact);
-        work += ContactWork;
+        work += WorkPerContact;
     }
 
     /// <summary>
-    /// Whether the contact lies below the plane of another one, which means that it is on the edge of an adjoining block or triangle.
+    /// Whether the contact is on the edge between two adjoining blocks or triangles. Its points are then below the surface that the body
+    /// lies on.
     /// </summary>
-    private bool IsHidden(in Contact contact, LooseBody body)
+    private bool IsInternalEdge(in Contact contact, LooseBody body)
     {
-        var minHeight = HiddenEdge * body.HalfThickness;
+        var maxHeight = MaxIgnoredEdgeHeight * body.HalfThickness;
         foreach (ref readonly var ground in CollectionsMarshal.AsSpan(contacts))
         {
             var facesSameWay = Vector3.Dot(ground.Normal, contact.Normal) > 0.9f;
             if (facesSameWay || ground.Other.Body != null) continue;
-            var isSunkIn = HighestAbove(contact, ground) < minHeight;
-            if (isSunkIn && HighestAbove(ground, contact) > minHeight) return true;
+
+            // Without the second condition, two contacts that are each below the plane of the other would both be dropped.
+            var isBelowGround = HeightAbovePlane(contact, ground) < maxHeight;
+            if (isBelowGround && HeightAbovePlane(ground, contact) > maxHeight) return true;
         }
 
         return false;
     }
 
-    /// <summary>How far the points of one contact stand out of the plane of another.</summary>
-    private static float HighestAbove(in Contact contact, in Contact plane)
+    /// <summary>Returns how far the highest point of one contact is above the plane of another one.</summary>
+    private static float HeightAbovePlane(in Contact contact, in Contact plane)
     {
         var highest = float.NegativeInfinity;
         for (var i = 0; i < contact.Count; i++)
@@ -200,17 +214,18 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
         return highest;
     }
 
-    /// <summary>Registers a contact in the library, with its friction and bounce.</summary>
-    private void HandToLibrary(LooseBody body, Solid solid, in Contact contact)
+    /// <summary>Passes a contact on to Jitter, with its friction and bounce.</summary>
+    private void RegisterInJitter(LooseBody body, Solid solid, in Contact contact)
     {
         var other = contact.Other;
-        var otherBody = BodyOf(other);
-        if (other.Body is LooseBody { Body.IsActive: false } crate) crate.Wake();
+        var otherBody = GetOrCreateJitterBody(other);
+        if (other.Body is LooseBody { IsAwake: false } sleepingBody) sleepingBody.Wake();
 
         var position = contact.OnOther[0];
         var velocity = other.VelocityAt(position) - solid.VelocityAt(position);
         LogTouch(solid, other, position, contact.Normal, other.Velocity - body.Velocity);
 
+        // An arbiter is Jitter's contact manifold for a pair of keys. With the side in one key, each side gets an arbiter of its own.
         var otherKey = ((ulong)other.Id << SideBits) | (uint)SideOf(contact.Normal);
         var key = (ulong)solid.Id << SideBits;
         world.GetOrCreateArbiter(otherKey, key, otherBody, body.Body, out var arbiter);
@@ -219,15 +234,15 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
         var closingSpeed = Vector3.Dot(velocity, contact.Normal);
         ref var data = ref arbiter.Handle.Data;
 
-        // The library looks at the bounce only when the points are registered. A falling body is then already too deep, and too fast by up
-        // to the speed that it gains in one step. If all of that speed counted, each bounce would be higher than the last.
+        // Jitter computes the bounce when a new point is registered. By then, a falling body has overshot the surface and gained up to one
+        // step's worth of speed. Leave that speed out, or each bounce would be higher than the one before.
         var acceleration = MathF.Max(AccelerationAlong(body, contact.Normal), AccelerationAlong(other.Body, contact.Normal));
-        var speedOfOneStep = acceleration * PhysicsWorld.StepLength;
-        data.Restitution = closingSpeed > speedOfOneStep ? grip.Bounce * (1 - speedOfOneStep / closingSpeed) : 0;
-        for (var i = 0; i < contact.Count; i++) world.RegisterContact(arbiter, contact.OnOther[i], contact.OnThing[i], contact.Normal);
+        var speedGainPerStep = acceleration * PhysicsWorld.StepLength;
+        data.Restitution = closingSpeed > speedGainPerStep ? grip.Bounce * (1 - speedGainPerStep / closingSpeed) : 0;
+        for (var i = 0; i < contact.Count; i++) world.RegisterContact(arbiter, contact.OnOther[i], contact.OnBody[i], contact.Normal);
 
-        // Set only after the points are registered, because those that the library knew already start with the
-        // pressure that they had under the last friction.
+        // RegisterContact clamps the cached friction of known points to the current coefficient. It has to be the one from the previous
+        // substep, so set the new one only now.
         var slip = velocity - contact.Normal * closingSpeed;
         data.Friction = slip.Length() < SlidingSpeed ? grip.Static : grip.Dynamic;
     }
@@ -243,8 +258,8 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
     }
 
     /// <summary>
-    /// One pair may touch on several sides, like a floor and a wall of one mesh; each gets its own contact of four points.
-    /// The sides are numbered from 0 to 5, two for each axis.
+    /// Returns the side that a normal belongs to, from 0 to 5, two for each axis. A body may touch several sides of a mesh, such as floor
+    /// and wall, but Jitter keeps only four points per arbiter.
     /// </summary>
     private static int SideOf(Vector3 normal)
     {
@@ -253,32 +268,31 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
         return axis * 2 + (normal[axis] > 0 ? 1 : 0);
     }
 
-    /// <summary>The library's body that stands for a solid. Made when something loose first touches the solid.</summary>
-    private RigidBody BodyOf(Solid other)
+    /// <summary>Returns the body that represents a solid in Jitter. Balls and moving ground get theirs at the first contact.</summary>
+    private RigidBody GetOrCreateJitterBody(Solid solid)
     {
-        switch (other.Body)
+        switch (solid.Body)
         {
-            case LooseBody crate:
-                return crate.Body;
+            case LooseBody looseBody:
+                return looseBody.Body;
             case Ball ball:
-                ball.StandIn ??= MakeStandIn(ball);
-                if (ball.StandIn.Mass != ball.Settings.Mass) SetMass(ball.StandIn, ball);
-                return ball.StandIn;
+                ball.JitterProxy ??= CreateJitterProxy(ball);
+                if (ball.JitterProxy.Mass != ball.Settings.Mass) SetMass(ball.JitterProxy, ball);
+                return ball.JitterProxy;
         }
 
-        if (other.Motion is not { } motion) return stillGround;
-        if (motion.Anchor == null)
+        if (solid.Motion is not { } motion) return staticGround;
+        if (motion.JitterProxy == null)
         {
-            motion.Anchor = world.CreateRigidBody();
-            motion.Anchor.MotionType = MotionType.Kinematic;
+            motion.JitterProxy = world.CreateRigidBody();
+            motion.JitterProxy.MotionType = MotionType.Kinematic;
         }
 
-        SetMotion(motion.Anchor, other.Position, other.Orientation, motion.Velocity, motion.AngularVelocity);
-        return motion.Anchor;
+        SetMotion(motion.JitterProxy, solid.Position, solid.Orientation, motion.Velocity, motion.AngularVelocity);
+        return motion.JitterProxy;
     }
 
-    /// <summary>Makes the body that represents a ball in the library.</summary>
-    private RigidBody MakeStandIn(Ball ball)
+    private RigidBody CreateJitterProxy(Ball ball)
     {
         var body = world.CreateRigidBody();
         body.AffectedByGravity = false;
@@ -302,14 +316,12 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
         data.AngularVelocity = angularVelocity;
     }
 
-    /// <summary>
-    /// Removes the contacts of crates and shards with a solid that is gone, has changed or has jumped elsewhere, and wakes them.
-    /// </summary>
-    public void Forget(Solid solid)
+    /// <summary>Removes all contacts with a solid that was removed, changed or teleported, and wakes the bodies that touched it.</summary>
+    public void Remove(Solid solid)
     {
         foreach (var body in bodies)
         {
-            while (Find(body, solid.Id) is { } arbiter)
+            while (FindArbiter(body, solid) is { } arbiter)
             {
                 world.Remove(arbiter);
                 body.Wake();
@@ -317,12 +329,13 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
         }
     }
 
-    private static Arbiter? Find(LooseBody body, int id)
+    private static Arbiter? FindArbiter(LooseBody body, Solid solid)
     {
         foreach (var arbiter in body.Body.Contacts)
         {
             var key = arbiter.Handle.Data.Key;
-            if ((int)(key.Key1 >> SideBits) == id || (int)(key.Key2 >> SideBits) == id) return arbiter;
+            var (firstId, secondId) = ((int)(key.Key1 >> SideBits), (int)(key.Key2 >> SideBits));
+            if (firstId == solid.Id || secondId == solid.Id) return arbiter;
         }
 
         return null;

@@ -4,7 +4,7 @@ using Jitter2.LinearMath;
 
 namespace Rollendra.Engine.Physics.Solver;
 
-/// <summary>All ground that moves in the current step.</summary>
+/// <summary>Moves static and kinematic solids whose pose was changed, so that they carry and push bodies during the step.</summary>
 internal sealed class MovingGround(World world, SolidIndex tree)
 {
     private readonly List<GroundMotion> movingGround = [];
@@ -17,19 +17,19 @@ internal sealed class MovingGround(World world, SolidIndex tree)
         solid.Motion.MoveTo(position, orientation);
     }
 
-    public void Stop(Solid solid)
+    public void Remove(Solid solid)
     {
         if (solid.Motion == null) return;
-        if (solid.Motion.Anchor != null) world.Remove(solid.Motion.Anchor);
+        if (solid.Motion.JitterProxy != null) world.Remove(solid.Motion.JitterProxy);
         movingGround.Remove(solid.Motion);
         solid.Motion = null;
     }
 
     /// <summary>
-    /// Puts all moving ground at the start of its way through this step. In the search tree it gets a box round its whole way, so that
-    /// balls find it at any moment of the step.
+    /// Moves the ground back to its previous pose and gives it the velocity to reach the new one. Its box in the search tree covers the
+    /// whole path, so that balls find it in every substep.
     /// </summary>
-    public void BeginStep(List<LooseBody> crates, LooseContacts contacts)
+    public void BeginStep(List<LooseBody> looseBodies, LooseContacts contacts)
     {
         foreach (var ground in movingGround)
         {
@@ -39,36 +39,38 @@ internal sealed class MovingGround(World world, SolidIndex tree)
                 continue;
             }
 
+            // Until BeginStep moves it back, the ground is at its new pose.
             var boxAtEnd = ground.Solid.ExactBox;
             var wasAtRest = ground.Speed == 0;
-            var carries = ground.BeginStep(PhysicsWorld.StepLength);
+            var hasTeleported = !ground.BeginStep(PhysicsWorld.StepLength);
+            var boxAtStart = ground.Solid.ExactBox;
 
-            // Crates that lay on the ground until now were in contact with the body that stands for all still ground. That one never moves,
-            // so the crates would be left hanging in the air.
-            if (!carries || (wasAtRest && ground.Anchor == null)) contacts.Forget(ground.Solid);
+            // Ground that has never moved is represented by a shared static body in Jitter. Its contacts have to be removed, or the bodies
+            // on this ground would stay in the air.
+            var hasStaticContacts = wasAtRest && ground.JitterProxy == null;
+            if (hasTeleported || hasStaticContacts) contacts.Remove(ground.Solid);
 
-            var boxOfWholeWay = JBoundingBox.CreateMerged(boxAtEnd, ground.Solid.ExactBox);
-            var hasGrown = ground.Solid.GrowTreeBox(boxOfWholeWay);
+            var hasGrown = ground.Solid.GrowTreeBox(JBoundingBox.CreateMerged(boxAtEnd, boxAtStart));
             if (hasGrown) tree.Update(ground.Solid);
-            foreach (var crate in crates)
-                if (!crate.Body.IsActive && IsNear(crate, ground.Solid)) crate.Wake();
+            foreach (var looseBody in looseBodies)
+                if (!looseBody.IsAwake && IsNear(looseBody, ground.Solid)) looseBody.Wake();
         }
     }
 
-    private static bool IsNear(LooseBody crate, Solid ground)
+    private static bool IsNear(LooseBody looseBody, Solid ground)
     {
-        foreach (var part in crate.Parts)
+        foreach (var part in looseBody.Parts)
             if (!JBoundingBox.Disjoint(part.Solid.WorldBoundingBox, ground.WorldBoundingBox)) return true;
         return false;
     }
 
-    /// <summary>Moves all moving ground to where it is when a fraction of the step has passed, 0 to 1.</summary>
+    /// <summary>Moves the ground to where it is after the given fraction of the step, from 0 to 1.</summary>
     public void MoveToFraction(float fraction)
     {
         foreach (var ground in movingGround) ground.MoveToFraction(fraction);
     }
 
-    /// <summary>Forgets ground that has stood still during this step.</summary>
+    /// <summary>Completes the movements. Ground that stood still in this step is removed from the list.</summary>
     public void EndStep()
     {
         for (var i = movingGround.Count - 1; i >= 0; i--)
@@ -79,7 +81,7 @@ internal sealed class MovingGround(World world, SolidIndex tree)
         }
     }
 
-    /// <summary>The speed of the fastest ground that the ball could meet in this step.</summary>
+    /// <summary>Returns the speed of the fastest ground that the ball could touch in this step.</summary>
     public float FindTopSpeedNear(Ball ball)
     {
         var topSpeed = 0f;

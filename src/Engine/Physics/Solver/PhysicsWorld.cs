@@ -5,56 +5,53 @@ using Jitter2.LinearMath;
 
 namespace Rollendra.Engine.Physics.Solver;
 
-/// <summary>Everything solid in all scenes, moved on in steps of equal length.</summary>
+/// <summary>Simulates all colliders and bodies in steps of fixed length. Marbles have their own solver. Jitter solves the rest.</summary>
 internal sealed class PhysicsWorld : IDisposable
 {
     public const float StepLength = App.Clock.StepLength;
 
-    /// <summary>In radii: how far a ball may travel in one inner step. Its centre then never gets past a surface unseen.</summary>
+    /// <summary>Maximum distance a ball may travel in one substep, in radii. Below 1, its centre can't tunnel through a surface.</summary>
     private const float MaxTravelInRadii = 0.8f;
-    private const int MinInnerSteps = 2;
+    private const int MinSubsteps = 2;
 
-    /// <summary>
-    /// Levels can move their ground at any speed. Ground that is too fast even for this many inner steps may pass through a ball.
-    /// </summary>
-    private const int MaxInnerSteps = 64;
+    /// <summary>Levels can move ground at any speed. If it would need more substeps than this, it may tunnel through a ball.</summary>
+    private const int MaxSubsteps = 64;
 
-    /// <summary>
-    /// All balls share these limits equally. A few hundred balls side by side stay below them, but hundreds in one place, or in a heap of
-    /// blocks or triggers, would need far more.
-    /// </summary>
-    private const int MaxInnerStepsInAll = 4000;
-    private const int MaxNeighboursInAll = 32_000;
+    /// <summary>Budget per step for the number of balls times the number of substeps, since each substep moves all balls.</summary>
+    private const int MaxBallSubsteps = 4000;
+
+    /// <summary>Budget per substep for the solids near balls, shared equally. Hundreds of balls in one heap would exceed it.</summary>
+    private const int MaxNeighboursOfAllBalls = 32_000;
 
     private readonly World world = new() { Gravity = JVector.Zero };
     private readonly SolidIndex solids = new();
     private readonly SolidIndex triggers = new();
     private readonly ContactFinder finder;
     private readonly LooseContacts looseContacts;
-    private readonly PressureMemory[] memories = [new(), new()];
+    private readonly PressureMemory firstSubstepMemory = new(0);
+    private readonly PressureMemory laterSubstepMemory = new(1);
     private readonly TouchLog touches = new();
     private readonly TriggerVisits visits;
     private readonly List<Ball> balls = [];
-    private readonly List<LooseBody> crates = [];
+    private readonly List<LooseBody> looseBodies = [];
     private readonly MovingGround ground;
     private readonly List<Solid> changedSolids = [];
     private int lastId;
     private int step;
 
-    /// <param name="repeatable">Whether the same calls give the same numbers in every run.</param>
-    public PhysicsWorld(bool repeatable)
+    public PhysicsWorld(bool deterministic)
     {
-        world.SolveMode = repeatable ? SolveMode.Deterministic : SolveMode.Regular;
+        world.SolveMode = deterministic ? SolveMode.Deterministic : SolveMode.Regular;
         ground = new MovingGround(world, solids);
         finder = new ContactFinder(solids);
-        looseContacts = new LooseContacts(world, solids, touches, crates);
+        looseContacts = new LooseContacts(world, solids, touches, looseBodies);
         visits = new TriggerVisits(solids, triggers);
         Casts = new Caster(solids, triggers);
     }
 
     public Caster Casts { get; }
 
-    private int MaxNeighbours => MaxNeighboursInAll / Math.Max(balls.Count, 1);
+    private int MaxNeighbours => MaxNeighboursOfAllBalls / Math.Max(balls.Count, 1);
 
     private SolidIndex TreeOf(Solid solid) => solid.IsTrigger ? triggers : solids;
 
@@ -73,42 +70,42 @@ internal sealed class PhysicsWorld : IDisposable
         if (solid.Removed) return;
         solid.Removed = true;
         TreeOf(solid).Remove(solid);
-        looseContacts.Forget(solid);
-        ground.Stop(solid);
+        looseContacts.Remove(solid);
+        ground.Remove(solid);
     }
 
-    /// <summary>Gives a solid another shape. No exit or enter is reported for solids and triggers that it still touches.</summary>
+    /// <summary>Replaces the shape of a solid. Contacts and trigger overlaps that persist get no exit and enter callbacks.</summary>
     public void Reshape(Solid solid, CollisionShape shape)
     {
         solid.Shape = shape;
         solid.FitTreeBox();
         TreeOf(solid).Update(solid);
-        looseContacts.Forget(solid);
+        looseContacts.Remove(solid);
         MarkChanged(solid);
     }
 
-    /// <summary>Sets to which body a solid belongs, and whether it can be touched.</summary>
+    /// <summary>Sets the rigidbody that a solid belongs to, and updates whether the solid can be touched.</summary>
     public void SetRigidbody(Solid solid, Rigidbody? rigidbody)
     {
         var isTouchable = rigidbody is null || rigidbody.DetectCollisions;
         if (ReferenceEquals(solid.Rigidbody, rigidbody) && solid.Touchable == isTouchable) return;
         solid.Rigidbody = rigidbody;
         solid.Touchable = isTouchable;
-        looseContacts.Forget(solid);
+        looseContacts.Remove(solid);
         MarkChanged(solid);
     }
 
-    /// <summary>Casts see the new pose at once; what stands on the ground is carried there during the next step.</summary>
+    /// <summary>Moves static or kinematic ground. Casts see the new pose immediately, bodies on it follow in the next step.</summary>
     public void Move(Solid solid, Vector3 position, Quaternion orientation)
     {
-        // A solid that no step has seen yet is still being put in its place, so it carries nothing along.
-        if (solid.IsTrigger || !solid.Settled) solid.SetPose(position, orientation);
+        // Until its first step, a solid is still being placed in the level. It teleports then, without carrying anything along.
+        if (solid.IsTrigger || !solid.IsPlaced) solid.SetPose(position, orientation);
         else ground.Move(solid, position, orientation);
         UpdateTree(solid);
         MarkChanged(solid);
     }
 
-    /// <summary>Notes that a solid has changed, so that the next step checks again which triggers it is in.</summary>
+    /// <summary>Makes the next step check again which triggers the solid overlaps.</summary>
     public void MarkChanged(Solid solid)
     {
         if (solid.NeedsTriggerCheck) return;
@@ -118,7 +115,7 @@ internal sealed class PhysicsWorld : IDisposable
 
     private void UpdateTree(Solid solid)
     {
-        // Until a body is rebuilt, it also holds parts that were removed.
+        // The parts of a body can include removed solids until the body is rebuilt.
         if (solid.Removed) return;
         var hasGrown = solid.GrowTreeBox(solid.ExactBox);
         if (hasGrown) TreeOf(solid).Update(solid);
@@ -131,14 +128,14 @@ internal sealed class PhysicsWorld : IDisposable
         return ball;
     }
 
-    public LooseBody AddCrate(BodySettings settings)
+    public LooseBody AddLooseBody(BodySettings settings)
     {
-        var crate = new LooseBody(++lastId, settings, world);
-        crates.Add(crate);
-        return crate;
+        var looseBody = new LooseBody(++lastId, settings, world);
+        looseBodies.Add(looseBody);
+        return looseBody;
     }
 
-    /// <summary>Puts a body somewhere else; nothing between the two places is hit.</summary>
+    /// <summary>Teleports a body. It hits nothing on the way.</summary>
     public void Place(MovingBody body, Vector3 origin, Quaternion orientation)
     {
         body.Place(origin, orientation);
@@ -149,8 +146,8 @@ internal sealed class PhysicsWorld : IDisposable
         }
     }
 
-    /// <summary>Ties two bodies together at a point.</summary>
-    /// <param name="maxDegrees">How far the bodies may bend from their present angle to each other.</param>
+    /// <summary>Connects two bodies with a ball joint at the given position.</summary>
+    /// <param name="maxDegrees">How far the joint may bend from its current angle.</param>
     public void Tie(LooseBody one, LooseBody other, Vector3 position, float maxDegrees)
     {
         Untie(one, other);
@@ -161,6 +158,8 @@ internal sealed class PhysicsWorld : IDisposable
         var toOne = one.Position - position;
         var isLimited = maxDegrees < 180 && toOne.LengthSquared() > 1e-6f;
         if (!isLimited) return;
+
+        // Jitter rejects a cone limit of 0 degrees.
         var limit = AngularLimit.FromDegree(0, MathF.Max(maxDegrees, 1));
         world.CreateConstraint<ConeLimit>(one.Body, other.Body).Initialize(Vector3.Normalize(toOne), limit);
     }
@@ -171,48 +170,50 @@ internal sealed class PhysicsWorld : IDisposable
         if (!areTied) return;
         one.JointedTo.Remove(other);
         other.JointedTo.Remove(one);
-        foreach (var constraint in one.Body.Constraints.Where(tie => tie.Body1 == other.Body || tie.Body2 == other.Body).ToArray())
-            world.Remove(constraint);
+        var joints = one.Body.Constraints.Where(joint => joint.Body1 == other.Body || joint.Body2 == other.Body).ToArray();
+        foreach (var joint in joints) world.Remove(joint);
     }
 
-    /// <summary>The body's parts stay and become ground, unless they are removed as well.</summary>
+    /// <summary>Removes a body but not its solids. They stop moving and count as ground from now on.</summary>
     public void Remove(MovingBody body)
     {
         foreach (var part in body.Parts)
         {
             if (part.Solid.Body != body) continue;
             part.Solid.Body = null;
-            part.Solid.Settled = false;
+
+            // The solid takes its next pose from the transform. That is a correction, not a movement that carries others along.
+            part.Solid.IsPlaced = false;
         }
 
         if (body is Ball ball)
         {
             balls.Remove(ball);
-            if (ball.StandIn != null) world.Remove(ball.StandIn);
+            if (ball.JitterProxy != null) world.Remove(ball.JitterProxy);
         }
-        else if (body is LooseBody crate)
+        else if (body is LooseBody looseBody)
         {
-            foreach (var other in crate.JointedTo) other.JointedTo.Remove(crate);
-            crates.Remove(crate);
-            world.Remove(crate.Body);
+            foreach (var other in looseBody.JointedTo) other.JointedTo.Remove(looseBody);
+            looseBodies.Remove(looseBody);
+            world.Remove(looseBody.Body);
         }
     }
 
-    /// <summary>Applies the forces, then runs the inner steps. Messages wait until <see cref="SendMessages"/> is called.</summary>
+    /// <summary>Applies all forces and runs the substeps. Callbacks are deferred until <see cref="SendMessages"/>.</summary>
     public void Step()
     {
         step++;
-        ground.BeginStep(crates, looseContacts);
+        ground.BeginStep(looseBodies, looseContacts);
         foreach (var ball in balls)
         {
             ball.ApplyForces(StepLength);
             ball.Touching = false;
         }
 
-        foreach (var crate in crates) crate.ApplyForces(StepLength);
+        foreach (var looseBody in looseBodies) looseBody.ApplyForces(StepLength);
 
-        var count = CountInnerSteps();
-        for (var i = 0; i < count; i++) InnerStep(i, count);
+        var substepCount = CountSubsteps();
+        for (var i = 0; i < substepCount; i++) RunSubstep(i, substepCount);
 
         ground.EndStep();
         CheckTriggers();
@@ -224,116 +225,110 @@ internal sealed class PhysicsWorld : IDisposable
         touches.SendMessages();
     }
 
-    /// <summary>Moves everything on by one of the equal parts of a step.</summary>
-    private void InnerStep(int number, int count)
+    private void RunSubstep(int index, int count)
     {
         var duration = StepLength / count;
         finder.Find(balls, duration, MaxNeighbours);
         var contacts = finder.Contacts;
-        foreach (var crate in crates) crate.ApplyAcceleration(duration);
-        if (crates.Count > 0) looseContacts.RegisterAll();
+        foreach (var looseBody in looseBodies) looseBody.ApplyAcceleration(duration);
+        if (looseBodies.Count > 0) looseContacts.RegisterAll();
 
         foreach (var ball in balls) ball.PushVelocity = Vector3.Zero;
-        CurveFollower.TurnBalls(contacts, duration);
+        CurveFollower.RedirectBalls(contacts, duration);
 
-        // The forces of the whole step act in its first inner step. Contacts press harder there, so their
-        // pressures are remembered separately.
-        var slot = number == 0 ? 0 : 1;
-        memories[slot].Recall(contacts, slot);
-        ContactSolver.Solve(contacts, number * duration, duration);
-        memories[slot].Keep(contacts, balls, slot);
-        CurveFollower.RememberGround(contacts, balls);
+        // Balls get the forces of the whole step in the first substep. Its contact impulses are larger, so they are cached separately.
+        var memory = index == 0 ? firstSubstepMemory : laterSubstepMemory;
+        memory.WarmStart(contacts);
+        ContactSolver.Solve(contacts, index * duration, duration);
+        memory.Store(contacts, balls);
+        CurveFollower.UpdateGroundNormals(contacts, balls);
         RollingFriction.Apply(contacts);
         touches.Record(contacts);
 
+        // Move everything with the solved velocities.
         foreach (var ball in balls) ball.StopLockedMotion();
-        if (crates.Count > 0) MoveCrates(duration);
-        ground.MoveToFraction((number + 1f) / count);
+        if (looseBodies.Count > 0) MoveLooseBodies(duration);
+        ground.MoveToFraction((index + 1f) / count);
         foreach (var ball in balls)
         {
             ball.Move(duration);
             UpdateTree(ball.Solid);
         }
 
+        // Balls bounce after they have moved, so that they really reach the surface.
         ContactSolver.SolveRebounds(contacts);
         foreach (var ball in balls)
         {
             ball.StopLockedMotion();
-            ball.LastLinear = ball.Linear;
+            ball.PreviousLinear = ball.Linear;
             visits.Check(ball, step, MaxNeighbours);
         }
     }
 
-    /// <summary>
-    /// Has the physics library move crates and shards. Balls that have met one take part with a body of the library, their stand-in, so
-    /// that both push each other.
-    /// </summary>
-    private void MoveCrates(float duration)
+    /// <summary>Lets Jitter move the loose bodies. Balls that touch them take part as proxies, so that both push each other.</summary>
+    private void MoveLooseBodies(float duration)
     {
         foreach (var ball in balls)
         {
-            if (ball.StandIn != null) LooseContacts.SetMotion(ball.StandIn, ball.Position, ball.Orientation, ball.Linear, ball.Angular);
+            if (ball.JitterProxy == null) continue;
+            LooseContacts.SetMotion(ball.JitterProxy, ball.Position, ball.Orientation, ball.Linear, ball.Angular);
         }
 
-        foreach (var crate in crates) crate.LastPosition = crate.Position;
+        foreach (var looseBody in looseBodies) looseBody.LastPosition = looseBody.Position;
         world.Step(duration, multiThread: false);
         foreach (var ball in balls)
         {
-            if (ball.StandIn == null) continue;
-            ball.Linear = ball.StandIn.Data.Velocity;
-            ball.Angular = ball.StandIn.Data.AngularVelocity;
+            if (ball.JitterProxy == null) continue;
+            ball.Linear = ball.JitterProxy.Data.Velocity;
+            ball.Angular = ball.JitterProxy.Data.AngularVelocity;
         }
 
-        foreach (var crate in crates)
+        foreach (var looseBody in looseBodies)
         {
-            if (!crate.Body.IsActive) continue;
-            crate.StayOutside(Casts);
-            crate.MoveParts();
-            foreach (var part in crate.Parts) UpdateTree(part.Solid);
+            if (!looseBody.IsAwake) continue;
+            looseBody.UndoTunnelling(Casts);
+            looseBody.MoveParts();
+            foreach (var part in looseBody.Parts) UpdateTree(part.Solid);
         }
     }
 
-    /// <summary>
-    /// Returns into how many inner steps this step is divided: enough that no ball passes a surface unnoticed, as far as the limits allow.
-    /// </summary>
-    private int CountInnerSteps()
+    /// <summary>Returns how many substeps this step needs so that no ball tunnels through a surface, clamped to the budget.</summary>
+    private int CountSubsteps()
     {
-        var count = MinInnerSteps;
+        var count = MinSubsteps;
         foreach (var ball in balls)
         {
             var travel = (ball.Linear.Length() + ground.FindTopSpeedNear(ball)) * StepLength;
             count = Math.Max(count, (int)MathF.Ceiling(travel / (MaxTravelInRadii * ball.Radius)));
         }
 
-        var equalShare = MaxInnerStepsInAll / Math.Max(balls.Count, 1);
-        return Math.Min(count, Math.Clamp(equalShare, MinInnerSteps, MaxInnerSteps));
+        var affordableCount = MaxBallSubsteps / Math.Max(balls.Count, 1);
+        return Math.Min(count, Math.Clamp(affordableCount, MinSubsteps, MaxSubsteps));
     }
 
-    /// <summary>
-    /// Checks which triggers everything is in that has moved or changed. Balls themselves are checked after each inner step.
-    /// </summary>
+    /// <summary>Updates the trigger overlaps of everything that has moved or changed, except balls, which each substep checks.</summary>
     private void CheckTriggers()
     {
         foreach (var ball in balls)
             foreach (var part in ball.Parts)
                 if (part.Solid != ball.Solid) MoveAttachedTrigger(ball, part);
-        foreach (var crate in crates)
+        foreach (var looseBody in looseBodies)
         {
-            if (!crate.Body.IsActive) continue;
-            foreach (var part in crate.Parts) visits.Check(part.Solid, step);
+            if (!looseBody.IsAwake) continue;
+            foreach (var part in looseBody.Parts) visits.Check(part.Solid, step);
         }
 
         foreach (var solid in changedSolids)
         {
             solid.NeedsTriggerCheck = false;
-            solid.Settled = true;
+            solid.IsPlaced = true;
             if (!solid.Removed && (solid.IsTrigger || solid.Rigidbody is not null)) visits.Check(solid, step);
         }
 
         changedSolids.Clear();
     }
 
-    /// <summary>Moves a trigger that is attached to a ball, and checks what it now overlaps.</summary>
+    /// <summary>Moves a trigger that is attached to a ball, and updates its overlaps.</summary>
     private void MoveAttachedTrigger(Ball ball, in Part part)
     {
         part.Solid.SetPose(ball.Origin + Vector3.Transform(part.Position, ball.Orientation), ball.Orientation * part.Rotation);

@@ -5,15 +5,13 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Physics.Solver;
 
-/// <summary>What the solver knows about one collider: its shape and where it is.</summary>
+/// <summary>The solver's representation of one enabled collider: its shape and pose, solid or trigger.</summary>
 internal sealed class Solid(int id, Collider owner, CollisionShape shape) : IDynamicTreeProxy, IRayCastable
 {
-    /// <summary>
-    /// The margin round moving things in the search tree, so that they can move a little before the tree has to be updated.
-    /// </summary>
+    /// <summary>Margin around moving solids in the search tree, so that small movements don't update the tree.</summary>
     private const float TreeMargin = 0.3f;
 
-    /// <summary>Counts up from the first solid of a world, so it orders pairs the same way in every run.</summary>
+    /// <summary>Unique in its world. Ids are assigned in order of creation, so sorting by them is deterministic.</summary>
     public readonly int Id = id;
 
     public readonly Collider Owner = owner;
@@ -22,22 +20,19 @@ internal sealed class Solid(int id, Collider owner, CollisionShape shape) : IDyn
     public Vector3 Position { get; private set; }
     public Quaternion Orientation { get; private set; } = Quaternion.Identity;
 
-    /// <summary>The ball or crate that the solid is a part of; null for ground.</summary>
+    /// <summary>The dynamic body that the solid is a part of. Null for ground, which is everything static or kinematic.</summary>
     public MovingBody? Body;
 
     /// <summary>Null until the ground moves for the first time.</summary>
     public GroundMotion? Motion;
 
-    /// <summary>A volume that reports what is inside and stops nothing.</summary>
+    /// <summary>Triggers only report overlaps. They stop nothing.</summary>
     public bool IsTrigger;
 
-    /// <summary>
-    /// The <see cref="Rigidbody"/> to which the solid belongs, even a kinematic one. Messages are only sent if at
-    /// least one of the two solids has one.
-    /// </summary>
+    /// <summary>The rigidbody that the solid belongs to, even a kinematic one. Two solids without any cause no callbacks.</summary>
     public Rigidbody? Rigidbody;
 
-    /// <summary>If false, the solid touches nothing, and only casts find it.</summary>
+    /// <summary>If false, the solid has neither contacts nor trigger overlaps. Only casts find it.</summary>
     public bool Touchable;
 
     public bool Removed;
@@ -45,23 +40,23 @@ internal sealed class Solid(int id, Collider owner, CollisionShape shape) : IDyn
     /// <summary>The search tree that contains the solid.</summary>
     public DynamicTree? Tree;
 
-    /// <summary>Whether the solid has been through a step in its place. Before that, ground carries nothing along.</summary>
-    public bool Settled;
+    /// <summary>Whether a step has run since the solid was placed in the level. Before that, moving it is a teleport.</summary>
+    public bool IsPlaced;
 
-    /// <summary>Whether the next step has to check again which triggers the solid is in.</summary>
+    /// <summary>Whether the next step has to update the solid's trigger overlaps.</summary>
     public bool NeedsTriggerCheck;
 
-    /// <summary>The last step in which the solid was moved, made or changed.</summary>
+    /// <summary>Number of the last step that updated the solid's trigger overlaps, because it was new or had moved or changed.</summary>
     public int ChangedInStep;
 
     public Surface Surface => Owner.Surface;
 
     public int Layer => Owner.SceneObject.Layer;
 
-    /// <summary>Whether the solid is a ball that belongs to a body, even to a kinematic one.</summary>
+    /// <summary>Whether the solid is a sphere with a rigidbody, even a kinematic one.</summary>
     public bool IsMarble => Rigidbody is not null && Shape is BallShape;
 
-    /// <summary>Shards and marbles ignore each other, because shards would only push the marbles off their way.</summary>
+    /// <summary>Debris and marbles ignore each other, because debris would push marbles off course.</summary>
     public bool Ignores(Solid other) =>
         (Layer == BuiltInLayers.Debris && other.IsMarble) || (other.Layer == BuiltInLayers.Debris && IsMarble);
 
@@ -69,16 +64,14 @@ internal sealed class Solid(int id, Collider owner, CollisionShape shape) : IDyn
 
     public Vector3 AngularVelocity => Body?.AngularVelocity ?? Motion?.AngularVelocity ?? default;
 
-    /// <summary>How fast the solid moves at a point of the world, rotation included.</summary>
+    /// <summary>Returns the velocity of the solid at a point in world space, including its rotation.</summary>
     public Vector3 VelocityAt(Vector3 point)
     {
         if (Body != null) return Body.Velocity + Vector3.Cross(Body.AngularVelocity, point - Body.Position);
         return Motion == null ? default : Motion.Velocity + Vector3.Cross(Motion.AngularVelocity, point - Position);
     }
 
-    /// <summary>
-    /// The box under which the search tree knows the solid. Larger than needed for things that move, so that few moves change the tree.
-    /// </summary>
+    /// <summary>The solid's box in the search tree. For moving solids, it includes <see cref="TreeMargin"/>.</summary>
     public JBoundingBox WorldBoundingBox { get; private set; }
 
     public JBoundingBox ExactBox => Shape.BoxAt(Position, Orientation);
@@ -89,7 +82,7 @@ internal sealed class Solid(int id, Collider owner, CollisionShape shape) : IDyn
         Orientation = orientation;
     }
 
-    /// <summary>Makes the box in the search tree contain the given one. Returns whether the tree has to be updated.</summary>
+    /// <summary>Makes <see cref="WorldBoundingBox"/> contain the given box. Returns whether the search tree has to be updated.</summary>
     public bool GrowTreeBox(in JBoundingBox box)
     {
         if (WorldBoundingBox.Contains(box) == JBoundingBox.ContainmentType.Contains) return false;

@@ -6,13 +6,15 @@ using Jitter2.LinearMath;
 namespace Rollendra.Engine.Physics.Solver;
 
 /// <summary>
-/// Finds solids by their boxes. When a solid is added, a search tree looks at all others that it overlaps, which would take minutes for a
-/// heap of blocks in one place. So the number of solids in a tree is limited.
+/// Finds solids by their bounding boxes. Adding a solid to a tree takes time for every overlapping solid in that tree, which would be
+/// minutes for thousands of blocks in one place. So the size of each tree is limited.
 /// </summary>
 internal sealed class SolidIndex
 {
-    /// <summary>Enough for a usual level, which then has one tree to search.</summary>
+    /// <summary>Large enough for usual levels, so that searches only have to look at one tree.</summary>
     private const int MaxInFirstTree = 2048;
+
+    /// <summary>Limit for the trees of very large levels. Smaller trees keep the cost of adding low.</summary>
     private const int MaxInLaterTree = 256;
 
     private readonly List<DynamicTree> trees = [];
@@ -30,11 +32,11 @@ internal sealed class SolidIndex
         solid.Tree = null;
     }
 
-    /// <summary>Call this after the solid's box has changed.</summary>
+    /// <summary>Has to be called after the solid's box has changed.</summary>
     public void Update(Solid solid) => solid.Tree?.Update(solid);
 
-    /// <summary>Adds the solids whose boxes touch the given one.</summary>
-    /// <param name="maxCount">The list never gets longer than this.</param>
+    /// <summary>Adds the solids whose boxes overlap the given one.</summary>
+    /// <param name="maxCount">Maximum length of the list.</param>
     public void Find(in JBoundingBox box, List<Solid> found, int maxCount = int.MaxValue)
     {
         var sink = new Sink(found);
@@ -42,15 +44,17 @@ internal sealed class SolidIndex
         if (found.Count > maxCount) found.RemoveRange(maxCount, found.Count - maxCount);
     }
 
-    /// <summary>The first of the wanted solids on a line.</summary>
-    /// <param name="distance">In lengths of <paramref name="direction"/>; becomes the distance of what is hit.</param>
-    public Solid? RayCast(Vector3 from, Vector3 direction, DynamicTree.RayCastFilterPre isWanted, ref float distance, out Vector3 normal)
+    /// <summary>Returns the first solid that the ray hits and that passes the filter.</summary>
+    /// <param name="distance">
+    /// Maximum distance, as a multiple of the length of <paramref name="direction"/>. Set to the distance of the hit.
+    /// </param>
+    public Solid? RayCast(Vector3 from, Vector3 direction, DynamicTree.RayCastFilterPre filter, ref float distance, out Vector3 normal)
     {
         Solid? nearest = null;
         normal = default;
         foreach (var tree in trees)
         {
-            if (!tree.RayCast(from, direction, distance, isWanted, null, out var hit, out var hitNormal, out var hitDistance)) continue;
+            if (!tree.RayCast(from, direction, distance, filter, null, out var hit, out var hitNormal, out var hitDistance)) continue;
             nearest = (Solid)hit!;
             normal = hitNormal;
             distance = hitDistance;
@@ -67,12 +71,12 @@ internal sealed class SolidIndex
             if (trees[i].Proxies.Count < maxInTree) return trees[i];
         }
 
-        // The filter refuses all pairs, since these trees are only searched.
+        // The trees are only used for queries, so the filter rejects all overlapping pairs.
         trees.Add(new DynamicTree(static (_, _) => false));
         return trees[^1];
     }
 
-    /// <summary>Takes what a search finds, without a virtual call for each.</summary>
+    /// <summary>Adds query results to a list. As a struct, it avoids a virtual call for each result.</summary>
     private readonly struct Sink(List<Solid> found) : ISink<IDynamicTreeProxy>
     {
         public void Add(in IDynamicTreeProxy proxy) => found.Add((Solid)proxy);

@@ -2,15 +2,16 @@ using System.Numerics;
 
 namespace Rollendra.Engine.Physics.Solver;
 
-/// <summary>Collects the contacts of a step and tells both partners of each pair once.</summary>
+/// <summary>Collects the contacts of a step and sends one collision callback per pair of solids to both of them.</summary>
 internal sealed class TouchLog
 {
-    /// <summary>A ball that rests on the ground without pressing may be this far above it.</summary>
+    /// <summary>Up to this distance, a ball counts as touching even if the contact needed no impulse.</summary>
     private const float TouchingGap = 0.001f;
 
-    private const float MinPartingSpeed = 0.01f;
+    /// <summary>A ball that moves away faster than this no longer touches, unless the contact needed an impulse.</summary>
+    private const float MinSeparationSpeed = 0.01f;
 
-    /// <summary>Made ahead, so that the first pile-up of a race allocates nothing.</summary>
+    /// <summary>Allocated in advance, so that the first pile-up in a race causes no garbage collection.</summary>
     private const int InitialCapacity = 256;
 
     private readonly Dictionary<(int, int), Touch> touchesByPair = new(InitialCapacity);
@@ -21,8 +22,8 @@ internal sealed class TouchLog
     {
         foreach (ref readonly var contact in contacts)
         {
-            var onlyComesNear = contact.Pressure == 0 && (contact.Gap > TouchingGap || IsParting(contact));
-            if (onlyComesNear) continue;
+            var isOnlyNear = contact.Pressure == 0 && (contact.Gap > TouchingGap || IsSeparating(contact));
+            if (isOnlyNear) continue;
 
             contact.Ball.Touching = true;
             if (contact.OtherBall != null) contact.OtherBall.Touching = true;
@@ -30,10 +31,10 @@ internal sealed class TouchLog
         }
     }
 
-    private static bool IsParting(in BallContact contact) => Vector3.Dot(contact.ApproachVelocity, contact.Normal) < -MinPartingSpeed;
+    private static bool IsSeparating(in BallContact contact) => Vector3.Dot(contact.ApproachVelocity, contact.Normal) < -MinSeparationSpeed;
 
-    /// <param name="normal">Towards the first solid.</param>
-    /// <param name="velocity">The second solid's velocity relative to the first, before anything was solved.</param>
+    /// <param name="normal">Points towards the first solid.</param>
+    /// <param name="velocity">Velocity of the second solid relative to the first, before the contact was solved.</param>
     public void Record(Solid first, Solid second, Vector3 position, Vector3 normal, Vector3 velocity) =>
         GetOrAdd(first, second).Add(position, normal, velocity);
 
@@ -51,8 +52,8 @@ internal sealed class TouchLog
     }
 
     /// <summary>
-    /// Tells the components about each contact that began, went on or ended in this step. Handlers may remove solids or start the next
-    /// contact, so the list is walked by index and each partner checked again.
+    /// Sends the enter, stay and exit callbacks of this step. Handlers may remove solids or add contacts, so the list is iterated by index
+    /// and each pair is checked again.
     /// </summary>
     public void SendMessages()
     {
@@ -78,7 +79,7 @@ internal sealed class TouchLog
             touchesByPair.Remove((touch.First.Id, touch.Second.Id));
             touches.RemoveAt(i);
 
-            // A spare object may lie unused for the rest of the run, and would keep the level of its solids in memory.
+            // Pooled objects must not keep the solids of an old level in memory.
             touch.First = touch.Second = null!;
             spare.Push(touch);
         }

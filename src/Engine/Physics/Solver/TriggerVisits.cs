@@ -1,17 +1,19 @@
 namespace Rollendra.Engine.Physics.Solver;
 
 /// <summary>
-/// Knows what is inside which trigger volume. The physics library has no such thing, so volumes lie in a tree of their own. If neither
-/// partner of a pair has moved, the pair isn't checked again.
+/// Tracks which solids overlap which triggers, and sends the trigger callbacks. A pair is only tested again when one of them has moved or
+/// changed.
 /// </summary>
 internal sealed class TriggerVisits(SolidIndex solids, SolidIndex triggers)
 {
-    /// <summary>In a heap of moving volumes, each is inside all others. Beyond these limits, only balls are still checked.</summary>
+    /// <summary>Above this number of overlapping pairs, only balls are still checked. Needed for heaps of moving triggers.</summary>
     private const int MaxVisits = 20_000;
+
+    /// <summary>After this many bounding box overlaps in a step, only balls are still checked.</summary>
     private const int MaxNeighboursPerStep = 200_000;
 
-    /// <summary>Zones compare themselves with all others that the ball is in, so too many would take too long.</summary>
-    private const int MaxVolumesPerBall = 500;
+    /// <summary>Each gravity zone that a ball enters is combined with all others around it, which gets slow if there are many.</summary>
+    private const int MaxTriggersPerBall = 500;
 
     private readonly Dictionary<(int, int), Visit> visitsByPair = [];
     private readonly List<Visit> visits = [];
@@ -19,13 +21,19 @@ internal sealed class TriggerVisits(SolidIndex solids, SolidIndex triggers)
     private readonly List<Solid> nearby = [];
     private int neighboursInStep;
 
+    /// <summary>A pair of overlapping solids. At least one of them is a trigger.</summary>
     private sealed class Visit
     {
         public Solid First = null!, Second = null!;
-        public bool Seen, Reported;
+
+        /// <summary>Whether the solids overlap in the current step.</summary>
+        public bool Seen;
+
+        /// <summary>Whether the enter callback was sent.</summary>
+        public bool Reported;
     }
 
-    /// <summary>Notes all volumes that the solid is in, and, when it is one itself, everything inside it.</summary>
+    /// <summary>Records the triggers that overlap a solid. If it is a trigger itself, also records the solids in it.</summary>
     public void Check(Solid solid, int step)
     {
         if (visits.Count > MaxVisits || neighboursInStep > MaxNeighboursPerStep) return;
@@ -33,10 +41,9 @@ internal sealed class TriggerVisits(SolidIndex solids, SolidIndex triggers)
         neighboursInStep += nearby.Count;
     }
 
-    /// <summary>For a ball, which is checked even when the limits of the step are reached.</summary>
-    public void Check(Ball ball, int step, int maxNeighbours) => FindVisits(ball.Solid, step, Math.Min(maxNeighbours, MaxVolumesPerBall));
+    /// <summary>Records the triggers that overlap a ball. This ignores the budget of the step.</summary>
+    public void Check(Ball ball, int step, int maxNeighbours) => FindVisits(ball.Solid, step, Math.Min(maxNeighbours, MaxTriggersPerBall));
 
-    /// <summary>Records each pair that the solid forms with a trigger, or as a trigger with anything inside it.</summary>
     private void FindVisits(Solid solid, int step, int maxNeighbours)
     {
         nearby.Clear();
@@ -48,8 +55,9 @@ internal sealed class TriggerVisits(SolidIndex solids, SolidIndex triggers)
         if (solid.IsTrigger) solids.Find(box, nearby, maxNeighbours);
         foreach (var other in nearby)
         {
-            // Balls have already been checked after each inner step. Since then, only triggers that a body carries along have moved.
-            if (solid.Body is null && other is { Body: Ball, IsTrigger: false }) continue;
+            // In each substep, balls check which triggers they are in. Only triggers on a moving body have moved since then.
+            var isCheckedByBall = solid.Body is null && other is { Body: Ball, IsTrigger: false };
+            if (isCheckedByBall) continue;
             if (CanVisit(solid, other) && Overlaps.Test(solid, other)) Record(solid, other);
         }
     }
@@ -58,7 +66,7 @@ internal sealed class TriggerVisits(SolidIndex solids, SolidIndex triggers)
         other.Touchable && one != other && !one.Ignores(other) &&
         (one.Rigidbody is not null || other.Rigidbody is not null) && !ReferenceEquals(one.Rigidbody, other.Rigidbody);
 
-    /// <summary>Notes that two solids overlap in this step.</summary>
+    /// <summary>Records that two solids overlap in this step.</summary>
     private void Record(Solid one, Solid other)
     {
         var (first, second) = one.Id < other.Id ? (one, other) : (other, one);
@@ -76,7 +84,8 @@ internal sealed class TriggerVisits(SolidIndex solids, SolidIndex triggers)
     }
 
     /// <summary>
-    /// Sends enter once, stay in every step from the first on, and exit once. There is no exit if a collider was disabled or destroyed.
+    /// Sends the enter, stay and exit callbacks of this step. The first stay follows enter immediately. Colliders that were disabled or
+    /// destroyed cause no exit, because <see cref="Messages"/> skips them.
     /// </summary>
     public void SendMessages(int step)
     {
@@ -85,12 +94,13 @@ internal sealed class TriggerVisits(SolidIndex solids, SolidIndex triggers)
         {
             var visit = visits[i];
 
-            // A pair that wasn't checked in this step, because neither solid has changed, is still together.
+            // If neither solid has moved or changed, the pair wasn't tested in this step and still overlaps.
             if (visit.First.ChangedInStep != step && visit.Second.ChangedInStep != step) visit.Seen = true;
             if (!visit.Reported) Messages.SendTrigger(visit.First, visit.Second, ContactPhase.Enter);
             Messages.SendTrigger(visit.First, visit.Second, visit.Seen ? ContactPhase.Stay : ContactPhase.Exit);
         }
 
+        // Prepare the remaining pairs for the next step, and return the others to the pool.
         for (var i = visits.Count - 1; i >= 0; i--)
         {
             var visit = visits[i];
@@ -104,7 +114,7 @@ internal sealed class TriggerVisits(SolidIndex solids, SolidIndex triggers)
             visitsByPair.Remove((visit.First.Id, visit.Second.Id));
             visits.RemoveAt(i);
 
-            // A spare object may lie unused for the rest of the run, and would keep the level of its solids in memory.
+            // Pooled objects must not keep the solids of an old level in memory.
             visit.First = visit.Second = null!;
             spare.Push(visit);
         }

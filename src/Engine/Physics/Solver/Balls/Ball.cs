@@ -3,7 +3,7 @@ using Jitter2.Dynamics;
 
 namespace Rollendra.Engine.Physics.Solver;
 
-/// <summary>A marble. Its contacts with ground and other marbles are solved here, not by the physics library.</summary>
+/// <summary>A marble. <see cref="ContactSolver"/> solves its contacts with the ground and other marbles, not Jitter.</summary>
 internal sealed class Ball(int id, BodySettings settings, Solid solid) : MovingBody(id, settings)
 {
     /// <summary>A solid sphere has the inertia 2/5 * mass * radius².</summary>
@@ -12,32 +12,28 @@ internal sealed class Ball(int id, BodySettings settings, Solid solid) : MovingB
     private Vector3 position;
     private Quaternion orientation = Quaternion.Identity;
 
-    /// <summary>The current velocities. They are fields, because the solver changes them many times in each inner step.</summary>
+    /// <summary>Current velocity and angular velocity. Fields, because the solver changes them many times per substep.</summary>
     public Vector3 Linear, Angular;
 
-    /// <summary>
-    /// An extra velocity that moves the ball out of what it overlaps. It only lasts for one inner step, so
-    /// that the ball gains no speed from it.
-    /// </summary>
+    /// <summary>Extra velocity that resolves overlaps. It is reset in every substep, so that the ball gains no speed from it.</summary>
     public Vector3 PushVelocity;
 
-    /// <summary>The count of the <see cref="ContactSolver"/> when a contact last changed the ball's velocity.</summary>
-    public long ChangedAt;
+    /// <summary>Time on the clock of <see cref="ContactSolver"/> at which a contact last changed the ball's velocity.</summary>
+    public long ChangedAtTick;
 
-    /// <summary>
-    /// The ball's range in the two <see cref="PressureMemory"/> lists: that of the first inner step, and that of all later ones.
-    /// </summary>
+    /// <summary>The ball's range of entries in each <see cref="PressureMemory"/>.</summary>
     public readonly (int From, int To)[] PressureRanges = new (int, int)[2];
 
-    /// <summary>Where the centre last was outside of all solids.</summary>
+    /// <summary>The last position at which the centre was outside of all solids.</summary>
     public Vector3 LastFreePosition;
 
-    /// <summary>
-    /// The ball's velocity and the normal of the ground below it at the end of the last inner step. In the air, the normal is zero.
-    /// </summary>
-    public Vector3 LastLinear, LastGroundNormal;
+    /// <summary>The velocity at the end of the previous substep.</summary>
+    public Vector3 PreviousLinear;
 
-    /// <summary>0 for a ball whose position is locked on all axes, so that no push moves it.</summary>
+    /// <summary>Normal of the ground that the ball pressed on hardest in the last solved substep. Zero in the air.</summary>
+    public Vector3 GroundNormal;
+
+    /// <summary>0 if the position is locked on all axes, so that no impulse moves the ball.</summary>
     public float InverseMass { get; private set; } = 1 / settings.Mass;
 
     public Solid Solid => solid;
@@ -47,8 +43,8 @@ internal sealed class Ball(int id, BodySettings settings, Solid solid) : MovingB
     /// <summary>Whether the ball touched anything in the last step.</summary>
     public bool Touching;
 
-    /// <summary>The body that represents the ball in the physics library, made when the ball first meets a crate or shard.</summary>
-    public RigidBody? StandIn;
+    /// <summary>Represents the ball in Jitter. Null until the ball touches a <see cref="LooseBody"/>.</summary>
+    public RigidBody? JitterProxy;
 
     public override Vector3 Position => position;
     public override Quaternion Orientation => orientation;
@@ -65,15 +61,13 @@ internal sealed class Ball(int id, BodySettings settings, Solid solid) : MovingB
         set => Angular = value;
     }
 
-    /// <summary>
-    /// Brakes the spin only while the ball touches something. In the air a ball keeps its spin; otherwise every landing would cost speed.
-    /// </summary>
+    /// <summary>No spin drag in the air. A ball that lands with less spin would lose speed.</summary>
     protected override float SpinDrag => Touching ? Settings.AngularDrag : 0;
 
     protected override Vector3 AngularAccelerationBy(Vector3 torque) => torque / (InertiaFactor * Settings.Mass * Radius * Radius);
 
-    /// <summary>Called when the collider has changed its size or its position on the body. The body's origin stays where it is.</summary>
-    public void Reshape(Vector3 center)
+    /// <summary>Updates radius and centre when the collider has changed. The body's origin stays where it is.</summary>
+    public void UpdateFromCollider(Vector3 center)
     {
         var origin = Origin;
         Center = center;
@@ -85,12 +79,12 @@ internal sealed class Ball(int id, BodySettings settings, Solid solid) : MovingB
     {
         this.orientation = orientation;
         position = LastFreePosition = origin + Vector3.Transform(Center, orientation);
-        LastGroundNormal = Vector3.Zero;
+        GroundNormal = Vector3.Zero;
         solid.SetPose(position, orientation);
     }
 
     /// <summary>
-    /// Applies the forces once a step, before the inner steps. So a preview with one point per step shows exactly how the ball will fly.
+    /// Applies the forces once per step, not in each substep, so that a trajectory preview with one point per step is exact.
     /// </summary>
     public void ApplyForces(float duration)
     {

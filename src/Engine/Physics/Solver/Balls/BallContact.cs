@@ -2,50 +2,55 @@ using System.Numerics;
 
 namespace Rollendra.Engine.Physics.Solver;
 
-/// <summary>One place where a ball touches, or is about to touch, something during an inner step.</summary>
+/// <summary>A point where a ball touches something, or may touch it within the current substep.</summary>
 internal struct BallContact
 {
     public Ball Ball;
     public Solid Other;
 
-    /// <summary>The other ball; null if the other solid is something else.</summary>
+    /// <summary>The other solid's ball. Null if the ball touches ground.</summary>
     public Ball? OtherBall;
 
-    /// <summary>From the ball's centre to the point.</summary>
+    /// <summary>Contact point relative to the ball's centre.</summary>
     public Vector3 Offset;
 
-    /// <summary>From the other solid towards the ball.</summary>
+    /// <summary>Points from the other solid towards the ball.</summary>
     public Vector3 Normal;
 
-    /// <summary>How far the ball may still move against the normal; negative when it overlaps.</summary>
+    /// <summary>Distance between the ball and the other solid along the normal. Negative if they overlap.</summary>
     public float Gap;
 
     /// <summary>Whether the point lies on a flat side, not on an edge or corner.</summary>
     public bool IsOnFace;
 
-    /// <summary>The velocity of the ground at the point; zero unless the ground moves.</summary>
+    /// <summary>Velocity of the ground at the contact point. Zero for static ground and other balls.</summary>
     public Vector3 GroundVelocity;
 
-    /// <summary>The velocity of the other solid relative to the ball, before any contact was solved.</summary>
+    /// <summary>Velocity of the other solid relative to the ball, before the contacts were solved.</summary>
     public Vector3 ApproachVelocity;
 
     public Grip Grip;
 
-    /// <summary>The speed at which the ball has to leave again.</summary>
+    /// <summary>Speed along the normal after a bounce. 0 if the ball doesn't bounce.</summary>
     public float ReboundSpeed;
 
-    /// <summary>The impulses given so far: along the normal, and along the surface.</summary>
+    /// <summary>Accumulated impulse along the normal.</summary>
     public float Pressure;
+
+    /// <summary>Accumulated impulse along the surface.</summary>
     public Vector3 Friction;
 
-    /// <summary>For getting out of an overlap: the speed that the ball needs, and the impulse given so far.</summary>
-    public float PushWanted;
-    public float PushGiven;
+    /// <summary>Speed along the normal at which the ball has to leave an overlap.</summary>
+    public float PushSpeed;
 
-    /// <summary>The solver's count when this contact was last solved. It is solved again as soon as one of its balls has changed.</summary>
-    public long SolvedAt;
+    /// <summary>Accumulated impulse on <see cref="Ball.PushVelocity"/>.</summary>
+    public float PushImpulse;
 
-    public readonly bool IsDue => Ball.ChangedAt > SolvedAt || OtherBall?.ChangedAt > SolvedAt;
+    /// <summary>Time on the clock of <see cref="ContactSolver"/> at which this contact was last solved.</summary>
+    public long SolvedAtTick;
+
+    /// <summary>Whether the velocity of a ball has changed since this contact was last solved.</summary>
+    public readonly bool NeedsSolving => Ball.ChangedAtTick > SolvedAtTick || OtherBall?.ChangedAtTick > SolvedAtTick;
 
     public readonly float InverseMass => Ball.InverseMass + (OtherBall?.InverseMass ?? 0);
 }

@@ -4,53 +4,57 @@ using Jitter2.LinearMath;
 
 namespace Rollendra.Engine.Physics.Solver;
 
-/// <summary>Finds what each ball touches on its way through one inner step, without the hidden edges between adjoining solids.</summary>
+/// <summary>
+/// Finds the contacts of all balls for one substep. Ignores internal edges, where the surfaces of two adjoining blocks or triangles meet.
+/// </summary>
 internal sealed class ContactFinder(SolidIndex tree)
 {
     /// <summary>
-    /// The search reaches this much farther than the ball's way. A ball at rest lies exactly one radius above the ground: without this
-    /// margin, rounding would hide the ground now and then, and the ball would fall for an inner step.
+    /// Extra distance for the search. A resting ball is exactly one radius above the ground, so without it, rounding errors would let the
+    /// ball lose contact now and then.
     /// </summary>
     private const float Skin = 0.005f;
 
-    /// <summary>As a fraction of the radius: a ball rolls over edges that stand out of a touched surface by less than this.</summary>
-    private const float HiddenRim = 0.03f;
+    /// <summary>Height of the edges over which a ball rolls smoothly, as a fraction of its radius.</summary>
+    private const float MaxIgnoredEdgeHeight = 0.03f;
 
-    /// <summary>The cosine of the angle up to which two sides count as coplanar.</summary>
-    private const float SamePlane = 0.9999f;
+    /// <summary>Cosine of the angle below which two faces count as coplanar.</summary>
+    private const float SamePlaneCosine = 0.9999f;
 
     /// <summary>
-    /// The highest friction between two balls, and on a wall for a ball that also touches a floor. Balls that roll the same way rub against
-    /// each other like locked gears, and with the full grip of their surfaces they would stop each other.
+    /// Maximum friction between two balls, and on the wall for a ball that touches floor and wall. Where a ball touches the one that rolls
+    /// in front of it, their surfaces move in opposite directions, so normal friction would stop them.
     /// </summary>
     private const float LowFriction = 0.05f;
 
-    /// <summary>
-    /// The cosine of the angle from which on a slope counts as a wall. A ball doesn't roll on a wall while it also touches a floor.
-    /// </summary>
+    /// <summary>Cosine of the steepest slope that counts as floor, about 73 degrees. Anything steeper is a wall.</summary>
     private const float MinFloorCosine = 0.3f;
 
-    /// <summary>The cosine of the angle from which on two sides form a corner, not a curve.</summary>
+    /// <summary>Up to this angle between their normals (as a cosine), floor and wall form a curve. Above it, they form a corner.</summary>
     private const float MinCurveCosine = 0.5f;
 
-    /// <summary>Balls that are slower than this don't wake a crate that they lean against.</summary>
+    /// <summary>Slower balls don't wake a loose body that they lean against.</summary>
     private const float WakingSpeed = 0.05f;
 
     /// <summary>
-    /// Limits for one ball. Even the finest slide stays below them, but a heap of a thousand overlapping pieces
-    /// doesn't: the ball then ignores the rest.
+    /// Triangles that may be tested for one ball in a substep. Only heaps of about a thousand overlapping objects exceed this budget. The
+    /// ball then passes through the rest.
     /// </summary>
     private const int MaxTriangles = 20_000;
     private const int MaxCandidates = 512;
 
-    /// <summary>For all balls together, in equal shares.</summary>
-    private const int MaxTrianglesInAll = 200_000;
+    /// <summary>Budget for all balls together, which share it equally.</summary>
+    private const int MaxTrianglesOfAllBalls = 200_000;
 
     private readonly List<Solid> nearby = [];
     private readonly List<int> triangles = [];
+
+    /// <summary>Possible contacts of the current ball.</summary>
     private readonly List<Candidate> candidates = [];
     private readonly List<BallContact> contacts = [];
-    private int trianglesLeft;
+
+    /// <summary>What is left of the current ball's triangle budget.</summary>
+    private int triangleBudget;
 
     public Span<BallContact> Contacts => CollectionsMarshal.AsSpan(contacts);
 
@@ -61,13 +65,13 @@ internal sealed class ContactFinder(SolidIndex tree)
         contacts.Clear();
         foreach (var ball in balls)
         {
-            trianglesLeft = Math.Min(MaxTriangles, MaxTrianglesInAll / balls.Count);
-            if (ball.Solid.Touchable) Find(ball, duration, maxNeighbours);
+            triangleBudget = Math.Min(MaxTriangles, MaxTrianglesOfAllBalls / balls.Count);
+            if (ball.Solid.Touchable) AddContactsOf(ball, duration, maxNeighbours);
         }
     }
 
-    /// <summary>Finds what one ball touches, and wakes the crates that it runs into.</summary>
-    private void Find(Ball ball, float duration, int maxNeighbours)
+    /// <summary>Finds the contacts of one ball with ground and other balls, and wakes the loose bodies near it.</summary>
+    private void AddContactsOf(Ball ball, float duration, int maxNeighbours)
     {
         var center = ball.Position;
         var reach = ball.Linear.Length() * duration + Skin;
@@ -82,66 +86,70 @@ internal sealed class ContactFinder(SolidIndex tree)
             if (!solid.Touchable) continue;
             switch (solid.Body)
             {
+                // Solids without a body are ground.
                 case null when ball.InverseMass > 0:
                     var groundReach = reach + (solid.Motion?.Speed ?? 0) * duration;
-                    if (!AddGround(ball, solid, duration, groundReach)) isOutside = false;
+                    AddCandidates(ball, solid, duration, groundReach, ref isOutside);
                     break;
 
-                // Each pair of balls is only looked at once.
+                // The ball with the lower id handles the pair.
                 case Ball other when other.Id > ball.Id:
-                    AddBall(ball, other, duration);
+                    AddBallContact(ball, other, duration);
                     break;
-                case LooseBody crate when ball.Linear.LengthSquared() > WakingSpeed * WakingSpeed && !solid.Ignores(ball.Solid):
-                    crate.Wake();
+                case LooseBody looseBody when ball.Linear.LengthSquared() > WakingSpeed * WakingSpeed && !solid.Ignores(ball.Solid):
+                    looseBody.Wake();
                     break;
             }
         }
 
         if (isOutside) ball.LastFreePosition = center;
-        AddContacts(ball);
+        AddContactsFromCandidates(ball);
     }
 
-    /// <summary>Adds what the ball may touch of the solid. Returns false if the ball's centre is inside.</summary>
-    private bool AddGround(Ball ball, Solid ground, float duration, float reach)
+    /// <summary>Adds a candidate for each point of the ground that the ball may touch.</summary>
+    /// <param name="isOutside">Set to false if the ball's centre is inside the ground.</param>
+    private void AddCandidates(Ball ball, Solid ground, float duration, float reach, ref bool isOutside)
     {
-        if (ground.Shape is not MeshShape mesh) return AddPiece(ball, new Piece(ground), duration, reach);
+        if (ground.Shape is not MeshShape mesh)
+        {
+            AddCandidate(ball, new Piece(ground), duration, reach, ref isOutside);
+            return;
+        }
 
-        if (trianglesLeft <= 0) return true;
+        if (triangleBudget <= 0) return;
 
-        var isOutside = true;
         var center = ground.ToLocal(ball.Position);
         var margin = new Vector3(ball.Radius + reach);
         triangles.Clear();
         mesh.Find(center - margin, center + margin, triangles);
-        if (triangles.Count > trianglesLeft) CollectionsMarshal.SetCount(triangles, trianglesLeft);
-        trianglesLeft -= triangles.Count;
-        foreach (var triangle in triangles)
-            if (!AddPiece(ball, new Piece(ground, triangle), duration, reach)) isOutside = false;
-        return isOutside;
+        if (triangles.Count > triangleBudget) CollectionsMarshal.SetCount(triangles, triangleBudget);
+        triangleBudget -= triangles.Count;
+        foreach (var triangle in triangles) AddCandidate(ball, new Piece(ground, triangle), duration, reach, ref isOutside);
     }
 
-    /// <summary>Returns false if the ball's centre is inside.</summary>
-    private bool AddPiece(Ball ball, in Piece piece, float duration, float reach)
+    private void AddCandidate(Ball ball, in Piece piece, float duration, float reach, ref bool isOutside)
     {
-        if (!FindPoint(ball, piece, duration, reach, out var point)) return true;
+        if (!FindPoint(ball, piece, duration, reach, out var point)) return;
         InsertSorted(new Candidate(piece.Solid, point, GapOf(point, ball)));
-        return point.Distance > 0;
+        isOutside &= point.Distance > 0;
     }
 
-    /// <summary>Finds where the ball touches the piece, or may touch it within the inner step.</summary>
+    /// <summary>Finds where the ball touches the piece, or may touch it within the substep.</summary>
     private bool FindPoint(Ball ball, in Piece piece, float duration, float reach, out SurfacePoint point)
     {
         var center = ball.Position;
         if (!NearestPoint.Find(piece, center, out point))
         {
+            // The centre is inside a convex hull, for which no exit is known, or behind a triangle that it may have passed.
             if (piece.Solid.Shape is not MeshShape mesh) return false;
             return OverlapExit.BackThrough(piece.Solid, mesh[piece.Triangle], ball.LastFreePosition, center, out point);
         }
 
-        if (point.Distance < 0 && piece.Solid.Shape is BoxShape box && trianglesLeft > 0)
+        var isInside = point.Distance < 0;
+        if (isInside && piece.Solid.Shape is BoxShape box && triangleBudget > 0)
         {
-            // Each neighbour that may cover a way out costs as much as a triangle.
-            trianglesLeft -= nearby.Count;
+            // OfBox tests all neighbours, which takes about as long as testing as many triangles.
+            triangleBudget -= nearby.Count;
             point = OverlapExit.OfBox(piece.Solid, box.Half, center, nearby);
         }
 
@@ -149,7 +157,7 @@ internal sealed class ContactFinder(SolidIndex tree)
         if (gap <= Skin) return true;
         if (gap > reach) return false;
 
-        // The plane of a side stops the ball wherever it goes next. An edge only counts if the ball runs into it.
+        // A face within reach always becomes a contact, since it only acts if the ball gets there. Edges need an exact test.
         if (point.IsOnFace) return true;
         var movement = (ball.Linear - piece.Solid.VelocityAt(center)) * duration;
         return SweepTest.Find(piece, center, ball.Radius, movement, out point, out _);
@@ -157,7 +165,7 @@ internal sealed class ContactFinder(SolidIndex tree)
 
     private static float GapOf(in SurfacePoint point, Ball ball) => -Vector3.Dot(point.Offset, point.Normal) - ball.Radius;
 
-    /// <summary>Keeps the list sorted: points on flat sides come before those on edges, and nearer points before farther ones.</summary>
+    /// <summary>Inserts the candidate into the sorted list: faces come before edges, near points before far ones.</summary>
     private void InsertSorted(in Candidate candidate)
     {
         var index = candidates.Count;
@@ -169,13 +177,12 @@ internal sealed class ContactFinder(SolidIndex tree)
     private static bool ComesBefore(in Candidate a, in Candidate b) =>
         a.Point.IsOnFace != b.Point.IsOnFace ? a.Point.IsOnFace : a.Gap < b.Gap;
 
-    /// <summary>Makes contacts of all candidates except hidden ones.</summary>
-    private void AddContacts(Ball ball)
+    private void AddContactsFromCandidates(Ball ball)
     {
         var firstOfBall = contacts.Count;
         foreach (var candidate in candidates)
         {
-            if (IsHidden(candidate.Point, firstOfBall, ball)) continue;
+            if (IsRedundant(candidate.Point, firstOfBall, ball)) continue;
 
             var point = candidate.Point;
             var other = candidate.Other;
@@ -198,41 +205,48 @@ internal sealed class ContactFinder(SolidIndex tree)
         LowerFrictionOnWalls(CollectionsMarshal.AsSpan(contacts)[firstOfBall..], ball.Acceleration);
     }
 
-    /// <summary>A ball can't roll on floor and wall at once: with full grip a mere touch would take a quarter of its speed.</summary>
-    private static void LowerFrictionOnWalls(Span<BallContact> touched, Vector3 pull)
+    /// <summary>
+    /// Lets a ball slip along the wall while it rolls on the floor. It can't roll on both, and with full friction, touching a wall would
+    /// take a quarter of its speed.
+    /// </summary>
+    /// <param name="acceleration">By all forces on the ball. Its direction is "down" for telling floors from walls.</param>
+    private static void LowerFrictionOnWalls(Span<BallContact> contactsOfBall, Vector3 acceleration)
     {
-        if (touched.Length < 2 || pull == Vector3.Zero) return;
-        foreach (ref var wall in touched)
+        if (contactsOfBall.Length < 2 || acceleration == Vector3.Zero) return;
+        foreach (ref var wall in contactsOfBall)
         {
-            if (!IsWall(wall.Normal, pull)) continue;
-            foreach (ref readonly var floor in touched)
+            if (!IsWall(wall.Normal, acceleration)) continue;
+            foreach (ref readonly var floor in contactsOfBall)
             {
-                var isCorner = !IsWall(floor.Normal, pull) && Vector3.Dot(floor.Normal, wall.Normal) < MinCurveCosine;
+                var isCorner = !IsWall(floor.Normal, acceleration) && Vector3.Dot(floor.Normal, wall.Normal) < MinCurveCosine;
                 if (isCorner) wall.Grip = WithLowFriction(wall.Grip);
             }
         }
     }
 
     /// <summary>
-    /// An edge below the plane of a surface that the ball touches is hidden: it belongs to an adjoining block or triangle, and would stop
-    /// the ball like a kerb. A flat side is only hidden if it is coplanar with one that is kept already: in a tube, the ball rests on two
-    /// sides that differ by a few degrees, and needs both.
+    /// Whether a contact that the ball already has makes this point unnecessary. That is so for internal edges, which would stop the ball
+    /// like a kerb, and for faces in the same plane.
     /// </summary>
-    private bool IsHidden(in SurfacePoint point, int firstOfBall, Ball ball)
+    private bool IsRedundant(in SurfacePoint point, int firstOfBall, Ball ball)
     {
-        foreach (ref readonly var kept in CollectionsMarshal.AsSpan(contacts)[firstOfBall..])
+        foreach (ref readonly var contact in CollectionsMarshal.AsSpan(contacts)[firstOfBall..])
         {
-            if (kept.OtherBall != null) continue;
-            var standsOut = Vector3.Dot(point.Offset - kept.Offset, kept.Normal) >= HiddenRim * ball.Radius;
+            if (contact.OtherBall != null) continue;
+            var height = Vector3.Dot(point.Offset - contact.Offset, contact.Normal);
+            var standsOut = height >= MaxIgnoredEdgeHeight * ball.Radius;
             if (standsOut) continue;
-            if (!point.IsOnFace || Vector3.Dot(point.Normal, kept.Normal) > SamePlane) return true;
+
+            // Faces at a slight angle are both needed: in a tube, a ball rests on two of them.
+            var isInternalEdge = !point.IsOnFace;
+            if (isInternalEdge || Vector3.Dot(point.Normal, contact.Normal) > SamePlaneCosine) return true;
         }
 
         return false;
     }
 
-    /// <summary>Adds the contact of two balls if they touch, or will within the inner step.</summary>
-    private void AddBall(Ball ball, Ball other, float duration)
+    /// <summary>Adds a contact if two balls touch, or will touch within the substep.</summary>
+    private void AddBallContact(Ball ball, Ball other, float duration)
     {
         var piece = new Piece(other.Solid);
         var movement = (ball.Linear - other.Linear) * duration;
@@ -240,6 +254,8 @@ internal sealed class ContactFinder(SolidIndex tree)
         var isApart = point.Distance - ball.Radius > Skin;
         if (isApart && !SweepTest.Find(piece, ball.Position, ball.Radius, movement, out point, out _)) return;
 
+        // Normal friction would stop balls that roll one behind the other.
+        var grip = WithLowFriction(Grip.Between(ball.Solid.Surface, other.Solid.Surface));
         contacts.Add(new BallContact
         {
             Ball = ball,
@@ -249,13 +265,14 @@ internal sealed class ContactFinder(SolidIndex tree)
             Normal = point.Normal,
             Gap = GapOf(point, ball),
             ApproachVelocity = other.Linear - ball.Linear,
-            Grip = WithLowFriction(Grip.Between(ball.Solid.Surface, other.Solid.Surface)),
+            Grip = grip,
         });
     }
 
-    private static bool IsWall(Vector3 normal, Vector3 pull) =>
-        pull != Vector3.Zero && Math.Abs(Vector3.Dot(normal, pull)) < MinFloorCosine * pull.Length();
+    private static bool IsWall(Vector3 normal, Vector3 acceleration) =>
+        acceleration != Vector3.Zero && Math.Abs(Vector3.Dot(normal, acceleration)) < MinFloorCosine * acceleration.Length();
 
+    /// <summary>Limits the friction to <see cref="LowFriction"/>.</summary>
     private static Grip WithLowFriction(in Grip grip) =>
         grip with { Static = Math.Min(grip.Static, LowFriction), Dynamic = Math.Min(grip.Dynamic, LowFriction) };
 }

@@ -2,48 +2,54 @@ using System.Numerics;
 
 namespace Rollendra.Engine.Physics.Solver;
 
-/// <summary>Finds the velocities with which balls touch without sinking in, slip no more than friction allows, and bounce.</summary>
+/// <summary>
+/// Solves the contacts of balls with sequential impulses: normal impulses against penetration, friction and bounces. A contact is skipped
+/// until the velocity of one of its balls has changed.
+/// </summary>
 internal static class ContactSolver
 {
-    private const int MaxRounds = 20;
-    private const int RoundsWithoutFriction = 4;
-    private const int MaxPushRounds = 8;
+    private const int MaxIterations = 20;
+    private const int IterationsWithoutFriction = 4;
+    private const int MaxPushIterations = 8;
 
     /// <summary>If a contact changes a velocity by less than this, the ball's other contacts needn't be solved again.</summary>
     private const float MinChange = 1e-4f;
 
-    /// <summary>Slower impacts don't bounce. Even a ball at rest gets a speed of 1 in each step, from its weight alone.</summary>
+    /// <summary>Slower impacts don't bounce. Gravity alone gives a resting ball a speed of 1 in each step.</summary>
     private const float MinBounceSpeed = 2;
 
-    /// <summary>
-    /// Overlaps up to the allowed depth are left alone. Of the excess, <see cref="PushFraction"/> is removed in each inner step.
-    /// </summary>
+    /// <summary>Overlaps with the ground up to this depth aren't corrected.</summary>
     private const float AllowedDepth = 0.0002f;
+
+    /// <summary>Overlaps of two balls up to this depth aren't corrected.</summary>
     private const float AllowedBallDepth = 0.002f;
+
+    /// <summary>How much of the remaining overlap is corrected in each substep.</summary>
     private const float PushFraction = 0.3f;
 
-    /// <summary>
-    /// The highest speeds out of the ground and out of another ball. The latter is low, so that balls that start overlapped part gently.
-    /// </summary>
+    /// <summary>Maximum speed at which a ball is pushed out of the ground.</summary>
     private const float MaxPushSpeed = 10;
+
+    /// <summary>Maximum speed at which two balls are pushed apart. Low, so that balls that spawn inside each other part gently.</summary>
     private const float MaxBallPushSpeed = 1.5f;
 
     /// <summary>
-    /// An impulse along the surface of a solid sphere also spins the sphere. So the touched point gains this many times the speed that the
-    /// centre gains.
+    /// How much more friction changes the velocity at the contact point than that of the ball's centre. It also spins the ball, which adds
+    /// the inverse of the inertia factor.
     /// </summary>
-    private const float SurfaceGain = 1 + 1 / Ball.InertiaFactor;
+    private const float FrictionResponse = 1 + 1 / Ball.InertiaFactor;
 
     /// <summary>
-    /// Grows with every contact that is solved, so that each contact can tell whether its balls have changed since it was last solved.
+    /// A logical clock that advances with every solved contact. <see cref="BallContact.NeedsSolving"/> compares the times at which balls
+    /// were changed and contacts were solved.
     /// </summary>
-    private static long solveCount;
+    private static long tick;
 
     /// <summary>
-    /// Changes the balls' speeds so that none sinks into a surface or slips too much. To be called before the balls move. Each may come as
-    /// close to a surface as the gap between them allows.
+    /// Changes the velocities so that no ball will penetrate a surface or slip more than friction allows. Must be called before the balls
+    /// move. A ball that is still above a surface may close the gap.
     /// </summary>
-    /// <param name="elapsed">The time from the start of the step to the start of this inner step.</param>
+    /// <param name="elapsed">Time from the start of the step to the start of this substep.</param>
     public static void Solve(Span<BallContact> contacts, float elapsed, float duration)
     {
         foreach (ref var contact in contacts)
@@ -53,60 +59,60 @@ internal static class ContactSolver
             contact.ReboundSpeed = bounces ? FindReboundSpeed(contact, closingSpeed, elapsed, duration) : 0;
         }
 
-        // A contact that changes a ball's velocity makes the ball's other contacts due again, until all agree.
-        MarkChanged(contacts);
-        var busy = true;
-        for (var round = 0; busy && round < MaxRounds; round++)
+        MarkAllBallsChanged(contacts);
+        var hasConverged = false;
+        for (var iteration = 0; !hasConverged && iteration < MaxIterations; iteration++)
         {
-            busy = false;
+            hasConverged = true;
             foreach (ref var contact in contacts)
             {
-                if (!contact.IsDue) continue;
-                busy = true;
+                if (!contact.NeedsSolving) continue;
+                hasConverged = false;
                 MarkSolved(ref contact);
-                var change = SolvePressure(ref contact, LowestPartingSpeed(contact, duration)) + SolveFriction(ref contact);
-                if (change > MinChange) MarkChanged(contact);
+                var change = SolvePressure(ref contact, MinSeparationSpeed(contact, duration)) + SolveFriction(ref contact);
+                if (change > MinChange) MarkBallsChanged(contact);
             }
         }
 
-        // In a corner, the friction on two sides can contradict each other without end. The last rounds leave friction out, because not
-        // sinking in is more important than not slipping.
-        for (var round = 0; busy && round < RoundsWithoutFriction; round++)
-            foreach (ref var contact in contacts) SolvePressure(ref contact, LowestPartingSpeed(contact, duration));
+        // In a corner, the friction on two sides may never converge. Finish without friction, because penetration is worse than slip.
+        for (var iteration = 0; !hasConverged && iteration < IterationsWithoutFriction; iteration++)
+            foreach (ref var contact in contacts) SolvePressure(ref contact, MinSeparationSpeed(contact, duration));
 
         LimitSpeeds(contacts);
         SolveOverlaps(contacts, duration);
     }
 
     /// <summary>
-    /// Forces change the velocities once a step, so during the step a ball has the speed that it should have in the middle.
-    /// A bounce needs the true speed at the moment of the hit, and its result is turned back into such a mean speed.
-    /// Otherwise each bounce would lose height.
+    /// Returns the speed after a bounce. Forces are applied once per step, so balls move with the velocity that is right for the middle of
+    /// the step. The bounce needs the speed at the time of the impact, or it would lose height.
     /// </summary>
     private static float FindReboundSpeed(in BallContact contact, float closingSpeed, float elapsed, float duration)
     {
         const float middleOfStep = PhysicsWorld.StepLength / 2;
         var acceleration = Vector3.Dot((contact.OtherBall?.Acceleration ?? Vector3.Zero) - contact.Ball.Acceleration, contact.Normal);
-        var hitTime = elapsed + Math.Clamp(contact.Gap / closingSpeed, 0, duration);
-        var speed = (closingSpeed + acceleration * (hitTime - middleOfStep)) * contact.Grip.Bounce;
+        var impactTime = elapsed + Math.Clamp(contact.Gap / closingSpeed, 0, duration);
+        var impactSpeed = closingSpeed + acceleration * (impactTime - middleOfStep);
+        var speed = impactSpeed * contact.Grip.Bounce;
+
+        // Convert the result back for the middle of the step. The ball leaves the surface at the end of the substep.
         return Math.Max(0, speed + acceleration * (elapsed + duration - middleOfStep));
     }
 
-    /// <summary>Called after the balls have moved: those that have reached a surface now rest on it or bounce off.</summary>
+    /// <summary>Makes balls that have reached a surface bounce or rest on it. Must be called after the balls have moved.</summary>
     public static void SolveRebounds(Span<BallContact> contacts)
     {
-        MarkChanged(contacts);
-        var busy = true;
-        for (var round = 0; busy && round < MaxRounds; round++)
+        MarkAllBallsChanged(contacts);
+        var hasConverged = false;
+        for (var iteration = 0; !hasConverged && iteration < MaxIterations; iteration++)
         {
-            busy = false;
+            hasConverged = true;
             foreach (ref var contact in contacts)
             {
-                if (contact.Pressure == 0 || !contact.IsDue) continue;
-                busy = true;
+                if (contact.Pressure == 0 || !contact.NeedsSolving) continue;
+                hasConverged = false;
                 MarkSolved(ref contact);
                 var change = SolvePressure(ref contact, contact.ReboundSpeed) + SolveFriction(ref contact);
-                if (change > MinChange) MarkChanged(contact);
+                if (change > MinChange) MarkBallsChanged(contact);
             }
         }
 
@@ -114,63 +120,70 @@ internal static class ContactSolver
     }
 
     /// <summary>
-    /// Limits the speed that moving ground can give to a ball. Otherwise a swinging arm that squeezes a ball against
-    /// the floor would shoot it out of the level.
+    /// Limits the speed that moving ground can give to a ball. Otherwise, a swinging arm that squeezes a ball against the floor would shoot
+    /// it out of the level.
     /// </summary>
     private static void LimitSpeeds(Span<BallContact> contacts)
     {
         foreach (ref readonly var contact in contacts)
         {
             if (contact.GroundVelocity == Vector3.Zero) continue;
+
+            // The approach velocity is the ground's velocity minus that of the ball.
+            var ballVelocityBefore = contact.GroundVelocity - contact.ApproachVelocity;
+            var speedLimit = Math.Max(GroundMotion.MaxCarrySpeed, ballVelocityBefore.Length());
             var speed = contact.Ball.Linear.Length();
-            var speedLimit = Math.Max(GroundMotion.MaxCarrySpeed, (contact.GroundVelocity - contact.ApproachVelocity).Length());
             if (speed <= speedLimit) continue;
 
-            // The spin is reduced as well, because the floor would turn it into speed again.
+            // Reduce the spin as well, because friction would turn it into speed again.
             contact.Ball.Linear *= speedLimit / speed;
             contact.Ball.Angular *= speedLimit / speed;
         }
     }
 
-    private static void MarkChanged(Span<BallContact> contacts)
+    /// <summary>Makes all contacts need solving.</summary>
+    private static void MarkAllBallsChanged(Span<BallContact> contacts)
     {
-        solveCount++;
-        foreach (ref readonly var contact in contacts) MarkChanged(contact);
+        tick++;
+        foreach (ref readonly var contact in contacts) MarkBallsChanged(contact);
     }
 
-    /// <summary>Marks the contact's balls as changed, so that all their contacts are solved again.</summary>
-    private static void MarkChanged(in BallContact contact)
+    /// <summary>Makes all other contacts of the contact's balls need solving again.</summary>
+    private static void MarkBallsChanged(in BallContact contact)
     {
-        contact.Ball.ChangedAt = solveCount;
-        if (contact.OtherBall != null) contact.OtherBall.ChangedAt = solveCount;
+        contact.Ball.ChangedAtTick = tick;
+        if (contact.OtherBall != null) contact.OtherBall.ChangedAtTick = tick;
     }
 
-    private static void MarkSolved(ref BallContact contact) => contact.SolvedAt = ++solveCount;
+    private static void MarkSolved(ref BallContact contact) => contact.SolvedAtTick = ++tick;
 
-    /// <summary>Gives a contact the pressure and friction that it will probably need.</summary>
+    /// <summary>Applies the impulses of an earlier substep as a first guess, so that the solver converges faster.</summary>
     public static void WarmStart(ref BallContact contact, float pressure, Vector3 friction)
     {
         SetPressure(ref contact, pressure);
+
+        // The normal may have changed slightly. Friction has to stay parallel to the surface.
         friction -= contact.Normal * Vector3.Dot(friction, contact.Normal);
         SetFriction(ref contact, friction);
     }
 
-    /// <summary>Negative while there is a gap, because the ball may close the gap within the inner step.</summary>
-    private static float LowestPartingSpeed(in BallContact contact, float duration) => -Math.Max(contact.Gap, 0) / duration;
+    /// <summary>Negative while there is a gap, because the ball may close it within the substep.</summary>
+    private static float MinSeparationSpeed(in BallContact contact, float duration) => -Math.Max(contact.Gap, 0) / duration;
 
     /// <summary>
-    /// Makes the ball leave the surface with at least the given speed. If that is negative, the ball may still come closer.
-    /// Returns by how much the speed has changed.
+    /// Makes the ball move away from the surface with at least the given speed. If it is negative, the ball may approach the surface that
+    /// fast. Returns the change in speed.
     /// </summary>
-    private static float SolvePressure(ref BallContact contact, float partingSpeed)
+    private static float SolvePressure(ref BallContact contact, float minSeparationSpeed)
     {
         var otherVelocity = contact.OtherBall?.Linear ?? contact.GroundVelocity;
-        var speed = Vector3.Dot(contact.Ball.Linear - otherVelocity, contact.Normal);
-        var before = contact.Pressure;
-        SetPressure(ref contact, Math.Max(0, before + (partingSpeed - speed) / contact.InverseMass));
-        return Math.Abs(contact.Pressure - before) * contact.InverseMass;
+        var separationSpeed = Vector3.Dot(contact.Ball.Linear - otherVelocity, contact.Normal);
+        var oldPressure = contact.Pressure;
+        SetPressure(ref contact, Math.Max(0, oldPressure + (minSeparationSpeed - separationSpeed) / contact.InverseMass));
+        return Math.Abs(contact.Pressure - oldPressure) * contact.InverseMass;
     }
 
+    /// <summary>Sets the accumulated normal impulse, and applies the difference to the balls.</summary>
     private static void SetPressure(ref BallContact contact, float pressure)
     {
         var impulse = contact.Normal * (pressure - contact.Pressure);
@@ -179,9 +192,7 @@ internal static class ContactSolver
         if (contact.OtherBall is { } other) other.Linear -= impulse * other.InverseMass;
     }
 
-    /// <summary>
-    /// Stops the slip between the surfaces, or as much of it as the pressure allows. Returns by how much the speed has changed.
-    /// </summary>
+    /// <summary>Stops the slip between the surfaces, or reduces it as far as the pressure allows. Returns the change in speed.</summary>
     private static float SolveFriction(ref BallContact contact)
     {
         var ball = contact.Ball;
@@ -194,16 +205,17 @@ internal static class ContactSolver
         var slip = surfaceVelocity - otherSurfaceVelocity;
         slip -= normal * Vector3.Dot(slip, normal);
 
-        var before = contact.Friction;
-        var wanted = before - slip / (contact.InverseMass * SurfaceGain);
-        var strength = wanted.Length();
+        // Start with the impulse that would stop the slip completely.
+        var oldFriction = contact.Friction;
+        var friction = oldFriction - slip / (contact.InverseMass * FrictionResponse);
+        var strength = friction.Length();
         var slides = strength > contact.Grip.Static * contact.Pressure;
-        if (slides) wanted *= contact.Grip.Dynamic * contact.Pressure / strength;
-        SetFriction(ref contact, wanted);
-        return (wanted - before).Length() * contact.InverseMass;
+        if (slides) friction *= contact.Grip.Dynamic * contact.Pressure / strength;
+        SetFriction(ref contact, friction);
+        return (friction - oldFriction).Length() * contact.InverseMass;
     }
 
-    /// <summary>Changes the friction of a contact, and passes the difference on to its balls, which it moves and spins.</summary>
+    /// <summary>Sets the accumulated friction impulse, and applies the difference to the velocity and spin of the balls.</summary>
     private static void SetFriction(ref BallContact contact, Vector3 friction)
     {
         var impulse = friction - contact.Friction;
@@ -218,45 +230,45 @@ internal static class ContactSolver
         other.Angular += spin * (other.InverseMass / other.Radius);
     }
 
-    /// <summary>Finds the extra motion that leads out of overlaps without pushing balls into something else.</summary>
+    /// <summary>Sets <see cref="Ball.PushVelocity"/> so that overlaps shrink, without pushing balls into something else.</summary>
     private static void SolveOverlaps(Span<BallContact> contacts, float duration)
     {
         var hasOverlap = false;
         foreach (ref var contact in contacts)
         {
-            var fastest = contact.OtherBall == null ? MaxPushSpeed : MaxBallPushSpeed;
+            var maxSpeed = contact.OtherBall == null ? MaxPushSpeed : MaxBallPushSpeed;
             var allowedDepth = contact.OtherBall == null ? AllowedDepth : AllowedBallDepth;
-            contact.PushWanted = Math.Clamp((-contact.Gap - allowedDepth) * PushFraction / duration, 0, fastest);
-            if (contact.PushWanted > 0) hasOverlap = true;
+            contact.PushSpeed = Math.Clamp((-contact.Gap - allowedDepth) * PushFraction / duration, 0, maxSpeed);
+            if (contact.PushSpeed > 0) hasOverlap = true;
         }
 
         if (!hasOverlap) return;
-        MarkChanged(contacts);
-        var busy = true;
-        for (var round = 0; busy && round < MaxPushRounds; round++)
+        MarkAllBallsChanged(contacts);
+        var hasConverged = false;
+        for (var iteration = 0; !hasConverged && iteration < MaxPushIterations; iteration++)
         {
-            busy = false;
+            hasConverged = true;
             foreach (ref var contact in contacts)
             {
-                if (!contact.IsDue) continue;
-                busy = true;
+                if (!contact.NeedsSolving) continue;
+                hasConverged = false;
                 MarkSolved(ref contact);
-                if (SolvePush(ref contact) > MinChange) MarkChanged(contact);
+                if (SolvePush(ref contact) > MinChange) MarkBallsChanged(contact);
             }
         }
     }
 
-    /// <summary>Gives the ball the speed that it needs to get out. Returns by how much the speed has changed.</summary>
+    /// <summary>Gives the ball at least the push speed that the contact asks for. Returns the change in speed.</summary>
     private static float SolvePush(ref BallContact contact)
     {
         var ball = contact.Ball;
         var other = contact.OtherBall;
         var speed = Vector3.Dot(ball.PushVelocity - (other?.PushVelocity ?? Vector3.Zero), contact.Normal);
-        var before = contact.PushGiven;
-        contact.PushGiven = Math.Max(0, before + (contact.PushWanted - speed) / contact.InverseMass);
-        var impulse = contact.Normal * (contact.PushGiven - before);
-        ball.PushVelocity += impulse * ball.InverseMass;
-        if (other != null) other.PushVelocity -= impulse * other.InverseMass;
-        return Math.Abs(contact.PushGiven - before) * contact.InverseMass;
+        var oldImpulse = contact.PushImpulse;
+        contact.PushImpulse = Math.Max(0, oldImpulse + (contact.PushSpeed - speed) / contact.InverseMass);
+        var change = contact.Normal * (contact.PushImpulse - oldImpulse);
+        ball.PushVelocity += change * ball.InverseMass;
+        if (other != null) other.PushVelocity -= change * other.InverseMass;
+        return Math.Abs(contact.PushImpulse - oldImpulse) * contact.InverseMass;
     }
 }

@@ -3,45 +3,47 @@ using System.Numerics;
 namespace Rollendra.Engine.Physics.Solver;
 
 /// <summary>
-/// Remembers how hard each contact pressed one step ago. The solver starts with these values; otherwise it would have to pass the weight
-/// of a heap down from ball to ball anew each time.
+/// Caches the contact impulses of one substep, to start a later one with them (warm starting). Otherwise, the solver would need many
+/// iterations to pass the weight of a heap down from ball to ball.
 /// </summary>
-internal sealed class PressureMemory
+/// <param name="index">Index of this memory's entries in <see cref="Ball.PressureRanges"/>.</param>
+internal sealed class PressureMemory(int index)
 {
-    /// <summary>The cosine of the angle up to which a contact counts as the same.</summary>
-    private const float SameSide = 0.999f;
+    /// <summary>Cosine of the angle between two normals below which they belong to the same contact.</summary>
+    private const float SameNormalCosine = 0.999f;
 
     private readonly List<Entry> entries = [];
 
     private readonly record struct Entry(Solid Other, Vector3 Normal, float Pressure, Vector3 Friction);
 
-    /// <summary>Starts each contact with the pressure and friction that the same contact had one step ago.</summary>
-    /// <param name="slot">Which of the ball's <see cref="Ball.PressureRanges"/> lies in this memory.</param>
-    public void Recall(Span<BallContact> contacts, int slot)
+    /// <summary>Applies the cached impulses to the contacts that still exist.</summary>
+    public void WarmStart(Span<BallContact> contacts)
     {
         foreach (ref var contact in contacts)
         {
-            var (from, to) = contact.Ball.PressureRanges[slot];
+            var (from, to) = contact.Ball.PressureRanges[index];
             for (var i = from; i < to; i++)
             {
                 var entry = entries[i];
-                if (entry.Other != contact.Other || Vector3.Dot(entry.Normal, contact.Normal) < SameSide) continue;
+                if (entry.Other != contact.Other || Vector3.Dot(entry.Normal, contact.Normal) < SameNormalCosine) continue;
                 ContactSolver.WarmStart(ref contact, entry.Pressure, entry.Friction);
                 break;
             }
         }
     }
 
-    /// <summary>Stores the pressure and friction of each contact for the next step.</summary>
-    /// <param name="contacts">All contacts of a ball have to follow one another.</param>
-    public void Keep(ReadOnlySpan<BallContact> contacts, List<Ball> balls, int slot)
+    /// <summary>Replaces the cached impulses by those of the given contacts.</summary>
+    /// <param name="contacts">Must be grouped by ball.</param>
+    public void Store(ReadOnlySpan<BallContact> contacts, List<Ball> balls)
     {
         entries.Clear();
-        foreach (var ball in balls) ball.PressureRanges[slot] = default;
+        foreach (var ball in balls) ball.PressureRanges[index] = default;
         foreach (ref readonly var contact in contacts)
         {
             if (contact.Pressure == 0) continue;
-            ref var range = ref contact.Ball.PressureRanges[slot];
+
+            // A range that has entries ends at 1 or later.
+            ref var range = ref contact.Ball.PressureRanges[index];
             var isEmpty = range.To == 0;
             if (isEmpty) range.From = entries.Count;
             entries.Add(new Entry(contact.Other, contact.Normal, contact.Pressure, contact.Friction));

@@ -2,22 +2,25 @@ using System.Numerics;
 
 namespace Rollendra.Engine.Physics.Solver;
 
-/// <summary>Finds where a ball on a straight way first touches something.</summary>
+/// <summary>Finds the first contact of a sphere that moves in a straight line.</summary>
 internal static class SweepTest
 {
     private const float TouchingGap = 0.0005f;
-    private const int MaxRounds = 16;
+
+    /// <summary>A sphere that still gets closer after this many iterations is so near that it counts as a hit.</summary>
+    private const int MaxIterations = 16;
 
     /// <summary>
-    /// Moves the ball on by as much as its distance surely allows, until it touches or the way ends (conservative advancement).
-    /// <paramref name="fraction"/> tells how much of the way lies before the contact, 0 to 1. <paramref name="point"/> is relative to the
-    /// start of the way.
+    /// Moves the sphere repeatedly by a distance that is certain to be free, until it touches the piece or misses it (conservative
+    /// advancement).
     /// </summary>
+    /// <param name="point">The contact point. Its offset is relative to <paramref name="center"/>.</param>
+    /// <param name="fraction">How much of the movement lies before the contact, from 0 to 1.</param>
     public static bool Find(in Piece piece, Vector3 center, float radius, Vector3 movement, out SurfacePoint point, out float fraction)
     {
         fraction = 0;
         point = default;
-        for (var i = 0; i < MaxRounds; i++)
+        for (var i = 0; i < MaxIterations; i++)
         {
             if (!NearestPoint.Find(piece, center + movement * fraction, out point)) return false;
 
@@ -25,7 +28,8 @@ internal static class SweepTest
             if (gap <= TouchingGap) break;
 
             var approach = -Vector3.Dot(movement, point.Normal);
-            if (approach <= 0) return false;
+            var movesAway = approach <= 0;
+            if (movesAway) return false;
 
             fraction += gap / approach;
             if (fraction > 1) return false;

@@ -25,16 +25,17 @@ internal sealed class BallShape(float radius) : CollisionShape(new Vector3(-radi
     {
         (distance, normal) = (0, default);
 
-        // The shape's centre is the origin. Half way between entry and exit, the ray is closest to it.
+        // Find the point of the ray that is closest to the centre, which is the origin. It is halfway between entry and exit.
         var length = direction.Length();
         var unitDirection = direction / length;
         var toClosest = -Vector3.Dot(from, unitDirection);
         var closestSquared = (from + unitDirection * toClosest).LengthSquared();
         if (toClosest <= 0 || closestSquared > Radius * Radius) return false;
 
-        var entry = toClosest - MathF.Sqrt(Radius * Radius - closestSquared);
-        distance = entry / length;
-        normal = Vector3.Normalize(from + unitDirection * entry);
-        return entry > 0 && distance <= maxDistance;
+        // The returned distance is a multiple of the direction's length. All other lengths are in units.
+        var toEntry = toClosest - MathF.Sqrt(Radius * Radius - closestSquared);
+        distance = toEntry / length;
+        normal = Vector3.Normalize(from + unitDirection * toEntry);
+        return toEntry > 0 && distance <= maxDistance;
     }
 }

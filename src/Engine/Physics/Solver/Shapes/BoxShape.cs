@@ -10,10 +10,9 @@ internal sealed class BoxShape(Vector3 half) : CollisionShape(-half, half)
     public override void SupportMap(in JVector direction, out JVector result) =>
         result = new JVector(MathF.CopySign(Half.X, direction.X), MathF.CopySign(Half.Y, direction.Y), MathF.CopySign(Half.Z, direction.Z));
 
-    /// <summary>Where a ray from outside enters the box, and the normal of that side.</summary>
     public override bool RayCast(Vector3 from, Vector3 direction, float maxDistance, out float distance, out Vector3 normal)
     {
-        // A ray is inside the box while it is between the two sides of every axis: from its last entry to its first exit.
+        // Slab test: the ray is inside the box between its last entry and its first exit over all axes.
         (distance, normal) = (0, default);
         var lastEntry = float.NegativeInfinity;
         var firstExit = float.PositiveInfinity;

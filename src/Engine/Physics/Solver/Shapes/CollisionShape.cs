@@ -4,16 +4,18 @@ using Jitter2.LinearMath;
 
 namespace Rollendra.Engine.Physics.Solver;
 
-/// <summary>The shape of a solid in its own space, scale included. It never changes while solids share it.</summary>
+/// <summary>
+/// The shape of a solid in local space, including the object's scale. Solids may share a shape. It must not change while it is in use.
+/// </summary>
 internal abstract class CollisionShape(Vector3 min, Vector3 max) : ISupportMappable
 {
-    /// <summary>Flat things keep at least this thickness: a box without any has no sides to lie on.</summary>
+    /// <summary>Minimum of a box's half size on each axis. Nothing could lie on the sides of a completely flat box.</summary>
     public const float MinThickness = 0.0002f;
 
     public Vector3 Min { get; private set; } = min;
     public Vector3 Max { get; private set; } = max;
 
-    /// <summary>How far the shape's farthest corner lies from the point about which it turns.</summary>
+    /// <summary>Upper limit for the distance of any point of the shape from the local origin.</summary>
     public float Reach { get; private set; } = ReachOf(min, max);
 
     private static float ReachOf(Vector3 min, Vector3 max) => Vector3.Max(Vector3.Abs(min), Vector3.Abs(max)).Length();
@@ -25,18 +27,18 @@ internal abstract class CollisionShape(Vector3 min, Vector3 max) : ISupportMappa
         Reach = ReachOf(min, max);
     }
 
-    /// <summary>The point farthest in a direction.</summary>
+    /// <summary>Returns the point of the shape that is farthest in the given direction.</summary>
     public abstract void SupportMap(in JVector direction, out JVector result);
 
     public void GetCenter(out JVector point) => point = (Min + Max) * 0.5f;
 
     /// <summary>
-    /// Finds where a ray enters the shape. Distances count in lengths of <paramref name="direction"/>. A ray that starts inside finds
-    /// nothing.
+    /// Finds where a ray enters the shape. Distances are multiples of the length of <paramref name="direction"/>. A ray that starts inside
+    /// the shape doesn't hit it.
     /// </summary>
     public abstract bool RayCast(Vector3 from, Vector3 direction, float maxDistance, out float distance, out Vector3 normal);
 
-    /// <summary>The box round the shape in this pose.</summary>
+    /// <summary>Returns the axis-aligned bounding box of the shape in the given pose.</summary>
     public virtual JBoundingBox BoxAt(Vector3 position, Quaternion orientation)
     {
         var halfSize = (Max - Min) * 0.5f;

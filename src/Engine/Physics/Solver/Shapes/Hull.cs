@@ -4,22 +4,21 @@ using Jitter2.LinearMath;
 
 namespace Rollendra.Engine.Physics.Solver;
 
-/// <summary>Finds the triangles of the convex hull of some points, facing outwards.</summary>
+/// <summary>Builds convex hulls incrementally: starts with a tetrahedron and extends it by one point at a time.</summary>
 internal static class Hull
 {
-    /// <summary>
-    /// More points than this are thinned out: nobody notices when rolling over the hull, and building it would take long.
-    /// </summary>
+    /// <summary>If there are more points, only a sample is used. More would take too long and make no noticeable difference.</summary>
     private const int MaxPoints = 400;
 
-    /// <summary>As a fraction of the hull's size: points closer to a side than this count as part of the side.</summary>
+    /// <summary>Points closer to a plane than this count as part of it. A fraction of the hull's size.</summary>
     private const float FlatTolerance = 1e-5f;
 
+    /// <summary>A triangle of the hull.</summary>
+    /// <param name="Height">Distance of the triangle's plane from the origin, along the normal.</param>
     private readonly record struct Side(int A, int B, int C, Vector3 Normal, float Height);
 
-    /// <summary>The triangles of the convex body that wraps these points.</summary>
-    /// <returns>Three corners for each triangle.</returns>
-    public static Vector3[] Sides(Vector3[] allPoints)
+    /// <summary>Returns the triangles of the convex hull, facing outwards. Each has three consecutive corners in the array.</summary>
+    public static Vector3[] FindTriangles(Vector3[] allPoints)
     {
         var points = allPoints.Distinct().ToArray();
         if (points.Length > MaxPoints)
@@ -32,19 +31,20 @@ internal static class Hull
 
         var size = points.Max(point => Vector3.Distance(point, points[0]));
         var tolerance = size * FlatTolerance;
-        if (FindFirstFour(points, tolerance) is not { } firstFour)
+        if (FindTetrahedron(points, tolerance) is not { } tetrahedron)
         {
+            // All points are in one plane. Add a shifted copy of them to give the hull some thickness.
             if (FindPlane(points) is not { } normal) return [];
-            return Sides([.. points, .. CopyBehind(points, normal, size)]);
+            return FindTriangles([.. points, .. CopyBehind(points, normal, size)]);
         }
 
-        var sides = MakeTetrahedron(points, firstFour);
+        var sides = MakeSides(points, tetrahedron);
         for (var i = 0; i < points.Length; i++)
-            if (!firstFour.Contains(i)) AddPoint(points, sides, i, tolerance);
+            if (!tetrahedron.Contains(i)) AddPoint(points, sides, i, tolerance);
         return [.. sides.SelectMany(side => new[] { points[side.A], points[side.B], points[side.C] })];
     }
 
-    /// <summary>Returns a copy of coplanar points, moved back just far enough that both together no longer count as coplanar.</summary>
+    /// <summary>Copies coplanar points and moves the copies back, just far enough that they no longer count as coplanar.</summary>
     private static Vector3[] CopyBehind(Vector3[] points, Vector3 normal, float size)
     {
         var thickness = MathF.Max(20 * CollisionShape.MinThickness, size * (4 * FlatTolerance));
@@ -61,8 +61,8 @@ internal static class Hull
         return normal.LengthSquared() > 1e-16f ? Vector3.Normalize(normal) : null;
     }
 
-    /// <summary>Four points that aren't coplanar, or null if there are none.</summary>
-    private static int[]? FindFirstFour(Vector3[] points, float tolerance)
+    /// <summary>Returns the indices of four points that aren't coplanar, or null if there are none.</summary>
+    private static int[]? FindTetrahedron(Vector3[] points, float tolerance)
     {
         if (FindPlane(points) is not { } normal) return null;
         var second = IndexOfFarthest(points, point => Vector3.DistanceSquared(point, points[0]));
@@ -79,18 +79,17 @@ internal static class Hull
         return best;
     }
 
-    /// <summary>The four sides of the first body, which the other points then enlarge.</summary>
-    private static List<Side> MakeTetrahedron(Vector3[] points, int[] firstFour)
+    private static List<Side> MakeSides(Vector3[] points, int[] tetrahedron)
     {
-        var a = firstFour[0];
-        var b = firstFour[1];
-        var c = firstFour[2];
-        var d = firstFour[3];
+        var a = tetrahedron[0];
+        var b = tetrahedron[1];
+        var c = tetrahedron[2];
+        var d = tetrahedron[3];
 
         // The first side has to face away from the fourth point.
-        var ground = MakeSide(points, a, b, c);
-        var facesFourth = Vector3.Dot(points[d], ground.Normal) > ground.Height;
-        if (facesFourth) (b, c) = (c, b);
+        var firstSide = MakeSide(points, a, b, c);
+        var facesInwards = Vector3.Dot(points[d], firstSide.Normal) > firstSide.Height;
+        if (facesInwards) (b, c) = (c, b);
         return [MakeSide(points, a, b, c), MakeSide(points, a, c, d), MakeSide(points, c, b, d), MakeSide(points, b, a, d)];
     }
 
@@ -100,7 +99,7 @@ internal static class Hull
         return new Side(a, b, c, normal, Vector3.Dot(points[a], normal));
     }
 
-    /// <summary>Replaces the sides that a point lies in front of by new ones that lead to it.</summary>
+    /// <summary>Extends the hull by a point: removes all sides that face the point, and connects the edge of the hole with it.</summary>
     private static void AddPoint(Vector3[] points, List<Side> sides, int point, float tolerance)
     {
         bool IsInFrontOf(Side side) => Vector3.Dot(points[point], side.Normal) > side.Height + tolerance;
@@ -116,8 +115,11 @@ internal static class Hull
 
         sides.RemoveAll(IsInFrontOf);
 
-        // Two removed sides share an edge in opposite directions. The other edges surround the hole, which the new sides close.
+        // An edge between two removed sides occurs once in each direction. All other edges surround the hole.
         foreach (var (from, to) in edges)
-            if (!edges.Contains((to, from))) sides.Add(MakeSide(points, from, to, point));
+        {
+            var isOnHole = !edges.Contains((to, from));
+            if (isOnHole) sides.Add(MakeSide(points, from, to, point));
+        }
     }
 }

@@ -5,10 +5,10 @@ using Jitter2.LinearMath;
 
 namespace Rollendra.Engine.Physics.Solver;
 
-/// <summary>The convex hull of some points. Meshes have this shape as triggers and on loose bodies.</summary>
+/// <summary>The convex hull of some points. Used for meshes that are triggers or parts of a <see cref="LooseBody"/>.</summary>
 internal sealed class HullShape : CollisionShape
 {
-    /// <summary>More corners than this are thinned out: nobody sees the difference on a tumbling thing, and each costs time.</summary>
+    /// <summary>If there are more corners, only a sample is used. Each corner costs time, and the difference isn't noticeable.</summary>
     private const int MaxCorners = 96;
 
     private readonly VertexSupportMap corners;
@@ -16,7 +16,6 @@ internal sealed class HullShape : CollisionShape
     private HullShape(Vector3[] points, Vector3 min, Vector3 max) : base(min, max) =>
         corners = new VertexSupportMap(points.Select(point => (JVector)point).ToArray().AsSpan());
 
-    /// <summary>Wraps some points. Of too many, only a sample is used.</summary>
     public static HullShape Around(Vector3[] points)
     {
         var corners = points.Distinct().ToArray();

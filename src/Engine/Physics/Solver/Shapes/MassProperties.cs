@@ -4,24 +4,24 @@ using Jitter2.LinearMath;
 
 namespace Rollendra.Engine.Physics.Solver;
 
-/// <summary>Finds the mass centre and the inertia of a body made of several solids, as if all were of one material.</summary>
+/// <summary>Computes the centre of mass and the inertia tensor of a body. All its parts have the same density.</summary>
 internal static class MassProperties
 {
-    /// <summary>
-    /// As a fraction of the cube of the shape's reach: even a flat shape can seem to have up to this much volume, because of rounding.
-    /// </summary>
-    private const float Rounding = 2e-7f;
+    /// <summary>Smaller volumes are rounding errors of flat shapes. A fraction of the cube of the shape's reach.</summary>
+    private const float MinVolume = 2e-7f;
 
-    /// <summary>Computes where the mass centre of several parts lies, and how hard it is to turn them about it.</summary>
-    /// <param name="inertia">About the mass centre, for a mass of 1.</param>
-    public static void Parts(List<Part> parts, out Vector3 center, out JSymmetricMatrix inertia)
+    /// <param name="center">The centre of mass in the body's local space.</param>
+    /// <param name="inertia">The inertia tensor about the centre of mass, for a mass of 1.</param>
+    public static void Compute(List<Part> parts, out Vector3 center, out JSymmetricMatrix inertia)
     {
         var volume = 0f;
         var weightedCenters = Vector3.Zero;
-        var boxCenters = Vector3.Zero;
-        var widest = 0f;
-        var count = 0;
         var inertiaAboutOrigin = JSymmetricMatrix.Zero;
+
+        // Only needed for the fallback below.
+        var boxCenters = Vector3.Zero;
+        var greatestSize = 0f;
+        var count = 0;
         foreach (var part in parts)
         {
             if (part.Solid.IsTrigger) continue;
@@ -34,35 +34,36 @@ internal static class MassProperties
             weightedCenters += position * shapeVolume;
             volume += shapeVolume;
             boxCenters += part.Position + Vector3.Transform((shape.Min + shape.Max) / 2, part.Rotation);
-            widest = MathF.Max(widest, Vector3.Distance(shape.Min, shape.Max));
+            greatestSize = MathF.Max(greatestSize, Vector3.Distance(shape.Min, shape.Max));
             count++;
         }
 
+        // Without any volume, this gives NaN, and the fallback is used.
         center = weightedCenters / volume;
         var inertiaAboutCenter = JSymmetricMatrix.Subtract(inertiaAboutOrigin, InertiaOfPoint(volume, center));
-        inertia = WithLeastInertia(JSymmetricMatrix.Multiply(inertiaAboutCenter, 1 / volume));
-        if (volume > 0 && IsAboveZero(inertia)) return;
+        inertia = WithMinInertia(JSymmetricMatrix.Multiply(inertiaAboutCenter, 1 / volume));
+        if (volume > 0 && IsPositiveDefinite(inertia)) return;
 
-        // If all parts are flat, each counts the same. That also goes for an uneven sheet that has some volume but an inertia so wrong that
-        // the sheet would turn against each push and fly off.
+        // All parts are flat, or an uneven sheet has so little volume that its inertia is wrong. Give each part the same weight.
         center = boxCenters / Math.Max(count, 1);
 
-        // A wider body must be harder to turn, here like a rod. Otherwise the ground's first push would turn it right through the ground.
-        inertia = WithLeastInertia(JSymmetricMatrix.Multiply(JSymmetricMatrix.Identity, MathF.Max(widest * widest / 12, 1)));
+        // Use the inertia of a rod, length² / 12, about every axis. With less, the ground's push would spin a large sheet through it.
+        var rodInertia = greatestSize * greatestSize / 12;
+        inertia = WithMinInertia(JSymmetricMatrix.Multiply(JSymmetricMatrix.Identity, MathF.Max(rodInertia, 1)));
     }
 
-    /// <summary>Adds a little inertia about every axis; otherwise needles and sheets would spin up without end.</summary>
-    private static JSymmetricMatrix WithLeastInertia(in JSymmetricMatrix inertia)
+    /// <summary>Adds a little inertia about every axis. Otherwise, contacts would make needles and sheets spin faster and faster.</summary>
+    private static JSymmetricMatrix WithMinInertia(in JSymmetricMatrix inertia)
     {
         var aboutEveryAxis = JSymmetricMatrix.CreateScale(1, 1, 1);
         return JSymmetricMatrix.Add(inertia, JSymmetricMatrix.Multiply(aboutEveryAxis, MathF.Max(inertia.Trace() * 0.01f, 1e-6f)));
     }
 
-    /// <summary>About every axis. This is so if all determinants of the matrix's upper left corners are (Sylvester's criterion).</summary>
-    private static bool IsAboveZero(in JSymmetricMatrix inertia) =>
+    /// <summary>Whether the inertia about every axis is positive, by Sylvester's criterion.</summary>
+    private static bool IsPositiveDefinite(in JSymmetricMatrix inertia) =>
         inertia.M11 > 0 && inertia.M11 * inertia.M22 > inertia.M21 * inertia.M21 && inertia.Determinant() > 0;
 
-    /// <summary>The inertia about the shape's own mass centre, with its volume as mass.</summary>
+    /// <summary>Returns the inertia tensor about the shape's own centre of mass, for a density of 1.</summary>
     private static void MeasureShape(CollisionShape shape, out JSymmetricMatrix inertia, out Vector3 center, out float volume)
     {
         if (shape is BoxShape box)
@@ -77,7 +78,7 @@ internal static class MassProperties
         }
 
         ShapeHelper.CalculateMassInertia(shape, out inertia, out var shapeCenter, out volume, subdivisions: 2);
-        var hasVolume = volume > Rounding * shape.Reach * shape.Reach * shape.Reach;
+        var hasVolume = volume > MinVolume * shape.Reach * shape.Reach * shape.Reach;
         if (!hasVolume)
         {
             (inertia, center, volume) = (JSymmetricMatrix.Zero, Vector3.Zero, 0);
@@ -88,7 +89,7 @@ internal static class MassProperties
         inertia = JSymmetricMatrix.Subtract(inertia, InertiaOfPoint(volume, center));
     }
 
-    /// <summary>The inertia of a mass in one point, about the origin.</summary>
+    /// <summary>Returns the inertia tensor of a point mass about the origin.</summary>
     private static JSymmetricMatrix InertiaOfPoint(float mass, Vector3 position)
     {
         var distanceSquared = JSymmetricMatrix.Multiply(JSymmetricMatrix.Identity, position.LengthSquared());

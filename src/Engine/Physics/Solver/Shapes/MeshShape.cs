@@ -5,41 +5,41 @@ using Jitter2.LinearMath;
 
 namespace Rollendra.Engine.Physics.Solver;
 
-/// <summary>
-/// Triangles that are solid on the side they face, sorted into a tree of boxes so that the few near a ball are found quickly.
-/// </summary>
+/// <summary>A mesh of one-sided triangles, in a bounding volume hierarchy for fast queries.</summary>
 internal sealed class MeshShape : CollisionShape
 {
     private const int MaxPerLeaf = 4;
 
-    /// <summary>The depth of the deepest tree. A search never has more nodes waiting than this.</summary>
+    /// <summary>Maximum depth of the tree. Also the size of the stack for traversing it.</summary>
     private const int MaxTreeDepth = 64;
 
-    /// <summary>Triangles narrower than this are cracks between others: rounding alone decides where they face.</summary>
+    /// <summary>Narrower triangles are left out, because rounding errors decide where they face.</summary>
     private const float MinTriangleWidth = 2e-5f;
 
-    /// <summary>Lets rays hit triangles slightly beside their edges, so that none slips through the seam between two of them.</summary>
-    private const float Overlap = 1e-5f;
+    /// <summary>Lets rays hit slightly beside a triangle, so that none slips through the seam between two triangles.</summary>
+    private const float EdgeTolerance = 1e-5f;
 
     private readonly List<Node> nodes = [];
     private Triangle[] triangles = [];
 
     internal readonly record struct Triangle(Vector3 A, Vector3 B, Vector3 C, Vector3 Normal);
 
-    /// <param name="First">
-    /// For a leaf, the index of its first triangle. For a branch, the index of its second child; its first child is the next node.
-    /// </param>
-    /// <param name="Count">How many triangles a leaf holds; 0 for a branch.</param>
-    private readonly record struct Node(Vector3 Min, Vector3 Max, int First, int Count)
+    /// <summary>A node of the tree. The first child of a branch is the next node in the list.</summary>
+    /// <param name="Index">Index of a leaf's first triangle, or of a branch's second child.</param>
+    /// <param name="Count">Number of triangles in a leaf. 0 for a branch.</param>
+    private readonly record struct Node(Vector3 Min, Vector3 Max, int Index, int Count)
     {
         public bool IsBranch => Count == 0;
+        public int SecondChild => Index;
+        public int FirstTriangle => Index;
     }
 
     public MeshShape() : base(default, default)
     {
     }
 
-    /// <summary>Null if no triangle has an area.</summary>
+    /// <summary>Returns null if no triangle has an area.</summary>
+    /// <param name="corners">Three corners for each triangle.</param>
     public static MeshShape? Of(ReadOnlySpan<Vector3> corners)
     {
         var shape = new MeshShape();
@@ -47,8 +47,8 @@ internal sealed class MeshShape : CollisionShape
     }
 
     /// <summary>
-    /// Replaces the triangles but reuses their memory. Only allowed while no solid uses this shape. Returns
-    /// false if no triangle has an area.
+    /// Replaces the triangles but reuses their memory. Only allowed while no solid uses this shape. Returns false if no triangle has an
+    /// area.
     /// </summary>
     public bool Fill(ReadOnlySpan<Vector3> corners)
     {
@@ -64,7 +64,7 @@ internal sealed class MeshShape : CollisionShape
             var normalLength = normal.Length();
             var longestSide = MathF.Max(Vector3.Distance(a, b), MathF.Max(Vector3.Distance(b, c), Vector3.Distance(c, a)));
 
-            // The normal's length is that of the longest side times the triangle's width.
+            // The length of the cross product is the longest side times the triangle's width.
             var isWideEnough = normalLength > MinTriangleWidth * longestSide && float.IsFinite(normalLength);
             if (!isWideEnough) continue;
 
@@ -87,7 +87,7 @@ internal sealed class MeshShape : CollisionShape
 
     public int Count { get; private set; }
 
-    /// <summary>Adds a node for a range of triangles, and then all nodes below it.</summary>
+    /// <summary>Adds the node for a range of triangles, followed by all nodes below it.</summary>
     private void BuildNode(Vector3[] centers, int from, int to, int depth)
     {
         var min = new Vector3(float.PositiveInfinity);
@@ -109,15 +109,15 @@ internal sealed class MeshShape : CollisionShape
 
         var splitIndex = Split(centers, from, to, minCenter, maxCenter);
 
-        // The first child directly follows its parent in the list; the second one follows all nodes below the first.
+        // The first child directly follows its parent in the list. The second one follows all nodes below the first.
         BuildNode(centers, from, splitIndex, depth + 1);
         nodes[nodeIndex] = new Node(min, max, nodes.Count, 0);
         BuildNode(centers, splitIndex, to, depth + 1);
     }
 
     /// <summary>
-    /// Sorts a range of triangles into two parts, and returns the index at which the second part begins. They are split in the middle of
-    /// their longest axis, or into equal numbers if they all lie at one place.
+    /// Sorts a range of triangles into two parts, split in the middle of their longest axis, and returns the start of the second part. If
+    /// one part would be empty, splits the range in half.
     /// </summary>
     private int Split(Vector3[] centers, int from, int to, Vector3 minCenter, Vector3 maxCenter)
     {
@@ -136,7 +136,7 @@ internal sealed class MeshShape : CollisionShape
         return splitIndex == from || splitIndex == to ? (from + to) / 2 : splitIndex;
     }
 
-    /// <summary>Adds the triangles whose boxes meet the given one, which lies in the mesh's own space.</summary>
+    /// <summary>Adds the indices of all triangles whose bounding boxes overlap the given one. The box is in local space.</summary>
     public void Find(Vector3 min, Vector3 max, List<int> found)
     {
         var allNodes = CollectionsMarshal.AsSpan(nodes);
@@ -151,13 +151,13 @@ internal sealed class MeshShape : CollisionShape
 
             if (node.IsBranch)
             {
-                var (firstChild, secondChild) = (nodeIndex + 1, node.First);
-                waiting[waitingCount++] = secondChild;
+                var firstChild = nodeIndex + 1;
+                waiting[waitingCount++] = node.SecondChild;
                 waiting[waitingCount++] = firstChild;
                 continue;
             }
 
-            for (var i = node.First; i < node.First + node.Count; i++)
+            for (var i = node.FirstTriangle; i < node.FirstTriangle + node.Count; i++)
             {
                 ref readonly var triangle = ref triangles[i];
                 var triangleMin = Vector3.Min(triangle.A, Vector3.Min(triangle.B, triangle.C));
@@ -170,7 +170,6 @@ internal sealed class MeshShape : CollisionShape
     private static bool AreApart(Vector3 min, Vector3 max, Vector3 otherMin, Vector3 otherMax) =>
         Vector3.GreaterThanAny(min, otherMax) || Vector3.GreaterThanAny(otherMin, max);
 
-    /// <summary>Finds the nearest triangle that a ray hits. Skips all nodes whose boxes the ray misses.</summary>
     public override bool RayCast(Vector3 from, Vector3 direction, float maxDistance, out float distance, out Vector3 normal)
     {
         (distance, normal) = (maxDistance, default);
@@ -187,13 +186,13 @@ internal sealed class MeshShape : CollisionShape
 
             if (node.IsBranch)
             {
-                var (firstChild, secondChild) = (nodeIndex + 1, node.First);
-                waiting[waitingCount++] = secondChild;
+                var firstChild = nodeIndex + 1;
+                waiting[waitingCount++] = node.SecondChild;
                 waiting[waitingCount++] = firstChild;
                 continue;
             }
 
-            for (var i = node.First; i < node.First + node.Count; i++)
+            for (var i = node.FirstTriangle; i < node.FirstTriangle + node.Count; i++)
             {
                 if (!HitsFront(triangles[i], from, direction, distance, out var hitDistance)) continue;
                 distance = hitDistance;
@@ -205,7 +204,7 @@ internal sealed class MeshShape : CollisionShape
         return found;
     }
 
-    /// <summary>Whether a ray passes through a box before it has reached the given distance.</summary>
+    /// <summary>Whether a ray passes through a box within the given distance.</summary>
     private static bool CrossesBox(Vector3 from, Vector3 direction, float maxDistance, Vector3 min, Vector3 max)
     {
         var (lastEntry, firstExit) = (0f, maxDistance);
@@ -223,11 +222,11 @@ internal sealed class MeshShape : CollisionShape
             firstExit = MathF.Min(firstExit, MathF.Max(atMin, atMax));
         }
 
-        // Rounding must not hide a triangle that lies flat in the side of its box.
+        // Flat triangles have flat boxes, which rays could miss because of rounding errors.
         return lastEntry <= firstExit + 1e-5f;
     }
 
-    /// <summary>A ray only hits the front of a triangle.</summary>
+    /// <summary>Whether a ray hits a triangle from the front.</summary>
     private static bool HitsFront(in Triangle triangle, Vector3 from, Vector3 direction, float maxDistance, out float distance)
     {
         distance = 0;
@@ -238,9 +237,9 @@ internal sealed class MeshShape : CollisionShape
         distance = height / closing;
         if (distance > maxDistance) return false;
         var point = from + direction * distance;
-        return NearestPoint.IsAbove(triangle.A - point, triangle.B - point, triangle.C - point, triangle.Normal, Overlap);
+        return NearestPoint.ProjectsInto(triangle.A - point, triangle.B - point, triangle.C - point, triangle.Normal, EdgeTolerance);
     }
 
-    /// <summary>Only convex shapes have a support map, so loose bodies use the hull of a mesh instead.</summary>
+    /// <summary>Only convex shapes have a support map. Triggers and loose bodies use <see cref="HullShape"/> for meshes.</summary>
     public override void SupportMap(in JVector direction, out JVector result) => throw new NotSupportedException();
 }

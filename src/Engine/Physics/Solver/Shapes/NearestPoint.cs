@@ -4,16 +4,15 @@ using Jitter2.LinearMath;
 
 namespace Rollendra.Engine.Physics.Solver;
 
-/// <summary>Finds the nearest point of a solid, exactly for boxes, triangles and balls.</summary>
+/// <summary>
+/// Finds the point on the surface of a solid that is nearest to the centre of a ball. The parameter "offset" is that centre relative to the
+/// solid's position, because world coordinates are too inexact far from the origin.
+/// </summary>
 internal static class NearestPoint
 {
-    /// <summary>
-    /// Finds the point of a surface that is nearest to a ball's centre. Returns false if the centre is behind the triangle or inside a
-    /// convex hull.
-    /// </summary>
+    /// <summary>Returns false if the centre is behind the triangle or inside a convex hull.</summary>
     public static bool Find(in Piece piece, Vector3 center, out SurfacePoint point)
     {
-        // All arithmetic happens relative to the centre or the solid: far from the origin world coordinates are too coarse.
         var solid = piece.Solid;
         var offset = center - solid.Position;
         switch (solid.Shape)
@@ -27,41 +26,40 @@ internal static class NearestPoint
                 OnSphere(ball.Radius, offset, out point);
                 return true;
             default:
-                return OnConvex(solid, offset, out point);
+                return OnHull(solid, offset, out point);
         }
     }
 
-    /// <summary>The point of a box's surface that is nearest to a centre.</summary>
     private static void OnBox(Vector3 halfSize, Quaternion orientation, Vector3 offset, out SurfacePoint point)
     {
-        var center = Vector3.Transform(offset, Quaternion.Conjugate(orientation));
-        var nearest = Vector3.Clamp(center, -halfSize, halfSize);
-        var away = center - nearest;
-        var distance = away.Length();
+        var localCenter = Vector3.Transform(offset, Quaternion.Conjugate(orientation));
+        var nearest = Vector3.Clamp(localCenter, -halfSize, halfSize);
+        var toCenter = localCenter - nearest;
+        var distance = toCenter.Length();
 
         if (distance > 1e-6f)
         {
-            // Beyond a single side the nearest point is on that side, beyond two or three on an edge or corner.
-            var sidesPassed = (away.X != 0 ? 1 : 0) + (away.Y != 0 ? 1 : 0) + (away.Z != 0 ? 1 : 0);
-            var isOnFace = sidesPassed == 1;
-            var outwards = Vector3.Transform(away / distance, orientation);
-            point = new SurfacePoint(Vector3.Transform(-away, orientation), outwards, distance, isOnFace);
+            // If the centre is outside on one axis only, the nearest point is on a face. Otherwise, it is on an edge or corner.
+            var axesOutside = (toCenter.X != 0 ? 1 : 0) + (toCenter.Y != 0 ? 1 : 0) + (toCenter.Z != 0 ? 1 : 0);
+            var isOnFace = axesOutside == 1;
+            var outwards = Vector3.Transform(toCenter / distance, orientation);
+            point = new SurfacePoint(Vector3.Transform(-toCenter, orientation), outwards, distance, isOnFace);
             return;
         }
 
-        // The centre is inside, and the way out leads through the nearest side.
-        var depth = halfSize - Vector3.Abs(center);
+        // The centre is inside. Return the nearest face.
+        var depth = halfSize - Vector3.Abs(localCenter);
         Vector3 normal;
-        if (depth.Y <= depth.X && depth.Y <= depth.Z) normal = new Vector3(0, SignOf(center.Y), 0);
-        else if (depth.X <= depth.Z) normal = new Vector3(SignOf(center.X), 0, 0);
-        else normal = new Vector3(0, 0, SignOf(center.Z));
+        if (depth.Y <= depth.X && depth.Y <= depth.Z) normal = new Vector3(0, SignOf(localCenter.Y), 0);
+        else if (depth.X <= depth.Z) normal = new Vector3(SignOf(localCenter.X), 0, 0);
+        else normal = new Vector3(0, 0, SignOf(localCenter.Z));
         point = ExitThrough(Vector3.Transform(normal, orientation), Math.Min(depth.X, Math.Min(depth.Y, depth.Z)));
     }
 
-    /// <summary>Never 0, unlike the usual sign.</summary>
+    /// <summary>Returns 1 for zero, unlike <see cref="Math.Sign(float)"/>.</summary>
     private static float SignOf(float value) => value < 0 ? -1 : 1;
 
-    /// <summary>The way out of a solid through the side whose normal is <paramref name="normal"/>.</summary>
+    /// <summary>Returns the surface point for a centre that is inside a solid, at the given depth below a face.</summary>
     public static SurfacePoint ExitThrough(Vector3 normal, float depth) => new(normal * depth, normal, -depth, IsOnFace: true);
 
     private static void OnSphere(float radius, Vector3 offset, out SurfacePoint point)
@@ -71,30 +69,29 @@ internal static class NearestPoint
         point = new SurfacePoint(normal * (radius - length), normal, length - radius, IsOnFace: true);
     }
 
-    /// <summary>False if the centre is behind the triangle.</summary>
+    /// <summary>Returns false if the centre is behind the triangle.</summary>
     private static bool OnTriangle(in MeshShape.Triangle triangle, Quaternion orientation, Vector3 offset, out SurfacePoint point)
     {
-        // From here on, the corners are relative to the centre, so the centre is the origin.
-        var center = Vector3.Transform(offset, Quaternion.Conjugate(orientation));
-        var normal = triangle.Normal;
-        var a = triangle.A - center;
-        var height = -Vector3.Dot(a, normal);
+        // Make the corners relative to the centre. The task is now to find the point that is nearest to the origin.
+        var localCenter = Vector3.Transform(offset, Quaternion.Conjugate(orientation));
+        var a = triangle.A - localCenter;
+        var height = -Vector3.Dot(a, triangle.Normal);
         if (height <= 0)
         {
             point = default;
             return false;
         }
 
-        var b = triangle.B - center;
-        var c = triangle.C - center;
-        if (IsAbove(a, b, c, normal))
+        var b = triangle.B - localCenter;
+        var c = triangle.C - localCenter;
+        if (ProjectsInto(a, b, c, triangle.Normal))
         {
-            var up = Vector3.Transform(normal, orientation);
-            point = new SurfacePoint(up * -height, up, height, IsOnFace: true);
+            var normal = Vector3.Transform(triangle.Normal, orientation);
+            point = new SurfacePoint(normal * -height, normal, height, IsOnFace: true);
             return true;
         }
 
-        var nearest = NearerToOrigin(NearerToOrigin(NearestOnEdge(a, b), NearestOnEdge(b, c)), NearestOnEdge(c, a));
+        var nearest = NearerToOrigin(NearerToOrigin(NearestToOrigin(a, b), NearestToOrigin(b, c)), NearestToOrigin(c, a));
         var distance = nearest.Length();
         if (distance == 0)
         {
@@ -107,20 +104,19 @@ internal static class NearestPoint
         return true;
     }
 
-    /// <summary>
-    /// Whether the origin, projected onto the triangle's plane, lies inside the triangle, or outside by at most the fraction
-    /// <paramref name="tolerance"/> of a side's length.
-    /// </summary>
-    public static bool IsAbove(Vector3 a, Vector3 b, Vector3 c, Vector3 normal, float tolerance = 0) =>
+    /// <summary>Whether the origin is inside the triangle after projecting it onto the triangle's plane.</summary>
+    /// <param name="tolerance">How far outside it may be, as a fraction of the length of an edge.</param>
+    public static bool ProjectsInto(Vector3 a, Vector3 b, Vector3 c, Vector3 normal, float tolerance = 0) =>
         IsInsideEdge(a, b, normal, tolerance) && IsInsideEdge(b, c, normal, tolerance) && IsInsideEdge(c, a, normal, tolerance);
 
-    /// <summary>Whether the origin lies on the triangle's side of one of its edges.</summary>
+    /// <summary>Whether the origin is on the inner side of a triangle's edge.</summary>
     private static bool IsInsideEdge(Vector3 from, Vector3 to, Vector3 normal, float tolerance) =>
         Vector3.Dot(Vector3.Cross(to - from, -from), normal) >= -tolerance * (to - from).LengthSquared();
 
-    private static Vector3 NearestOnEdge(Vector3 from, Vector3 to)
+    /// <summary>Returns the point of an edge that is nearest to the origin.</summary>
+    private static Vector3 NearestToOrigin(Vector3 from, Vector3 to)
     {
-        // For a centre that is far away, rounding can make both ends the same.
+        // Far from the origin, rounding errors can make both ends of a short edge equal.
         var edge = to - from;
         if (edge == Vector3.Zero) return from;
 
@@ -130,8 +126,8 @@ internal static class NearestPoint
 
     private static Vector3 NearerToOrigin(Vector3 a, Vector3 b) => a.LengthSquared() <= b.LengthSquared() ? a : b;
 
-    /// <summary>The nearest point of any other convex shape. Returns false if the centre is inside.</summary>
-    private static bool OnConvex(Solid solid, Vector3 offset, out SurfacePoint point)
+    /// <summary>Returns false if the centre is inside the hull.</summary>
+    private static bool OnHull(Solid solid, Vector3 offset, out SurfacePoint point)
     {
         var isApart = NarrowPhase.Distance(SupportPrimitives.CreatePoint(), solid.Shape, JQuaternion.Identity, solid.Orientation,
             offset, JVector.Zero, out _, out var nearest, out _, out var distance);

@@ -4,7 +4,7 @@ using Jitter2.LinearMath;
 
 namespace Rollendra.Engine.Physics.Solver;
 
-/// <summary>Tells whether two shapes share some space.</summary>
+/// <summary>Tests whether two shapes overlap.</summary>
 internal static class Overlaps
 {
     private static readonly List<int> triangles = [];
@@ -16,28 +16,27 @@ internal static class Overlaps
 
     public static bool Test(CollisionShape shape, Vector3 position, Quaternion orientation, Solid solid)
     {
-        // Two meshes can't be compared. They needn't be either, because triggers are always convex.
+        // Both shapes are meshes. This test isn't supported and never needed, because triggers are always convex.
         if (shape is MeshShape) return false;
         if (solid.Shape is MeshShape mesh) return TestMesh(shape, position, orientation, solid, mesh);
         if (shape is BallShape ball) return TestBall(position, ball.Radius, solid);
         if (shape is BoxShape box && solid.Shape is BallShape otherBall)
-            return BallTouchesBox(box, position, orientation, solid.Position, otherBall.Radius);
+            return TestBoxAndBall(box, position, orientation, solid.Position, otherBall.Radius);
         return NarrowPhase.Overlap(shape, solid.Shape, orientation, solid.Orientation, position, solid.Position);
     }
 
     private static bool TestBall(Vector3 center, float radius, Solid solid)
     {
-        if (solid.Shape is BoxShape box) return BallTouchesBox(box, solid.Position, solid.Orientation, center, radius);
+        if (solid.Shape is BoxShape box) return TestBoxAndBall(box, solid.Position, solid.Orientation, center, radius);
         return !NearestPoint.Find(new Piece(solid), center, out var point) || point.Distance < radius;
     }
 
-    private static bool BallTouchesBox(BoxShape box, Vector3 position, Quaternion orientation, Vector3 center, float radius)
+    private static bool TestBoxAndBall(BoxShape box, Vector3 position, Quaternion orientation, Vector3 center, float radius)
     {
-        var local = Vector3.Transform(center - position, Quaternion.Conjugate(orientation));
-        return Vector3.DistanceSquared(local, Vector3.Clamp(local, box.Min, box.Max)) < radius * radius;
+        var localCenter = Vector3.Transform(center - position, Quaternion.Conjugate(orientation));
+        return Vector3.DistanceSquared(localCenter, Vector3.Clamp(localCenter, box.Min, box.Max)) < radius * radius;
     }
 
-    /// <summary>Whether a shape touches any triangle of a mesh.</summary>
     private static bool TestMesh(CollisionShape shape, Vector3 position, Quaternion orientation, Solid solid, MeshShape mesh)
     {
         var toMesh = Quaternion.Conjugate(solid.Orientation);

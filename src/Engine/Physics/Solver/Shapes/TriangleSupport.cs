@@ -4,7 +4,7 @@ using Jitter2.LinearMath;
 
 namespace Rollendra.Engine.Physics.Solver;
 
-/// <summary>One triangle of a mesh, in the form that the physics library needs.</summary>
+/// <summary>Makes one triangle of a mesh usable for Jitter's collision tests.</summary>
 internal readonly struct TriangleSupport(in MeshShape.Triangle triangle) : ISupportMappable
 {
     private readonly Vector3 a = triangle.A, b = triangle.B, c = triangle.C;
