@@ -9,12 +9,12 @@ using Rollendra.Game.Shell;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>The root of a level scene: builds the level from its blocks and starts what is played in it.</summary>
+/// <summary>Root component of a level scene. Builds the level from its blocks, and starts the race, arena match or replay.</summary>
 public sealed class GameManager : Component
 {
-    private const float CurtainDelay = 0.1f;
+    private const float LoadingScreenDelay = 0.1f;
 
-    /// <summary>Templates, given by the scene.</summary>
+    /// <summary>Templates, set by the scene.</summary>
     public string ballPrefab = "";
     public string raceManager = "";
     public string arenaManager = "";
@@ -27,29 +27,29 @@ public sealed class GameManager : Component
 
     public static GameManager? Instance => SceneManager.FindByTag(Tags.GameManager)?.GetComponent<GameManager>();
 
-    /// <summary>Whether the level is built and its game has begun.</summary>
+    /// <summary>Whether the level has been built and started.</summary>
     public bool Loaded { get; private set; }
     public SceneObject? LevelRoot { get; private set; }
     public GameplayManager? GameplayManager { get; private set; }
 
-    /// <summary>All random numbers in the level come from here, so that a level plays the same each time.</summary>
+    /// <summary>Random number generator for everything in the level, seeded so that the level plays the same every time.</summary>
     public SeededRandom Rng { get; private set; } = new(0);
 
-    /// <summary>What went wrong in the level, while it was built and since.</summary>
+    /// <summary>Errors that were logged while the level was built and played.</summary>
     public List<Log> Logs { get; private set; } = [];
     public GameplaySettings Settings { get; private set; } = null!;
 
-    /// <summary>The game time at which the level began.</summary>
+    /// <summary>Game time at which the level started.</summary>
     public float StartTime => (float)startTime;
 
     public float Time => (float)(Clock.Time - startTime);
 
     public Level LevelData => LevelSession.Settings.Level!;
 
-    /// <summary>Raised when the level has its materials, but none of its blocks is built yet.</summary>
+    /// <summary>Raised before the blocks of the level are built, but after its materials were loaded.</summary>
     public event Action? OnLevelOpened;
 
-    /// <summary>Raised once the level is loaded. A handler that is added later is called at once.</summary>
+    /// <summary>Raised when the level has been loaded. A handler that is added after that is invoked immediately.</summary>
     public event Action<Level> OnLevelLoadedAutoTrigger
     {
         add
@@ -61,8 +61,8 @@ public sealed class GameManager : Component
     }
 
     /// <summary>
-    /// Stops the level's clock until play begins, however long music is loaded or players are asked something. So the level's machines are
-    /// at the same point in every race and replay.
+    /// Stops game time until the level starts, however long loading takes. So the moving parts of a level have the same timing in every
+    /// race and replay.
     /// </summary>
     protected override void Awake() => Clock.IsHeld = true;
 
@@ -72,11 +72,11 @@ public sealed class GameManager : Component
     {
         Clock.IsHeld = false;
 
-        // From now on, the input devices are shared among those who are chosen for races.
+        // Share the input devices among the players selected in the settings again.
         InputSettingsManager.ShareAmong(null);
     }
 
-    /// <summary>Builds the level, starts what is played in it and ends the loading screen. If anything fails, gives the level up.</summary>
+    /// <summary>Builds and starts the level, and hides the loading screen. Returns to the menu if anything fails.</summary>
     private async Task BuildAndStart()
     {
         try
@@ -91,11 +91,11 @@ public sealed class GameManager : Component
             Logs = logger.Logs;
             await Build(logger, theme);
 
-            // Somebody may have begun the level anew, or chosen another, while this one was still loading.
-            if (this == null) return;
+            // The player may have restarted the level or opened another one while this one was loading.
+            if (!IsAlive) return;
             StartLevel();
             if (theme is not null) theme.SceneObject.Active = true;
-            this.RunDelayed(CurtainDelay, () => LevelLoader.Instance.EndLoadingTransition(animate: true));
+            this.RunDelayed(LoadingScreenDelay, () => LevelLoader.Instance.EndLoadingTransition(animate: true));
         }
         catch (Exception error)
         {
@@ -103,11 +103,13 @@ public sealed class GameManager : Component
         }
     }
 
-    /// <summary>Tells the player why the level can't go on, and opens the menu. Behind the menu, just starts another level.</summary>
+    /// <summary>Shows why the level can't continue, and returns to the menu.</summary>
     public void GiveUp(Exception error)
     {
         EngineLog.Exception(error, this);
         if (!IsAlive) return;
+
+        // The menu also plays a level in its background. If that one fails, another level replaces it.
         if (SceneObject.Scene.Name == LevelLoader.MenuScene) LevelLoader.Instance.LoadMenuWithNextBackdrop();
         else ExplainAndLeave(error).Forget();
     }
@@ -119,17 +121,17 @@ public sealed class GameManager : Component
         if (IsAlive) LevelLoader.Instance.LoadMenu();
     }
 
-    /// <summary>Makes the theme of the first player whose skin has one, if any. It stays inactive until the level has begun.</summary>
+    /// <summary>Creates the theme that belongs to a player's skin, if any. It stays inactive until the level starts.</summary>
     private Theme? MakeTheme()
     {
         var skins = Settings.Players.Select(player => Context.Instance.SkinManager.GetSkinForSlot(player.Slot));
         var themeId = skins.Select(skin => skin?.ThemeId).FirstOrDefault(id => !string.IsNullOrEmpty(id));
         if (themeId is null) return null;
 
-        // A template doesn't tell the id of its theme, so each theme is made in turn, and destroyed if it is the wrong one.
+        // The ID is only known after a theme has been created from its template.
         foreach (var template in themes)
         {
-            // Otherwise the theme would wake before it is made inactive.
+            // Prevents the theme from waking up before it is deactivated.
             using var hold = Waking.HoldBack();
             var theme = TemplateRegistry.Create(template).GetComponent<Theme>()!;
             theme.SceneObject.Active = false;
@@ -140,30 +142,34 @@ public sealed class GameManager : Component
         return null;
     }
 
-    /// <summary>Makes the level's blocks, and starts its music.</summary>
+    /// <summary>Builds the level's blocks and effects, and starts its music.</summary>
     private async Task Build(ScopeLogger logger, Theme? theme)
     {
         var level = Settings.Level;
 
-        // Clears what the last level left in memory, and throws if this one is too large.
+        // Frees the memory of the previous level. Throws if this one is too large.
         LevelSizeCheck.MakeRoomAndCheck(level);
         OnLevelOpened?.Invoke();
         var blocks = new BlockProvider(logger, level);
         var root = blocks.Get(LevelBlockSource.RootId) ?? throw new InvalidDataException($"Level [{level.Name}] has no blocks.");
         LevelRoot = new LevelDeserializer(logger).Deserialize(root.Block!, blocks, new BlockGuidManager(), root.Resource!);
-        LevelDeserializer.LoadWithDynamic(SceneObject, Migrate.MigrateAttributes(level.Effects), LevelEffectsEditor.Effectsatt, logger);
 
-        // Merges everything that stands still, which saves draw calls.
+        // Creates a component on this object for each level effect, such as camera settings.
+        var effects = Migrate.MigrateAttributes(level.Effects);
+        LevelDeserializer.LoadWithDynamic(SceneObject, effects, LevelEffectsEditor.Effectsatt, logger);
+
+        // Merge all static geometry to save draw calls.
         StillWorld.Gather();
 
+        // The player may have left the level while the song was loading.
         var song = theme?.ThemeSong ?? await ThemeSongs.Load(Settings.Campaign, level, logger);
-        if (this != null) SoundManager.Instance?.ChangeTheme(song, useDefault: true);
+        if (IsAlive) SoundManager.Instance?.ChangeTheme(song, useDefault: true);
     }
 
     /// <summary>Starts the race, arena or replay, and raises <see cref="OnLevelLoadedAutoTrigger"/>.</summary>
     private void StartLevel()
     {
-        // Behind the menu players come and go, so there the input devices are shared among those whom the settings name.
+        // Only this level's players need input devices. In the menu, more players may join at any time.
         if (!LevelData.IsMenu) InputSettingsManager.ShareAmong(Settings.Players);
         GameplayManager = MakeGameplayManager();
         GameplayManager.Settings = Settings;
@@ -175,7 +181,7 @@ public sealed class GameManager : Component
         Analytics.Log("level_start_" + LevelData.Name!.ReplaceAllWhiteSpace("").ToLowerInvariant());
     }
 
-    /// <summary>Makes the manager that plays by the rules of this kind of level.</summary>
+    /// <summary>Creates the manager for this type of level.</summary>
     private GameplayManager MakeGameplayManager()
     {
         var level = LevelData;
@@ -198,7 +204,7 @@ public sealed class GameManager : Component
     private GameplayManager Make(string template) =>
         TemplateRegistry.Create(template, LevelRoot!.Transform).GetComponent<GameplayManager>()!;
 
-    /// <summary>Makes a ball with its controller and skin. The caller has to set its position.</summary>
+    /// <summary>Creates a ball with a controller and a skin. The caller has to set its position.</summary>
     public GameEntity CreatePlayer(Player player, TeamType team)
     {
         var ball = TemplateRegistry.Create(ballPrefab);

@@ -3,7 +3,7 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>Runs what is played in a level: a race, an arena or a replay.</summary>
+/// <summary>Base class of the components that run a race, an arena match or a replay.</summary>
 public abstract class GameplayManager : Component
 {
     private const int CursorPriority = 1;
@@ -18,8 +18,8 @@ public abstract class GameplayManager : Component
     public GameplaySettings Settings { get; set; } = null!;
 
     /// <summary>
-    /// Raised when a ball comes into play or leaves it. Code that does something for each ball subscribes here, since behind the menu
-    /// players come and go. A handler that is added later is called at once for each ball in play.
+    /// Raised when a ball joins or leaves the game. This may happen at any time in the level behind the main menu. New handlers are invoked
+    /// immediately for each ball that has already joined.
     /// </summary>
     public event Action<(GameEntity Ball, bool InPlay)> OnPlayersChanged
     {
@@ -31,7 +31,7 @@ public abstract class GameplayManager : Component
         remove => onPlayersChanged -= value;
     }
 
-    /// <summary>Raised when the first balls and cameras exist, also in arenas and replays. A later handler is called at once.</summary>
+    /// <summary>Raised when the first balls and cameras exist. A handler that is added after that is invoked immediately.</summary>
     public event Action OnPlaced
     {
         add
@@ -42,7 +42,7 @@ public abstract class GameplayManager : Component
         remove => onPlaced -= value;
     }
 
-    /// <summary>Raised when a race is ready to begin. A later handler is called at once.</summary>
+    /// <summary>Raised when a race is ready to start. A handler that is added after that is invoked immediately.</summary>
     public event Action OnPrepare
     {
         add
@@ -54,17 +54,19 @@ public abstract class GameplayManager : Component
     }
 
     public event Action? OnStart;
+
+    /// <summary>Raised after a race, when the results are visible. The argument tells whether anybody has finished.</summary>
     public event Action<bool>? OnEnd;
 
-    /// <summary>Raised when all have arrived or the time is up. Handlers hide what covers the level, because the results follow.</summary>
+    /// <summary>Raised when all players have finished or the time is up, before the results are shown.</summary>
     public event Action? OnOver;
 
     public bool IsOver { get; private set; }
 
-    /// <summary>The balls in play: always the same list, which changes as they come and go.</summary>
+    /// <summary>The balls in the game. Always returns the same list, which changes when balls join or leave.</summary>
     public abstract List<GameEntity> Players { get; }
 
-    /// <summary>Where players begin, in the order of the level. A start that a switch has hidden by now still counts.</summary>
+    /// <summary>The starting points in the order of the scene hierarchy, including hidden ones.</summary>
     protected static List<StartCheckpoint> Starts => SceneManager.FindAllByTag(Tags.StartCheckpoint, includeInactive: true)
         .ConvertAll(start => start.GetComponent<StartCheckpoint>()!);
 
@@ -92,7 +94,7 @@ public abstract class GameplayManager : Component
         OnOver.NotifyAll();
     }
 
-    /// <summary>Brings a ball into play. It must be complete, with its skin and camera.</summary>
+    /// <summary>Adds a ball to the game. It must already have its skin and camera.</summary>
     protected void Join(GameEntity ball)
     {
         Players.Add(ball);
@@ -108,7 +110,7 @@ public abstract class GameplayManager : Component
 
     protected void ShowCursor() => CursorManager.Instance?.Remove(SceneObject);
 
-    /// <summary>Makes the audio listener. The caller sets the target that it follows.</summary>
+    /// <summary>Creates the audio listener. The caller has to set the target that it follows.</summary>
     protected SyncTransform MakeListener()
     {
         var listener = new SceneObject("Audio Listener", Transform);
@@ -118,12 +120,10 @@ public abstract class GameplayManager : Component
         return sync;
     }
 
-    /// <summary>
-    /// Starts the level's clock after the first frame, and the players some seconds of game time later. The first frame takes so long that
-    /// the countdown would lose its first number in it.
-    /// </summary>
+    /// <summary>Shows the countdown and starts game time. Lets the players start after the given number of seconds.</summary>
     protected void StartCountdown(float seconds, Action showCountdown, Action startPlayers)
     {
+        // Wait for the first frame. It takes so long that the first number of the countdown wouldn't be seen.
         After(Wait.NextFrame, () => After(Wait.EndOfFrame, StartClock));
 
         void StartClock()
@@ -131,7 +131,7 @@ public abstract class GameplayManager : Component
             Clock.IsHeld = false;
             showCountdown();
 
-            // Half a step less; otherwise rounding could add a whole one, and the level's machines would be further than in other races.
+            // Subtract half a physics step, so that a rounding error can't delay the start by a whole step.
             After(Wait.Seconds(seconds - Clock.StepLength / 2), startPlayers);
         }
     }

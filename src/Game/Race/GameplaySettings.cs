@@ -4,10 +4,10 @@ namespace Rollendra.Game.Race;
 
 public enum ReplaySettingsType { None, Ghost, Replay }
 
-/// <summary>Which stored replay goes with a game: none, one to race beside, or one to watch.</summary>
+/// <summary>Selects a stored replay to race against as a ghost, or to watch.</summary>
 public sealed record ReplaySettings(ReplaySettingsType Type = ReplaySettingsType.None, string? FileName = null);
 
-/// <summary>What to play next. Menus, editor and buttons make it; the level scene reads it.</summary>
+/// <summary>Describes what the level scene should play.</summary>
 public sealed class GameplaySettings(
     Campaign campaign, Level level, Player[] players, ReplaySettings? replaySettings = null, Vector3? startPosition = null)
 {
@@ -16,6 +16,6 @@ public sealed class GameplaySettings(
     public Player[] Players { get; } = players;
     public ReplaySettings ReplaySettings { get; } = replaySettings ?? new ReplaySettings();
 
-    /// <summary>If set, the first ball begins here instead of at its start.</summary>
+    /// <summary>If set, the first ball starts here instead of at the level's start. Used to test a part of a level in the editor.</summary>
     public Vector3? StartPosition { get; } = startPosition;
 }

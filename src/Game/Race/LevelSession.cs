@@ -1,16 +1,16 @@
 namespace Rollendra.Game.Race;
 
-/// <summary>The level and the menu pages that are open. They are remembered across scenes until the program ends.</summary>
+/// <summary>Remembers the current level and the open menu pages when the scene changes. Nothing is saved to disk.</summary>
 public static class LevelSession
 {
     static LevelSession() => Application.Ended += Forget;
 
     public static LevelSettings Settings { get; private set; } = new();
 
-    /// <summary>The open menu pages, as <see cref="Shell.LevelChooser.PathOf"/> joins them.</summary>
+    /// <summary>Path of the open menu page, in the format of <see cref="Shell.LevelChooser.PathOf"/>.</summary>
     public static string? MenuPath { get; set; }
 
-    /// <summary>Resets everything, as if nothing had been played or chosen yet.</summary>
+    /// <summary>Resets everything to the state at program start.</summary>
     public static void Forget()
     {
         Settings = new LevelSettings();

@@ -4,7 +4,7 @@ using Rollendra.Game.Shell;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>Steps to the next or previous unlocked level by key.</summary>
+/// <summary>Opens the next or previous unlocked level when the player presses the key for it.</summary>
 public sealed class NextPreviousLevelBinding : Component
 {
     protected override void Update()

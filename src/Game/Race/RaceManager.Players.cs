@@ -9,15 +9,15 @@ namespace Rollendra.Game.Race;
 
 public sealed partial class RaceManager
 {
-    /// <summary>How fast the menu's camera follows the marbles, per second.</summary>
-    private const float MenuFollowSpeed = 5;
+    /// <summary>Smoothing factor of the camera in the main menu. See <see cref="SeeAllCamera.RadiusLerp"/>.</summary>
+    private const float MenuCameraSmoothing = 5;
     private const int MaxPlayers = 4;
 
-    /// <summary>Shifts the view to the left, so that the marbles are seen to the right of the menu's buttons.</summary>
+    /// <summary>Shifts the view to the left, so that the balls appear to the right of the main menu's buttons.</summary>
     private static readonly Vector3 menuOffset = new(-3, 2, -3);
     private SeeAllCamera? seeAllCamera;
 
-    /// <summary>Makes and equips a ball; it still has to be placed.</summary>
+    /// <summary>Creates a player's ball with its camera and display. The caller has to set its position.</summary>
     public GameEntity AddPlayer(Player player)
     {
         var ball = GameManager.Instance!.CreatePlayer(player, TeamType.Team1);
@@ -33,7 +33,7 @@ public sealed partial class RaceManager
         return ball;
     }
 
-    /// <summary>Adds a ball behind the menu, which can roll at once: in the middle of its start or, if that is taken, beside it.</summary>
+    /// <summary>Adds a ball to the level behind the main menu. Places it at its start, or beside it if another ball is there.</summary>
     public void AddMenuPlayer(Player player)
     {
         var ball = AddPlayer(player);
@@ -43,7 +43,7 @@ public sealed partial class RaceManager
         var spot = middle;
         if (!IsFree(middle))
         {
-            var spotsBeside = Enumerable.Range(0, MaxPlayers).Select(index => middle + OffsetOnRing(ball, index, MaxPlayers));
+            var spotsBeside = Enumerable.Range(0, MaxPlayers).Select(index => middle + OffsetOnCircle(ball, index, MaxPlayers));
             spot = spotsBeside.FirstOrDefault(beside => IsFree(beside) && IsOnTrack(beside), middle);
         }
 
@@ -68,9 +68,7 @@ public sealed partial class RaceManager
         RefreshListenerAndHighlights();
     }
 
-    /// <summary>
-    /// Updates what depends on who is in play: where the race is heard from, and the colours by which players tell their balls apart.
-    /// </summary>
+    /// <summary>Moves the audio listener to the first ball. Highlights the balls in their players' colours if there are several.</summary>
     private void RefreshListenerAndHighlights()
     {
         listenerSync.Target = balls.Count > 0 ? balls[0].Transform : null;
@@ -81,21 +79,21 @@ public sealed partial class RaceManager
     private void AddCamera(GameEntity ball)
     {
         var hasOwnView = !Menu && Context.Settings?.CameraMode != CameraManager.Mode.Shared;
-        var camera = hasOwnView ? PlayerCameras.Chasing(cameraPrefab, ball) : ShareCamera(ball);
+        var camera = hasOwnView ? PlayerCameras.CreateFollowing(cameraPrefab, ball) : ShareCamera(ball);
         CameraManager.Instance![ball.Owner.Slot] = camera;
         ball.Camera = camera;
     }
 
-    /// <summary>Shows the level while the race waits and has no balls yet.</summary>
+    /// <summary>Creates a camera that shows the level until the balls are created.</summary>
     private Camera MakeWaitingCamera()
     {
         var startPosition = Settings.StartPosition ?? StartFor(1)?.Transform.Position ?? Vector3.Zero;
-        var camera = PlayerCameras.Resting(cameraPrefab, startPosition);
+        var camera = PlayerCameras.CreateStatic(cameraPrefab, startPosition);
         CameraManager.Instance![PlayerSlot.None] = camera;
         return camera;
     }
 
-    /// <summary>Adds the ball to those that one camera shows together, and returns that camera.</summary>
+    /// <summary>Adds the ball to the targets of the shared camera, and returns that camera.</summary>
     private Camera ShareCamera(GameEntity ball)
     {
         if (seeAllCamera == null) seeAllCamera = MakeSharedCamera();
@@ -105,10 +103,10 @@ public sealed partial class RaceManager
 
     private SeeAllCamera MakeSharedCamera()
     {
-        var shared = PlayerCameras.Shared(cameraPrefab);
+        var shared = PlayerCameras.CreateShared(cameraPrefab);
         if (Menu)
         {
-            shared.RadiusLerp = MenuFollowSpeed;
+            shared.RadiusLerp = MenuCameraSmoothing;
             shared.SceneObject.AddComponent<MenuOffsetCamera>().Offset = menuOffset;
         }
 
@@ -124,7 +122,7 @@ public sealed partial class RaceManager
         playerUi[ball] = display;
     }
 
-    /// <summary>Each player gets the start that lists the player's number. Players who share a start stand in a ring.</summary>
+    /// <summary>Places each ball at the start for its player's number. Balls that share a start are placed in a circle.</summary>
     private void PlaceAtStarts()
     {
         var ballsWithStart = balls.Take(MaxPlayers)
@@ -135,16 +133,18 @@ public sealed partial class RaceManager
             var ballsAtStart = group.ToList();
             foreach (var (index, ball) in ballsAtStart.Index())
             {
-                var offset = ballsAtStart.Count > 1 ? OffsetOnRing(ball, index, ballsAtStart.Count) : Vector3.Zero;
+                var offset = ballsAtStart.Count > 1 ? OffsetOnCircle(ball, index, ballsAtStart.Count) : Vector3.Zero;
                 Place(ball, SpawnPoint(start, ball) + offset);
             }
         }
     }
 
-    /// <summary>An offset from the middle of a start. The collider's unscaled radius is larger than the ball, so no two touch.</summary>
-    private static Vector3 OffsetOnRing(GameEntity ball, int index, int count)
+    /// <summary>Returns the offset of a ball from the middle of a start at which several balls are placed in a circle.</summary>
+    private static Vector3 OffsetOnCircle(GameEntity ball, int index, int count)
     {
         var angle = 2 * MathF.PI / count * index;
+
+        // The collider's radius in local space is larger than the ball in the world, so the balls don't touch each other.
         return new Vector3(MathF.Cos(angle), 0, MathF.Sin(angle)) * ball.GetComponent<SphereCollider>()!.Radius;
     }
 
@@ -157,7 +157,7 @@ public sealed partial class RaceManager
     private static Vector3 SpawnPoint(StartCheckpoint start, GameEntity ball) =>
         start.GetComponent<Checkpoint>()!.GetCenterPositionInCheckpoint(ball.GetComponent<SphereCollider>()!);
 
-    /// <summary>Puts a ball somewhere, alive and at rest. Should it fall before its first checkpoint, it comes back here.</summary>
+    /// <summary>Revives a ball at the given point. It also respawns there until it reaches a checkpoint.</summary>
     private static void Place(GameEntity ball, ReturnPoint point)
     {
         ball.GetComponent<CheckpointManager>()!.LastValid = point;

@@ -2,7 +2,7 @@ namespace Rollendra.Game.Race;
 
 public sealed partial class RaceManager
 {
-    /// <summary>Records the race, and shows the ghost that was chosen for it, if any.</summary>
+    /// <summary>Starts to record the race. Also starts the selected ghost, if any.</summary>
     private void StartRecording()
     {
         recordReplaySystem.StartRecording();

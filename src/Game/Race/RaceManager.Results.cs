@@ -7,10 +7,12 @@ namespace Rollendra.Game.Race;
 
 public sealed partial class RaceManager
 {
-    /// <summary>Ends the race, once: when all have finished or the time is up.</summary>
+    /// <summary>Ends the race and shows the results. Called when all players have finished, or when the time is up.</summary>
     public void RaceOver()
     {
         if (IsOver) return;
+
+        // Raises OnOver, so that other displays hide themselves before the results appear.
         TriggerOver();
         ShowCursor();
         timer!.StopTimer();
@@ -27,12 +29,14 @@ public sealed partial class RaceManager
 
         ui.Navigation.Show();
         recordReplaySystem.EndRecording();
+
+        // Raises OnEnd, now that the results are visible.
         TriggerEnd(hasAnyoneFinished);
         AchievementManager.CheckForAchievement();
         raceInProgress = false;
     }
 
-    /// <summary>Saves the time, and shows it together with the medals and the way to the next level.</summary>
+    /// <summary>Saves the race time, and shows it with the medals and the navigation buttons.</summary>
     private void StoreAndShowTime()
     {
         var progressManager = Context.Instance.GameProgressManager;
@@ -40,7 +44,7 @@ public sealed partial class RaceManager
         var levelName = Settings.Level.Name!;
         var time = timer!.Elapsed;
 
-        // What is left on a clock that counts down is added to the time limit of the next level.
+        // If the clock counts down, the remaining time extends the time limit of the next level. Otherwise, the bonus is ignored.
         var bonus = timer.Time;
         var previousMedal = progress.GetBestMedal(levelName);
         var previousBest = progress.GetLevelResult(levelName)?.PersonalBest;
@@ -66,10 +70,11 @@ public sealed partial class RaceManager
 
     private void ShowTimeUntilNextMedal(CampaignProgressManager progress, string levelName, float time)
     {
+        // Despite its name, GetNextLevelAndTime() returns the next medal.
         var (nextMedal, difference) = progress.GetNextLevelAndTime(time, levelName);
         if (nextMedal == MedalType.None) return;
 
-        // Two decimals would show a tiny difference as 0.
+        // Show more than two decimals if the difference would be rounded to 0.
         var decimals = Math.Max(2, GetSignificantDigitPosition(difference));
         ui.Results.AddLine($"Time until {nextMedal}", null, MathF.Abs(difference), decimals);
     }
@@ -84,7 +89,7 @@ public sealed partial class RaceManager
     private void Play(Level level) =>
         LevelLoader.Instance.LoadLevelAndPreselectGhost(new GameplaySettings(Settings.Campaign, level, Settings.Players));
 
-    /// <summary>Shows the results of a race that sets no time: nobody has finished, or it was only an author's try.</summary>
+    /// <summary>Shows the results if nobody has finished, or if the race time doesn't count.</summary>
     private void ShowWithoutRecord(bool hasAnyoneFinished)
     {
         var progress = Context.Instance.GameProgressManager.Current!;
@@ -118,7 +123,7 @@ public sealed partial class RaceManager
 
     private float? FinishTime(GameEntity ball) => finishedBalls.TryGetValue(ball, out var time) ? time : null;
 
-    /// <summary>How many decimals it takes to show the first digit other than 0 of a number below 1; 0 for all other numbers.</summary>
+    /// <summary>Returns the position of the first non-zero decimal of a number below 1, or 0 for larger numbers and 0 itself.</summary>
     public static int GetSignificantDigitPosition(float x)
     {
         if (x == 0 || MathF.Abs(x) >= 1) return 0;

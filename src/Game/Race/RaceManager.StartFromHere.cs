@@ -5,40 +5,41 @@ namespace Rollendra.Game.Race;
 
 public sealed partial class RaceManager
 {
-    /// <summary>The cosine of the largest tilt, some 30 degrees, at which rocking ground still carries a marble.</summary>
+    /// <summary>Cosine of the maximum tilt (about 30 degrees) at which a ball can still respawn on moving ground.</summary>
     private const float MinUprightCosine = 0.87f;
 
-    /// <summary>Puts the ball where an author clicked, to try the track from there.</summary>
-    private void PlaceForTry(GameEntity ball, Vector3 clicked)
+    /// <summary>Places the ball for a test run from the editor.</summary>
+    /// <param name="ground">The point on the ground that was clicked in the editor.</param>
+    private void PlaceForTest(GameEntity ball, Vector3 ground)
     {
-        Place(ball, clicked + Vector3.Up * ball.GetComponent<Ball>()!.Radius);
+        Place(ball, ground + Vector3.Up * ball.GetComponent<Ball>()!.Radius);
         StartRoutine(MoveReturnPointWithGround(ball));
         StartRoutine(HoldAtStart(ball));
     }
 
     /// <summary>
-    /// The ball may start on a moving platform, which goes on before the race and while the ball is dead. Until a checkpoint counts, the
-    /// position where the ball comes back moves along with the platform.
+    /// Moves the respawn position along with the ground, in case the ball starts on a moving platform. Ends when the ball reaches its first
+    /// checkpoint.
     /// </summary>
     private static IEnumerator<Wait> MoveReturnPointWithGround(GameEntity ball)
     {
         var checkpoints = ball.GetComponent<CheckpointManager>()!;
         var returnPoint = checkpoints.LastValid;
-        var clicked = returnPoint.Position;
-        if (!Casts.Ray(clicked, Vector3.Down, out var ground, 2 * ball.GetComponent<Ball>()!.Radius)) yield break;
+        var startPosition = returnPoint.Position;
+        if (!Casts.Ray(startPosition, Vector3.Down, out var ground, 2 * ball.GetComponent<Ball>()!.Radius)) yield break;
 
-        // Calculated without the block's scale, which may be 0 on an axis.
+        // Convert to the block's local space, but ignore its scale, which may be 0 on an axis.
         var block = ground.Collider.Transform;
-        var positionOnBlock = block.Rotation.Inverse * (clicked - block.Position);
-        var upOnBlock = block.Rotation.Inverse * Vector3.Up;
+        var localPosition = block.Rotation.Inverse * (startPosition - block.Position);
+        var localUp = block.Rotation.Inverse * Vector3.Up;
 
-        // As soon as a checkpoint counts, it replaces the position that was set here last.
+        // A checkpoint replaces LastValid, which ends this loop.
         while (checkpoints.LastValid == returnPoint)
         {
-            // The position doesn't move along with a loose crate, which may fall, nor with a rolling log, whose top would soon be below.
-            var isUpright = (block.Rotation * upOnBlock).y > MinUprightCosine;
+            // Don't follow ground that can't carry the ball: loose objects, which may fall, and ground that has tilted too far.
+            var isUpright = (block.Rotation * localUp).y > MinUprightCosine;
             var isLoose = ground.Collider.Body is { IsKinematic: false };
-            var position = isUpright && !isLoose ? block.Position + block.Rotation * positionOnBlock : clicked;
+            var position = isUpright && !isLoose ? block.Position + block.Rotation * localPosition : startPosition;
             returnPoint = returnPoint with { Position = position };
             checkpoints.LastValid = returnPoint;
             yield return Wait.EndOfStep;
@@ -46,8 +47,8 @@ public sealed partial class RaceManager
     }
 
     /// <summary>
-    /// Holds the ball until the race begins, because it would roll away on a slope. If the player gives up just before, it is held until it
-    /// has come back.
+    /// Holds the ball in place until the race starts, because it would roll away on a slope. If the ball is dead at that moment, it is held
+    /// until it respawns.
     /// </summary>
     private IEnumerator<Wait> HoldAtStart(GameEntity ball)
     {

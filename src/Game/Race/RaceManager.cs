@@ -5,22 +5,23 @@ using Rollendra.Game.Ui;
 namespace Rollendra.Game.Race;
 
 /// <summary>
-/// The rules of a race: balls at their starts, a countdown, the clock, deaths and returns, and the end. Free play and the levels
-/// behind the menu use them without clock and end.
+/// Runs a race: places the balls at their starts, shows the countdown and the clock, respawns balls, and ends the race. Also used for
+/// sandbox levels and the level behind the main menu, which have no clock and no end.
 /// </summary>
 public sealed partial class RaceManager : GameplayManager
 {
-    /// <summary>How long a level's machines have run when its race begins. Medal times rely on where the machines are by then.</summary>
+    /// <summary>Game time before the race starts. Medal times depend on it, because moving platforms are already running then.</summary>
     public const float LeadTime = Countdown - 1;
 
+    /// <summary>Length of the countdown in seconds. The race starts with the last second, which shows "GO".</summary>
     private const int Countdown = 4;
     private const int BonusDuration = 4;
     private const string RaceTime = "RACE TIME";
 
-    /// <summary>Seconds of game time between a death and the return.</summary>
+    /// <summary>Seconds of game time before a dead ball respawns.</summary>
     public float Delay = 3;
 
-    /// <summary>Templates, given by the scene.</summary>
+    /// <summary>Templates, set by the scene.</summary>
     public Func<RacePlayerUi> playerUiPrefab = Widgets.View<RacePlayerUi>;
     public string cameraPrefab = "";
 
@@ -34,27 +35,29 @@ public sealed partial class RaceManager : GameplayManager
     private float[] distances = [];
     private SyncTransform listenerSync = null!;
     private SceneObject? goal;
+
+    /// <summary>Whether the race has started and isn't over yet.</summary>
     private bool raceInProgress;
 
-    /// <summary>Free play: no clock and no results.</summary>
+    /// <summary>Whether the level is played without clock and results.</summary>
     [NotStored] public bool Sandbox;
 
-    /// <summary>The level runs behind the menu.</summary>
+    /// <summary>Whether the level is the background of the main menu.</summary>
     [NotStored] public bool Menu;
 
     public override List<GameEntity> Players => balls;
 
-    /// <summary>The finish times, in seconds on the clock.</summary>
+    /// <summary>The race time in seconds of each ball that has finished.</summary>
     public IReadOnlyDictionary<GameEntity, float> FinishedBalls => finishedBalls;
 
     public bool IsPersonalBest { get; private set; }
 
-    /// <summary>Whether the race sets a time. An author's try from the middle of the track doesn't: nobody could beat it.</summary>
+    /// <summary>Whether the race time counts. False for test runs that start at a position selected in the editor.</summary>
     public bool SetsTime => Settings.StartPosition is null;
 
     private static bool StartsAtOnce => Context.Settings?.InstantStart ?? false;
 
-    /// <summary>Work that has to end before the balls are made, such as a question to the players.</summary>
+    /// <summary>Delays the setup until the task is completed, for example a question to the players.</summary>
     public void RunBeforeSetup(Task task) => runBeforeSetup.Add(task);
 
     protected override void Awake()
@@ -63,25 +66,27 @@ public sealed partial class RaceManager : GameplayManager
         recordReplaySystem = GetComponent<RecordReplaySystem>()!;
     }
 
-    public override void Setup() => PlaceBallsAndBegin().Forget();
+    public override void Setup() => SetupAndBegin().Forget();
 
-    /// <summary>Waits for the work that has to end before the balls are made. Then places the balls and begins.</summary>
-    private async Task PlaceBallsAndBegin()
+    /// <summary>Waits for the tasks that must be completed before the setup. Then creates the players and starts the level.</summary>
+    private async Task SetupAndBegin()
     {
         try
         {
             var mustWait = runBeforeSetup.Exists(task => !task.IsCompleted);
             var waitingCamera = mustWait ? MakeWaitingCamera() : null;
             foreach (var task in runBeforeSetup) await task;
-            if (this == null) return;
+
+            // The player may have left the level meanwhile.
+            if (!IsAlive) return;
 
             DestroyNow(waitingCamera?.SceneObject);
             CameraManager.Instance!.RemoveAll();
-            PlaceBalls();
+            SetupPlayers();
 
-            // An instant start skips the countdown's time unseen, so that the level's machines and scripts are as far as after a countdown.
+            // If there is no countdown, simulate the time that it would take, so that machines and scripts are in the same state.
             if (!Sandbox && StartsAtOnce) await TimeSkip.Of(LeadTime);
-            if (this != null) Begin();
+            if (IsAlive) Begin();
         }
         catch (Exception error)
         {
@@ -89,14 +94,14 @@ public sealed partial class RaceManager : GameplayManager
         }
     }
 
-    private void PlaceBalls()
+    private void SetupPlayers()
     {
         HideCursor();
         listenerSync = MakeListener();
 
         foreach (var player in Settings.Players) AddPlayer(player);
         PlaceAtStarts();
-        if (Settings.StartPosition is { } clicked) PlaceForTry(balls[0], clicked);
+        if (Settings.StartPosition is { } testPosition) PlaceForTest(balls[0], testPosition);
 
         TriggerPlaced();
     }
@@ -106,16 +111,21 @@ public sealed partial class RaceManager : GameplayManager
         if (Sandbox) StartRace();
         else StartTimer();
         TriggerPrepare();
-        ReplayOptions.Offer(ui.Results, recordReplaySystem);
+        ReplayOptions.AddTo(ui.Results, recordReplaySystem);
     }
 
-    /// <summary>With a time limit, the clock counts down until the player has finished the level once. Otherwise it counts up.</summary>
+    /// <summary>
+    /// Prepares the clock and starts the countdown, or the race itself if there is no countdown. The clock counts down in levels with a
+    /// time limit that the player has never finished.
+    /// </summary>
     private void StartTimer()
     {
         var progress = Context.Instance.GameProgressManager;
         var levelName = Settings.Level.Name!;
         var levelTimes = progress.Current!.CampaignLevelByName(levelName)?.LevelTimes;
         var result = progress.Current.GetLevelResult(levelName);
+
+        // New levels got empty results when the campaign was loaded. Store them.
         progress.Save();
 
         timer = SceneObject.GetOrAddComponent<Timer>();
@@ -146,10 +156,10 @@ public sealed partial class RaceManager : GameplayManager
         }
     }
 
-    /// <summary>Starts the clock, shows the players' places and lets the balls roll.</summary>
+    /// <summary>Starts the clock, shows the players' places and starts the race.</summary>
     private void StartRaceInternal()
     {
-        // A ball may have finished during the countdown, if a finish lies on its start or moves there.
+        // The race may have ended during the countdown, if there is a finish at the start.
         if (IsOver) return;
         timer!.StartTimer();
         if (balls.Count > 1)
@@ -166,7 +176,7 @@ public sealed partial class RaceManager : GameplayManager
         if (!Sandbox) StartRecording();
     }
 
-    /// <summary>Measures how far each player is from the finish, and updates their places.</summary>
+    /// <summary>Updates the players' places, which depend on their distance to the finish.</summary>
     protected override void Update()
     {
         if (Sandbox || balls.Count < 2) return;
@@ -179,15 +189,15 @@ public sealed partial class RaceManager : GameplayManager
         if (distances.Length != balls.Count) distances = new float[balls.Count];
         for (var i = 0; i < distances.Length; i++)
         {
-            // A player who has arrived stays ahead, wherever the ball rolls.
-            var hasArrived = finishedBalls.ContainsKey(balls[i]);
-            distances[i] = hasArrived ? 0 : Vector3.Distance(balls[i].Transform.Position, goalPosition);
+            // Players who have finished stay ahead, wherever their ball rolls.
+            var hasFinished = finishedBalls.ContainsKey(balls[i]);
+            distances[i] = hasFinished ? 0 : Vector3.Distance(balls[i].Transform.Position, goalPosition);
         }
 
         foreach (var display in playerUi.Values) display.UpdatePosition(distances);
     }
 
-    /// <summary>Sets the finish that the players race to: one that is shown, or else a hidden one that may be shown later.</summary>
+    /// <summary>Selects the finish that is used for the ranking: a visible one, or else a hidden one that may appear later.</summary>
     private void ChooseGoal()
     {
         if (goal is { IsAlive: true, ActiveInHierarchy: true }) return;
@@ -198,16 +208,17 @@ public sealed partial class RaceManager : GameplayManager
             goal = SceneManager.FindAllByTag(Tags.EndCheckpoint, includeInactive: true).FirstOrDefault();
     }
 
-    /// <summary>Looks up only after the delay where the ball comes back: an author's try may have begun on a moving platform.</summary>
+    /// <summary>Respawns the ball after a delay.</summary>
     private void OnBallKilled(GameEntity ball) => After(Wait.Seconds(Delay), () =>
     {
+        // Read the position only now, because it may have moved with a platform.
         if (ball != null) Place(ball, ball.GetComponent<CheckpointManager>()!.LastValid);
     });
 
-    /// <summary>Stores the ball's time. When all balls have one, the race is over.</summary>
+    /// <summary>Records the ball's race time. Ends the race when all balls have finished.</summary>
     private void OnBallFinished(GameEntity ball)
     {
-        // There is no clock in free play.
+        // Sandbox levels have no timer.
         if (finishedBalls.ContainsKey(ball) || timer == null) return;
 
         ball.Controllable = false;
@@ -216,6 +227,8 @@ public sealed partial class RaceManager : GameplayManager
         display.Badge.Hide();
         if (finishedBalls.Count == balls.Count) RaceOver();
         if (balls.Count == 1) return;
+
+        // When the race is over, the results would cover the time in the player's own view.
         if (IsOver) ui.ShowLastTime(RaceTime, timer.Elapsed, Extensions.hexToColor(ball.Owner.Color));
         else display.ShowLevelTime(RaceTime, timer.Elapsed);
     }

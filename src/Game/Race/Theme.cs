@@ -2,10 +2,10 @@ using Rollendra.Engine.Audio;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>Gives a whole level another mood when one of its players wears a certain skin.</summary>
+/// <summary>Changes the atmosphere of a level if one of the players uses a certain skin.</summary>
 public abstract class Theme : Component
 {
-    /// <summary>In lower case.</summary>
+    /// <summary>ID of the theme, in lower case. Skins refer to it.</summary>
     public abstract string Id { get; }
 
     public abstract AudioClip? ThemeSong { get; }

@@ -4,10 +4,10 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>Loads a level's music: its own, that of its entry or chapter, or that of the whole campaign.</summary>
+/// <summary>Loads a level's music. It can be set for the level itself, its entry in the campaign, its chapter, or the campaign.</summary>
 public static class ThemeSongs
 {
-    /// <summary>Null if no music is set or the file can't be read. The default theme then plays.</summary>
+    /// <summary>Returns null if no music is set or the file can't be read. The caller then plays the default theme.</summary>
     public static async Task<AudioClip?> Load(Campaign campaign, Level level, ILogger logger)
     {
         var (resources, path) = FindSong(campaign, level);

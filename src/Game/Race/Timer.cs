@@ -2,16 +2,16 @@ namespace Rollendra.Game.Race;
 
 public enum DirectionType { Increment, Decrement }
 
-/// <summary>The clock of a race or arena, on game time. It runs while it is enabled.</summary>
+/// <summary>The clock of a race or arena match. Counts game time up or down while the component is enabled.</summary>
 public sealed class Timer : Component
 {
     [Stored] private float time;
     private float initialTime;
 
-    /// <summary>Raised when a countdown has reached 0.</summary>
+    /// <summary>Raised when a clock that counts down reaches 0.</summary>
     public event Action OnTimeEnd = Nothing;
 
-    /// <summary>Raised on every change, and in every frame while the clock runs.</summary>
+    /// <summary>Raised whenever the time is set, which happens every frame while the clock is running.</summary>
     public event Action<float>? OnTimeTick;
 
     [field: Stored] public DirectionType Direction { get; set; }
@@ -26,7 +26,7 @@ public sealed class Timer : Component
         }
     }
 
-    /// <summary>The time that has passed, whether the clock counts up or down.</summary>
+    /// <summary>Seconds for which the clock has run, whether it counts up or down.</summary>
     public float Elapsed => MathF.Abs(time - initialTime);
 
     public void SetInitialTime(float value)

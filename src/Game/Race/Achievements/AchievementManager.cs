@@ -3,16 +3,16 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>Grants the skins that are earned: by feats in the campaign, by playing on holidays, and by the community's codes.</summary>
+/// <summary>Unlocks skins for achievements in the campaign, for playing during holidays, and for codes from the community.</summary>
 public sealed class AchievementManager : Singleton<AchievementManager>
 {
     private const string CampaignName = "Colors";
     private const string Pacific = "US/Pacific";
 
-    /// <summary>The hour of the day, in the Pacific time zone, at which holidays begin and end.</summary>
+    /// <summary>Hour of the day at which holidays begin and end, in the Pacific time zone.</summary>
     private const int HolidayHour = 10;
 
-    /// <summary>In seconds.</summary>
+    /// <summary>Race time in seconds that the player has to beat for the "mace" skin.</summary>
     private const float FastTimeInBlueC = 15;
 
     private static readonly (string Skin, Func<CampaignProgressManager, bool> Earned)[] feats =
@@ -40,13 +40,16 @@ public sealed class AchievementManager : Singleton<AchievementManager>
         Prizes.Announce("Skin", $"\"{name.ToTitleCase()}\"");
     }
 
-    /// <summary>A local time that a clock change skips counts as an hour later. If one occurs twice, its first occurrence counts.</summary>
+    /// <summary>
+    /// Converts a local time to Unix time. If a clock change skips the time, returns an hour later. If the time occurs twice, returns its
+    /// first occurrence.
+    /// </summary>
     public static long UnixTime(int year, int month, int day, int hour, int minute, int second, string tzdb)
     {
         var zone = FindTimeZone(tzdb);
         var local = new DateTime(year, month, day, hour, minute, second);
 
-        // The day before still has the offset from before the change.
+        // Use the offset from before the clock change, which still applied a day earlier.
         var isAtClockChange = zone.IsInvalidTime(local) || zone.IsAmbiguousTime(local);
         var offset = zone.GetUtcOffset(isAtClockChange ? local.AddDays(-1) : local);
         return new DateTimeOffset(local, offset).ToUnixTimeSeconds();
@@ -68,7 +71,7 @@ public sealed class AchievementManager : Singleton<AchievementManager>
 
     protected override void OnSingletonAwake() { }
 
-    /// <summary>Unlocks skins for what the player has achieved so far, and those of a holiday that is today.</summary>
+    /// <summary>Unlocks the skins for the feats that the player has achieved so far, and for the current holiday.</summary>
     private static async Task UnlockEarnedSkins()
     {
         var progress = Context.Instance.GameProgressManager.Managers.GetValueOrDefault(CampaignName);
@@ -94,7 +97,7 @@ public sealed class AchievementManager : Singleton<AchievementManager>
 
     private static long MorningOf(DateOnly day) => UnixTime(day.Year, day.Month, day.Day, HolidayHour, 0, 0, Pacific);
 
-    /// <summary>For systems that don't know the time zone by this old name, or know no time zones at all.</summary>
+    /// <summary>Creates the time zone for systems without a time zone database, or whose database lacks the old ID "US/Pacific".</summary>
     private static TimeZoneInfo MakePacificZone()
     {
         // Since 2007, summer time lasts from the second Sunday in March to the first in November.

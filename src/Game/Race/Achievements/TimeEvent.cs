@@ -1,11 +1,11 @@
 namespace Rollendra.Game.Race;
 
-/// <summary>A period, in Unix seconds, including both ends.</summary>
+/// <summary>A period between two Unix timestamps, both inclusive.</summary>
 public sealed record TimeEvent(long start, long end)
 {
     public bool Contains(DateTimeOffset time) => time.ToUnixTimeSeconds() >= start && time.ToUnixTimeSeconds() <= end;
 
-    /// <summary>Asks the time server. If none is set or it doesn't answer, this device's clock decides.</summary>
+    /// <summary>Whether the current time is in the period. Uses the time server if it is available, otherwise the device's clock.</summary>
     public async Task<bool> IsActive()
     {
         try

@@ -10,49 +10,45 @@ using static Rollendra.Game.Race.RaceUiResultsNavigation;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>The rules of an arena: balls push each other off until the time is up, and those that fall come back on a lift.</summary>
+/// <summary>Runs an arena match, in which balls push each other off the edge. Fallen balls return on a moving platform.</summary>
 public sealed class ArenaManager : GameplayManager
 {
     private const int MaxPlayers = 4;
     private const float ReturnDelay = 2;
-    private const float LiftHeight = 9;
-    private const float LiftDistance = 7.5f;
 
-    /// <summary>No lift comes down this close to a ball at rest; otherwise the ball on the lift would end up on top of the other.</summary>
-    private const float RoomBelowLift = 1;
+    /// <summary>Height above the circle at which a platform appears with a returning ball.</summary>
+    private const float PlatformHeight = 9;
+    private const float DescentDistance = 7.5f;
 
-    /// <summary>
-    /// The horizontal speed below which a ball counts as at rest. Falling doesn't matter: a ball that drops from its own lift will soon lie
-    /// there.
-    /// </summary>
+    /// <summary>Platforms avoid spots with a resting ball closer than this. Otherwise one ball would land on top of the other.</summary>
+    private const float LandingClearance = 1;
+
+    /// <summary>Horizontal speed below which a ball counts as resting, even while it drops from its platform.</summary>
     private const float RestSpeed = 0.1f;
 
-    /// <summary>
-    /// How far computer players aim past their target. If two aimed exactly at each other, they would push until the time is up, or be
-    /// stopped for as long by a bumper between them.
-    /// </summary>
-    private const float Slant = 0.05f;
+    /// <summary>Makes computer players aim slightly past their target. Otherwise, two of them could block each other forever.</summary>
+    private const float ComputerAimOffset = 0.05f;
 
     private static readonly Vector3 towardsCamera = new Vector3(9, 14, -9).Normalized;
 
-    /// <summary>Templates, given by the scene.</summary>
+    /// <summary>Templates, set by the scene.</summary>
     public string cameraPrefab = "";
     public string PlatformInstance = "";
 
-    /// <summary>The radius of the ring on which balls start and lifts come down.</summary>
+    /// <summary>Radius of the circle on which balls start and platforms land.</summary>
     public float radius = 4;
     public float angleOffsetDeg = 45;
 
     /// <summary>
-    /// Balls bounce off each other far harder than in a race. Below 1.5 a fight is a clinch in which nobody falls; from 2 on the
-    /// attacker flies off as often as the victim.
+    /// Scales the force of collisions between balls, which is much stronger than in a race. Below 1.5, balls hardly ever push each other
+    /// off. From 2 on, attackers fall as often as their victims.
     /// </summary>
     public float pushMultiplier = 1.75f;
     public float minPush = 4;
 
     private readonly List<GameEntity> ActivePlayers = [];
 
-    /// <summary>The lift at each spot of the ring, or null.</summary>
+    /// <summary>The platform above each landing spot, or null if there is none. The spots are evenly spaced on the circle.</summary>
     private SceneObject?[] platformSpots = [];
     private IArenaMode mode = null!;
     private ArenaUi ui = null!;
@@ -64,7 +60,7 @@ public sealed class ArenaManager : GameplayManager
 
     protected override void Awake() => ui = this.Add(Widgets.View<ArenaUi>());
 
-    /// <summary>Makes the balls, puts them on the ring and starts the countdown.</summary>
+    /// <summary>Creates the balls, places them on the circle and starts the countdown.</summary>
     public override void Setup()
     {
         if (Settings.Players.Length is 0 or > MaxPlayers) throw new InvalidOperationException("An arena is for one to four players.");
@@ -75,7 +71,7 @@ public sealed class ArenaManager : GameplayManager
         mode = MakeMode(Context.Settings.ArenaMode);
         mode.OnScoreChanged += ball => ui.ScoreChanged(ball, mode.PlayerScores[ball]);
 
-        // Two spots for each player, so that some stay free even if all come back at once.
+        // Two spots per player, so that some stay free even if all players return at the same time.
         platformSpots = new SceneObject?[2 * Settings.Players.Length];
 
         var camera = MakeCamera(start.ArenaOffset);
@@ -83,7 +79,7 @@ public sealed class ArenaManager : GameplayManager
         {
             var ball = AddPlayer(player, TeamType.Team1 + index, camera);
             var angle = angleOffsetDeg + 360f * index / Settings.Players.Length + start.Rotate;
-            positionPlatform(ball.GetComponent<Ball>()!.Radius, ball.SceneObject, angle);
+            ball.Transform.Position = PointOnCircle(ball.GetComponent<Ball>()!.Radius, angle);
             ball.Revive();
         }
 
@@ -109,30 +105,32 @@ public sealed class ArenaManager : GameplayManager
         return camera;
     }
 
-    /// <summary>Makes the ball of a player, which can't be steered yet.</summary>
+    /// <summary>Creates a player's ball. The player can't control it before the countdown ends.</summary>
     private GameEntity AddPlayer(Player player, TeamType team, Camera camera)
     {
         CameraManager.Instance![player.Slot] = camera;
-        var ball = GameManager.Instance!.CreatePlayer(player, team);
-        ball.Camera = camera;
-        ball.Controllable = false;
-        ball.Skin!.Highlight = Extensions.hexToColor(player.Color);
-        ball.SceneObject.AddComponent<LastTouch>();
-        ball.OnDied += () => OnBallKilled(ball);
+        var entity = GameManager.Instance!.CreatePlayer(player, team);
+        entity.Camera = camera;
+        entity.Controllable = false;
+        entity.Skin!.Highlight = Extensions.hexToColor(player.Color);
+        entity.SceneObject.AddComponent<LastTouch>();
+        entity.OnDied += () => OnBallKilled(entity);
 
-        var body = ball.GetComponent<Ball>()!;
-        body.collisionForceMultiplier = pushMultiplier;
-        body.collisionMinForce = minPush;
-        if (ball.GetComponent<ComputerController>() is { } computer) computer.Slant = Slant;
+        var ball = entity.GetComponent<Ball>()!;
+        ball.collisionForceMultiplier = pushMultiplier;
+        ball.collisionMinForce = minPush;
+        if (entity.GetComponent<ComputerController>() is { } computer) computer.Slant = ComputerAimOffset;
 
-        mode.PlayerScores[ball] = 0;
-        Join(ball);
-        return ball;
+        mode.PlayerScores[entity] = 0;
+        Join(entity);
+        return entity;
     }
 
     private void PrepareRace()
     {
+        // New levels got empty results when the campaign was loaded. Store them.
         Context.Instance.GameProgressManager.Save();
+
         timer = SceneObject.GetOrAddComponent<Timer>();
         timer.OnTimeEnd += EndRace;
         timer.OnTimeTick += time => ui.Timer.Time = time;
@@ -155,7 +153,7 @@ public sealed class ArenaManager : GameplayManager
         foreach (var ball in ActivePlayers) ball.Controllable = true;
     }
 
-    /// <summary>Stops the balls, and shows the podium and the buttons.</summary>
+    /// <summary>Ends the match: takes control from the players, and shows the podium and the navigation buttons.</summary>
     private void EndRace()
     {
         TriggerOver();
@@ -190,60 +188,69 @@ public sealed class ArenaManager : GameplayManager
     {
         yield return Wait.Seconds(delay);
 
-        // The lift is made first, so that the ball comes back at it: skins that draw trails begin them where the ball comes back.
-        var (spot, lift) = MakeLift();
-        ball.Revive(new ReturnPoint(lift.Transform.Position, Vector3.Down));
-        placePlayer(ball, lift, spot);
+        // Revive the ball at the platform, because some skins start to draw a trail at the position of the revival.
+        var spot = ChooseLandingSpot();
+        var platform = CreatePlatform(spot);
+        ball.Revive(new ReturnPoint(platform.Transform.Position, Vector3.Down));
+        placePlayer(ball, platform, spot);
     }
 
-    /// <summary>Makes a lift above a free spot that is as far as possible from those that are taken.</summary>
-    private (int Spot, SceneObject Lift) MakeLift()
+    /// <summary>Returns a free spot as far as possible from the occupied ones, or the first spot if none is free.</summary>
+    private int ChooseLandingSpot()
     {
-        bool[] freeSpots = [.. platformSpots.Select((lift, index) => lift is null && IsClear(index))];
-
-        // The first spot, if none is free.
-        var spot = PositionChooser.ChoosePosition(freeSpots).FirstOrDefault();
-
-        var lift = TemplateRegistry.Create(PlatformInstance);
-        var levelMaterials = GameManager.Instance!.LevelRoot!.GetComponent<BlockContext>()?.ResourceManager?.MaterialProvider;
-        var lookOfLift = lift.GetComponentInChildren<RendererFragment>()!;
-        lookOfLift.Setup(levelMaterials, null, null, null);
-
-        // Even without attributes, loading replaces the lift's materials by the level's materials of the same names.
-        lookOfLift.Load([]);
-        positionPlatform(LiftHeight, lift, AngleOf(spot));
-        return (spot, lift);
+        bool[] freeSpots = [.. platformSpots.Select((platform, spot) => platform is null && IsClear(spot))];
+        return PositionChooser.ChoosePosition(freeSpots).FirstOrDefault(defaultValue: 0);
     }
 
-    /// <summary>Whether no ball rests where a lift would come down.</summary>
+    /// <summary>Creates a platform above a landing spot.</summary>
+    private SceneObject CreatePlatform(int spot)
+    {
+        var platform = TemplateRegistry.Create(PlatformInstance);
+        UseLevelMaterials(platform);
+        positionPlatform(PlatformHeight, platform, AngleOf(spot));
+        return platform;
+    }
+
+    /// <summary>Replaces the platform's materials with the level's materials of the same names.</summary>
+    private static void UseLevelMaterials(SceneObject platform)
+    {
+        var levelMaterials = GameManager.Instance!.LevelRoot!.GetComponent<BlockContext>()?.ResourceManager?.MaterialProvider;
+        var renderer = platform.GetComponentInChildren<RendererFragment>()!;
+
+        // A platform has no scripts, GUIDs or log. Load() applies the level's materials even without stored attributes.
+        renderer.Setup(levelMaterials, null, null, null);
+        renderer.Load([]);
+    }
+
+    /// <summary>Whether no ball rests where a platform would land.</summary>
     private bool IsClear(int spot)
     {
-        var landing = PointOnRing(0, AngleOf(spot));
-        return !ActivePlayers.Exists(ball => ball.Alive && IsAtRest(ball) && IsBelowLift(ball));
+        var landing = PointOnCircle(0, AngleOf(spot));
+        return !ActivePlayers.Exists(ball => ball.Alive && IsResting(ball) && IsNearLanding(ball));
 
-        bool IsAtRest(GameEntity ball) => ball.GetComponent<Rigidbody>()!.Velocity.SetY(0).Length < RestSpeed;
-        bool IsBelowLift(GameEntity ball) => (ball.Transform.Position - landing).SetY(0).Length < RoomBelowLift;
+        bool IsResting(GameEntity ball) => ball.GetComponent<Rigidbody>()!.Velocity.SetY(0).Length < RestSpeed;
+        bool IsNearLanding(GameEntity ball) => (ball.Transform.Position - landing).SetY(0).Length < LandingClearance;
     }
 
     private float AngleOf(int spot) => 360f * spot / platformSpots.Length;
 
-    /// <summary>Lets the lift carry the ball down. The spot is free again when the lift is gone.</summary>
-    private void placePlayer(GameEntity ball, SceneObject lift, int spot)
+    /// <summary>Lets the platform carry the ball down. The spot becomes free when the platform disappears.</summary>
+    private void placePlayer(GameEntity ball, SceneObject platformObject, int spot)
     {
-        platformSpots[spot] = lift;
-        var platform = lift.GetComponentInChildren<Platform>()!;
-        platform.Distance = LiftDistance;
+        platformSpots[spot] = platformObject;
+        var platform = platformObject.GetComponentInChildren<Platform>()!;
+        platform.Distance = DescentDistance;
         platform.SetTarget(ball.Transform, () =>
         {
             platformSpots[spot] = null;
-            DestroyLater(lift);
+            DestroyLater(platformObject);
         });
     }
 
-    private void positionPlatform(float height, SceneObject item, float angleDegrees) =>
-        item.Transform.Position = PointOnRing(height, angleDegrees);
+    private void positionPlatform(float height, SceneObject platform, float angleDegrees) =>
+        platform.Transform.Position = PointOnCircle(height, angleDegrees);
 
-    private Vector3 PointOnRing(float height, float degrees)
+    private Vector3 PointOnCircle(float height, float degrees)
     {
         var (sine, cosine) = MathF.SinCos(float.DegreesToRadians(degrees));
         return Transform.Position + new Vector3(cosine * radius, height, sine * radius);

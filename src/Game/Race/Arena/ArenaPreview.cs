@@ -5,26 +5,26 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>The live picture of a player's ball. Its camera films a copy of the ball's skin, which is kept far below the level.</summary>
+/// <summary>Renders a live picture of a player's ball, using a copy of the ball's skin far below the level.</summary>
 public sealed class ArenaPreview : Component
 {
     private const int TextureSize = 256;
 
-    /// <summary>As a fraction of the window's height. This is enough for a match card even in the largest interface.</summary>
+    /// <summary>Resolution for match cards, as a fraction of the window's height. Sufficient at the largest interface scale.</summary>
     private const float SmallPictureSize = 2 / 9f;
     private const float DepthBelowLevel = 1000;
     private const float Spacing = 100;
     private const float FramedRadius = 0.6f;
     private const float FieldOfView = 20;
 
-    /// <summary>The preview looks in the same direction as the arena's camera.</summary>
+    /// <summary>The direction in which the arena's camera looks, too.</summary>
     private static readonly Quaternion viewRotation = Quaternion.Euler(47.725f, -45, 0);
 
     private GameEntity? player;
     private Skin mirror = null!;
     private Camera cam = null!;
 
-    /// <summary>Begins to film a copy of the player's ball. Returns the texture that holds the picture.</summary>
+    /// <summary>Creates a copy of the player's ball, and a camera that renders it. Returns the camera's target texture.</summary>
     public RenderTexture Link(GameEntity entity)
     {
         player = entity;
@@ -33,6 +33,8 @@ public sealed class ArenaPreview : Component
         mirror.MoveToLayer(Layers.SkinRender);
 
         cam = new SceneObject("Preview Camera", Transform).AddComponent<Camera>();
+
+        // AfterUpdate renders the picture by hand, once the copy has its new pose.
         cam.Enabled = false;
         cam.LowestQuality = true;
         cam.TargetTexture = new RenderTexture(TextureSize, TextureSize);
@@ -44,16 +46,16 @@ public sealed class ArenaPreview : Component
         return cam.TargetTexture;
     }
 
-    /// <summary>Draws into only as much of the texture as a small card needs from now on, and returns that part.</summary>
-    public Sprite DrawSmall()
+    /// <summary>Switches to the low resolution of a match card. Returns the part of the texture that is used for it.</summary>
+    public Sprite UseLowResolution()
     {
         var pixels = Math.Clamp(MathF.Ceiling(Screen.Height * SmallPictureSize), 1, TextureSize);
         cam.Viewport = new Rect(0, 0, pixels / TextureSize, pixels / TextureSize);
         return new Sprite(cam.TargetTexture!, new Rect(0, 0, pixels, pixels));
     }
 
-    /// <summary>Draws into the whole texture from now on, and returns it.</summary>
-    public Sprite DrawLarge()
+    /// <summary>Switches to the full resolution of the texture.</summary>
+    public Sprite UseFullResolution()
     {
         cam.Viewport = new Rect(0, 0, 1, 1);
         return new Sprite(cam.TargetTexture!);
@@ -63,7 +65,7 @@ public sealed class ArenaPreview : Component
     {
         if (player == null) return;
 
-        // Takes the rotation of the skin, not of the ball: some skins stay upright while their balls roll.
+        // Copy the rotation of the skin, not of the ball: some skins stay upright while the ball rolls.
         mirror.Mirror(player!.Skin!);
         mirror.Transform.LocalScale = player.Transform.LocalScale;
         cam.Render();

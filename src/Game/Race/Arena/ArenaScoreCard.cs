@@ -7,19 +7,19 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>A player's score on a strip in the player's colour, beside or below the live picture of the ball.</summary>
+/// <summary>A card with a player's score, name and a live picture of the ball.</summary>
 public sealed class ArenaScoreCard : Component
 {
     public static readonly Vector2 PodiumSize = new(420, 640);
 
-    /// <summary>Seconds before a card appears.</summary>
+    /// <summary>Seconds until the card appears.</summary>
     private const float Delay = 2;
     private const float RingWidth = 6;
 
-    /// <summary>The picture has room for spikes and rings round the ball, so it is larger than the disc that the ball fills.</summary>
+    /// <summary>Size of the picture relative to the disc behind it. Leaves room for skins with spikes or rings around the ball.</summary>
     private const float PictureScale = 1.15f;
 
-    /// <summary>The part of the name tag that hangs below the disc.</summary>
+    /// <summary>How much of the name tag hangs below the disc, as a fraction of its height.</summary>
     private const float TagOverhang = 0.6f;
 
     private Shape Background = null!;
@@ -42,8 +42,8 @@ public sealed class ArenaScoreCard : Component
         set => playerName.Text = value ?? "";
     }
 
-    /// <summary>The part of the live picture's texture that is in use.</summary>
-    public Sprite Drawn
+    /// <summary>The part of the preview texture to show.</summary>
+    public Sprite PreviewSprite
     {
         set => previewImage.Sprite = value;
     }
@@ -72,7 +72,7 @@ public sealed class ArenaScoreCard : Component
         return Background;
     }
 
-    /// <summary>The live picture on a disc, and a tag with the player's name.</summary>
+    /// <summary>Creates the live picture on a disc, with a tag that shows the player's name.</summary>
     private CanvasGroup Portrait(float size, Vector2 tag, TextStyle tagStyle) => portrait = Area(
         disc = Box(Style.Ink2, Shape.Pill).Stroked(Color.White, RingWidth).Fill(),
         previewImage = Picture().With(picture => picture.Radius = Shape.Pill)
@@ -99,9 +99,10 @@ public sealed class ArenaScoreCard : Component
         Show(animate: true);
     }
 
-    /// <summary>Lets the picture appear first, then the strip and last the score.</summary>
+    /// <summary>Shows the picture first, then the strip, and finally the score.</summary>
     public void Show(bool animate)
     {
+        // The animation is independent of game time, so it also plays during a pause.
         var strip = Background.Rect;
         animationSequence ??= new HideShowAnimation(Tween.Sequence()
             .AppendInterval(Delay)
@@ -112,9 +113,9 @@ public sealed class ArenaScoreCard : Component
         animationSequence.Show(animate);
     }
 
-    /// <param name="animate">Has no effect: a card always leaves with its animation.</param>
+    /// <param name="animate">Ignored: hiding is always animated.</param>
     public void Hide(bool animate) => animationSequence?.Hide(animate: true);
 
-    /// <summary>Does nothing: the winner already has the largest card.</summary>
+    /// <summary>Does nothing, because the winner already has the largest card.</summary>
     public void DoVictoryPose() { }
 }

@@ -6,15 +6,17 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>A card for each player during a match; after it the podium of those who scored.</summary>
+/// <summary>Shows a score card for each player during a match. Afterwards, shows a podium of the players who scored.</summary>
 public sealed class ArenaScores : Component, IView
 {
-    /// <summary>The size of a card on the podium, as a fraction of the card with the next better score.</summary>
+    /// <summary>Size of a card on the podium relative to the card with the next better score.</summary>
     private const float SizeOfNext = 2 / 3f;
 
     private readonly Dictionary<GameEntity, ArenaScoreCard> playerScores = [];
+
+    /// <summary>The textures into which the preview cameras render.</summary>
     private readonly Dictionary<GameEntity, RenderTexture> previews = [];
-    private readonly Dictionary<GameEntity, ArenaPreview> cameras = [];
+    private readonly Dictionary<GameEntity, ArenaPreview> previewCameras = [];
     private RowLayout ArenaScoreContainer = null!;
     private RowLayout WinnerContainer = null!;
 
@@ -33,21 +35,22 @@ public sealed class ArenaScores : Component, IView
 
     public void AddScoreCard(GameEntity player)
     {
-        cameras[player] = new SceneObject("Arena Preview").AddComponent<ArenaPreview>();
-        previews[player] = cameras[player].Link(player);
+        previewCameras[player] = new SceneObject("Arena Preview").AddComponent<ArenaPreview>();
+        previews[player] = previewCameras[player].Link(player);
 
         var card = ArenaScoreContainer.Add(ArenaScoreCard.ForMatch());
         FillCard(card, player, score: 0);
-        card.Drawn = cameras[player].DrawSmall();
+        card.PreviewSprite = previewCameras[player].UseLowResolution();
         playerScores[player] = card;
     }
 
-    /// <summary>Replaces the cards of the match by a podium, on which better scores have larger cards.</summary>
+    /// <summary>Replaces the cards of the match with a podium, on which better scores have larger cards.</summary>
     public void ShowWinners(List<(GameEntity Player, int Score)> winners)
     {
         foreach (var (player, card) in playerScores)
         {
-            card.Drawn = cameras[player].DrawLarge();
+            // The podium needs the full resolution. The old card shows the same texture while it fades out.
+            card.PreviewSprite = previewCameras[player].UseFullResolution();
             card.Hide(animate: true);
         }
 
@@ -60,7 +63,7 @@ public sealed class ArenaScores : Component, IView
         }
     }
 
-    /// <summary>Rows ignore the scale of their elements, so the card lies in an area that has the card's scaled size.</summary>
+    /// <summary>Adds a scaled card. Row layouts ignore scaling, so the card is wrapped in an area of the scaled size.</summary>
     private ArenaScoreCard AddToPodium(float scale)
     {
         var unscaledSize = ArenaScoreCard.PodiumSize;

@@ -4,10 +4,10 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>The overlay of an arena: clock, countdown and the players' cards, and at the end the podium.</summary>
+/// <summary>Overlay of an arena match: clock, countdown, the players' score cards, and the podium at the end.</summary>
 public sealed class ArenaUi : LevelUi, IView
 {
-    /// <summary>The seconds before "GO".</summary>
+    /// <summary>Seconds until "GO" is shown.</summary>
     public const int Countdown = 3;
 
     private ArenaScores arenaScores = null!;

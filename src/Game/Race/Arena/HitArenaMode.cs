@@ -2,7 +2,7 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>The point goes to the player who touched the dead ball last.</summary>
+/// <summary>Arena mode in which a point goes to the player who last touched the ball that died.</summary>
 public sealed class HitArenaMode : IArenaMode
 {
     public OrderedDictionary<GameEntity, int> PlayerScores { get; } = [];

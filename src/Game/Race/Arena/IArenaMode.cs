@@ -2,10 +2,10 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>Who earns a point when a ball dies in an arena.</summary>
+/// <summary>Decides who scores when a ball dies in an arena.</summary>
 public interface IArenaMode
 {
-    /// <summary>In the order of the players.</summary>
+    /// <summary>The score of each player, in the order of the players.</summary>
     OrderedDictionary<GameEntity, int> PlayerScores { get; }
 
     event Action<GameEntity>? OnScoreChanged;

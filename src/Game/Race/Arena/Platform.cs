@@ -5,45 +5,47 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>The lift on which a ball comes down into an arena. It carries one ball, once, and fades away.</summary>
+/// <summary>Carries a ball down into an arena, releases it, and then fades out. Each platform is used only once.</summary>
 public sealed class Platform : Component
 {
     private const float FadeTime = 0.2f;
 
-    /// <summary>How far the lift sinks below its parent.</summary>
+    /// <summary>How far the platform descends, relative to its parent.</summary>
     public float Distance = 7.5f;
     public float DescentTime = 1;
 
-    /// <summary>How long the lift stays after it has let the ball go.</summary>
+    /// <summary>Seconds between the release of the ball and the start of the fade-out.</summary>
     public float BreakTime = 0.5f;
 
-    /// <summary>The visible part of the lift.</summary>
+    /// <summary>The visible part of the platform.</summary>
     public Transform Block = null!;
 
     private Transform? previousParent;
     private Transform target = null!;
     private CollisionDetectionMode prevMode;
 
-    /// <param name="callback">Runs when the lift is gone.</param>
-    public void SetTarget(Transform target, Action? callback = null) => Lower(target, callback).Forget();
+    /// <param name="callback">Invoked after the platform has faded out.</param>
+    public void SetTarget(Transform target, Action? callback = null) => CarryDown(target, callback).Forget();
 
-    /// <summary>Takes the ball down, lets it go, and removes the lift.</summary>
-    private async Task Lower(Transform target, Action? callback)
+    /// <summary>Carries the ball down, releases it, and removes the platform.</summary>
+    private async Task CarryDown(Transform target, Action? callback)
     {
         target.Position = GetComponentInChildren<Checkpoint>()!.GetCenterPositionInCheckpoint(target.GetComponent<Collider>()!);
         GrabTarget(target);
         await AnimateDescent();
-        if (this == null) return;
+
+        // The level may have been closed during the animation.
+        if (!IsAlive) return;
 
         ReleaseTarget();
         await AnimateBreak();
-        if (this == null) return;
+        if (!IsAlive) return;
 
         DestroyLater(SceneObject);
         callback?.Invoke();
     }
 
-    /// <summary>Ties the ball to the lift. Until its release, it isn't moved by physics.</summary>
+    /// <summary>Attaches the ball to the platform, and makes it kinematic until it is released.</summary>
     public void GrabTarget(Transform target)
     {
         this.target = target;
@@ -61,7 +63,7 @@ public sealed class Platform : Component
         target.SetParent(previousParent);
         var body = target.GetComponent<Rigidbody>()!;
 
-        // Otherwise the speed that the player built up by steering on the way down would be released at once.
+        // Discard the velocity that the player built up by steering during the descent.
         body.Velocity = Vector3.Zero;
         body.IsKinematic = false;
         body.CollisionDetection = prevMode;

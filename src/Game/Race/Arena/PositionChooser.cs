@@ -1,29 +1,29 @@
 namespace Rollendra.Game.Race;
 
-/// <summary>Finds the spots on an arena's ring that lie furthest from those that are taken.</summary>
+/// <summary>Finds the free spot on a circle that is furthest from all occupied spots.</summary>
 public static class PositionChooser
 {
-    /// <summary>Returns the middle of each longest stretch of free spots, in the order of the stretches' lowest indices.</summary>
+    /// <summary>Returns the middle of the longest run of free spots, or of each one if several runs are equally long.</summary>
     public static IEnumerable<int> ChoosePosition(bool[] free)
     {
         var remaining = free.ToArray();
-        var stretches = new List<List<int>>();
+        var runs = new List<List<int>>();
         for (var spot = 0; spot < remaining.Length; spot++)
         {
             if (!remaining[spot]) continue;
 
-            // The stretch may begin before spot 0, at the end of the array, because the spots form a ring.
+            // The spots form a circle, so the run that contains spot 0 may begin at the end of the array.
             var ahead = RemoveFreeSpots(remaining, spot, step: +1);
             var behind = RemoveFreeSpots(remaining, spot - 1, step: -1);
             behind.Reverse();
-            stretches.Add([.. behind, .. ahead]);
+            runs.Add([.. behind, .. ahead]);
         }
 
-        var longest = stretches.Select(stretch => stretch.Count).DefaultIfEmpty().Max();
-        return stretches.Where(stretch => stretch.Count == longest).Select(stretch => stretch[stretch.Count / 2]);
+        var longest = runs.Select(run => run.Count).DefaultIfEmpty().Max();
+        return runs.Where(run => run.Count == longest).Select(run => run[run.Count / 2]);
     }
 
-    /// <summary>Walks round the ring until a spot isn't free. Marks the free ones as used, and returns them.</summary>
+    /// <summary>Removes and returns the free spots from a given spot up to the next occupied one.</summary>
     private static List<int> RemoveFreeSpots(bool[] remaining, int from, int step)
     {
         var removed = new List<int>();

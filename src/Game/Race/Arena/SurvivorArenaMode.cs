@@ -2,7 +2,7 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>Whenever a ball dies, every player who is still alive gets a point.</summary>
+/// <summary>Arena mode in which every player who is still alive gets a point when a ball dies.</summary>
 public sealed class SurvivorArenaMode : IArenaMode
 {
     public OrderedDictionary<GameEntity, int> PlayerScores { get; } = [];

@@ -6,21 +6,21 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>The cameras of the players, side by side on one screen or shared, and their common background.</summary>
+/// <summary>Manages the players' cameras, their viewports in split screen, and their common background colour.</summary>
 public sealed class CameraManager : Component
 {
     public enum Mode { Splitscreen, Shared }
 
-    /// <summary>Half the gap between the views, as a share of the screen's width.</summary>
+    /// <summary>Half the gap between two viewports, as a fraction of the screen's width.</summary>
     public float splitscreenOffset;
 
     private const int BackgroundDepth = -1000;
     private const float ShakeRoughness = 4;
 
-    /// <summary>How long a shake takes to build up, as a fraction of its duration.</summary>
+    /// <summary>Time in which a camera shake builds up, as a fraction of its duration.</summary>
     private const float ShakeFadeIn = 0.1f;
 
-    /// <summary>In the order of the parts of the screen; null where a camera was removed.</summary>
+    /// <summary>The players' cameras in the order of their viewports. Null where a camera was removed.</summary>
     private readonly List<(PlayerSlot Slot, Camera Camera)?> cameraMap = [];
     private readonly Stack<int> freeIndices = [];
     private readonly List<Collider> collidersInReach = [];
@@ -41,7 +41,7 @@ public sealed class CameraManager : Component
 
             value!.BackgroundColor = background;
 
-            // Reuses the index that became free last, so that the other cameras keep their parts of the screen.
+            // Reuse the index that was freed last, so that the other cameras keep their viewports.
             if (freeIndices.TryPop(out var index)) cameraMap[index] = (slot, value);
             else cameraMap.Add((slot, value));
         }
@@ -56,7 +56,7 @@ public sealed class CameraManager : Component
         freeIndices.Push(index);
     }
 
-    /// <summary>Cameras that are set afterwards share the screen anew, in the order in which they are set.</summary>
+    /// <summary>Removes all cameras and forgets their order on the screen.</summary>
     public void RemoveAll()
     {
         cameraMap.Clear();
@@ -64,10 +64,10 @@ public sealed class CameraManager : Component
         forceUpdate = true;
     }
 
-    /// <summary>Each camera once, in the order of their parts of the screen.</summary>
+    /// <summary>All cameras in the order of their viewports. A shared camera is included only once.</summary>
     public List<Camera> Cameras => [.. cameraMap.Where(entry => entry != null).Select(entry => entry!.Value.Camera).Distinct()];
 
-    /// <summary>The colour behind everything, and of the fog. The shadows and the pattern on the paper below the level follow it.</summary>
+    /// <summary>Background colour of all cameras. Also determines the fog, the ambient light and the pattern below the level.</summary>
     public Color Background
     {
         get => background;
@@ -79,15 +79,15 @@ public sealed class CameraManager : Component
         }
     }
 
-    /// <summary>Changes only the background, not the fog. Views that are added later get the colour, too.</summary>
+    /// <summary>Sets the background colour of all current and future cameras, without changing the fog.</summary>
     public void PaintViews(Color color)
     {
-        // Ignores the alpha that a level's author typed: only cameras that draw into a texture may have a transparent background.
+        // Levels may define a transparent colour, but only cameras that render into a texture support it.
         background = color.WithAlpha(1);
         foreach (var entry in cameraMap) entry?.Camera.BackgroundColor = background;
     }
 
-    /// <summary>Fills the whole window with black and draws nothing else: this is what shows in the gaps between the views.</summary>
+    /// <summary>Creates a camera that only clears the window to black, which is visible in the gaps between the viewports.</summary>
     private static SceneObject MakeBackgroundCamera()
     {
         var root = new SceneObject("camera Background");
@@ -98,7 +98,7 @@ public sealed class CameraManager : Component
         return root;
     }
 
-    /// <summary>Divides the screen anew if cameras have come or gone, or if the gap between the views has changed.</summary>
+    /// <summary>Updates the viewports if cameras were added or removed, or if the gap between the viewports has changed.</summary>
     protected override void Update()
     {
         const float tolerance = 0.00001f;
@@ -108,18 +108,18 @@ public sealed class CameraManager : Component
         lastOffset = offset;
         forceUpdate = false;
         var all = Cameras;
-        var views = Views(all.Count, offset);
-        for (var i = 0; i < views.Length; i++) all[i].Viewport = views[i];
+        var viewports = GetViewports(all.Count, offset);
+        for (var i = 0; i < viewports.Length; i++) all[i].Viewport = viewports[i];
 
-        // A finger steers the ball in whose view it comes down.
+        // In split screen, a touch controls the player whose viewport it started in.
         SwipeSteering.ForgetViews();
         foreach (var entry in cameraMap)
             if (entry is { } shown && shown.Slot != PlayerSlot.None) SwipeSteering.For(shown.Slot).View = shown.Camera.Viewport;
     }
 
-    /// <summary>The parts of the screen for one to four cameras.</summary>
-    /// <param name="halfGap">The distance of the views from the middle of the screen, as a fraction of its size.</param>
-    public static Rect[] Views(int count, Vector2 halfGap)
+    /// <summary>Returns the viewports for one to four cameras.</summary>
+    /// <param name="halfGap">Half the gap between two viewports, as a fraction of the screen's size.</param>
+    public static Rect[] GetViewports(int count, Vector2 halfGap)
     {
         var (left, right) = (0.5f - halfGap.x, 0.5f + halfGap.x);
         var (low, high) = (0.5f - halfGap.y, 0.5f + halfGap.y);
@@ -135,7 +135,7 @@ public sealed class CameraManager : Component
         };
     }
 
-    /// <summary>Shakes the cameras of all balls near a point, the nearer the harder.</summary>
+    /// <summary>Shakes the cameras of all balls within the radius. The shake is stronger for closer balls.</summary>
     public void Shake(Vector3 position, float radius, float power, float duration)
     {
         foreach (var collider in Casts.OverlapSphere(position, radius, into: collidersInReach))

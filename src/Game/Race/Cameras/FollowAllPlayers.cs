@@ -3,7 +3,7 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>Moves a shared camera back until it shows all living balls, and has the fog begin at their distance.</summary>
+/// <summary>Moves a shared camera back until it shows all living balls, and starts the fog at their distance.</summary>
 public sealed class FollowAllPlayers : Component
 {
     [Stored] private GameEntity[] players = [];
@@ -19,7 +19,6 @@ public sealed class FollowAllPlayers : Component
         set => minCameraDistance = value;
     }
 
-    /// <summary>Moves the camera so far back that all living players are in view.</summary>
     protected override void Update()
     {
         var positions = players.Where(player => player.Alive).Select(player => player.Transform.Position).ToArray();
@@ -29,20 +28,28 @@ public sealed class FollowAllPlayers : Component
         var height = Spread(positions, camera.Transform.Up);
         var width = Spread(positions, camera.Transform.Right);
 
-        // Half the field of view, converted to radians.
+        // A view of this width is also high enough for all balls.
+        var viewWidth = MathF.Max(height * camera.Aspect, width);
+
+        // Half the vertical field of view, in radians. Using it for the width leaves a margin in wide windows.
         var halfAngle = camera.FieldOfView * MathF.PI / 360;
-        var distance = MathF.Max(MathF.Max(height * camera.Aspect, width) * 0.5f / MathF.Tan(halfAngle), minCameraDistance);
+        var distance = MathF.Max(viewWidth * 0.5f / MathF.Tan(halfAngle), minCameraDistance);
 
         var follow = GetComponent<Follow>()!;
         follow.Offset = follow.Offset.Normalized * distance;
         follow.targetPosition = middle;
-        var fogLength = Atmosphere.FogEnd - Atmosphere.FogStart;
-        var distanceToMiddle = Vector3.Distance(camera.Transform.Position, middle);
-        Atmosphere.FogEnd = fogLength + distanceToMiddle;
-        Atmosphere.FogStart = distanceToMiddle;
+        MoveFogTo(Vector3.Distance(camera.Transform.Position, middle));
     }
 
-    /// <summary>The distance between the outermost positions along a direction, such as the camera's right.</summary>
+    /// <summary>Starts the fog at this distance without changing its length.</summary>
+    private static void MoveFogTo(float distance)
+    {
+        var length = Atmosphere.FogEnd - Atmosphere.FogStart;
+        Atmosphere.FogEnd = length + distance;
+        Atmosphere.FogStart = distance;
+    }
+
+    /// <summary>Returns the distance between the outermost positions along a direction.</summary>
     private static float Spread(Vector3[] positions, Vector3 direction)
     {
         var distances = positions.Select(position => Vector3.Dot(position, direction));

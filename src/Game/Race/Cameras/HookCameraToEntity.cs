@@ -2,7 +2,7 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>Lets a camera follow its ball while the ball lives, and stay where the ball died.</summary>
+/// <summary>Makes a camera follow a ball while the ball is alive. When it dies, the camera stops there.</summary>
 public sealed class HookCameraToEntity : Component
 {
     public Follow FollowCamera { private get; set; } = null!;
@@ -12,7 +12,7 @@ public sealed class HookCameraToEntity : Component
     {
         FollowAgain();
 
-        // Otherwise the camera would come flying from the world's origin, through whatever stands on the way.
+        // Jump to the ball instead of flying there from the world's origin.
         FollowCamera.Snap();
         Entity.OnEntityKilled += Stay;
         Entity.OnEntityRevived += FollowAgain;

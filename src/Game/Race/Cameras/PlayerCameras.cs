@@ -3,11 +3,11 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>Makes the cameras that show a level, all from the template of a camera that follows a target.</summary>
+/// <summary>Creates the cameras of a level from a template that has a <see cref="Follow"/> component.</summary>
 public static class PlayerCameras
 {
-    /// <summary>A camera that follows one ball.</summary>
-    public static Camera Chasing(string template, GameEntity ball)
+    /// <summary>Creates a camera that follows one ball.</summary>
+    public static Camera CreateFollowing(string template, GameEntity ball)
     {
         var root = TemplateRegistry.Create(template);
         var hook = root.AddComponent<HookCameraToEntity>();
@@ -16,8 +16,8 @@ public static class PlayerCameras
         return root.GetComponent<Camera>()!;
     }
 
-    /// <summary>A camera that looks at one point.</summary>
-    public static Camera Resting(string template, Vector3 target)
+    /// <summary>Creates a camera that doesn't move and looks at the target.</summary>
+    public static Camera CreateStatic(string template, Vector3 target)
     {
         var root = TemplateRegistry.Create(template);
         var follow = root.GetComponent<Follow>()!;
@@ -26,8 +26,8 @@ public static class PlayerCameras
         return root.GetComponent<Camera>()!;
     }
 
-    /// <summary>Shows several balls, from the same direction as <see cref="Chasing"/> shows one. The caller has to set them.</summary>
-    public static SeeAllCamera Shared(string template)
+    /// <summary>Creates a camera that keeps several balls in view. The caller has to set its <see cref="SeeAllCamera.Targets"/>.</summary>
+    public static SeeAllCamera CreateShared(string template)
     {
         var root = TemplateRegistry.Create(template);
         var follow = root.GetComponent<Follow>()!;

@@ -3,7 +3,7 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>One camera for everybody: it keeps all its balls in view.</summary>
+/// <summary>A camera that several players share. It moves so that all their balls stay in view.</summary>
 public sealed class SeeAllCamera : Component
 {
     private float currentRadius;
@@ -14,50 +14,55 @@ public sealed class SeeAllCamera : Component
     /// <summary>The balls to keep in view.</summary>
     public List<GameEntity> Targets { get; set; } = [];
 
-    /// <summary>The balls to frame instead while <see cref="Focus"/> is on.</summary>
+    /// <summary>The balls to keep in view instead of <see cref="Targets"/> while <see cref="Focus"/> is set.</summary>
     public List<GameEntity> Focused { get; set; } = [];
     public bool Focus { get; set; }
 
-    /// <summary>How far a transition to the focused balls or back has come, from 0 to 1. It doesn't change the view by itself.</summary>
+    /// <summary>Progress of the transition to the focused balls, from 0 to 1. Only stored here for the code that animates it.</summary>
     public float FocusLerp { get; set; }
 
-    /// <summary>How fast the view follows the balls, per second. At 0 it follows without any delay.</summary>
+    /// <summary>Smoothing factor per second: the higher it is, the faster the camera follows. 0 disables smoothing.</summary>
     public float RadiusLerp { get; set; }
     public float MinDistance { get; set; } = 1;
     public float MaxDistance { get; set; } = float.MaxValue;
 
-    /// <summary>Room round the outermost ball.</summary>
+    /// <summary>Margin around the outermost ball.</summary>
     public float BufferDistance { get; set; } = 1;
     public float FogLength { get; set; } = 1;
     public Vector3 LookDirection { get; set; }
 
-    /// <summary>Shifts the view, so that panels on a part of the screen don't cover the balls.</summary>
+    /// <summary>Shifts the view, for example to keep the balls visible beside a panel.</summary>
     public Vector3 Offset { get; set; }
 
-    /// <summary>The size of an orthographic view per unit of the distances above. Moving the camera back doesn't widen that view.</summary>
+    /// <summary>
+    /// Size of an orthographic view per unit of <see cref="MinDistance"/> and the other distances. 1 for perspective cameras.
+    /// </summary>
     public float Scale { get; set; } = 1;
 
     protected override void Update() => Frame(snap: false);
 
-    /// <summary>Frames the balls at once.</summary>
+    /// <summary>Moves the camera to the balls immediately, without smoothing.</summary>
     public void Snap() => Frame(snap: true);
 
-    /// <summary>Shows a sphere that holds all balls. The view follows it with a delay, unless it has to snap.</summary>
+    /// <summary>Moves the camera so that all living balls are in view.</summary>
+    /// <param name="snap">Whether to move immediately instead of smoothly. Focused balls are always followed immediately.</param>
     private void Frame(bool snap)
     {
         var balls = Focus ? Focused : Targets;
         var livingBalls = balls.FindAll(ball => ball != null && ball.Alive);
 
-        // If all balls are dead when the view begins, it frames the dead ones, because it has no earlier position to keep.
+        // If all balls are dead, the camera usually stays where it is. A snap has no earlier position to keep, so it shows the dead balls.
         if (snap && livingBalls.Count == 0) livingBalls = balls.FindAll(ball => ball != null);
         if (livingBalls.Count == 0) return;
 
         var middle = livingBalls.Aggregate(Vector3.Zero, (sum, ball) => sum + ball.Transform.Position) / livingBalls.Count;
         var farthest = livingBalls.Max(ball => Vector3.Distance(ball.Transform.Position, middle));
 
-        // An orthographic view reaches the radius times Scale up and down, but less far to the sides in an upright window.
+        // An orthographic view shows radius * Scale above and below its middle, and less at the sides if the window is higher than wide.
         if (Camera.Orthographic) farthest /= Scale * MathF.Min(Camera.Aspect, 1);
         var radius = Math.Clamp(farthest + BufferDistance, MinDistance, MaxDistance);
+
+        // A snap completes the transition.
         if (snap) FocusLerp = 1;
         if (snap || Focus)
         {
@@ -76,13 +81,15 @@ public sealed class SeeAllCamera : Component
         Place(radius, middle);
     }
 
-    /// <summary>Moves the camera back until it shows a whole sphere, and lets the fog begin there.</summary>
+    /// <summary>Moves the camera back until it shows the whole sphere, and starts the fog there.</summary>
     private void Place(float radius, Vector3 middle)
     {
         var distance = Camera.GetFillCameraViewDistance(radius);
         Atmosphere.FogStart = distance;
         Atmosphere.FogEnd = distance + FogLength;
         if (Camera.Orthographic) Camera.OrthographicSize = radius * Scale;
+
+        // Scaled like an orthographic view, so that it shifts the balls about as far on the screen as in a perspective view.
         middle += Offset * Scale;
         Camera.Transform.Position = middle - LookDirection.Normalized * distance;
         Camera.Transform.LookAt(middle);

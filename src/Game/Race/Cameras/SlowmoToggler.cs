@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Race;
 
-/// <summary>Lets controls and animations switch slow motion on and off.</summary>
+/// <summary>Switches slow motion on and off.</summary>
 public sealed class SlowmoToggler : Component
 {
     private const float SlowTime = 0.25f;

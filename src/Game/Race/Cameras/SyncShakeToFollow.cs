@@ -2,7 +2,7 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>Lets a camera shake around the position to which its Follow component moves it.</summary>
+/// <summary>Makes a camera shake around the position that its <see cref="Follow"/> component gives it.</summary>
 public sealed class SyncShakeToFollow : Component
 {
     public Follow? follow;

@@ -4,44 +4,45 @@ using Rollendra.Game.Objects;
 namespace Rollendra.Game.Race;
 
 /// <summary>
-/// Remembers where a ball comes back after its death. A checkpoint counts a quarter of a second after the touch, and only if the ball
-/// rolled on the ground for more than half of that time: a ball that flies through it and falls hasn't earned it.
+/// Stores where a ball respawns. A checkpoint is confirmed a quarter of a second after the ball touched it, if the ball was on the ground
+/// for more than half of that time. So a ball that flies through a checkpoint and falls doesn't get it.
 /// </summary>
 public sealed class CheckpointManager : Component
 {
     private const float groundCheckTime = 0.25f;
     private const float groundTouchThreashold = 0.5f;
 
-    /// <summary>The largest distance at which a ball still counts as being at the position that a checkpoint offers.</summary>
-    private const float PositionTolerance = 0.1f;
+    /// <summary>How far a ball may stick out of a checkpoint and still count as completely inside.</summary>
+    private const float InsideTolerance = 0.1f;
 
-    /// <summary>How far the ground may be below the position where a ball comes back. A ball survives a fall of this height.</summary>
+    /// <summary>Maximum height of a respawn position above the ground. A ball survives a fall from this height.</summary>
     private const float MaxGroundDepth = 1.5f;
 
-    /// <summary>Makes the sphere that looks for ground smaller than the ball, so that it misses a wall that the ball touches.</summary>
+    /// <summary>Size of the sphere cast that searches for ground, relative to the ball. Below 1 to avoid hitting adjacent walls.</summary>
     private const float ProbeSize = 0.9f;
 
+    /// <summary>The touched checkpoints that aren't confirmed yet, oldest first.</summary>
     private readonly Queue<Registration> checkpointPosition = new(1000);
+
+    /// <summary>Whether the ball was on the ground, for each physics step of the last quarter of a second.</summary>
     private readonly bool[] groundTouch = new bool[(int)MathF.Ceiling(groundCheckTime / Clock.StepLength)];
     private int groundIndex;
     private Ball ball = null!;
     private GameEntity ballEntity = null!;
     private Gravity gravity = null!;
 
-    /// <summary>
-    /// The checkpoint that the ball is in, when it was last there, and the direction of gravity where it was last completely inside.
-    /// </summary>
+    /// <summary>The checkpoint that the ball touched last, the time of the touch, and the direction of gravity in the checkpoint.</summary>
     private (Checkpoint? Checkpoint, double Time, Vector3 Down) lastTouch;
 
-    /// <summary>A touch of a checkpoint, with the position and gravity of that moment: later events don't change them.</summary>
-    /// <param name="ReturnPoint">Null if a ball that came back there would only fall.</param>
+    /// <summary>A touched checkpoint that isn't confirmed yet.</summary>
+    /// <param name="ReturnPoint">Where the ball will respawn. Null if it would fall off there.</param>
     private readonly record struct Registration(Checkpoint Checkpoint, ReturnPoint? ReturnPoint, double Time);
 
-    /// <summary>Reaching one of these ends the race for the ball. Includes hidden ones, and those that are made during the race.</summary>
+    /// <summary>The finishes of the level, including hidden ones.</summary>
     public static List<Checkpoint> EndCheckpoints =>
         SceneManager.FindAllByTag(Tags.EndCheckpoint, includeInactive: true).ConvertAll(end => end.GetComponent<Checkpoint>()!);
 
-    /// <summary>Where the ball comes back.</summary>
+    /// <summary>Where the ball respawns: at the last confirmed checkpoint, or at its start.</summary>
     public ReturnPoint LastValid { get; set; } = new(Vector3.Zero, Vector3.Down);
 
     public Vector3 LastValidPosition
@@ -50,7 +51,7 @@ public sealed class CheckpointManager : Component
         set => LastValid = LastValid with { Position = value };
     }
 
-    /// <summary>Raised each time a touch of a finish is confirmed.</summary>
+    /// <summary>Raised when the ball has reached a finish. May be raised several times.</summary>
     public event Action OnLastCheckpointReached = Nothing;
 
     protected override void Awake()
@@ -69,14 +70,15 @@ public sealed class CheckpointManager : Component
         checkpointPosition.Clear();
     }
 
-    /// <summary>Notes where the ball could come back. Called in every step while the ball is in the checkpoint's volume.</summary>
+    /// <summary>Called in every physics step while the ball touches a checkpoint.</summary>
+    /// <param name="position">The position closest to the ball at which it would be completely inside the checkpoint.</param>
     public void RegisterCheckpoint(Checkpoint checkpoint, Vector3 position)
     {
         if (!ballEntity.Alive) return;
 
-        // For a ball that is halfway out, the checkpoint offers a position further inside. The gravity zone that pulls the ball by now may
-        // not reach there, so the earlier direction is kept.
-        var isInside = Vector3.Distance(position, Transform.Position) < PositionTolerance;
+        // A ball that is leaving the checkpoint may already be in another gravity zone. It respawns inside the checkpoint, so keep the
+        // direction of gravity from there.
+        var isInside = Vector3.Distance(position, Transform.Position) < InsideTolerance;
         var isNewTouch = checkpoint != lastTouch.Checkpoint || Clock.Time > lastTouch.Time + 2 * Clock.StepLength;
         var down = isInside || isNewTouch ? gravity.Direction : lastTouch.Down;
         lastTouch = (checkpoint, Clock.Time, down);
@@ -86,9 +88,8 @@ public sealed class CheckpointManager : Component
     }
 
     /// <summary>
-    /// Whether a ball that comes back at this point will stay on the floor. A checkpoint's volume may be wider than its floor, and a ball
-    /// on the floor's edge would roll off again and again. So there has to be ground not only below the position, but also where the ball
-    /// would roll to.
+    /// Whether a ball that respawns at this point will stay on the ground. A checkpoint may be wider than the floor below it, and a ball
+    /// on the edge would roll off again and again. So there must also be ground in the direction in which the ball would roll.
     /// </summary>
     private bool IsSafe(ReturnPoint point)
     {
@@ -102,23 +103,23 @@ public sealed class CheckpointManager : Component
             Casts.Sphere(position, ball.Radius * ProbeSize, point.Down, out hit, MaxGroundDepth);
     }
 
-    /// <summary>Notes whether the ball is on the ground, and decides on the touches that are a quarter of a second old.</summary>
+    /// <summary>Records whether the ball is on the ground, and checks the checkpoints that it touched a quarter of a second ago.</summary>
     protected override void PhysicsStep()
     {
-        // The newest value replaces the oldest, so the array always holds the last quarter of a second.
+        // Ring buffer: the newest value replaces the oldest.
         groundIndex = (groundIndex + 1) % groundTouch.Length;
         groundTouch[groundIndex] = ball.Grounded;
 
-        // Half a step of tolerance, since a sum of steps is never exactly a quarter of a second.
+        // Allow half a step of tolerance for rounding errors.
         while (checkpointPosition.TryPeek(out var next) && Clock.Time >= next.Time + groundCheckTime - Clock.StepLength / 2)
         {
             checkpointPosition.Dequeue();
-            AcceptIfRolled(next);
+            ConfirmIfGrounded(next);
         }
     }
 
-    /// <summary>Lets a touch count if the ball rolled on the ground for most of the time since then.</summary>
-    private void AcceptIfRolled(Registration registration)
+    /// <summary>Confirms a touched checkpoint if the ball was on the ground for most of the time since the touch.</summary>
+    private void ConfirmIfGrounded(Registration registration)
     {
         var stepsOnGround = 0;
         foreach (var wasGrounded in groundTouch)

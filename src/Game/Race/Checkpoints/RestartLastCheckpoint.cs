@@ -8,7 +8,7 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>Lets a player give up: the marble fades away and comes back at its last checkpoint.</summary>
+/// <summary>Lets a player restart at the last checkpoint. The ball fades out, dies and respawns there.</summary>
 public sealed class RestartLastCheckpoint : Component
 {
     private const float FadeTime = 2;
@@ -21,29 +21,27 @@ public sealed class RestartLastCheckpoint : Component
     private Tween? fade;
     private bool restartInProgress;
 
-    /// <summary>The slot of a computer player has keys too, but nobody may give up in its name.</summary>
     protected override void Start()
     {
+        // Ignore the restart key for computer players: their slot may still have keys assigned.
         input = entity.Owner is { ActorType: not ActorType.CPU, Name: { } name } ? InputLibrary.GetPlayer(name) : null;
         Routines.Start(null, WatchKey());
     }
 
-    /// <summary>
-    /// Waits for the key with which a player gives up. Runs without an owner: a teleport may deactivate the marble for long, which ends the
-    /// marble's own routines.
-    /// </summary>
+    /// <summary>Waits for the restart key. Has no owner, because a teleport deactivates the ball, which would stop the routine.</summary>
     private IEnumerator<Wait> WatchKey()
     {
         while (IsAlive)
         {
-            // A marble that has fallen is on its way back already, and a key on a page or the loading screen is not meant for it.
-            var mayGiveUp = !restartInProgress && entity.Alive && Clock.Scale > 0 && !Clock.IsHeld;
-            if (mayGiveUp && input?.GetButtonDown(InputActions.RestartCheckpoint) == true) FadeAway();
+            // Ignore the key if the ball is dead and will respawn anyway, and while the game is paused or the level is loading.
+            var canRestart = !restartInProgress && entity.Alive && Clock.Scale > 0 && !Clock.IsHeld;
+            if (canRestart && input?.GetButtonDown(InputActions.RestartCheckpoint) == true) FadeOutAndKill();
             yield return Wait.NextFrame;
         }
     }
 
-    private void FadeAway()
+    /// <summary>Fades the ball out and kills it. The race then revives it at its last checkpoint.</summary>
+    private void FadeOutAndKill()
     {
         restartInProgress = true;
         foreach (var material in MaterialsOf(entity.Skin))
@@ -52,11 +50,11 @@ public sealed class RestartLastCheckpoint : Component
             material.SetupMaterialWithBlendMode(MaterialExtensions.Mode.Fade);
         }
 
-        entity.QueueRevived(ComeBack);
-        fade = faded.Select(entry => entry.Material).DOFade(0, FadeTime).OwnedBy(this).OnComplete(GiveUp);
+        entity.QueueRevived(Restore);
+        fade = faded.Select(entry => entry.Material).DOFade(0, FadeTime).OwnedBy(this).OnComplete(Kill);
     }
 
-    /// <summary>Includes the outline round the marble, which has a material of its own.</summary>
+    /// <summary>Returns the materials of the skin, including the outline around the ball.</summary>
     private static IEnumerable<Material> MaterialsOf(Skin? skin)
     {
         if (skin == null) return [];
@@ -66,15 +64,16 @@ public sealed class RestartLastCheckpoint : Component
         return materials.Distinct().Where(material => material.HasProperty("_Color"));
     }
 
-    private void GiveUp()
+    private void Kill()
     {
-        // The marble may have fallen while it faded; then it is on its way back already.
+        // The ball may have died while it faded out. Then it will respawn anyway.
         if (!entity.Alive) return;
         GetComponent<Rigidbody>()!.IsKinematic = true;
         entity.Kill();
     }
 
-    private void ComeBack()
+    /// <summary>Makes the ball visible again after it has respawned.</summary>
+    private void Restore()
     {
         fade?.Kill();
         foreach (var (material, alpha) in faded) material.Color = material.Color.WithAlpha(alpha);

@@ -3,7 +3,7 @@ using Rollendra.Game.Shell;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>Begins the level again when the key for it is pressed.</summary>
+/// <summary>Restarts the level when the player presses the key for it.</summary>
 public sealed class RestartLevel : Component
 {
     protected override void Update()

@@ -5,7 +5,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>3, 2, 1, GO: each shrinks away within a second.</summary>
+/// <summary>Shows a countdown that ends with "GO". Each number is shown for a second, while it shrinks and fades out.</summary>
 public sealed class CountDown : Component, IView
 {
     private const float MaxFontSize = 400;
@@ -18,7 +18,7 @@ public sealed class CountDown : Component, IView
 
     public void colorize(Color level) => time.OutlineColor = level.TransformHSV(1, 1, 0.3f);
 
-    /// <summary>Shows the seconds from this number down, and then "GO".</summary>
+    /// <summary>Counts down from the given number of seconds, and then shows "GO".</summary>
     public void StartCountdown(int timeCounter)
     {
         var number = timeCounter;

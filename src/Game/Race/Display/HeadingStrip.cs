@@ -5,7 +5,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>The strip in a level's colour that comes down over its results, with a heading in the middle.</summary>
+/// <summary>A coloured strip with a heading, which slides in at the top of the results.</summary>
 public sealed class HeadingStrip : Component, IView
 {
     public const float Height = 176;
@@ -43,7 +43,7 @@ public sealed class HeadingStrip : Component, IView
             heading = Row(gap: Space.Large, icon = Icon("", 84), title = Text("", Style.Heading))
                 .Aligned(Corner.Center).Fill().AddCanvasGroup()));
 
-    /// <summary>Adds an element that comes down together with the strip.</summary>
+    /// <summary>Adds an element that moves together with the strip.</summary>
     public HeadingStrip Carrying(Component element)
     {
         colorStrip.Add(element);
@@ -54,7 +54,7 @@ public sealed class HeadingStrip : Component, IView
     {
         heading.Alpha = 0;
 
-        // Hides the strip above its place, including its lip.
+        // Start above the screen, including the strip's lower edge, which isn't part of its height.
         colorStrip.Rect.SetAnchorY(Height + Style.StripLip);
         Tween.Sequence()
             .Append(colorStrip.Rect.DOAnchorPosY(0, 1.5f).Eased(Ease.OutExpo))

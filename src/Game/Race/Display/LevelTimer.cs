@@ -8,28 +8,28 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>The clock at the top of the screen. In the last seconds it turns red, beats and ticks.</summary>
+/// <summary>The clock at the top of the screen. In the last seconds, it turns red, pulsates and ticks.</summary>
 public sealed class LevelTimer : Component, IView
 {
     private const float HiddenY = 225;
     private const float ShownY = -75;
 
-    /// <summary>How much the number grows with each beat, as a fraction of its size.</summary>
-    private const float BeatGrowth = 0.25f;
+    /// <summary>How much the text grows with each pulse, as a fraction of its size.</summary>
+    private const float PulseGrowth = 0.25f;
 
     private Label timer = null!;
     private Label bonusTime = null!;
     private Label bonusTitle = null!;
 
-    /// <summary>The clock's plate; its ring has the level's colour and its lip the dark shade.</summary>
-    private Shape circle = null!;
+    /// <summary>Background of the clock. Its outline has the level's colour.</summary>
+    private Shape background = null!;
     private AudioSource tickingSound = null!;
 
     private HideShowAnimation transition = null!;
     private float initialFontSize;
     private float time;
 
-    /// <summary>The clock warns while it shows fewer seconds than this. If it is 0, the clock never warns.</summary>
+    /// <summary>The clock shows a warning below this number of seconds. 0 disables the warning.</summary>
     [field: Stored] public float Limit { get; set; }
 
     public string BonusTime
@@ -49,8 +49,8 @@ public sealed class LevelTimer : Component, IView
         set
         {
             var dark = value.TransformHSV(1, 1, 0.3f);
-            circle.StrokeColor = value;
-            circle.LipColor = dark;
+            background.StrokeColor = value;
+            background.LipColor = dark;
             foreach (var label in new[] { timer, bonusTime, bonusTitle }) label.OutlineColor = dark;
         }
     }
@@ -67,7 +67,7 @@ public sealed class LevelTimer : Component, IView
     }
 
     void IView.Build() => this.At(Corner.Top, 0, -ShownY, 264, 112).Pivoted(Corner.Center).Holds(
-        circle = Box(Style.Ink0, Shape.Pill).Stroked(Style.Ink3, Style.Stroke * 2).With(plate => plate.Lip = Style.StripLip).Fill().Holds(
+        background = Box(Style.Ink0, Shape.Pill).Stroked(Style.Ink3, Style.Stroke * 2).With(box => box.Lip = Style.StripLip).Fill().Holds(
             timer = Text("", Style.Clock, align: TextAlign.Center).WithEvenDigits().Fill()),
         bonusTitle = Beside("BONUS TIME", Style.ButtonText, above: 27),
         bonusTime = Beside("", Style.Clock with { Size = 64 }, above: -22),
@@ -77,7 +77,7 @@ public sealed class LevelTimer : Component, IView
         Text(text, style with { Edge = 8 }).At(Corner.Center, 164, above, 500, 80).Pivoted(Corner.Left)
             .With(label => label.AddCanvasGroup(alpha: 0));
 
-    /// <summary>Hides the clock above the screen, and prepares the animation that lets it slide in.</summary>
+    /// <summary>Moves the clock out of the screen, and creates the animation that slides it in.</summary>
     protected override void Awake()
     {
         initialFontSize = timer.Size;
@@ -99,13 +99,13 @@ public sealed class LevelTimer : Component, IView
     {
         tickingSound.Volume = 1 - time / Limit;
 
-        // Since the limit is 10, this cuts off all decimals but the first.
+        // Truncate to one decimal, because rounding could show too much time. The limit serves as the factor, since it is always 10.
         timer.Text = (MathF.Truncate(time * Limit) / Limit).ToString("N1");
         timer.Color = Style.Error;
 
-        // Beats once a second: 1 at each full second, 0 in the middle between two.
-        var beat = 0.5f + 0.5f * MathF.Cos(MathF.Tau * (time - Limit));
-        timer.Size = initialFontSize * (1 + BeatGrowth * beat);
+        // Pulsate once per second: 1 at each full second, 0 halfway between two.
+        var pulse = 0.5f + 0.5f * MathF.Cos(MathF.Tau * (time - Limit));
+        timer.Size = initialFontSize * (1 + PulseGrowth * pulse);
     }
 
     private void ShowSeconds()
@@ -122,14 +122,14 @@ public sealed class LevelTimer : Component, IView
         Tween.To(() => tickingSound.Volume, volume => tickingSound.Volume = volume, 0, 0.4f).Eased(Ease.InQuad).OwnedBy(tickingSound);
     }
 
-    /// <summary>Shows the bonus or the record beside the clock for a while.</summary>
+    /// <summary>Shows the bonus time or the personal best beside the clock for the given number of seconds.</summary>
     public void ShowAdditional(float duration)
     {
         FadeIn(bonusTitle, 0, duration);
         FadeIn(bonusTime, 0.2f, duration);
     }
 
-    /// <summary>Lets a label slide in from the right, and fade away after a while.</summary>
+    /// <summary>Shows a label for the given number of seconds. It slides in from the right, and fades out at the end.</summary>
     public static void FadeIn(Label label, float delay, float duration)
     {
         const float slideDistance = 100;

@@ -4,10 +4,10 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>What races and arenas both show, in the level's colour: its name, countdown and clock, and the buttons at the end.</summary>
+/// <summary>Base class for the overlays of races and arenas: the level's name, countdown, clock, and the buttons at the end.</summary>
 public abstract class LevelUi : Component
 {
-    /// <summary>How many seconds before the end a clock that counts down begins to warn.</summary>
+    /// <summary>Remaining seconds at which a clock that counts down starts its warning.</summary>
     protected const float Warning = 10;
 
     private NameRevealAnimation ribbon = null!;
@@ -18,17 +18,19 @@ public abstract class LevelUi : Component
     public LevelTimer Timer { get; private set; } = null!;
     public RaceUiResultsNavigation Navigation { get; private set; } = null!;
 
-    /// <param name="own">Drawn over the clock and under the buttons.</param>
-    protected void BuildAround(params Component[] own) => this.OnLayer(UiLayer.Race).Holds(
+    /// <summary>Builds the common elements of the overlay together with those of the derived class.</summary>
+    /// <param name="elements">The elements of the derived class. They are drawn over the clock and under the buttons.</param>
+    protected void BuildAround(params Component[] elements) => this.OnLayer(UiLayer.Race).Holds(
         ribbon = View<NameRevealAnimation>(),
         Timer = View<LevelTimer>(),
         CountDown = View<CountDown>(),
-        Area(own).Fill(),
+        Area(elements).Fill(),
         Navigation = View<RaceUiResultsNavigation>(),
         CountdownAudio = Sound("countdown"));
 
     protected override void Awake()
     {
+        // Invoked immediately if the level has already been loaded.
         if (GameManager.Instance is { } game) game.OnLevelLoadedAutoTrigger += level =>
         {
             ribbon.colorize(level.UiColor);
@@ -39,12 +41,12 @@ public abstract class LevelUi : Component
 
     public void ShowMessage(string message, int time) => ribbon.Show(message, time);
 
-    /// <param name="limit">Has no effect.</param>
+    /// <param name="limit">Ignored.</param>
     public void SetTimer(float time, int limit) => Timer.Time = time;
 
     public void HideTime(bool animate) => Timer.HideTimer(animate);
 
-    /// <param name="countdown">In seconds, including the one for "GO".</param>
+    /// <param name="countdown">Length in seconds, including the last second, which shows "GO".</param>
     public void StartCountdown(int countdown)
     {
         if (countdown <= 0) return;
@@ -58,7 +60,7 @@ public abstract class LevelUi : Component
         var isPaused = Clock.Scale == 0;
         if (isPaused == countdownPaused) return;
 
-        // A sound that isn't playing must not begin after the pause.
+        // Only resume the sound after the pause if it was playing before.
         if (isPaused && !CountdownAudio.IsPlaying) return;
 
         countdownPaused = isPaused;

@@ -5,7 +5,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>A ribbon that sweeps over the screen with a name and away again.</summary>
+/// <summary>Shows a text, such as the level's name, on a ribbon that sweeps across the screen.</summary>
 public sealed class NameRevealAnimation : Component, IView
 {
     private const float SweepSeconds = 0.66f;
@@ -17,7 +17,7 @@ public sealed class NameRevealAnimation : Component, IView
     void IView.Build() => this.AcrossBottom(132, height: 176).Holds(
         Background = Box(Style.Ink1).With(strip => strip.Lip = 12).Fill().With(strip => strip.Rect.AnchorMin = Corner.BottomRight).Rect,
 
-        // The text stays in the middle of the screen while the strip passes behind it.
+        // The text doesn't move with the ribbon. It stays in the middle of the screen.
         Text = Widgets.Text("", Style.Ribbon, Color.White.WithAlpha(0), TextAlign.Center).WithoutMarkup().Shrinking()
             .Fill(Space.Page, 0, Space.Page));
 
@@ -29,13 +29,13 @@ public sealed class NameRevealAnimation : Component, IView
         Text.Color = Style.TextOn(color).WithAlpha(Text.Color.a);
     }
 
-    /// <summary>Shows a text for some seconds on a strip that sweeps across the screen.</summary>
+    /// <param name="time">Seconds for which the text is fully visible.</param>
     public void Show(string text, float time)
     {
         Text.Text = text.ToUpperInvariant();
         Text.Color = Text.Color.WithAlpha(0);
 
-        // The strip opens from the right edge to the left, and then closes to the left.
+        // The ribbon grows from the right edge to the left one, and then shrinks towards the left edge.
         SetEdges(1, 1);
         Tween.Sequence()
             .Append(Tween.To(() => Background.AnchorMin.x, x => SetEdges(x, Background.AnchorMax.x), 0, SweepSeconds).Eased(Ease.OutCubic))
@@ -48,7 +48,7 @@ public sealed class NameRevealAnimation : Component, IView
 
     private Tween FadeText(float alpha) => Text.DOFade(alpha, FadeSeconds).Eased(Ease.OutCubic);
 
-    /// <summary>Sets where the strip begins and ends, as fractions of the screen's width.</summary>
+    /// <summary>Sets the left and right edge of the ribbon, as fractions of the screen's width.</summary>
     private void SetEdges(float left, float right)
     {
         Background.AnchorMin = Background.AnchorMin.SetX(left);

@@ -3,15 +3,15 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>A joystick or four arrows in a player's corner, moved by a finger or the mouse.</summary>
+/// <summary>A virtual joystick or d-pad on the screen, controlled by touch or with the mouse.</summary>
 public sealed class OnScreenControl : Component, IPointerDownHandler, IInitializePotentialDragHandler, IDragHandler, IPointerUpHandler
 {
-    /// <summary>In the order in which they came down, with their offsets from the middle of the control.</summary>
+    /// <summary>The fingers on the control, with their offsets from its middle. Ordered by the start of the touch.</summary>
     private readonly List<(int Id, Vector2 Offset)> fingers = [];
 
     public CustomController Controller = null!;
 
-    /// <summary>The part that follows the finger; null for arrows.</summary>
+    /// <summary>The joystick's knob, which follows the finger. Null for a d-pad.</summary>
     public RectTransform? Knob;
 
     private RectTransform Rect => (RectTransform)Transform;
@@ -34,10 +34,10 @@ public sealed class OnScreenControl : Component, IPointerDownHandler, IInitializ
         Steer();
     }
 
-    /// <summary>Returns one of eight directions, always at full strength.</summary>
+    /// <summary>Returns the direction of the d-pad at the given offset from its middle: one of eight directions.</summary>
     public static Vector2 ArrowsAt(Vector2 fromCenter)
     {
-        // Between two neighbouring arrows, there is an eighth of the circle that presses both.
+        // Each of the eight directions covers an eighth of the circle. The diagonal ones press two arrows.
         var tan = MathF.Tan(MathF.PI / 8);
         var (x, y) = (MathF.Abs(fromCenter.x), MathF.Abs(fromCenter.y));
         var isHorizontal = x > y * tan;
@@ -45,7 +45,7 @@ public sealed class OnScreenControl : Component, IPointerDownHandler, IInitializ
         return new Vector2(isHorizontal ? MathF.Sign(fromCenter.x) : 0, isVertical ? MathF.Sign(fromCenter.y) : 0);
     }
 
-    /// <summary>Remembers where the finger is now, and steers accordingly.</summary>
+    /// <summary>Updates the position of the finger and the control's input.</summary>
     private void Follow(PointerEvent pointer)
     {
         var position = Rect.InverseTransformPoint(pointer.Position);
@@ -56,7 +56,7 @@ public sealed class OnScreenControl : Component, IPointerDownHandler, IInitializ
         Steer();
     }
 
-    /// <summary>The first finger moves the knob; when it is lifted, the next one does. Several fingers can press arrows together.</summary>
+    /// <summary>Updates the controller. A joystick follows the first finger, while a d-pad combines the input of all fingers.</summary>
     private void Steer()
     {
         if (Knob == null)
@@ -65,7 +65,7 @@ public sealed class OnScreenControl : Component, IPointerDownHandler, IInitializ
             return;
         }
 
-        // The knob never leaves its ring.
+        // Keep the knob inside the ring.
         var radius = Rect.Size.x / 2;
         var push = fingers.Count > 0 ? fingers[0].Offset / radius : Vector2.Zero;
         if (push.Length > 1) push = push.Normalized;

@@ -8,26 +8,31 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>Draws the joysticks and arrows of the players who steer with them, from the start of a level to its end.</summary>
+/// <summary>Shows the virtual joysticks and d-pads of the players who use them, from the start of a level to its end.</summary>
 public sealed class OnScreenControlsDisplay : Component
 {
     private const float Size = 300;
     private const float KnobSize = 130;
     private const float Margin = 56;
 
-    /// <summary>The margin in a race of several players, whose place badges take the corners.</summary>
+    /// <summary>Margin in multiplayer races, where the corners are occupied by badges with the players' places.</summary>
     private const float MarginBesideBadge = 220;
     private const float Gap = 40;
 
     private readonly List<(PlayerSlot Slot, OnScreenControl Control)> controls = [];
     private RectTransform? canvas;
+
+    /// <summary>Shows the mouse cursor if a player can steer by swiping with the mouse.</summary>
     private VisibleCursor? swipeCursor;
+
+    /// <summary>Distance of the first control in a corner from the side of the screen.</summary>
     private float firstMargin;
 
     protected override void Start()
     {
         if (GameManager.Instance is not { } game) return;
 
+        // Waits until the level is loaded and the players' balls exist. Both events invoke late handlers immediately.
         game.OnLevelLoadedAutoTrigger += _ =>
         {
             game.GameplayManager!.OnPlaced += () => ShowControls(game);
@@ -38,7 +43,7 @@ public sealed class OnScreenControlsDisplay : Component
 
     protected override void OnDisable() => PlayerControls.Changed -= Arrange;
 
-    /// <summary>Makes a joystick and arrows for each human player. <see cref="Arrange"/> then shows those that are in use.</summary>
+    /// <summary>Creates a joystick and a d-pad for each human player. <see cref="Arrange"/> then shows those that are in use.</summary>
     private void ShowControls(GameManager game)
     {
         if (game.GameplayManager is RaceReplayManager) return;
@@ -53,8 +58,10 @@ public sealed class OnScreenControlsDisplay : Component
             var isHuman = player.ActorType == ActorType.Player;
             if (!isHuman || player.Slot == PlayerSlot.None) continue;
             var (joystick, _, dPad) = SteeringDevices.Of(player.Slot);
-            AddControl(player.Slot, joystick).With(control => control.Knob = control.Add(Knob(player.Slot)).Rect);
-            AddControl(player.Slot, dPad).Holds(Arrows());
+
+            var joystickControl = AddControl(player.Slot, joystick);
+            joystickControl.Knob = joystickControl.Add(CreateKnob(player.Slot)).Rect;
+            AddControl(player.Slot, dPad).Holds(CreateArrows());
         }
 
         Arrange();
@@ -69,17 +76,20 @@ public sealed class OnScreenControlsDisplay : Component
     private OnScreenControl AddControl(PlayerSlot slot, CustomController controller)
     {
         var ring = Box(Style.Ink0.WithAlpha(0.45f), Shape.Pill).Stroked(Color.White.WithAlpha(0.6f), Style.Stroke);
-        var control = canvas!.Add(ring.Named(controller.Name).Hidden()).SceneObject.AddComponent<OnScreenControl>();
+        canvas!.Add(ring.Named(controller.Name).Hidden());
+        var control = ring.SceneObject.AddComponent<OnScreenControl>();
         control.Controller = controller;
+
+        // Keep the mouse cursor visible, so that the control can also be used with the mouse.
         control.SceneObject.AddComponent<VisibleCursor>();
         controls.Add((slot, control));
         return control;
     }
 
-    /// <summary>Shows the controls that players have chosen, each in its corner. Those that share a corner lie side by side.</summary>
+    /// <summary>Shows the controls that the players have selected. Controls in the same corner are placed side by side.</summary>
     private void Arrange()
     {
-        if (swipeCursor is { IsAlive: true }) swipeCursor.SceneObject.Active = MouseSwipes();
+        if (swipeCursor is { IsAlive: true }) swipeCursor.SceneObject.Active = CanSwipeWithMouse();
         var usedCorners = new List<ScreenPosition>();
         foreach (var (slot, control) in controls)
         {
@@ -95,16 +105,16 @@ public sealed class OnScreenControlsDisplay : Component
         }
     }
 
-    /// <summary>Whether dragging with the mouse button held counts as a swipe. It doesn't if somebody steers by moving the mouse.</summary>
-    private static bool MouseSwipes() =>
+    /// <summary>Whether dragging with the mouse counts as a swipe. It doesn't if a player steers by moving the mouse.</summary>
+    private static bool CanSwipeWithMouse() =>
         PlayerControls.Racing.Any(static slot => PlayerControls.PlayerOf(slot).Has(SteeringDevices.Of(slot).Swipe))
         && !PlayerControls.PlayersWith(SteeringDevices.Mouse).Any();
 
-    private static Shape Knob(PlayerSlot slot) =>
+    private static Shape CreateKnob(PlayerSlot slot) =>
         Box(Style.Players[(int)slot - 1], Shape.Pill).Stroked(Color.White, Style.Stroke * 2)
             .At(Corner.Center, 0, 0, KnobSize, KnobSize).With(knob => knob.RaycastTarget = false);
 
-    private static Label[] Arrows()
+    private static Label[] CreateArrows()
     {
         const float fromEdge = 14, size = 96;
         return

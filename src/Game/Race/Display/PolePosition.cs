@@ -7,14 +7,14 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>A player's place in the race, and the distance to the player ahead.</summary>
+/// <summary>Badge with a player's place in the race, and the distance to the next player ahead.</summary>
 public sealed class PolePosition : Component, IView
 {
     private const float Opacity = 180 / 256f;
     private const float DistanceY = -25;
     private const int NoGap = -1;
 
-    /// <summary>Leaves room for the badge's rim, the outline of the letters and a gap between them.</summary>
+    /// <summary>Horizontal padding of the text. Leaves room for the badge's outline and for that of the letters.</summary>
     private const float BadgeEdge = 20;
     private static readonly string[] places =
         ["<size=150%>1</size>st", "<size=150%>2</size>nd", "<size=150%>3</size>rd", "<size=150%>4</size>th"];
@@ -32,7 +32,7 @@ public sealed class PolePosition : Component, IView
     private HideShowAnimation distanceShowTween = null!;
     private bool revealed;
 
-    /// <summary>The distance to the player ahead, in tenths of a metre, or <see cref="NoGap"/>.</summary>
+    /// <summary>The displayed distance to the next player ahead, in tenths of a metre, or <see cref="NoGap"/>.</summary>
     private int shownTenths = NoGap;
     private Vector2 position = new(50, 450);
 
@@ -49,7 +49,7 @@ public sealed class PolePosition : Component, IView
         }
     }
 
-    /// <summary>Where the badge rests when it is shown.</summary>
+    /// <summary>Position of the badge while it is visible.</summary>
     public Vector2 Position
     {
         get => position;
@@ -68,12 +68,12 @@ public sealed class PolePosition : Component, IView
         Box(Color.White, Style.FieldRadius).At(Corner.Top, 0, -27, 96, 54).Holds(
             playerName = Text("", Style.SmallButton, Style.OnPaper, TextAlign.Center).Fill()));
 
-    /// <summary>Prepares the animations for a new place and for the distance to the next player.</summary>
+    /// <summary>Creates the animations that show the badge, a new place, and the distance label.</summary>
     protected override void Awake()
     {
         BuildReveal();
 
-        // The old place shrinks away, and the new one grows back.
+        // Shrink the old place, then replace the text and grow it again.
         changePositionTween = place.Transform.DOScale(Vector3.Zero, 0.2f)
             .Eased(Ease.InQuad).Keep().Paused().OwnedBy(this)
             .OnComplete(() =>
@@ -82,9 +82,12 @@ public sealed class PolePosition : Component, IView
                 changePositionTween.PlayBackwards();
             });
 
+        // The distance label starts behind the badge and slides out below it.
         var distanceRect = (RectTransform)distanceCanvasGroup.Transform;
         distanceCanvasGroup.Alpha = 0;
         distanceRect.SetAnchorY(distanceRect.Size.y);
+
+        // This animation is independent of game time, so it also plays during a pause.
         distanceShowTween = new HideShowAnimation(
             Tween.Sequence()
                 .Append(distanceRect.DOAnchorPosY(DistanceY, 0.3f))
@@ -93,24 +96,25 @@ public sealed class PolePosition : Component, IView
             independent: true);
     }
 
-    /// <summary>Hides the badge beyond the left edge, and makes the animation that slides it in.</summary>
+    /// <summary>Moves the badge beyond the left edge of the screen, and creates the animation that slides it in.</summary>
     private void BuildReveal()
     {
         var rect = (RectTransform)Transform;
-        rect.AnchoredPosition = new Vector2(-rect.Size.x, position.y);
+        var shownPosition = position;
+        rect.AnchoredPosition = new Vector2(-rect.Size.x, shownPosition.y);
         revealTween?.tween.Kill();
-        revealTween = new HideShowAnimation(
-            Tween.To(() => rect.AnchoredPosition, value => rect.AnchoredPosition = value, position, 0.3f).OnComplete(() => revealed = true)
-                .OwnedBy(this),
-            independent: true);
+        var slideIn = Tween.To(() => rect.AnchoredPosition, value => rect.AnchoredPosition = value, shownPosition, 0.3f);
+
+        // The animation is independent of game time, so it also plays during a pause.
+        revealTween = new HideShowAnimation(slideIn.OnComplete(() => revealed = true).OwnedBy(this), independent: true);
     }
 
     public void Show() => revealTween!.Show(animate: true);
 
     public void Hide() => revealTween!.Hide(animate: true);
 
-    /// <summary>Shows the player's place, and how far the next player ahead is.</summary>
-    /// <param name="progress">Each player's distance to the finish, in the order of the players.</param>
+    /// <summary>Updates the player's place and the distance to the next player ahead.</summary>
+    /// <param name="progress">Each player's remaining distance to the finish, in the order of the players. Lower is better.</param>
     public void UpdatePositions(float[] progress)
     {
         var ownIndex = GameManager.Instance!.GameplayManager!.Players.FindIndex(ball => ball.Owner == player);
@@ -121,7 +125,7 @@ public sealed class PolePosition : Component, IView
         var distanceOfNextAhead = 0f;
         for (var i = 0; i < progress.Length; i++)
         {
-            // Players at the same distance keep their order.
+            // If two players have the same distance, the first one in the list is ahead.
             var isAhead = progress[i] < ownDistance || (progress[i] == ownDistance && i < ownIndex);
             if (!isAhead) continue;
             playersAhead++;
@@ -130,7 +134,8 @@ public sealed class PolePosition : Component, IView
 
         var isFirst = playersAhead == 0;
         placeTextCandidate = places[playersAhead];
-        ShowGap(isFirst ? NoGap : (int)MathF.Round((ownDistance - distanceOfNextAhead) * 10));
+        var gapInTenths = (int)MathF.Round((ownDistance - distanceOfNextAhead) * 10);
+        ShowGap(isFirst ? NoGap : gapInTenths);
         if (!revealed) return;
         if (isFirst) distanceShowTween.Hide(animate: true);
         else distanceShowTween.Show(animate: true);
@@ -138,7 +143,7 @@ public sealed class PolePosition : Component, IView
 
     private void ShowGap(int tenths)
     {
-        // Otherwise each frame would make a new string.
+        // Avoid creating a new string in every frame.
         if (tenths == shownTenths) return;
         shownTenths = tenths;
         distance.Text = tenths == NoGap ? "" : $"+{tenths / 10f:N1} m";

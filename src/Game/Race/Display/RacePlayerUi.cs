@@ -7,33 +7,36 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>The overlay of one player's view: the place in the race, and at the end the time.</summary>
+/// <summary>Overlay for one player: a badge with the place in the race, and the race time after the finish.</summary>
 public sealed class RacePlayerUi : Component, IView
 {
-    private const float BadgeStep = 250;
-    private const float BadgeMargin = 200;
-    private const float BadgeHeight = 450;
+    private const float BadgeSpacing = 250;
+    private const float BadgeOffset = 200;
+    private const float BadgeY = 450;
     private const float TimeWidth = 840;
-    private const float TimeHeight = 166;
+    private const float TimeY = 166;
 
-    /// <summary>The opacity of a badge that covers a marble: in a shared view, marbles that lag behind roll under the badges.</summary>
-    private const float ClearOpacity = 0.2f;
+    /// <summary>Opacity of a badge while it covers a ball. This happens in a shared view, at the bottom of the screen.</summary>
+    private const float OverlapOpacity = 0.2f;
 
-    /// <summary>How fast a badge turns clear, per second.</summary>
+    /// <summary>Maximum change of the badge's opacity per second.</summary>
     private const float OpacitySpeed = 4;
 
-    /// <summary>In a split screen each view has a small canvas, so badge and time are enlarged there.</summary>
-    private const float SplitScale = 1.5f;
-    private static readonly Vector2 splitBadgePlace = new(-25, -370);
+    /// <summary>Scale of the badge and the time in split screen, where each player has only a small viewport.</summary>
+    private const float SplitScreenScale = 1.5f;
+    private static readonly Vector2 splitScreenBadgePosition = new(-25, -370);
 
     private PolePosition polePosition = null!;
     private NameRevealAnimation ribbon = null!;
+
+    /// <summary>Shows the player's race time after the finish.</summary>
     private RaceText endRaceAchievement = null!;
 
-    private RectTransform lane = null!;
+    /// <summary>Parent of the badge.</summary>
+    private RectTransform badgeArea = null!;
 
-    /// <summary>Null unless all players share one view. Decided once: the setting may change in the pause, but the view doesn't.</summary>
-    private CanvasGroup? laneOpacity;
+    /// <summary>Controls the opacity of the badge in a shared view. Null in split screen.</summary>
+    private CanvasGroup? badgeGroup;
     private GameEntity owner = null!;
 
     public GameEntity Owner
@@ -53,52 +56,56 @@ public sealed class RacePlayerUi : Component, IView
     void IView.Build() => this.OnLayer(UiLayer.Race).Holds(
         ribbon = View<NameRevealAnimation>(),
 
-        // The badge's position is relative to the bottom of this lane, which lies below the screen's edge.
-        lane = Area(polePosition = View<PolePosition>()).At(Corner.BottomLeft, 0, -200, 0, 0),
-        endRaceAchievement = View<RaceText>().At(Corner.Bottom, 0, TimeHeight, TimeWidth, RaceText.Height));
+        // The badge's position is relative to this area, which lies below the bottom of the screen.
+        badgeArea = Area(polePosition = View<PolePosition>()).At(Corner.BottomLeft, 0, -200, 0, 0),
+        endRaceAchievement = View<RaceText>().At(Corner.Bottom, 0, TimeY, TimeWidth, RaceText.Height));
 
     protected override void Awake()
     {
+        // Invoked immediately if the level has already been loaded.
         if (GameManager.Instance is { } game) game.OnLevelLoadedAutoTrigger += level => ribbon.colorize(level.UiColor);
     }
 
-    /// <summary>The players' badges stand side by side, and their times above each other to the right of the badges.</summary>
+    /// <summary>Places the players' badges side by side, and their race times above each other in the bottom right corner.</summary>
     private void ArrangeForSharedView()
     {
-        var playerNumber = (int)owner.Owner.Slot;
-        polePosition.Position = new Vector2(BadgeStep * playerNumber - BadgeMargin, BadgeHeight);
+        var player = owner.Owner;
+        var playerNumber = (int)player.Slot;
+        polePosition.Position = new Vector2(BadgeSpacing * playerNumber - BadgeOffset, BadgeY);
 
         var lineHeight = ((RectTransform)endRaceAchievement.Transform).Size.y;
-        var bottom = TimeHeight + lineHeight * (playerNumber - 1);
+        var bottom = TimeY + lineHeight * (playerNumber - 1);
         endRaceAchievement.At(Corner.BottomRight, Space.Large, bottom, TimeWidth, lineHeight);
-        laneOpacity = lane.AddCanvasGroup();
+        badgeGroup = badgeArea.AddCanvasGroup();
     }
 
     private void ArrangeForSplitScreen()
     {
-        lane.AnchoredPosition = splitBadgePlace;
-        lane.LocalScale = Vector3.One * SplitScale;
+        badgeArea.AnchoredPosition = splitScreenBadgePosition;
+        badgeArea.LocalScale = Vector3.One * SplitScreenScale;
 
-        var line = (RectTransform)endRaceAchievement.Transform;
-        line.LocalScale = lane.LocalScale;
-        line.SizeDelta = new Vector2(TimeWidth / SplitScale, RaceText.Height);
+        var timeRect = (RectTransform)endRaceAchievement.Transform;
+        timeRect.LocalScale = badgeArea.LocalScale;
+
+        // Divided by the scale, so that the time keeps its width on the screen.
+        timeRect.SizeDelta = new Vector2(TimeWidth / SplitScreenScale, RaceText.Height);
     }
 
     protected override void AfterUpdate()
     {
-        if (laneOpacity is null) return;
-        var targetOpacity = IsOverMarble() ? ClearOpacity : 1;
+        if (badgeGroup is null) return;
+        var targetOpacity = CoversBall() ? OverlapOpacity : 1;
         var largestStep = OpacitySpeed * Clock.Delta;
-        laneOpacity.Alpha += Math.Clamp(targetOpacity - laneOpacity.Alpha, -largestStep, largestStep);
+        badgeGroup.Alpha += Math.Clamp(targetOpacity - badgeGroup.Alpha, -largestStep, largestStep);
     }
 
-    /// <summary>Whether the badge covers a marble.</summary>
-    private bool IsOverMarble()
+    /// <summary>Whether the badge covers a ball.</summary>
+    private bool CoversBall()
     {
-        // As fractions of the badge's height: the distance hangs below it, and the name stands out above it.
-        const float heightBelow = 0.67f, wholeHeight = 1.85f;
+        // The distance label below the badge and the name tag above it also cover balls. The heights are relative to the badge.
+        const float heightBelow = 0.67f, totalHeight = 1.85f;
         var badge = Neighbours.PixelAreaOf(polePosition.Rect());
-        var area = new Rect(badge.x, badge.y - badge.height * heightBelow, badge.width, badge.height * wholeHeight);
+        var area = new Rect(badge.x, badge.y - badge.height * heightBelow, badge.width, badge.height * totalHeight);
         foreach (var ball in GameManager.Instance!.GameplayManager!.Players)
         {
             if (ball.Camera is not { } camera) continue;
@@ -110,7 +117,7 @@ public sealed class RacePlayerUi : Component, IView
         return false;
     }
 
-    /// <summary>Places this overlay over the camera's part of the screen.</summary>
+    /// <summary>Places this overlay over the camera's viewport.</summary>
     public void Attach(Camera camera)
     {
         var canvas = GetComponent<Canvas>()!;
@@ -120,10 +127,10 @@ public sealed class RacePlayerUi : Component, IView
 
     public void ShowMessage(string message, int time) => ribbon.Show(message, time);
 
-    /// <summary>Marks the time with a dot in the player's colour, because in a shared view the times stand above each other.</summary>
+    /// <summary>Shows the race time, with a dot in the player's colour to tell the players' times apart in a shared view.</summary>
     public void ShowLevelTime(string name, float time) => endRaceAchievement.Show(name, time, Extensions.hexToColor(owner.Owner.Color));
 
-    /// <summary>Hides the badge and the time, which the results and their buttons would cover.</summary>
+    /// <summary>Hides the badge and the race time, because the results would overlap them.</summary>
     public void HideForResults()
     {
         Badge.Hide();

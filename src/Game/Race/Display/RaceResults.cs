@@ -8,10 +8,10 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>The panel at the end of a race: picture, times and medals.</summary>
+/// <summary>Panel at the end of a race, with a thumbnail of the level, the times and the medals.</summary>
 public sealed class RaceResults : Component, IView
 {
-    /// <summary>The width and height of the screen that the margins, the heading and the buttons take up.</summary>
+    /// <summary>Width and height of the screen that are reserved for the margins, the heading and the buttons.</summary>
     private static readonly Vector2 reservedSize = new(160, 422);
 
     private HeadingStrip heading = null!;
@@ -20,6 +20,8 @@ public sealed class RaceResults : Component, IView
     private CanvasGroup thumbnailGroup = null!;
     private Medals medals = null!;
     private ColumnLayout raceTextContainer = null!;
+
+    /// <summary>Shows the player's global rank.</summary>
     private Label bestTime = null!;
     private CanvasGroup? bestTimeTransparency;
     private OldButton menuButton = null!;
@@ -27,7 +29,7 @@ public sealed class RaceResults : Component, IView
 
     public event Action<string>? OnOptionSelected;
 
-    /// <summary>What the button in the corner offers. Without options the button is hidden.</summary>
+    /// <summary>The options that the menu button offers. The button is hidden if there are none.</summary>
     public IEnumerable<string> Options
     {
         set
@@ -60,7 +62,7 @@ public sealed class RaceResults : Component, IView
             .Padded(Space.Large).WithBackground(Style.Ink0.WithAlpha(Style.RacePanelOpacity))
             .At(Corner.Center, 0, 0, width: 1760, height: 708).FittingContent(width: false));
 
-    /// <summary>For a race that is over although nobody has finished.</summary>
+    /// <summary>Changes the heading for a race that nobody has finished in time.</summary>
     public void ShowTimeIsUp() => heading.SetHeading(GoogleIcons.alarm, "TIME'S UP");
 
     public void ShowThumbnail(Texture? texture)
@@ -77,12 +79,13 @@ public sealed class RaceResults : Component, IView
         SceneObject.Active = true;
         ShrinkToFit();
         heading.SlideIn();
-        foreach (var line in lines) AddLine(line.Text, line.Color, line.Time, 2);
+        foreach (var line in lines) AddLine(line.Text, line.Color, line.Time, precision: 2);
         thumbnail.Enabled = thumbnail.Texture != null;
         thumbnailGroup.Alpha = 0;
         thumbnailGroup.DoFade(1, 0.4f).Eased(Ease.OutQuad).Delayed(1).OwnedBy(this);
     }
 
+    /// <param name="precision">Number of decimals.</param>
     public void AddLine(string text, Color? color, float? time, int precision)
     {
         var line = raceTextContainer.Add(View<RaceText>());
@@ -93,10 +96,10 @@ public sealed class RaceResults : Component, IView
         line.Show(animate: true);
     }
 
-    /// <summary>Shows the medals up to the best one. Those that are new since before the race appear one after the other.</summary>
+    /// <summary>Shows all medals up to the best one. Medals that were won in this race appear one after the other.</summary>
     public void ShowMedals(MedalType prev, MedalType current) => medals.Show(prev, current);
 
-    /// <summary>Shows the player's place among all players of the world, if it is known and in the better half.</summary>
+    /// <summary>Shows the player's rank on the global leaderboard, if there is one.</summary>
     public async Task ShowGlobalRank(string levelName)
     {
         var score = await Social.MyScore(levelName);
@@ -107,6 +110,7 @@ public sealed class RaceResults : Component, IView
         bestTimeTransparency.DoFade(1, 0.4f).Eased(Ease.OutQuad).Delayed(2).OwnedBy(this);
     }
 
+    /// <summary>Returns null if the player isn't among the best 50 %.</summary>
     private static string? DescribeRank(Score score)
     {
         if (score.Rank == 1) return "WORLD RECORD";
@@ -123,7 +127,7 @@ public sealed class RaceResults : Component, IView
 
     protected override void AfterUpdate() => ShrinkToFit();
 
-    /// <summary>Shrinks the panel if it doesn't fit: a large interface leaves less room, and many players need more.</summary>
+    /// <summary>Scales the panel down if it doesn't fit the screen, due to a large interface scale or many players.</summary>
     private void ShrinkToFit()
     {
         var largestScale = (this.Rect().Size - reservedSize) / panel.Rect.Size;

@@ -6,7 +6,10 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>A line with a text on the left and a number on the right. It rolls out of a circle into a lane.</summary>
+/// <summary>
+/// A line of text with a number on the right, such as a player's race time. When it appears, its background grows from a circle to the
+/// whole width.
+/// </summary>
 public sealed class RaceText : Component, IView
 {
     public const float Height = 96;
@@ -20,7 +23,7 @@ public sealed class RaceText : Component, IView
     private Label firstText = null!;
     private Label secondText = null!;
 
-    /// <summary>If true, the line appears as soon as it is made.</summary>
+    /// <summary>Whether to show the line as soon as it is created.</summary>
     public bool autoPlay;
 
     private HideShowAnimation? transition;
@@ -55,7 +58,7 @@ public sealed class RaceText : Component, IView
         set => icon.Color = value;
     }
 
-    /// <summary>How far the lane has opened: a circle at 0, the whole line at 1.</summary>
+    /// <summary>Progress of the background's animation: 0 is a circle, 1 is the whole width.</summary>
     public float WidthTween
     {
         get => widthTween;
@@ -70,9 +73,10 @@ public sealed class RaceText : Component, IView
 
     void IView.Build()
     {
-        // The dot lies in the middle of the lane's round end.
         canvasGroup = this.Sized(height: Height).Holds(
             background = Box(Style.Ink2, Shape.Pill).At(Corner.Left, 0, 0, Height - Space.Tiny, Height - Space.Tiny),
+
+            // The size of the icon centres it in the rounded left end of the background.
             Row(gap: 6,
                     icon = Widgets.Icon("", 44).Sized(72),
                     iconTextSpace = Element<LayoutElement>("Gap"),
@@ -90,7 +94,7 @@ public sealed class RaceText : Component, IView
         if (autoPlay) Show(animate: true);
     }
 
-    // The layout sets the line's width only after the line was made, so the lane has to follow.
+    // The width of the background depends on that of the line, which the layout may change at any time.
     protected override void OnRectChanged() => WidthTween = widthTween;
 
     public void Show(bool animate) => Transition().Show(animate);
@@ -105,6 +109,7 @@ public sealed class RaceText : Component, IView
 
     public void Hide(bool animate) => Transition().Hide(animate);
 
+    /// <summary>Returns the animation that shows the line. It also plays while the game is paused.</summary>
     private HideShowAnimation Transition() => transition ??= new HideShowAnimation(
         Tween.Sequence()
             .Append(canvasGroup.DoFade(1, 0.4f).Eased(Ease.InOutQuad))

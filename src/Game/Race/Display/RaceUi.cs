@@ -5,7 +5,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>The overlay of a race for the whole screen: clock, countdown, bonus or record, and the results.</summary>
+/// <summary>Overlay of a race that all players share: clock, countdown, bonus time or personal best, and the results.</summary>
 public sealed class RaceUi : LevelUi, IView
 {
     private RaceText lastTime = null!;
@@ -20,10 +20,12 @@ public sealed class RaceUi : LevelUi, IView
         WinSound = Sound("finish"),
         FailSound = Sound("fail"));
 
-    /// <summary>The clock counts down. The player sees how the time that was saved in the last level is added to it.</summary>
+    /// <summary>Shows a clock that counts down. Moves the bonus time from the previous level to the clock during the countdown.</summary>
     public void StartCampainLevel(float currentTime, float extraTime, int duration, int countdown)
     {
         var remainingBonus = extraTime;
+
+        // The race starts when the countdown shows "GO", which is its last second.
         var raceStart = Clock.Time + countdown - 1;
         Tween.To(() => remainingBonus, MoveBonusToClock, 0, duration).On(TweenClock.Real).OwnedBy(this);
         Timer.Limit = Warning;
@@ -35,18 +37,19 @@ public sealed class RaceUi : LevelUi, IView
         {
             remainingBonus = remaining;
 
-            // Once the race has started, its own timer sets the clock; otherwise the clock would stand still for the first second.
+            // Don't change the clock after the start of the race, when it shows the remaining time.
             if (Clock.Time < raceStart) Timer.Time = currentTime + (extraTime - remainingBonus);
             Timer.BonusTime = $"+ {remainingBonus:N1}";
         }
     }
 
-    /// <summary>The clock counts up. The player's own record, if there is one, is shown beside it for a while.</summary>
+    /// <summary>Shows a clock that counts up. Shows the personal best beside it for a while, if there is one.</summary>
     public void StartPracticeLevel(float? personalBest, int duration, int countdown)
     {
         Timer.Time = 0;
         if (personalBest is { } best)
         {
+            // The labels for the bonus time are free, because there is no bonus without a time limit.
             Timer.BonusTitle = "RECORD";
             Timer.BonusTime = $"{MathF.Truncate(best * 10) / 10:N1} s";
             Timer.ShowAdditional(duration);
@@ -56,16 +59,14 @@ public sealed class RaceUi : LevelUi, IView
         StartCountdown(countdown);
     }
 
-    /// <summary>The clock starts at 0. The caller has to keep it up to date.</summary>
+    /// <summary>Starts the countdown. The caller has to update the clock.</summary>
     public void StartCustom(int countdown)
     {
         Timer.Time = 0;
         StartCountdown(countdown);
     }
 
-    /// <summary>
-    /// Shows the time of the last player to arrive between the buttons, because in that player's own view the results would cover it.
-    /// </summary>
+    /// <summary>Shows the race time of the last player below the results, which would cover it in the player's own view.</summary>
     public void ShowLastTime(string name, float time, Color player)
     {
         lastTime.SceneObject.Active = true;

@@ -5,7 +5,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>The round buttons on both sides of the results: back to the menu, play again, next level.</summary>
+/// <summary>The navigation buttons on both sides of the results: main menu, play again, next level.</summary>
 public sealed class RaceUiResultsNavigation : Component, IView
 {
     public const string MenuIcon = GoogleIcons.exit_to_app;
@@ -15,7 +15,7 @@ public sealed class RaceUiResultsNavigation : Component, IView
     private const float SmallRadius = 68;
     private const float LargeRadius = 76;
 
-    /// <summary>The rows that slide in with their buttons.</summary>
+    /// <summary>The rows that contain the buttons and slide in from both sides.</summary>
     private SideButtonAnimation leftNavContainer = null!;
     private SideButtonAnimation rightNavContainer = null!;
 
@@ -26,7 +26,7 @@ public sealed class RaceUiResultsNavigation : Component, IView
     public void AddNavLeft(Action callback, string icon, bool focus) =>
         SetupButton(leftNavContainer, RoundButton(icon, SmallRadius), callback, focus);
 
-    /// <param name="focus">Whether the button is the suggested next step: it then has the focus from the start, and stands out.</param>
+    /// <param name="focus">Whether the button is initially focused and highlighted.</param>
     public void AddNavRight(Action callback, string icon, bool focus) =>
         SetupButton(rightNavContainer, RoundButton(icon, LargeRadius, focus ? ButtonLook.Confirm : null), callback, focus);
 
@@ -36,10 +36,10 @@ public sealed class RaceUiResultsNavigation : Component, IView
         UiNavElement.For(button).PreSelected = focus;
     }
 
-    /// <summary>A row that waits outside the screen, and slides in when it is shown.</summary>
+    /// <summary>Creates a row of buttons that is hidden outside the screen, and slides in when it is shown.</summary>
     private static SideButtonAnimation SideRow(Vector2 corner, float bottom)
     {
-        // The pivot is what lies at the corner, in widths of the row. So the row waits one width beyond the left or right edge.
+        // The visible row has its pivot in the corner (x = 0 or 1). Shifting the pivot by 2 hides the row two widths further out.
         var hiddenPivot = new Vector2(corner.x == 0 ? 2 : -1, 0);
         var row = Row(gap: Space.Large).At(corner, Space.Page, bottom, 0, 0).FittingContent().Pivoted(hiddenPivot);
         return row.SceneObject.AddComponent<SideButtonAnimation>().With(side => side.pivotTarget = corner);
@@ -50,7 +50,7 @@ public sealed class RaceUiResultsNavigation : Component, IView
         leftNavContainer.Show(animate: true);
         rightNavContainer.Show(animate: true);
 
-        // Shows which button has the focus, since the players' hands are still on the keys. Moving the mouse hides that again.
+        // Highlight the focused button, because the players are probably still using the keyboard. Moving the mouse ends this mode.
         EventSystem.Navigating = true;
     }
 }

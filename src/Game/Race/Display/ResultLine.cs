@@ -1,4 +1,4 @@
 namespace Rollendra.Game.Race;
 
-/// <summary>A line of the results; without a time it reads "N/A".</summary>
+/// <summary>A line in the results of a race. If there is no time, it shows "N/A".</summary>
 public readonly record struct ResultLine(string Text, Color? Color, float? Time);

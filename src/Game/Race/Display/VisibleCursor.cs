@@ -1,9 +1,9 @@
 namespace Rollendra.Game.Race;
 
-/// <summary>Shows the cursor, which a race hides, while this object is active, so that the mouse can press it.</summary>
+/// <summary>Shows the mouse cursor while this object is active, although races hide it.</summary>
 public sealed class VisibleCursor : Component
 {
-    /// <summary>Higher than that of the race, which hides the cursor.</summary>
+    /// <summary>Higher than the priority with which a race hides the cursor.</summary>
     private const int Priority = 2;
 
     protected override void OnEnable() => CursorManager.Instance?.Add(SceneObject, Priority, cursorVisble: true);

@@ -5,10 +5,10 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>A player's name above the ball, in the view that follows it.</summary>
+/// <summary>Shows a player's name above the ball during a replay.</summary>
 public sealed class NamePlate : Component, IView
 {
-    private const float AboveMiddle = 0.7f;
+    private const float HeightAboveBall = 0.7f;
     private const int MaxNameLength = 16;
 
     private GameEntity owner = null!;
@@ -28,20 +28,20 @@ public sealed class NamePlate : Component, IView
 
     void IView.Build() => this.Fill().Holds(
         plate = Box(Style.Ink2, Shape.Pill).Stroked(Color.White, Style.Stroke).At(Corner.Bottom, 0, 0, 0, 56).FittingContent(height: false)
-            .With(lane => lane.AsRow(gap: 0, playerName = Text("", Style.SmallButton).WithoutMarkup())
+            .With(box => box.AsRow(gap: 0, playerName = Text("", Style.SmallButton).WithoutMarkup())
                 .Padded(new Padding(Space.Medium, 0))));
 
-    /// <summary>Keeps the plate above its ball, and hides it when the ball is out of view.</summary>
+    /// <summary>Keeps the name above the ball, and hides it when the ball isn't in view.</summary>
     protected override void AfterUpdate()
     {
         var camera = owner.Camera;
         plate.SceneObject.Active = camera != null;
         if (camera is null) return;
 
-        var viewportPoint = camera.WorldToViewportPoint(owner.Transform.Position + camera.Transform.Up * AboveMiddle);
+        var viewportPoint = camera.WorldToViewportPoint(owner.Transform.Position + camera.Transform.Up * HeightAboveBall);
         plate.SceneObject.Active = viewportPoint is { x: > 0 and < 1, y: > 0 and < 1, z: > 0 };
 
-        // The camera's view may be only a part of the screen.
+        // In split screen, the viewport covers only a part of the screen.
         var view = camera.Viewport;
         var anchor = new Vector2(view.x + viewportPoint.x * view.width, view.y + viewportPoint.y * view.height);
         plate.Rect.AnchorMin = plate.Rect.AnchorMax = anchor;

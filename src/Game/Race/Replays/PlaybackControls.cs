@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>The buttons of the replay viewer, which come down to one number: how fast it plays, and which way.</summary>
+/// <summary>The buttons that control the speed and the direction of a replay.</summary>
 public sealed class PlaybackControls : Component, IView
 {
     private static readonly float[] possibleTimeScales = [0.0625f, 0.125f, 0.25f, 0.5f, 0.75f, 1, 1.25f, 1.5f, 2, 4, 8, 16];
@@ -14,7 +14,7 @@ public sealed class PlaybackControls : Component, IView
     private float currentTimeScale = 1;
     private bool isReversed;
 
-    /// <summary>Raised after every press of a button, with the speed: 0 while paused, below 0 when playing backwards.</summary>
+    /// <summary>Raised when a button was clicked. The argument is the speed: 0 if paused, negative if playing backwards.</summary>
     public event Action<float>? OnPlaybackSpeedChanged;
 
     void IView.Build() => this.AsRow(gap: Space.Medium,

@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>Whom the viewer of a replay follows: one player, several side by side, or several in one view.</summary>
+/// <summary>Panel for selecting the players to watch in a replay: one player, or several in split screen or a shared view.</summary>
 public sealed class PlayerSelection : Component, IView
 {
     private ListView<Player> players = null!;
@@ -20,7 +20,7 @@ public sealed class PlayerSelection : Component, IView
         players.Values.OnValueChanged += _ => Announce();
         this.WithBackground(UiTheme.Current.Panel, Style.PanelRadius).AsColumn(gap: Space.Medium,
             list,
-            enableMultipleCameras = Option("SEVERAL").WhenClicked(SwitchSeveral),
+            enableMultipleCameras = Option("SEVERAL").WhenClicked(ToggleMultipleSelection),
             enableSharedCameras = Option("SHARED VIEW").WhenClicked(Announce)).Padded(Space.Medium);
     }
 
@@ -32,7 +32,7 @@ public sealed class PlayerSelection : Component, IView
             toggle.GetComponent<Engine.Ui.RowLayout>()!.Aligned(Corner.Left);
         });
 
-    /// <summary>Selects the first player to begin with. If there is only one, the selection is hidden.</summary>
+    /// <summary>Fills the list and selects the first player. Hides the panel if there is only one.</summary>
     public void SetPlayers(IEnumerable<Player> slots)
     {
         var all = slots.ToList();
@@ -42,13 +42,15 @@ public sealed class PlayerSelection : Component, IView
         Announce();
     }
 
-    private void SwitchSeveral()
+    /// <summary>Called when the option for watching several players was changed.</summary>
+    private void ToggleMultipleSelection()
     {
         players.AllowMultiple = enableMultipleCameras.Value;
         if (players.AllowMultiple) return;
 
-        // Of several players, only the one who was chosen last stays.
-        players.Value.Value = players.Values.Value.Last();
+        // Keep only the player who was selected last.
+        var lastSelected = players.Values.Value.Last();
+        players.Value.Value = lastSelected;
         Announce();
     }
 

@@ -5,13 +5,13 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>Shows a replay in its level: the chosen players each in a view of their own, or all in one.</summary>
+/// <summary>Shows a replay in its level. Displays the selected players in split screen or in a shared view.</summary>
 public sealed class RaceReplayManager : GameplayManager
 {
-    /// <summary>How fast the shared view follows the balls, per second.</summary>
-    private const float SharedFollowSpeed = 5;
+    /// <summary>Smoothing factor of the shared camera. See <see cref="SeeAllCamera.RadiusLerp"/>.</summary>
+    private const float SharedCameraSmoothing = 5;
 
-    /// <summary>A template, given by the scene.</summary>
+    /// <summary>A template, set by the scene.</summary>
     public string cameraPrefab = "";
 
     private readonly Dictionary<PlayerSlot, Camera> cameras = [];
@@ -19,6 +19,8 @@ public sealed class RaceReplayManager : GameplayManager
     private RecordReplaySystem replaySystem = null!;
     private ReplayUi ui = null!;
     private SeeAllCamera seeAllCamera = null!;
+
+    /// <summary>The level's original fog. Null while no shared view has changed it.</summary>
     private (float Start, float End)? levelFog;
 
     public override List<GameEntity> Players => balls;
@@ -33,7 +35,7 @@ public sealed class RaceReplayManager : GameplayManager
 
     protected override void AfterUpdate() => ui.Time = replaySystem.Replay.Time;
 
-    /// <summary>Makes the balls of the replay with a camera for each, and begins to play.</summary>
+    /// <summary>Creates the balls of the replay with a camera for each, and starts the playback.</summary>
     public override void Setup()
     {
         var replayBalls = replaySystem.StartReplay(Settings.ReplaySettings.FileName, isGhost: false);
@@ -41,7 +43,7 @@ public sealed class RaceReplayManager : GameplayManager
 
         foreach (var ball in replayBalls)
         {
-            cameras[ball.Owner.Slot] = PlayerCameras.Chasing(cameraPrefab, ball);
+            cameras[ball.Owner.Slot] = PlayerCameras.CreateFollowing(cameraPrefab, ball);
             ball.Revive();
             Join(ball);
             if (replayBalls.Count == 1) continue;
@@ -50,33 +52,33 @@ public sealed class RaceReplayManager : GameplayManager
             ui.AddNamePlate(ball);
         }
 
-        seeAllCamera = PlayerCameras.Shared(cameraPrefab);
-        seeAllCamera.RadiusLerp = SharedFollowSpeed;
+        seeAllCamera = PlayerCameras.CreateShared(cameraPrefab);
+        seeAllCamera.RadiusLerp = SharedCameraSmoothing;
         ui.Players.SetPlayers(balls.Select(ball => ball.Owner));
         MakeListener().Target = balls[0].Transform;
         TriggerPlaced();
         SkipCountdownAndPlay().Forget();
     }
 
-    /// <summary>Recordings begin after the countdown, so the level skips that time. Otherwise moving platforms would come late.</summary>
+    /// <summary>Starts the playback. Simulates the countdown's time first, because recordings start after the countdown.</summary>
     private async Task SkipCountdownAndPlay()
     {
-        replaySystem.Replay.Held = true;
+        replaySystem.Replay.IsPaused = true;
         await TimeSkip.Of(RaceManager.LeadTime);
-        if (this == null) return;
 
-        replaySystem.Replay.Held = false;
+        // The player may have left the level meanwhile.
+        if (!IsAlive) return;
+
+        // The GameManager stopped game time before it built the level.
+        replaySystem.Replay.IsPaused = false;
         Clock.IsHeld = false;
         TriggerStart();
     }
 
-    /// <param name="speed">0 stands still, below 0 plays backwards.</param>
+    /// <param name="speed">0 pauses the replay, negative values play it backwards.</param>
     public void SetSpeed(float speed) => replaySystem.Replay.TimeScale = speed;
 
-    /// <summary>
-    /// Lets the cameras follow these players, each in a view of their own or all in one. The views lie on the screen in the order of the
-    /// slots.
-    /// </summary>
+    /// <summary>Shows these players in a shared view, or in split screen in the order of their slots.</summary>
     private void Watch(List<Player> players, bool shared)
     {
         var watched = balls.Where(ball => players.Contains(ball.Owner)).OrderBy(ball => ball.Owner.Slot).ToList();
@@ -86,15 +88,15 @@ public sealed class RaceReplayManager : GameplayManager
         foreach (var camera in cameras.Values) camera.Enabled = false;
         foreach (var ball in balls) ball.Camera = null;
         seeAllCamera.Targets = watched;
-        KeepOrRestoreFog(shared);
+        SaveOrRestoreFog(shared);
         seeAllCamera.Enabled = shared;
         seeAllCamera.Camera.Enabled = shared;
         if (shared) seeAllCamera.Snap();
         foreach (var ball in watched) SetCamera(ball, shared ? seeAllCamera.Camera : cameras[ball.Owner.Slot]);
     }
 
-    /// <summary>The shared view moves the fog along with itself; for the other views the level's own fog is restored.</summary>
-    private void KeepOrRestoreFog(bool shared)
+    /// <summary>Saves the level's fog before the shared camera changes it, or restores it for the other cameras.</summary>
+    private void SaveOrRestoreFog(bool shared)
     {
         if (shared)
         {

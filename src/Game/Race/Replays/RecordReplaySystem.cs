@@ -3,7 +3,7 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>Records the race in a level, stores it in the level's replay folder, and plays the replays from there.</summary>
+/// <summary>Records races, saves them in the level's replay folder, and plays the replays in this folder.</summary>
 public sealed class RecordReplaySystem : Component
 {
     private GameplayManager gameplayManager = null!;
@@ -11,7 +11,7 @@ public sealed class RecordReplaySystem : Component
     public RecordSystem Record { get; private set; } = null!;
     public ReplaySystem Replay { get; private set; } = null!;
 
-    /// <summary>Where the replays of all levels lie.</summary>
+    /// <summary>Folder that contains the replay folders of all levels.</summary>
     public static string RootFolder => Path.Combine(Context.UserRootPath, "Replays");
 
     public string FolderPath => GetFolderFor(gameplayManager.Settings.Campaign, gameplayManager.Settings.Level);
@@ -29,7 +29,7 @@ public sealed class RecordReplaySystem : Component
 
     public void StartRecording() => Record.StartRecording([.. gameplayManager.Players]);
 
-    /// <summary>Saves the replay as the latest and, after a personal best, also as the best.</summary>
+    /// <summary>Saves the recording as the latest replay. After a personal best, also saves it as the best replay.</summary>
     public void EndRecording()
     {
         Record.StopRecording();
@@ -42,7 +42,7 @@ public sealed class RecordReplaySystem : Component
         SaveQuietly(ReplayFiles.Latest).Forget();
     }
 
-    /// <summary>Nobody asked for these files, so a failure is only logged.</summary>
+    /// <summary>Saves a replay automatically. Errors are only logged, because the player didn't ask for the file.</summary>
     private async Task SaveQuietly(string fileName)
     {
         try
@@ -55,8 +55,8 @@ public sealed class RecordReplaySystem : Component
         }
     }
 
-    /// <summary>Writes what was recorded so far, in the background.</summary>
-    /// <returns>The name that the file got; null if there was nothing to write.</returns>
+    /// <summary>Saves the current recording in the background.</summary>
+    /// <returns>The name of the written file, or null if the recording is empty.</returns>
     public async Task<string?> SaveReplay(string fileName, bool overwrite)
     {
         var folder = FolderPath;
@@ -73,7 +73,7 @@ public sealed class RecordReplaySystem : Component
         });
     }
 
-    /// <summary>The record of a replay, with the level and the time.</summary>
+    /// <summary>Creates the content of a replay file: the recording with information about the level and the current date.</summary>
     private ReplayFile MakeFile(Replay replay)
     {
         var campaign = gameplayManager.Settings.Campaign;
@@ -90,11 +90,11 @@ public sealed class RecordReplaySystem : Component
         };
     }
 
-    /// <summary>Returns the balls of the replay; an empty list if there is no such file.</summary>
+    /// <summary>Starts a replay and returns its balls, or an empty list if the file doesn't exist.</summary>
     public List<GameEntity> StartReplay(string? fileName, bool isGhost) =>
         Read(fileName) is { } file ? Replay.StartReplay(file, isGhost) : [];
 
-    /// <param name="fileName">In the level's folder, or a full path.</param>
+    /// <param name="fileName">Name of a file in the level's replay folder, or a full path.</param>
     public ReplayFile? Read(string? fileName) => Exist(fileName) ? ReplayFiles.Load(Path.Combine(FolderPath, fileName!)) : null;
 
     public bool Exist(string? fileName) => fileName != null && File.Exists(Path.Combine(FolderPath, fileName));

@@ -3,10 +3,10 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>Notes where every ball is, in each physics step while it is enabled.</summary>
+/// <summary>Records the position and rotation of every ball in each physics step while the component is enabled.</summary>
 public sealed class RecordSystem : Component
 {
-    /// <summary>Memory for five minutes is allocated at the start, so that recording allocates nothing during the race.</summary>
+    /// <summary>Initial capacity of the recording: five minutes. Avoids memory allocations during the race.</summary>
     private const int ExpectedSteps = (int)(5 * 60 / Clock.StepLength);
 
     private GameEntity[] entities = [];
@@ -15,12 +15,12 @@ public sealed class RecordSystem : Component
     private List<float> times = [];
     private List<State> states = [];
 
-    /// <summary>A copy of what was recorded so far.</summary>
+    /// <summary>Returns a copy of the current recording.</summary>
     public Replay Replay
     {
         get
         {
-            // All states lie in one array, ordered by time; each snapshot refers to its part of it.
+            // All snapshots share one array. Each refers to its own segment.
             var allStates = states.ToArray();
             return new Replay
             {
@@ -51,7 +51,7 @@ public sealed class RecordSystem : Component
         times.Add((float)(Clock.Time - originTime));
         foreach (var body in bodies) states.Add(new State(body.Position, body.Rotation.EulerAngles));
 
-        // If somebody leaves a race running for hours, the recording ends at the largest size that can be read again.
+        // Stop at the maximum size of a replay file, which is only reached after hours.
         if (times.Count == ReplaySeriliazer.MaxSnapshots(bodies.Length)) StopRecording();
     }
 }

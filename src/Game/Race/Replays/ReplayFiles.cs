@@ -2,20 +2,20 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>Opens and merges the replays that a player chose. If one is faulty, throws an ArgumentException that says why.</summary>
+/// <summary>Loads, merges and moves replay files. Throws an ArgumentException with a message for the player if a file is invalid.</summary>
 public static class ReplayFiles
 {
     public const string Extension = ".rpl";
     public const string Latest = "latest.rpl";
     public const string PersonalBest = "personal_best.rpl";
 
-    /// <summary>The game never writes this file by itself: players give this name to the replay that they want to beat.</summary>
+    /// <summary>The game never writes this file. Players can use this name for the replay that they want to race against.</summary>
     public const string Ghost = "ghost.rpl";
     public const string Merged = "merged.rpl";
 
     private const string Corrupted = "Your file needs to be migrated to newer version or is corrupted.";
 
-    /// <summary>Reads a replay. Throws unless it has at least one sample, and a ball to show.</summary>
+    /// <summary>Loads a replay. Throws if it contains no snapshots or no valid players.</summary>
     public static ReplayFile Load(string? path)
     {
         if (string.IsNullOrEmpty(path)) throw new ArgumentException("Missing replay file.");
@@ -26,29 +26,30 @@ public static class ReplayFiles
         return replay;
     }
 
-    /// <summary>Merges the balls of all replays into one new file beside the first replay, and returns its path.</summary>
+    /// <summary>Merges several replays into a new file in the folder of the first replay. Returns the path of the new file.</summary>
     public static string Merge(IReadOnlyList<string> paths)
     {
         var replays = paths.Select(Load).ToList();
         var levels = paths.Zip(replays, LevelOf).Distinct();
         if (levels.Count() > 1) throw new ArgumentException("Only replays of the same level can be merged.");
 
-        var merged = ReplaySeriliazer.Merge(replays);
-        var path = Path.Combine(Path.GetDirectoryName(Path.GetFullPath(paths[0]))!, Merged);
-        SafeFile.Write(path, ReplaySeriliazer.Write(merged));
+        var mergedReplay = ReplaySeriliazer.Merge(replays);
+        var folder = Path.GetDirectoryName(Path.GetFullPath(paths[0]))!;
+        var path = Path.Combine(folder, Merged);
+        SafeFile.Write(path, ReplaySeriliazer.Write(mergedReplay));
         return path;
     }
 
     /// <summary>
-    /// The names that a replay's campaign and level have today. When a level is renamed, its replays move along, but they still contain the
-    /// old name.
+    /// Returns the current names of a replay's campaign and level. When a level is renamed, its replays are moved to a new folder, but they
+    /// still contain the old name.
     /// </summary>
     public static (string? Campaign, string? Level) LevelOf(string path, ReplayFile replay)
     {
         var storedNames = (replay.Campaign, replay.Level);
         var folder = Path.GetDirectoryName(Path.GetFullPath(path));
 
-        // There may be several: the level "C" of the campaign "A_B" has the same folder as the level "B_C" of the campaign "A".
+        // Several levels may share a folder. For example, "A_B_C" belongs to the level "C" in "A_B" and to the level "B_C" in "A".
         var levelsWithFolder = new List<(string? Campaign, string? Level)>();
         foreach (var campaign in Context.Instance?.LevelManager.Campaings ?? [])
         {
@@ -63,8 +64,8 @@ public static class ReplayFiles
     }
 
     /// <summary>
-    /// Prepares the folder of a new level, which may hold replays of an earlier level with the same name. Those that players named
-    /// themselves stay, but the ghost gets another name, so that nobody races against it.
+    /// Prepares the folder for a new level. It may contain replays of an earlier level with the same name. Deletes the automatically saved
+    /// ones, and renames the ghost so that it isn't used for the new level.
     /// </summary>
     public static void PrepareFolder(string folder) => RunAndLogErrors(folder, () =>
     {
@@ -75,12 +76,13 @@ public static class ReplayFiles
         if (File.Exists(ghost)) File.Move(ghost, Utils.AlternativeFileName(ghost));
     });
 
-    /// <summary>Moves the replays of a level that was renamed.</summary>
+    /// <summary>Moves the replays of a renamed level to the folder for its new name.</summary>
     public static void Move(string folder, string to) => RunAndLogErrors(folder, () =>
     {
-        // If the file system ignores letter case, a folder exists under both names, but only one of them is listed.
+        // If only the letter case changes, Exists() also finds the old folder on some file systems. Its parent lists the exact name.
+        var differsOnlyInCase = folder.Equals(to, StringComparison.InvariantCultureIgnoreCase);
         var isTaken = Directory.Exists(to)
-            && (!folder.InvariantIgnore(to) || Directory.GetDirectories(Path.GetDirectoryName(to)!).Contains(to));
+            && (!differsOnlyInCase || Directory.GetDirectories(Path.GetDirectoryName(to)!).Contains(to));
         if (isTaken) PrepareFolder(to);
         if (!Directory.Exists(folder)) return;
 
@@ -96,7 +98,7 @@ public static class ReplayFiles
         }
     });
 
-    /// <summary>Only logs errors: a replay that can't be moved must not keep a level from loading.</summary>
+    /// <summary>Logs file errors instead of throwing them, because they must not prevent a level from loading.</summary>
     private static void RunAndLogErrors(string folder, Action action)
     {
         try
@@ -109,15 +111,15 @@ public static class ReplayFiles
         }
     }
 
-    /// <summary>Returns no bytes if the file is too large.</summary>
+    /// <summary>Reads a file. Returns an empty array if it is too large.</summary>
     private static byte[] ReadBytes(string path)
     {
-        const int largest = ReplaySeriliazer.MaxHeaderBytes + ReplaySeriliazer.MaxPayloadBytes;
+        const int maxBytes = ReplaySeriliazer.MaxHeaderBytes + ReplaySeriliazer.MaxPayloadBytes;
         try
         {
-            // Pipes and devices have no length, and reading them may never end.
+            // Pipes and devices have a length of 0. Don't read them, because this might never end.
             var file = (FileInfo?)File.ResolveLinkTarget(path, returnFinalTarget: true) ?? new FileInfo(path);
-            return file.Length is > 0 and <= largest ? File.ReadAllBytes(file.FullName) : [];
+            return file.Length is > 0 and <= maxBytes ? File.ReadAllBytes(file.FullName) : [];
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException or ArgumentException)
         {

@@ -5,7 +5,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>A row with the name of a replay's player. While the player is chosen, it has the player's colour.</summary>
+/// <summary>Formats a list item that shows a player of a replay. The item has the player's colour while it is selected.</summary>
 public sealed class ReplayListItemFormatter : ValueFormatter
 {
     private Shape dot = null!;
@@ -14,7 +14,10 @@ public sealed class ReplayListItemFormatter : ValueFormatter
     public static ListViewItem MakeRow()
     {
         var dot = Box(Color.White, Shape.Pill).Stroked(Color.White, Style.Stroke).Sized(40, 40);
-        var text = ListViewItem.Tinted(Text("", Style.SmallButton).WithoutMarkup().Shrinking().Stretching());
+
+        // The label fills the row. A long name gets a smaller font.
+        var label = Text("", Style.SmallButton).WithoutMarkup().Shrinking().Stretching();
+        var text = ListViewItem.Tinted(label);
         var row = ListViewItem.Create(dot, text).Sized(height: 72);
         var formatter = row.SceneObject.AddComponent<ReplayListItemFormatter>();
         formatter.dot = dot;

@@ -2,15 +2,15 @@ using Rollendra.Game.Dialogs;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>What a player can do with replays beside watching them: keep one under a name, open their folder, merge several.</summary>
+/// <summary>Commands for replays: save a replay under a new name, open the folder with the replays, and merge several replays.</summary>
 public static class ReplayOptions
 {
     private const string Save = "save replay";
     private const string ShowFolder = "show replays in explorer";
     private const float ToastSeconds = 3;
 
-    /// <summary>Puts the options of a race's replay on its results.</summary>
-    public static void Offer(RaceResults results, RecordReplaySystem replays)
+    /// <summary>Adds the replay commands to the menu of the results panel.</summary>
+    public static void AddTo(RaceResults results, RecordReplaySystem replays)
     {
         results.Options = [Save, ShowFolder];
         results.OnOptionSelected += option =>
@@ -47,7 +47,7 @@ public static class ReplayOptions
         });
     }
 
-    /// <summary>Tells the player the name of the file that was written, or why there is none.</summary>
+    /// <summary>Writes a file and shows its name to the player, or the error message if it fails.</summary>
     private static async Task WriteAndReport(Func<Task<string>> write)
     {
         try

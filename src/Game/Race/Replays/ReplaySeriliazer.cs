@@ -5,33 +5,32 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>The format of replay files: a header in JSON, a zero byte, and then the samples as little-endian floats.</summary>
+/// <summary>Reads and writes replay files: a JSON header, a zero byte, and the snapshots as little-endian floats.</summary>
 public static partial class ReplaySeriliazer
 {
     public const int FloatSize = 4;
     public const int VecSize = 3 * FloatSize;
     public const int StateSize = 2 * VecSize;
 
-    /// <summary>A limit, since replays come from strangers. It is enough for a race of four players that lasts nearly two hours.</summary>
+    /// <summary>Size limit, because replays may come from untrusted sources. Sufficient for almost two hours with four players.</summary>
     public const int MaxPayloadBytes = 32 * 1024 * 1024;
     public const int MaxHeaderBytes = 64 * 1024;
 
-    /// <summary>The largest position or time in a replay: more than any race needs, but small enough for the cameras' maths.</summary>
+    /// <summary>Maximum absolute value of a coordinate or time. Larger values could cause errors in the camera calculations.</summary>
     private const float MaxNumber = 1e7f;
 
     [GeneratedRegex(@"([pP]\d)(?:\[([a-zA-Z0-9]*)\]?)?")]
     private static partial Regex entityIdRegex { get; }
 
-    /// <summary>How many samples fit into a file if each holds this number of balls.</summary>
+    /// <summary>Returns the maximum number of snapshots in a file with the given number of balls.</summary>
     public static int MaxSnapshots(int entitiesCount) => MaxPayloadBytes / SnapshotSize(entitiesCount);
 
-    /// <summary>Writes a JSON header, a 0 and then the samples in binary form.</summary>
     public static byte[] Write(ReplayFile replay)
     {
         if (replay.Snapshots.Count == 0) throw new ArgumentException("A replay without samples can't be written.");
         var header = Encoding.UTF8.GetBytes(Utils.ToJson(replay, LevelManager.JsonSettings)!);
 
-        // The byte between header and samples stays 0.
+        // The byte between the header and the snapshots stays 0.
         var payloadStart = header.Length + 1;
         var payloadSize = replay.Snapshots.Count * SnapshotSize(replay.Snapshots[0].States.Count);
         var bytes = new byte[payloadStart + payloadSize];
@@ -40,7 +39,7 @@ public static partial class ReplaySeriliazer
         return bytes;
     }
 
-    /// <summary>Throws if the bytes are no replay. If the last sample was cut off, it is left out.</summary>
+    /// <summary>Reads a replay file. Throws if it is invalid. Ignores an incomplete snapshot at the end.</summary>
     public static ReplayFile Read(byte[] bytes)
     {
         var headerLength = Array.IndexOf(bytes, (byte)0);
@@ -49,12 +48,12 @@ public static partial class ReplaySeriliazer
         if (replay?.EntityIds is not { Length: > 0 } ids) throw new InvalidDataException("The replay has no balls.");
         replay.Snapshots = ReadSnapshots(bytes.AsSpan(headerLength + 1), ids.Length);
 
-        // The first replays had only one ball, with the id "ghost".
+        // Replays from early versions contain only one ball, with the ID "ghost".
         replay.EntityIds = Array.ConvertAll(ids, id => id == "ghost" ? "p1" : id);
         return replay;
     }
 
-    /// <summary>Returns null for both if the id is invalid, or if it names more than one ball.</summary>
+    /// <summary>Splits the ID of a ball, such as "p1[Bob]", into slot and name. Returns null for both if the ID is invalid.</summary>
     public static (string? Slot, string? Name) DecodeEntityId(string? id)
     {
         var matches = entityIdRegex.Matches(id ?? "");
@@ -64,7 +63,7 @@ public static partial class ReplaySeriliazer
         return (slot, name == "" ? null : name);
     }
 
-    /// <summary>Makes one replay in which the balls of all race side by side. A ball whose replay is over stays where it ended.</summary>
+    /// <summary>Merges replays into one that contains all their balls. The balls of shorter replays stay at their last position.</summary>
     public static ReplayFile Merge(IEnumerable<ReplayFile>? replayFiles)
     {
         var files = replayFiles?.ToList();
@@ -91,14 +90,14 @@ public static partial class ReplaySeriliazer
         return new Snapshot(averageTime, states.ToArray());
     }
 
-    /// <summary>Numbers the balls anew. One without a name gets that of its replay's author. Invalid ids become null.</summary>
+    /// <summary>Renumbers the balls of all files. Those without a name are named after the author. Invalid IDs become null.</summary>
     private static string?[] MergeIds(List<ReplayFile> files)
     {
         var ids = new List<string?>();
         var number = 0;
         foreach (var file in files)
         {
-            var hasAuthor = !string.IsNullOrEmpty(file.Author) && !file.Author.InvariantIgnore("n/a");
+            var hasAuthor = !string.IsNullOrEmpty(file.Author) && !file.Author.Equals("n/a", StringComparison.InvariantCultureIgnoreCase);
             foreach (var id in file.EntityIds)
             {
                 var (slot, name) = DecodeEntityId(id);
@@ -117,10 +116,10 @@ public static partial class ReplaySeriliazer
         return [.. ids];
     }
 
-    /// <summary>A snapshot consists of its time and the states of all balls.</summary>
+    /// <summary>Size of a snapshot in bytes. It consists of the time and the states of all balls.</summary>
     private static int SnapshotSize(int entitiesCount) => FloatSize + entitiesCount * StateSize;
 
-    /// <summary>Where a ball's state begins within a snapshot.</summary>
+    /// <summary>Offset of a ball's state within a snapshot, in bytes.</summary>
     private static int StateOffset(int ball) => FloatSize + ball * StateSize;
 
     private static void WritePayload(byte[] payload, int offset, List<Snapshot> snapshots)
@@ -149,7 +148,7 @@ public static partial class ReplaySeriliazer
         for (var axis = 0; axis < 3; axis++) BinaryPrimitives.WriteSingleLittleEndian(bytes[(axis * FloatSize)..], vector[axis]);
     }
 
-    /// <summary>Reads the samples. They share one array of states, because many small arrays would cost more memory.</summary>
+    /// <summary>Reads all snapshots. Their states share one array, which needs less memory than many small ones.</summary>
     private static List<Snapshot> ReadSnapshots(ReadOnlySpan<byte> payload, int entitiesCount)
     {
         var snapshotSize = SnapshotSize(entitiesCount);

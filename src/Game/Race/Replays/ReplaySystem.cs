@@ -3,32 +3,36 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>Plays a replay: balls that touch nothing move as the recorded ones did, at any speed and in both directions.</summary>
+/// <summary>Plays a replay at any speed, forwards or backwards. The balls follow the recording and have no collisions.</summary>
 public sealed class ReplaySystem : Component
 {
     private const float BallScale = 0.41f;
 
-    /// <summary>A ball that moved further than this between two samples didn't roll: it was put back after a fall, or teleported.</summary>
+    /// <summary>If a ball moves further than this between two snapshots, it has respawned or was teleported.</summary>
     private const float MaxRollDistance = 3;
 
     /// <summary>
-    /// A race puts a lost ball back after LostTime seconds. By then the ball falls faster than LostSpeed, which distinguishes its return
-    /// from a teleport.
+    /// Before a ball that fell off the level respawns, it falls faster than LostSpeed. It is treated as dead for the last LostTime seconds
+    /// of the fall.
     /// </summary>
     private const float LostTime = 2, LostSpeed = 60;
 
     /// <summary>The balls, each with the index of its states in the snapshots.</summary>
     private readonly List<(GameEntity Ball, int StateIndex)> playerInstances = [];
     private List<Snapshot> replay = [];
+
+    /// <summary>Current playback position in seconds.</summary>
     private double cumulativeTime;
+
+    /// <summary>Game time of the previous frame.</summary>
     private double lastTime;
 
-    /// <summary>The index of the later of the two samples between which the replay is now.</summary>
+    /// <summary>Index of the first snapshot that isn't before the playback position.</summary>
     private int replayIndex;
 
     /// <summary>
-    /// 1 plays at the speed of the race, 0 stands still, and below 0 plays backwards. The whole level runs at this speed, so that a ball
-    /// stays on its moving platform. Machines can't run backwards, though: after playing backwards, they no longer match the balls.
+    /// Playback speed: 1 is normal, 0 pauses, and negative values play backwards. The level runs at the same speed, so that balls stay on
+    /// moving platforms. But the level can't run backwards, so platforms and balls no longer match after playing backwards.
     /// </summary>
     public float TimeScale
     {
@@ -40,23 +44,25 @@ public sealed class ReplaySystem : Component
         }
     } = 1;
 
-    /// <summary>Whether the playback waits while the level goes on.</summary>
-    public bool Held { get; set; }
+    /// <summary>Pauses the playback without pausing the level.</summary>
+    public bool IsPaused { get; set; }
 
-    /// <summary>How far the race has been played, in seconds.</summary>
+    /// <summary>Current playback position in seconds.</summary>
     public float Time => (float)cumulativeTime;
 
     /// <summary>
-    /// The players of a replay, each with the index of the ball's states. Of several balls in one slot, only the first counts.
+    /// Returns the players of a replay, each with the index of their ball in the snapshots. If several balls have the same player slot,
+    /// only the first one is included.
     /// </summary>
     public static List<(Player Player, int StateIndex)> PlayersOf(ReplayFile replay)
     {
+        // Defaults returns a new list with new players each time, so they can be modified here.
         var unusedPlayers = Player.Defaults;
         var players = new List<(Player, int)>();
         foreach (var (index, id) in replay.EntityIds.Index())
         {
             var (slot, name) = ReplaySeriliazer.DecodeEntityId(id);
-            var player = unusedPlayers.Find(unused => unused.Slot.ToString().InvariantIgnore(slot));
+            var player = unusedPlayers.Find(unused => unused.Slot.ToString().Equals(slot, StringComparison.InvariantCultureIgnoreCase));
             if (player is null) continue;
 
             unusedPlayers.Remove(player);
@@ -67,13 +73,13 @@ public sealed class ReplaySystem : Component
         return players;
     }
 
-    /// <summary>Makes the balls of a replay, and shows them as they were at its beginning.</summary>
+    /// <summary>Creates the balls of a replay and places them at their first position.</summary>
     public List<GameEntity> StartReplay(ReplayFile replay, bool isGhost)
     {
         this.replay = replay.Snapshots;
         lastTime = Clock.Time;
 
-        // Enabled before the skins are made, so that this component updates first: the skins have to follow after their balls have moved.
+        // Enable this component before creating the skins, so that it is updated first. Otherwise, the skins would lag behind the balls.
         Enabled = true;
         var balls = new List<GameEntity>();
         foreach (var (player, stateIndex) in PlayersOf(replay))
@@ -105,19 +111,20 @@ public sealed class ReplaySystem : Component
 
     protected override void Update()
     {
-        var direction = Held ? 0 : TimeScale < 0 ? -1 : 1;
+        // The speed of the playback is already included in the game time, except for the direction.
+        var direction = IsPaused ? 0 : TimeScale < 0 ? -1 : 1;
         MoveTo(cumulativeTime + (Clock.Time - lastTime) * direction);
         lastTime = Clock.Time;
     }
 
     protected override void OnDestroy() => TimeScale = 1;
 
-    /// <summary>Shows all balls as they were at this time, which usually lies between two samples.</summary>
+    /// <summary>Seeks to the given time. Interpolates the positions of the balls between two snapshots.</summary>
     private void MoveTo(double time)
     {
         if (replay.Count == 0) return;
 
-        // The first sample was taken up to a physics step after the start. If playback began there, a ghost would be ahead of its time.
+        // The first snapshot may be up to one physics step after the start of the race. Starting there would put a ghost ahead.
         var start = Math.Max(replay[0].Time - Clock.StepLength, 0);
         cumulativeTime = Math.Max(start, Math.Min(time, replay[^1].Time));
         while (replayIndex < replay.Count - 1 && cumulativeTime > replay[replayIndex].Time) replayIndex++;
@@ -127,44 +134,44 @@ public sealed class ReplaySystem : Component
         var after = replay[replayIndex];
         var fraction = after.Time > before.Time ? (float)((cumulativeTime - before.Time) / (after.Time - before.Time)) : 1;
         fraction = Math.Clamp(fraction, 0, 1);
-        var nearestSample = fraction < 0.5f ? replayIndex - 1 : replayIndex;
+        var nearestIndex = fraction < 0.5f ? replayIndex - 1 : replayIndex;
         foreach (var (ball, stateIndex) in playerInstances)
         {
-            PlaceBetween(ball.Transform, before.States[stateIndex], after.States[stateIndex], fraction);
+            Interpolate(ball.Transform, before.States[stateIndex], after.States[stateIndex], fraction);
 
-            // A lost ball is killed, so that its camera stays where it was lost and waits for it to come back.
-            var isLost = IsLost(stateIndex, nearestSample);
+            // Kill a ball that falls off the level, so that its camera stops following it until it respawns.
+            var isLost = IsLost(stateIndex, nearestIndex);
             if (isLost && ball.Alive) ball.Kill();
             if (!isLost && !ball.Alive) ball.Revive();
         }
     }
 
-    /// <summary>
-    /// Whether a ball is falling into the void at a sample. A recording shows that only at the end of the fall, when the ball is put back.
-    /// </summary>
-    private bool IsLost(int stateIndex, int sample)
+    /// <summary>Whether a ball has fallen off the level. Recordings don't store this, so search for the respawn that follows.</summary>
+    private bool IsLost(int stateIndex, int snapshot)
     {
-        for (var i = sample + 1; i < replay.Count && replay[i].Time - replay[sample].Time < LostTime; i++)
+        for (var i = snapshot + 1; i < replay.Count && replay[i].Time - replay[snapshot].Time < LostTime; i++)
         {
-            var hasJumped = DistanceBefore(i) > MaxRollDistance;
+            var hasJumped = DistanceMoved(i) > MaxRollDistance;
             if (!hasJumped) continue;
 
-            // A ball that was teleported instead didn't fall so fast before.
-            return i > 1 && DistanceBefore(i - 1) > LostSpeed * (replay[i - 1].Time - replay[i - 2].Time);
+            // The ball respawned if it was falling fast before the jump. Otherwise, it was teleported.
+            var previous = i - 1;
+            return previous > 0 && DistanceMoved(previous) > LostSpeed * (replay[previous].Time - replay[previous - 1].Time);
         }
 
         return false;
 
-        float DistanceBefore(int index) =>
+        // Returns the distance from the previous snapshot.
+        float DistanceMoved(int index) =>
             Vector3.Distance(replay[index - 1].States[stateIndex].position, replay[index].States[stateIndex].position);
     }
 
-    private static void PlaceBetween(Transform ball, State from, State to, float fraction)
+    private static void Interpolate(Transform ball, State from, State to, float fraction)
     {
-        // A ball that was put back or teleported doesn't fly there.
+        // Don't interpolate the position if the ball respawned or was teleported.
         if (Vector3.Distance(from.position, to.position) > MaxRollDistance) fraction = fraction < 0.5f ? 0 : 1;
 
-        // This blend takes the shorter way, so that a ball doesn't flip where its angles wrap round.
+        // Interpolate quaternions instead of angles, so that the ball doesn't spin around between 359 and 0 degrees.
         var rotation = System.Numerics.Quaternion.Lerp(Quaternion.Euler(from.rotation), Quaternion.Euler(to.rotation), fraction);
         ball.SetPositionAndRotation(Vector3.Lerp(from.position, to.position, fraction), rotation);
     }

@@ -5,10 +5,10 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>The overlay of a replay: time and buttons, the choice of players, and their names above the balls.</summary>
+/// <summary>Overlay of a replay: time, playback controls, player selection, and the players' names above their balls.</summary>
 public sealed class ReplayUi : Component, IView
 {
-    private RectTransform plates = null!;
+    private RectTransform namePlates = null!;
     private Label timeLabel = null!;
 
     public PlaybackControls Controls { get; private set; } = null!;
@@ -20,7 +20,7 @@ public sealed class ReplayUi : Component, IView
     }
 
     void IView.Build() => this.OnLayer(UiLayer.Race).Holds(
-        plates = Area().Fill(),
+        namePlates = Area().Fill(),
         Row(gap: Space.Medium,
                 timeLabel = Text("", Style.Clock with { Size = 64 }, align: TextAlign.Center).WithEvenDigits().Sized(width: 264),
                 Controls = View<PlaybackControls>())
@@ -28,5 +28,5 @@ public sealed class ReplayUi : Component, IView
             .At(Corner.Bottom, 0, Space.Large, 0, 152).FittingContent(height: false),
         Players = View<PlayerSelection>().At(Corner.BottomRight, Space.Large, Space.Large, 376, 0).FittingContent(width: false));
 
-    public void AddNamePlate(GameEntity ball) => plates.Add(NamePlate.For(ball));
+    public void AddNamePlate(GameEntity ball) => namePlates.Add(NamePlate.For(ball));
 }
