@@ -6,15 +6,15 @@ namespace Rollendra.Game.Objects;
 public sealed class Ball : Component
 {
     /// <summary>
-    /// When this ball hits another, the other gets an extra push: the impulse times a multiplier, but at least a minimum. Balls of the same
-    /// team have their own pair of values.
+    /// Extra push for a ball that this one hits: the impulse times the multiplier, but at least the minimum. Balls of the same team use the
+    /// two team values.
     /// </summary>
     public float collisionForceMultiplier = 0.6f;
     public float collisionMinForce = 2;
     public float collisionForceTeamMultiplier = 0.25f;
     public float collisionMinTeamForce = 0.5f;
 
-    /// <summary>The angular drag by speed. It is low above top speed, so that the speed gained on speed strips and slopes lasts.</summary>
+    /// <summary>Angular drag depending on speed. Low above top speed, so that speed gained on speed strips and slopes lasts.</summary>
     public SpeedCurve angularDragPerVelocity = SpeedCurve.MarbleDrag;
 
     private Rigidbody rigibody = null!;
@@ -46,7 +46,6 @@ public sealed class Ball : Component
 
     protected override void OnEnable() => rigibody.MaxAngularVelocity = float.PositiveInfinity;
 
-    /// <summary>A ball that becomes inactive loses its speed and its spin.</summary>
     protected override void OnDisable() => rigibody.Velocity = rigibody.AngularVelocity = Vector3.Zero;
 
     protected override void PhysicsStep()
@@ -63,7 +62,7 @@ public sealed class Ball : Component
         var radius = Radius;
         var down = gravity.Direction;
 
-        // The cast starts a little above the ball, because it ignores what it touches at its start, and ends as far below the ball.
+        // Casts ignore colliders that they touch at the start. So start a quarter radius above the ball and end a quarter radius below.
         Grounded = Casts.Sphere(rigibody.Position - down * (radius / 4), radius, down, out var ground, radius / 2);
         GroundedObject = Grounded ? ground.Collider.SceneObject : null;
     }

@@ -15,12 +15,14 @@ public sealed class BreakBallOnContact : Component
     /// <summary>Whether a ball is inside. Most strikes hit none, and this check is cheaper than <see cref="Trigger"/>.</summary>
     public bool HoldsBall => Overlap(reusedList).Exists(static collider => collider.GetComponent<BreakableBall>() is not null);
 
-    /// <summary>Breaks the balls inside one by one, as the result is enumerated.</summary>
+    /// <summary>Breaks the balls inside the volume. This is lazy: each ball breaks when the enumeration reaches it.</summary>
     public IEnumerable<BreakableBall> Trigger()
     {
         foreach (var collider in Overlap())
         {
             if (collider.GetComponent<BreakableBall>() is not { } ball) continue;
+
+            // The force points back at the machine. For a ball below it, this is the direction of a landing's impact.
             var away = (collider.Transform.Position - Transform.Position).Normalized;
             ball.ShatterBall(away * -force);
             yield return ball;
@@ -28,16 +30,17 @@ public sealed class BreakBallOnContact : Component
     }
 
     /// <summary>All colliders inside the volume.</summary>
-    /// <param name="into">A list to reuse for the result. Only used if the volume is a sphere.</param>
+    /// <param name="into">A list to reuse for the result. Only sphere casts support this; for a box, the result is a new list.</param>
     public List<Collider> Overlap(List<Collider>? into = null)
     {
-        var scale = trigger == null ? Vector3.Zero : trigger!.Transform.LossyScale.Abs();
         switch (trigger)
         {
             case BoxCollider box:
-                return Casts.OverlapBox(box.Transform.TransformPoint(box.Center), Vector3.Scale(box.Size, scale), box.Transform.Rotation);
+                var size = Vector3.Scale(box.Size, box.Transform.LossyScale.Abs());
+                return Casts.OverlapBox(box.Transform.TransformPoint(box.Center), size, box.Transform.Rotation);
             case SphereCollider sphere:
-                // An uneven scale doesn't distort a sphere, so the average of its three parts counts.
+                // A sphere stays round under an uneven scale: its radius grows by the average of the x, y and z scale.
+                var scale = sphere.Transform.LossyScale.Abs();
                 var radius = sphere.Radius * (scale.x + scale.y + scale.z) / 3;
                 return Casts.OverlapSphere(sphere.Transform.TransformPoint(sphere.Center), radius, into: into);
             default:

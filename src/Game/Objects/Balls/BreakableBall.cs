@@ -2,19 +2,23 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>What hits do to a ball: nothing, a sound, dizziness, or its end.</summary>
+/// <summary>Decides what a hit does to a ball: nothing, a sound, dizziness, or breaking it.</summary>
 public sealed class BreakableBall : Component
 {
-    /// <summary>Never breaks; for developers.</summary>
+    /// <summary>A cheat for developers.</summary>
     public bool Unbreakable;
     public bool CanBeDizzy = true;
 
-    /// <summary>The impulses from which a hit can be heard, makes the ball dizzy, and breaks it. At a mass of 1 they are speeds.</summary>
+    /// <summary>Smallest impulse that makes a sound. Marbles have a mass of 1, so their impulses are changes of speed.</summary>
     public float minImpact = 7;
+
+    /// <summary>Smallest impulse that makes the ball dizzy.</summary>
     public float stunImpact = 10;
+
+    /// <summary>Smallest impulse that breaks the ball.</summary>
     public float maximalImpact = 16;
 
-    /// <summary>The fraction of a hard hit's impulse that throws the ball back.</summary>
+    /// <summary>Fraction of the impulse with which the ball bounces off after a hard hit.</summary>
     public float elasticity = 0.8f;
 
     private readonly HashSet<InvincibleZone> invincibleZones = [];
@@ -24,17 +28,20 @@ public sealed class BreakableBall : Component
     private Rigidbody rb = null!;
     private GameEntity entity = null!;
 
-    /// <summary>Kept in a field, because a new delegate in each physics step would allocate memory.</summary>
+    /// <summary>Cached delegate, to avoid an allocation in each physics step.</summary>
     private Action reactToHardestHit = null!;
 
-    /// <summary>The break limit inside invincible zones.</summary>
+    /// <summary>Replaces <see cref="maximalImpact"/> while the ball is in an invincible zone. Null elsewhere.</summary>
     public float? ForceOverride { get; private set; }
     public bool? DizzyEffectOverride { get; private set; }
 
-    /// <summary>How hard the hit was that last broke the ball.</summary>
+    /// <summary>Strength of the impact that last broke the ball.</summary>
     public float LastImpact { get; private set; }
 
-    /// <summary>Raised for a hit that can be heard, with its direction and its power: 1 if the hit makes the ball dizzy.</summary>
+    /// <summary>
+    /// Raised for audible hits with their direction and power. The power is 0 at <see cref="minImpact"/> and grows with the impulse, also
+    /// beyond 1. Hits that make the ball dizzy always have a power of 1.
+    /// </summary>
     public event Action<Vector3, float>? OnContact;
 
     private float BreakingImpact => ForceOverride ?? maximalImpact;
@@ -69,21 +76,22 @@ public sealed class BreakableBall : Component
         if (hit != Vector3.Zero) CheckImpact(hit, hardestHitBounce);
     }
 
-    /// <summary>The part of a push that points against gravity: positive for a landing, negative for a hit from above.</summary>
+    /// <summary>Returns the component of an impulse against gravity: positive for a landing, negative for a hit from above.</summary>
     public float GravityImpact(Vector3 force) => Vector3.Dot(force.Normalized, -gravity.Direction) * force.Length;
 
     /// <summary>Breaks the ball, makes it dizzy or does nothing to it, depending on how hard it was hit.</summary>
-    /// <param name="returned">The fraction of the hit that a bouncy surface has already thrown back.</param>
+    /// <param name="returned">The fraction of the impulse with which a bouncy surface has already thrown the ball back.</param>
     public void CheckImpact(Vector3 impulse, float returned = 0)
     {
-        var impact = GravityImpact(impulse);
+        // Only the part of a hit against gravity, as in a landing, can break the ball or make it dizzy. Walls just make a sound.
+        var landingImpact = GravityImpact(impulse);
         var rebound = impulse * MathF.Max(0, elasticity - returned);
-        if (impact >= BreakingImpact)
+        if (landingImpact >= BreakingImpact)
         {
             rb.AddForce(rebound, ForceMode.Impulse);
             ShatterWithCheck(impulse);
         }
-        else if ((DizzyEffectOverride ?? CanBeDizzy) && impact >= stunImpact)
+        else if ((DizzyEffectOverride ?? CanBeDizzy) && landingImpact >= stunImpact)
         {
             rb.AddForce(rebound, ForceMode.Impulse);
             entity.ApplyEffect("Dizzy");
@@ -95,7 +103,7 @@ public sealed class BreakableBall : Component
         }
     }
 
-    /// <summary>Breaks the ball if the push is hard enough.</summary>
+    /// <summary>Breaks the ball if the impulse is large enough.</summary>
     public void ShatterWithCheck(Vector3 force)
     {
         if (GravityImpact(force) >= BreakingImpact) ShatterBall(force);
@@ -109,7 +117,7 @@ public sealed class BreakableBall : Component
         SceneObject.Active = false;
     }
 
-    /// <summary>Puts the ball at rest when it comes back, and forgets earlier hits.</summary>
+    /// <summary>Resets speed, rotation and earlier hits when the ball is revived.</summary>
     public void Reconstruct()
     {
         hardestHit = Vector3.Zero;

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Objects;
 
-/// <summary>The last seconds of a ball: where it was, oldest first, and how hard it broke. A ball that fell has no impact.</summary>
+/// <summary>The last seconds of a ball: its positions, oldest first, and the force that broke it. Zero if it fell.</summary>
 public sealed class DeathPath
 {
     public Vector3 Impact;

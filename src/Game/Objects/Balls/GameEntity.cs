@@ -6,7 +6,7 @@ namespace Rollendra.Game.Objects;
 /// <summary>The state of a ball in the game: its player and team, its speeds, whether it is alive, and its effects.</summary>
 public sealed class GameEntity : Component
 {
-    /// <summary>The templates of the effects that it can get; the last part of each path is the effect's id.</summary>
+    /// <summary>Templates of the effects that the ball can get. The last part of each path is the effect's id.</summary>
     public string[] effects = [];
     public TeamType Team;
 
@@ -28,9 +28,7 @@ public sealed class GameEntity : Component
     /// <summary>Raised with the force that broke the ball, or with zero if the ball fell.</summary>
     public event Action<Vector3>? OnEntityKilled;
 
-    /// <summary>
-    /// Raised only once before the ball comes back, unlike <see cref="OnEntityKilled"/>: a ball that fell can still break on its way down.
-    /// </summary>
+    /// <summary>Raised once per life. A ball that falls and then breaks raises <see cref="OnEntityKilled"/> twice.</summary>
     public event Action OnDied = Nothing;
     public event Action OnEntityRevived = Nothing;
 
@@ -45,8 +43,8 @@ public sealed class GameEntity : Component
     public bool Controllable { get => field && !Held; set; } = true;
 
     /// <summary>
-    /// Whether a skin shop holds the ball. Separate from <see cref="Controllable"/>, so that a shop that lets go of a ball doesn't free one
-    /// that the race has stopped.
+    /// Whether a skin shop holds the ball. Separate from <see cref="Controllable"/>, so that closing the shop doesn't release a ball that
+    /// the race has stopped.
     /// </summary>
     public bool Held { get; set; }
 
@@ -54,7 +52,7 @@ public sealed class GameEntity : Component
     [NotStored] public Camera? Camera;
     [NotStored] public Skin? Skin;
 
-    /// <summary>What the arcade model adds to the speed each second.</summary>
+    /// <summary>Acceleration with arcade handling, in units per second squared.</summary>
     public float Speed
     {
         get => speed;
@@ -67,7 +65,7 @@ public sealed class GameEntity : Component
         set => maxSpeed = originalMaxSpeed = value;
     }
 
-    /// <summary>The spin that the realistic model adds each second.</summary>
+    /// <summary>Angular acceleration with realistic handling.</summary>
     public float Torque
     {
         get => torque;
@@ -81,7 +79,7 @@ public sealed class GameEntity : Component
         originalTorque = torque;
     }
 
-    /// <summary>Hides the ball's effects with it, as during a teleport. Update later shows the ones that are still active.</summary>
+    /// <summary>Hides the effects together with the ball, for example during a teleport. Update shows them again.</summary>
     protected override void OnDisable()
     {
         foreach (var active in activeEffect.Values) active.Effect.SceneObject.Active = false;
@@ -148,7 +146,7 @@ public sealed class GameEntity : Component
     {
         if (effect.Buff != BuffType.Speed) throw new ArgumentOutOfRangeException(nameof(effect), effect.Buff, "Unknown buff.");
 
-        // It may have been hidden together with the ball.
+        // OnDisable may have hidden it.
         effect.SceneObject.Active = true;
         speed *= effect.BuffMultiplier;
         maxSpeed *= effect.BuffMultiplier;
@@ -162,7 +160,8 @@ public sealed class GameEntity : Component
         if (Skin != null) Skin!.SceneObject.Active = on;
     }
 
-    /// <summary>A force of zero means that the ball fell. Killing a dead ball counts as another death.</summary>
+    /// <summary>Kills the ball and counts the death. A ball that falls and then breaks dies twice.</summary>
+    /// <param name="force">The force that broke the ball, or zero if it fell.</param>
     public void Kill(Vector3 force = default)
     {
         var wasAlive = Alive;
@@ -173,12 +172,12 @@ public sealed class GameEntity : Component
         if (wasAlive) OnDied();
     }
 
-    /// <summary>Runs the action once, when the ball comes back.</summary>
+    /// <summary>Runs the action once, when the ball is revived.</summary>
     public void QueueRevived(Action action) => revivedQueue.Add(action);
 
     /// <summary>
-    /// Brings the ball back to life without effects, at the given point or where it is. Whoever has changed the ball in another way undoes
-    /// that in <see cref="OnEntityRevived"/> or <see cref="QueueRevived"/>.
+    /// Revives the ball without effects, at the given point or in place. Components that have changed anything else about the ball reset it
+    /// in <see cref="OnEntityRevived"/> or <see cref="QueueRevived"/>.
     /// </summary>
     public void Revive(ReturnPoint? at = null)
     {
@@ -191,7 +190,7 @@ public sealed class GameEntity : Component
         Alive = true;
         Show(true);
 
-        // Also forget the effects and touches that came after the ball's death.
+        // Also clear effects and touches from after the ball's death.
         ClearAllEffects();
         GetComponent<LastTouch>()?.DeleteLastContact();
         foreach (var action in revivedQueue.ToArray()) action();
@@ -199,6 +198,6 @@ public sealed class GameEntity : Component
         OnEntityRevived();
     }
 
-    /// <summary>Subscribed from the start, so that the events are never null.</summary>
+    /// <summary>Initial subscriber, so that the events are never null.</summary>
     private static void Nothing() { }
 }

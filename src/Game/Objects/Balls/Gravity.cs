@@ -2,13 +2,13 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Which way is down for one ball. Gravity zones change it; the strength of the pull stays.</summary>
+/// <summary>The gravity of one ball. Gravity zones change its direction, but not its strength.</summary>
 public sealed class Gravity : Component
 {
     private readonly HashSet<GravityZone> zones = [];
     private float strength;
 
-    /// <summary>The direction in which the ball falls. It has the length 1, but is zero where opposite zones meet.</summary>
+    /// <summary>Direction in which the ball falls, normalized. Zero where gravity zones cancel each other out.</summary>
     public Vector3 Direction { get; private set; } = Vector3.Down;
 
     public void Add(GravityZone zone)
@@ -21,7 +21,7 @@ public sealed class Gravity : Component
         if (zones.Remove(zone)) Recompute();
     }
 
-    /// <summary>Sets the direction for a ball that was moved to another place. The gravity zones there add themselves again.</summary>
+    /// <summary>Sets the direction for a ball that was moved elsewhere. Gravity zones at its new position add themselves again.</summary>
     public void Restore(Vector3 direction)
     {
         zones.Clear();
@@ -30,7 +30,7 @@ public sealed class Gravity : Component
 
     private void Recompute()
     {
-        // Outside all zones the last direction stays: a ball thrown out of one goes on falling the same way.
+        // Keep the last direction outside all zones: a ball that leaves a zone continues to fall in the same direction.
         if (zones.Count == 0) return;
 
         // Several zones that pull the same way count as one.
@@ -43,7 +43,7 @@ public sealed class Gravity : Component
         Direction = direction;
         if (GetComponent<ConstantForce>() is not { } constantForce) return;
 
-        // Between opposite zones the force is zero, so its last strength is kept for later.
+        // Where gravity zones cancel each other out, the force is zero. Remember its strength for when the ball gets out of there.
         if (constantForce.Force != Vector3.Zero) strength = constantForce.Force.Length;
         constantForce.Force = Direction * strength;
     }

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Objects;
 
-/// <summary>Remembers where its object was in the last seconds.</summary>
+/// <summary>Records the positions of its object during the last seconds.</summary>
 public sealed class PathTraveled : Component
 {
     [Stored] private int length = 20;
@@ -8,7 +8,7 @@ public sealed class PathTraveled : Component
     private CircularBuffer<Vector3> points = new(1);
     private double lastTime;
 
-    /// <summary>How many positions are kept, at least one.</summary>
+    /// <summary>Number of recorded positions; at least one.</summary>
     public int Length
     {
         get => length;
@@ -19,7 +19,7 @@ public sealed class PathTraveled : Component
         }
     }
 
-    /// <summary>Seconds of game time from one position to the next.</summary>
+    /// <summary>Time between two recorded positions, in seconds of game time.</summary>
     public float Interval
     {
         get => interval;
@@ -30,7 +30,7 @@ public sealed class PathTraveled : Component
         }
     }
 
-    /// <summary>Oldest first, and the current position last. The oldest stored point is left out.</summary>
+    /// <summary>The recorded positions without the oldest, followed by the current position.</summary>
     public Vector3[] Points => [.. points.Skip(1), Transform.Position];
 
     protected override void Awake() => ResetPath();

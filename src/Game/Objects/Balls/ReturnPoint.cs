@@ -1,4 +1,4 @@
 namespace Rollendra.Game.Objects;
 
-/// <summary>Where a ball comes back, and which way it falls there.</summary>
+/// <summary>Position at which a ball is revived, and the direction of gravity there.</summary>
 public readonly record struct ReturnPoint(Vector3 Position, Vector3 Down);

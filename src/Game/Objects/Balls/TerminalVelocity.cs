@@ -2,14 +2,14 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Kills a ball that falls too fast with no ground in sight.</summary>
+/// <summary>Kills a ball that falls fast and has no ground below it.</summary>
 public sealed class TerminalVelocity : Component
 {
     public float MaximumVelocity = 40;
     public float RayDeviationAngle = 5;
     public float MaximumGroundDeviationAngle = 85;
 
-    /// <summary>How far ahead to look for ground: the distance covered at the maximum speed in this many seconds.</summary>
+    /// <summary>How far ahead to look for ground, in seconds at maximum speed.</summary>
     public float RayLengthMult = 3;
 
     private Rigidbody rb = null!;

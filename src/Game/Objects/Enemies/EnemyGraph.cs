@@ -9,13 +9,13 @@ namespace Rollendra.Game.Objects;
 /// <summary>The AI of an enemy that watches the balls in play. It is disabled until the level has loaded.</summary>
 public abstract class EnemyGraph : StateMachine, IReservesForItself
 {
-    /// <summary>Farther than any level reaches. Points beyond are left out, because floats are too coarse for distances there.</summary>
+    /// <summary>Path points beyond this are ignored: no level is that large, and floats are too imprecise there.</summary>
     private const float MaxCoordinate = 1e6f;
 
     /// <summary>Played when the enemy notices a ball.</summary>
     public AudioClip? alertSound;
 
-    /// <summary>What the enemy costs in the level's budget.</summary>
+    /// <summary>Cost of the enemy in the level's budget.</summary>
     protected virtual int Weight => 100;
 
     BudgetKind IReservesForItself.ReservedKind => BudgetKind.SimulatedPoints;
@@ -26,8 +26,8 @@ public abstract class EnemyGraph : StateMachine, IReservesForItself
     /// <summary>The position that the enemy heads for.</summary>
     protected Variable<Vector3> Location => field ??= Variable<Vector3>("location");
 
-    /// <summary>Starts the AI once the level has loaded.</summary>
-    /// <param name="fillBlackboard">Puts the enemy's settings on the blackboard first.</param>
+    /// <summary>Starts the AI once the level has loaded. Deactivates the enemy instead if it exceeds the level's budget.</summary>
+    /// <param name="fillBlackboard">Called before the AI starts, to put the enemy's settings on the blackboard.</param>
     public void BeginWithLevel(Action fillBlackboard)
     {
         if (GameManager.Instance is not { } game) return;
@@ -41,7 +41,7 @@ public abstract class EnemyGraph : StateMachine, IReservesForItself
             if (!IsAlive) return;
             fillBlackboard();
 
-            // The game's own list, not a copy: balls may be made after the level, and behind the menu players join and leave.
+            // Share the live list instead of a copy: balls are also added and removed later, for example in the main menu's level.
             Blackboard.Set("entities", game.GameplayManager!.Players);
             Enabled = true;
         }
@@ -68,7 +68,7 @@ public abstract class EnemyGraph : StateMachine, IReservesForItself
     protected ActionTask LocateEnemy(bool ahead = false) =>
         new GetEnemyLocation { enemy = Enemy, location = Location, compensateForVelocity = ahead, endAction = false };
 
-    /// <summary>A sound, and a sign that faces the player who was noticed.</summary>
+    /// <summary>Plays a sound, and shows a symbol that faces the camera of the player who was noticed.</summary>
     protected ActionTask[] Alert(string symbol, Color color)
     {
         var camera = Variable<Camera?>("camera");
@@ -85,8 +85,8 @@ public abstract class EnemyGraph : StateMachine, IReservesForItself
         if (clip != null) Utils.PlayEffect(clip!, Transform.Position);
     });
 
-    /// <summary>Walks along the path in the variable "path", round and round or to and fro.</summary>
-    protected ActionTask[] WalkPath(Parameter<float> speed, Parameter<bool> toAndFro)
+    /// <summary>Walks along the path in the variable "path", in a loop or back and forth.</summary>
+    protected ActionTask[] WalkPath(Parameter<float> speed, Parameter<bool> backAndForth)
     {
         var path = Variable<List<Vector3>>("path");
         var index = Variable<int>("path index");
@@ -99,7 +99,9 @@ public abstract class EnemyGraph : StateMachine, IReservesForItself
                 pathIndex = index,
                 speed = speed,
                 loop = true,
-                patrol = toAndFro,
+                patrol = backAndForth,
+
+                // Stay on the ground instead of at the height of the path.
                 clamp = true,
                 pathTarget = Location,
             },
@@ -107,7 +109,7 @@ public abstract class EnemyGraph : StateMachine, IReservesForItself
         ];
     }
 
-    /// <summary>Drives towards the <see cref="Location"/> for as long as the state lasts.</summary>
+    /// <summary>Keeps driving towards the <see cref="Location"/>.</summary>
     protected ActionTask Pursue(Parameter<float> speed, Parameter<float> turning, Parameter<float> maxSlope) => new GetIntoPosition
     {
         Target = Location,
@@ -116,7 +118,7 @@ public abstract class EnemyGraph : StateMachine, IReservesForItself
         MoveSpeed = speed,
         RotateSpeed = turning,
 
-        // Less than 0, so that the task doesn't end as soon as the agent faces its target.
+        // Negative, so that the task doesn't end when the agent faces its target.
         AngleDifference = -1,
     };
 }

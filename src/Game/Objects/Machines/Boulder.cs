@@ -3,7 +3,7 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>A heavy ball that sets off along its z axis and shoves aside the marbles in its way.</summary>
+/// <summary>A heavy ball that starts rolling along its z axis and pushes marbles out of its way.</summary>
 public sealed class Boulder : Component
 {
     private const float Speed = 5;
@@ -12,7 +12,6 @@ public sealed class Boulder : Component
 
     private AudioSource knock = null!;
 
-    /// <summary>Sets the boulder rolling.</summary>
     protected override void Start()
     {
         var radius = GetComponent<SphereCollider>()!.Bounds.extents.y;

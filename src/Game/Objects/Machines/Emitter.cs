@@ -4,7 +4,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Releases copies of an object in a fixed rhythm and takes each away when its time is over.</summary>
+/// <summary>Releases copies of an object at regular intervals, and destroys each after its lifespan.</summary>
 public sealed class Emitter : Component, IReservesForItself
 {
     private const float WindUpTime = 0.9f;
@@ -17,7 +17,7 @@ public sealed class Emitter : Component, IReservesForItself
     public Jiggle hopper = null!;
     public ParticleSystem puff = null!;
 
-    /// <summary>Looks like the next boulder, and swells under the hopper like a drop before the boulder is released.</summary>
+    /// <summary>Preview of the next boulder. It grows under the hopper like a drop until the boulder is released.</summary>
     public Transform drop = null!;
 
     private readonly Queue<(SceneObject Copy, double End)> copies = [];
@@ -27,13 +27,14 @@ public sealed class Emitter : Component, IReservesForItself
 
     BudgetKind IReservesForItself.ReservedKind => BudgetKind.SimulatedPoints;
 
-    /// <summary>Prepares the rhythm, unless the emitter would have to copy itself.</summary>
+    /// <summary>Prepares timing and sound. An emitter that is part of the object to emit stays inactive, or it would copy itself.</summary>
     protected override void Start()
     {
+        // The preview looks like a boulder, so hide it if the emitter releases something else.
         drop.SceneObject.Active = toEmit.GetComponent<Boulder>() is not null;
         if (Transform.IsChildOf(toEmit.Transform))
         {
-            // Copies of emitters get here too, so only the emitter that the author placed, which has none above it, reports the error.
+            // Report the error only once: for the emitter in the level, but not for copies of it that another emitter has released.
             if (Transform.Parent?.GetComponentInParent<Emitter>() is null)
                 EngineLog.Error($"can't emit [{toEmit.Name}]: the emitter is part of it.", this);
             return;
@@ -47,7 +48,7 @@ public sealed class Emitter : Component, IReservesForItself
     protected override void PhysicsStep()
     {
         time += Clock.StepLength;
-        while (copies.TryPeek(out var oldest) && oldest.End <= time) TakeAway(copies.Dequeue().Copy);
+        while (copies.TryPeek(out var oldest) && oldest.End <= time) DestroyCopy(copies.Dequeue().Copy);
         if (beat is null) return;
         beat.Step();
         if (beat.Reached(0) && toEmit.IsAlive) Emit();
@@ -56,33 +57,40 @@ public sealed class Emitter : Component, IReservesForItself
     /// <summary>Releases a copy if the level's budget allows it.</summary>
     private void Emit()
     {
-        // Each copy needs at least as much of the budget as a falling body, so that there are never more than a few hundred copies.
+        // Charge for each copy at least the price of a falling body. This limits the level to a few hundred copies. Check that price first:
+        // it is quick, and calculating the full price isn't.
         if (!LevelBudget.Current.AllowsOrReports(BudgetKind.SimulatedPoints, BlockWeight.PointsPerBody, Name)) return;
         var weight = BlockWeight.Of(toEmit);
         weight = weight with { Points = Math.Max(weight.Points, BlockWeight.PointsPerBody) };
         if (!weight.FitsOrReports(Name))
         {
-            // Stop for good, because weighing such a large object again in every round would slow the level down.
+            // Stop for good. Calculating the price of such a large object again and again would slow the level down.
             beat = null;
             return;
         }
 
+        Release(weight);
+    }
+
+    /// <param name="weight">What the copy costs in the level's budget.</param>
+    private void Release(BlockWeight weight)
+    {
         var copy = Copies.Make(toEmit, Transform);
         weight.ReserveFor(copy);
         copy.Transform.Position = Transform.Position;
 
-        // The original may be hidden at the start of the level, but its copies must be visible.
+        // The original may be hidden until a trigger enables it, but its copies must be visible.
         DestroyNow(copy.GetComponent<EnableOnTrigger>());
         copy.Active = true;
         MeshRenderer.MarkAsMoving(copy.Transform);
 
-        // Half a step early, so that rounding can't delay the end by a step.
+        // Subtract half a physics step, so that rounding errors can't delay the end by a whole one.
         copies.Enqueue((copy, time + lifespan - Clock.StepLength / 2));
         hopper.Play();
         plop.Play();
     }
 
-    private void TakeAway(SceneObject copy)
+    private void DestroyCopy(SceneObject copy)
     {
         if (!copy.IsAlive) return;
         puff.Transform.Position = copy.Transform.Position;

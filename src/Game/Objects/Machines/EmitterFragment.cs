@@ -3,12 +3,12 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Lets level authors say what an emitter releases, and when.</summary>
+/// <summary>Lets level authors choose what an emitter releases, and when.</summary>
 public sealed class EmitterFragment : ListedFragment
 {
     public Emitter emitter = null!;
 
-    /// <summary>The boulder that is released if the author has chosen nothing.</summary>
+    /// <summary>The boulder that is released if the author hasn't chosen an object.</summary>
     public SceneObject fallback = null!;
 
     public override string Name => "emitter";
@@ -22,7 +22,8 @@ public sealed class EmitterFragment : ListedFragment
     }
 
     /// <summary>
-    /// The boulder is inactive, so it doesn't get the level's materials by itself. They are copied from the drop, which looks the same.
+    /// Gives the fallback boulder the materials of the level. It doesn't get them by itself, because it is inactive. They are copied from
+    /// the emitter's preview of the boulder, which looks the same.
     /// </summary>
     public override void OnLoaded()
     {

@@ -2,15 +2,14 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>A mark on the floor that shows where a machine strikes. It is hidden if there is no floor close to it.</summary>
+/// <summary>A mark on the floor that shows where a machine strikes. Hidden if there is no floor nearby.</summary>
 public sealed class FloorMark : Component
 {
-    /// <summary>The height above the floor, without which the floor would show through.</summary>
+    /// <summary>Height above the floor, which prevents z-fighting.</summary>
     public const float Lift = 0.02f;
 
     private const float SearchHeight = 0.75f;
 
-    /// <summary>Lays the mark flat on the floor, or hides it if there is no floor.</summary>
     protected override void Start()
     {
         var up = Transform.Up;

@@ -6,7 +6,7 @@ using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>A spiked head that swings over and breaks the balls under it. Before each slam, a warning grows where it will hit.</summary>
+/// <summary>A spiked head that slams down and breaks the balls under it. Before each slam, a warning grows where it will hit.</summary>
 public sealed class MaceEnemy : Component
 {
     private const float Rest = 1;
@@ -16,13 +16,13 @@ public sealed class MaceEnemy : Component
     private const float TrembleSpeed = 55, TrembleWidth = 0.07f;
     private const float MaxLength = 1000;
 
-    /// <summary>The fraction of the swing after which it can be heard.</summary>
+    /// <summary>The swish starts after this fraction of the swing.</summary>
     private const float SwishStart = 0.3f;
 
-    /// <summary>The arm ends this far before the middle of the head.</summary>
+    /// <summary>Distance between the end of the arm and the centre of the head.</summary>
     private const float ArmGap = 0.2f;
 
-    /// <summary>How high above the floor the axle is meant to stand.</summary>
+    /// <summary>Height of the axle above the floor, if the block was placed as intended.</summary>
     private const float AxleHeight = 0.5f;
 
     private static readonly Vector3[] directions = [Vector3.Up, Vector3.Down, Vector3.Left, Vector3.Right, Vector3.Forward, Vector3.Back];
@@ -40,9 +40,11 @@ public sealed class MaceEnemy : Component
 
     /// <summary>The visible part of the head, which trembles before a slam.</summary>
     public Transform spikes = null!;
+
+    /// <summary>A mark on the floor at the point of impact.</summary>
     public Transform dent = null!;
 
-    /// <summary>Grows in the dent before a slam.</summary>
+    /// <summary>Fills the mark on the floor before a slam.</summary>
     public Transform warning = null!;
 
     [Stored] private Vector3 rotation = new(-180, 0, 0);
@@ -77,8 +79,7 @@ public sealed class MaceEnemy : Component
     }
 
     /// <summary>
-    /// Has no effect, and neither has <see cref="DelayAfterHit"/>: both rests always last a second. They exist because stored levels
-    /// contain them.
+    /// Has no effect, like <see cref="DelayAfterHit"/>: both pauses always last a second. Kept because stored levels contain them.
     /// </summary>
     [BuilderField][field: Stored] public float DelayBeforeHit { get; set; } = 1;
     [BuilderField][field: Stored] public float DelayAfterHit { get; set; } = 0.75f;
@@ -111,7 +112,7 @@ public sealed class MaceEnemy : Component
             if (ReferenceEquals(block.Transform.Parent, Transform)) block.Transform.SetParent(swing, keepWorld: false);
     }
 
-    /// <summary>Swings the head over, lets it rest there, and swings it back.</summary>
+    /// <summary>Swings the head down, lets it rest there, and swings it back.</summary>
     protected override void PhysicsStep()
     {
         beat.Step();
@@ -119,7 +120,7 @@ public sealed class MaceEnemy : Component
         var wayDown = Ease.InExpo.Evaluate(beat.Progress(0, HitTime));
         var wayBack = beat.Progress(HitTime + Rest, RetractTime);
 
-        // When it strikes, the head is all the way down, whatever rounding makes of the progress.
+        // In the step of the impact, the head is all the way down. Rounding errors in the progress must not change that.
         swing.LocalRotation = Quaternion.Euler(rotation * (strikes ? 1 : wayDown - wayBack));
         if (beat.Reached(HitTime * SwishStart)) swish.Play();
         if (!strikes) return;
@@ -134,15 +135,15 @@ public sealed class MaceEnemy : Component
         spikes.LocalPosition = Vector3.Right * (MathF.Sin(beat.Time * TrembleSpeed) * TrembleWidth * nearing);
     }
 
-    /// <summary>Looks for the surface that the head has hit. If there is none, nothing is shown.</summary>
+    /// <summary>Shows effects on the surface that the head has hit. Does nothing if there is no such surface.</summary>
     private void ShowImpact()
     {
         foreach (var direction in directions)
         {
-            // The line starts inside the head, because a cast ignores a collider in which it starts, and ends a little outside.
-            var radius = Vector3.Scale(direction, Transform.LossyScale) * headCollider.Radius;
-            var from = head.Position - radius * 0.9f;
-            if (!Casts.Line(from, from + radius * 2, out var hit)) continue;
+            // Casts ignore colliders in which they start. So start inside the head, near its opposite side, and end slightly outside of it.
+            var toSurface = Vector3.Scale(direction, Transform.LossyScale) * headCollider.Radius;
+            var from = head.Position - toSurface * 0.9f;
+            if (!Casts.Line(from, from + toSurface * 2, out var hit)) continue;
             ImpactFx(hit.Point, -direction);
             return;
         }
@@ -156,7 +157,7 @@ public sealed class MaceEnemy : Component
         {
             if (!volume.HoldsBall) continue;
 
-            // Each ball breaks when the loop gets to it.
+            // Trigger() is lazy: it breaks each ball as the loop reaches it.
             foreach (var ball in volume.Trigger()) firstBroken ??= ball;
         }
 
@@ -164,7 +165,7 @@ public sealed class MaceEnemy : Component
         CameraManager.Instance?.Shake(firstBroken.GetComponent<GameEntity>(), ShakePower, duration: 1);
     }
 
-    /// <summary>The sparks, sound and shake of one slam.</summary>
+    /// <summary>Shows the sparks and dust of one slam, plays its sound and shakes the camera.</summary>
     public void ImpactFx(Vector3 position, Vector3 normal)
     {
         particles.Transform.SetPositionAndRotation(position, Quaternion.LookRotation(normal));

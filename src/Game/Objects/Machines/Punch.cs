@@ -4,7 +4,7 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>A boxing glove on a spring that draws back, shoots out of its box along its own -z, and pushes away what is there.</summary>
+/// <summary>A boxing glove on a spring. It shoots out of its box, along its negative z axis, and pushes marbles away.</summary>
 public sealed class Punch : Component
 {
     public const float Reach = 2.75f;
@@ -14,17 +14,19 @@ public sealed class Punch : Component
     private const float TrembleSpeed = 60, TrembleWidth = 0.04f;
     private const float MinSpringLength = 0.05f;
 
-    /// <summary>Has the rigidbody that pushes the marbles.</summary>
+    /// <summary>The invisible rigidbody that pushes the marbles.</summary>
     public Transform glove = null!;
 
-    /// <summary>The visible glove.</summary>
+    /// <summary>The visible glove, a child of the rigidbody.</summary>
     public Transform leather = null!;
 
-    /// <summary>Solid where the spring is, so that no ball gets behind the glove.</summary>
+    /// <summary>A collider around the spring, so that no ball gets behind the glove.</summary>
     public Transform sleeve = null!;
 
-    /// <summary>One unit long; ends at the glove's origin.</summary>
+    /// <summary>One unit long at a scale of 1, and ends at the glove's origin.</summary>
     public Transform spring = null!;
+
+    /// <summary>Makes the box wobble.</summary>
     public Jiggle enclosure = null!;
     public ParticleSystem stars = null!;
 
@@ -36,13 +38,13 @@ public sealed class Punch : Component
     private Beat beat = null!;
     private AudioSource sound = null!;
 
-    /// <summary>At least one physics step each way; otherwise the glove would be back before it was out.</summary>
+    /// <summary>At least one physics step for each direction. Otherwise the glove would never be fully extended.</summary>
     private float OutTime => MathF.Max(Beat.ValidSeconds(punchTime), Clock.StepLength);
     private float BackTime => MathF.Max(Beat.ValidSeconds(retractTime), Clock.StepLength);
 
     protected override void Awake()
     {
-        // A copy already has its home: it may be made in the middle of a punch, when the glove is somewhere else.
+        // A copy already has this value. It may have been made during a punch, when the glove isn't in its resting position.
         if (home == Vector3.Zero) home = glove.LocalPosition;
     }
 
@@ -58,6 +60,8 @@ public sealed class Punch : Component
     protected override void PhysicsStep()
     {
         beat.Step();
+
+        // Rises from 0 to 1 on the way out, and falls back to 0 on the way back.
         var extended = Ease.InQuad.Evaluate(beat.Progress(0, OutTime)) - beat.Progress(OutTime, BackTime);
         var offset = Vector3.Back * (Reach * extended);
         glove.LocalPosition = home + offset;
@@ -67,9 +71,10 @@ public sealed class Punch : Component
         enclosure.Play();
     }
 
-    /// <summary>Before each punch, draws the glove back a little and lets it tremble. The spring always reaches up to it.</summary>
+    /// <summary>Animates the visible glove, and stretches the spring so that it reaches the glove.</summary>
     protected override void Update()
     {
+        // Before each punch, which is at time 0 of the cycle, the glove draws back and trembles.
         var tension = interval > 0 ? beat.Nearing(0, MathF.Min(WindUpTime, interval)) : 0;
         var tremble = MathF.Sin(beat.Time * TrembleSpeed) * TrembleWidth * tension;
         leather.LocalPosition = new Vector3(tremble, 0, DrawBack * Ease.OutQuad.Evaluate(tension));
@@ -78,12 +83,14 @@ public sealed class Punch : Component
         spring.LocalScale = new Vector3(1, 1, MathF.Max(springLength, MinSpringLength));
     }
 
-    /// <summary>Shows stars and plays a thud if the glove struck something loose on its way out.</summary>
+    /// <summary>Shows stars and plays a thud if the glove hits a movable object on its way out.</summary>
     private void Hit(Collision collision)
     {
-        var isLoose = collision.Body is { IsKinematic: false };
+        var isMovable = collision.Body is { IsKinematic: false };
+
+        // The physics step in which the glove is fully extended may end up to one step after OutTime.
         var isRetracting = beat.Time > OutTime + Clock.StepLength;
-        if (!isLoose || isRetracting) return;
+        if (!isMovable || isRetracting) return;
 
         stars.Transform.Position = collision.Contacts[0].Point;
         stars.Emit(16);

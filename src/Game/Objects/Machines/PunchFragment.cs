@@ -2,7 +2,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Offers the rhythm of a boxing glove to level authors.</summary>
+/// <summary>Lets level authors set the timing of a boxing glove.</summary>
 public sealed class PunchFragment : ListedFragment
 {
     public override string Name => "punch";

@@ -1,8 +1,6 @@
 namespace Rollendra.Game.Objects;
 
-/// <summary>
-/// Keeps its object at an offset from a target without following the target's rotation. The object is destroyed together with the target.
-/// </summary>
+/// <summary>Keeps its object at an offset from a target, without rotating with it. Destroys the object together with the target.</summary>
 public sealed class PinPosition : Component
 {
     public SceneObject? target;

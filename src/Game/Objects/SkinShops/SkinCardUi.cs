@@ -6,7 +6,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>One skin in the shop: its live picture and its name. If the skin is locked, it is grey, and a press shows a hint.</summary>
+/// <summary>A card in the skin shop with a live preview and the skin's name. Locked skins are grey, and show a hint when pressed.</summary>
 public sealed class SkinCardUi : Button, IView
 {
     private const float BarHeight = 48;
@@ -19,7 +19,7 @@ public sealed class SkinCardUi : Button, IView
     /// <summary>Raised when an unlocked card is chosen.</summary>
     public event Action? OnActive;
 
-    /// <summary>Raised when a locked card shows its hint. The dialog isn't awake yet, so that it can still be changed.</summary>
+    /// <summary>Raised when a locked card shows its hint. Handlers can still change the dialog, because it isn't awake yet.</summary>
     public event Action<Dialog>? OnHint;
 
     public static Vector2 Size { get; } = new(240, 188);
@@ -82,7 +82,7 @@ public sealed class SkinCardUi : Button, IView
 
     private void ShowHint()
     {
-        // Whoever listens to OnHint can still change the dialog, because it doesn't wake until this method ends.
+        // The dialog wakes at the end of this method, after the event handlers have changed it.
         using var hold = Waking.HoldBack();
         var dialog = DialogUiManager.Instance.Ok(GoogleIcons.lightbulb_outline, "HINT", Hint.ToUpperInvariant());
         OnHint?.Invoke(dialog);

@@ -7,7 +7,7 @@ using Rollendra.Game.Templates;
 namespace Rollendra.Game.Objects;
 
 /// <summary>
-/// Draws the live pictures in the skin shop: on a floor far from the level, a ball rolls for each card, with a camera of its own.
+/// Renders the live previews in the skin shop. For each card, a ball with its own camera rolls on a floor far away from the level.
 /// </summary>
 public sealed class SkinPreviews : Component
 {
@@ -15,25 +15,25 @@ public sealed class SkinPreviews : Component
     private const float Speed = 5;
     private const float FloorSize = 10_000;
 
-    /// <summary>After this distance the balls are put back to the start, long before they reach the end of the floor.</summary>
+    /// <summary>The balls are moved back to the start after this distance, long before they reach the end of the floor.</summary>
     private const float Lap = 2000;
 
     private static readonly Vector3 FloorPosition = new(1000, 100, 1000);
 
-    /// <summary>From a ball to its camera.</summary>
+    /// <summary>Offset from a ball to its camera.</summary>
     private static readonly Vector3 CameraOffset = new(10, 10, 10);
 
     private readonly List<(Rigidbody Ball, Skin Skin, Camera Camera)> previews = [];
     private Player owner = null!;
 
-    /// <summary>How many cards have been drawn so far, counting each as often as it was drawn.</summary>
+    /// <summary>Total number of previews rendered so far. Determines whose turn is next.</summary>
     private int drawn;
 
-    /// <summary>At lower quality only some cards are drawn in each frame, in turn.</summary>
+    /// <summary>At lower quality, the cards take turns, and only some are rendered in each frame.</summary>
     private static int CardsPerFrame => Quality.Level switch { QualityLevel.Low => 2, QualityLevel.Medium => 4, _ => int.MaxValue };
 
-    /// <summary>The result is disabled. Enable it once all skins have been added.</summary>
-    /// <param name="owner">The skins take this player's colour.</param>
+    /// <summary>Creates a disabled component. Enable it after all skins have been added.</summary>
+    /// <param name="owner">The player whose colour the skins have.</param>
     public static SkinPreviews Create(Player owner)
     {
         var previews = new SceneObject("Skin Preview").AddComponent<SkinPreviews>();
@@ -43,15 +43,17 @@ public sealed class SkinPreviews : Component
 
         var paint = new Material { Color = FloorColor() };
         paint.SetFloat("_Glossiness", 0);
-        var superInvisFloor = new Toy("Floor").Add(paint, MeshShapes.Cube).CreateMoving(previews.Transform);
-        superInvisFloor.LocalScale = new Vector3(FloorSize, 1, FloorSize);
-        superInvisFloor.SceneObject.Layer = Layers.SkinRender;
-        superInvisFloor.SceneObject.AddComponent<BoxCollider>();
-        superInvisFloor.GetComponent<MeshRenderer>()!.KeepsMoving = true;
+        var floor = new Toy("Floor").Add(paint, MeshShapes.Cube).CreateMoving(previews.Transform);
+        floor.LocalScale = new Vector3(FloorSize, 1, FloorSize);
+        floor.SceneObject.Layer = Layers.SkinRender;
+        floor.SceneObject.AddComponent<BoxCollider>();
+
+        // The floor doesn't move, but this keeps it out of the level's static geometry, which would have to be rebuilt.
+        floor.GetComponent<MeshRenderer>()!.KeepsMoving = true;
         return previews;
     }
 
-    /// <summary>A muted shade of the colour of the level that comes next in the built-in campaign.</summary>
+    /// <summary>Returns a muted shade of the next level's colour in the built-in campaign.</summary>
     private static Color FloorColor()
     {
         var campaign = Context.Instance.LevelManager.Campaings.FirstOrDefault(campaign => campaign.Original);
@@ -60,7 +62,7 @@ public sealed class SkinPreviews : Component
         return (level?.UiColor ?? Color.White).TransformHSV(0, 0.5f, 0.75f).WithAlpha(1);
     }
 
-    /// <summary>Adds a ball with this skin, even if the skin is locked, and returns the texture that shows it.</summary>
+    /// <summary>Adds a preview of a skin, even if it is locked, and returns the texture to which it is rendered.</summary>
     public RenderTexture setupLool(string skinName, Vector2 size)
     {
         var ball = MakeBall();
@@ -69,20 +71,22 @@ public sealed class SkinPreviews : Component
         ball.Revive();
         skin.MoveToLayer(Layers.SkinRender);
 
-        // Otherwise the camera's light would shine on the first ball until this camera is used for the first time.
+        // Move the new camera to its ball at once. Until it renders for the first time, its light would otherwise shine on the first ball.
         var camera = MakeCamera(size);
         camera.Transform.LocalPosition = ball.Transform.LocalPosition;
         previews.Add((ball.GetComponent<Rigidbody>()!, skin, camera));
         return camera.TargetTexture!;
     }
 
-    /// <summary>Makes a camera with a light that films nothing but the skins.</summary>
+    /// <summary>Creates a camera with a light that renders nothing but the skins.</summary>
     private Camera MakeCamera(Vector2 pictureSize)
     {
         var camera = new SceneObject("Cam cam", Transform).AddComponent<Camera>();
+
+        // Disabled cameras don't render by themselves: AfterUpdate calls Render().
         camera.Enabled = false;
 
-        // LowestQuality also switches antialiasing off. Cards usually show the texture at a smaller size anyway, which smooths it as well.
+        // LowestQuality also disables antialiasing. Cards usually show the texture at a smaller size, which smooths it as well.
         camera.LowestQuality = Quality.Level != QualityLevel.High;
         camera.Orthographic = true;
         camera.SunShadows = false;
@@ -90,7 +94,7 @@ public sealed class SkinPreviews : Component
         camera.CullingMask = 1u << Layers.SkinRender;
         camera.TargetTexture = new RenderTexture((int)pictureSize.x, (int)pictureSize.y);
 
-        // Without a light of their own, the skins would be invisible in a dark level.
+        // Without their own light, the skins would be invisible in a dark level.
         var light = new SceneObject("Light", camera.Transform).AddComponent<Light>();
         light.Transform.LocalPosition = new Vector3(0, 2, -2);
         light.Intensity = 2;
@@ -98,7 +102,7 @@ public sealed class SkinPreviews : Component
         return camera;
     }
 
-    /// <summary>The ball has no tag, so that computer players don't aim at it, and it doesn't react to the restart key.</summary>
+    /// <summary>Creates a ball that ignores the restart key. It has no tag, so that computer players don't aim at it.</summary>
     private GameEntity MakeBall()
     {
         var ball = TemplateRegistry.Create(BallTemplates.Ball, Transform).GetComponent<GameEntity>()!;
@@ -118,12 +122,12 @@ public sealed class SkinPreviews : Component
         }
     }
 
-    /// <summary>Draws the cards whose turn it is.</summary>
+    /// <summary>Renders the previews whose turn it is.</summary>
     protected override void AfterUpdate()
     {
-        // Drawing a skin for the first time may take long, because of its shader. One new skin per frame keeps the panel responsive.
-        var areAllKnown = drawn >= previews.Count;
-        var count = areAllKnown ? Math.Min(CardsPerFrame, previews.Count) : 1;
+        // Rendering a skin for the first time may be slow, because of its shader. So start with one skin per frame.
+        var haveAllBeenDrawn = drawn >= previews.Count;
+        var count = haveAllBeenDrawn ? Math.Min(CardsPerFrame, previews.Count) : 1;
         for (var i = 0; i < count; i++)
         {
             var (_, skin, camera) = previews[drawn % previews.Count];

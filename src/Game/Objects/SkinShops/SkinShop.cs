@@ -5,13 +5,13 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Stops a player's ball that rolls in, and lets the player choose its skin.</summary>
+/// <summary>Stops a ball that enters it, and lets the ball's player choose a skin.</summary>
 public sealed class SkinShop : PreciseTrigger<GameEntity>
 {
     private const float ZoomSeconds = 0.75f;
     private const float CloseUpDistance = 2;
 
-    /// <summary>The ball's speed towards the middle at a distance of 1 or more. Nearer, it gets slower.</summary>
+    /// <summary>Speed at which the ball moves to the centre of the shop. It slows down at a distance of less than 1.</summary>
     private const float ParkingSpeed = 4;
 
     private SkinShopUi? skinShopUi;
@@ -29,7 +29,7 @@ public sealed class SkinShop : PreciseTrigger<GameEntity>
 
     private bool HasFinished => Game is RaceManager race && race.FinishedBalls.ContainsKey(player!);
 
-    /// <summary>Enemies and the marbles behind the menu roll through, and so does everybody once the results are shown.</summary>
+    /// <summary>Opens the shop for players. Ignores enemies, the marbles in the main menu's level, and everybody after the race.</summary>
     protected override void OnFirstEnter(GameEntity occupant)
     {
         var isSteeredByPlayer = occupant.Controllable && occupant.GetComponent<HumanController>() is not null;
@@ -72,7 +72,9 @@ public sealed class SkinShop : PreciseTrigger<GameEntity>
         if (SharedCamera is { } camera) Zoom(camera, prevOffset, prevMinDistance, focusModifier: 0, () => camera.Focus = false);
     }
 
-    /// <summary>Changes the camera's settings smoothly to these.</summary>
+    /// <summary>Changes the camera's settings smoothly.</summary>
+    /// <param name="targetMaxDistance">New <see cref="SeeAllCamera.MinDistance"/> of the camera.</param>
+    /// <param name="focusModifier">New <see cref="SeeAllCamera.FocusLerp"/>: 1 to focus on the shop's ball, 0 for the normal view.</param>
     public void Zoom(SeeAllCamera camera, Vector3 targetOffset, float targetMaxDistance, float focusModifier, Action? onComplete)
     {
         var offset = camera.Offset;
@@ -89,7 +91,7 @@ public sealed class SkinShop : PreciseTrigger<GameEntity>
         }
     }
 
-    /// <summary>Brings the ball to rest in the middle. Left to itself it would roll on, and over the next edge.</summary>
+    /// <summary>Moves the ball to the centre of the shop and holds it there. Otherwise, it might roll off the track.</summary>
     protected override void PhysicsStep()
     {
         base.PhysicsStep();
@@ -107,6 +109,6 @@ public sealed class SkinShop : PreciseTrigger<GameEntity>
         if (skinShopUi is not null && (player is not { IsAlive: true, Alive: true } || HasFinished)) Close();
     }
 
-    /// <summary>A shop that is hidden lets its player's ball go.</summary>
+    /// <summary>Closes the shop when it is hidden, which also releases the ball that it holds.</summary>
     protected override void OnDisable() => Close();
 }

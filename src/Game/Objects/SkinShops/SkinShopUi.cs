@@ -8,7 +8,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>The skin shop's panel: a card for each skin on offer, beside the ball that is to wear it.</summary>
+/// <summary>The skin shop's panel, with a card for each skin on offer. It appears beside the ball of the shop's customer.</summary>
 public sealed class SkinShopUi : Component, IView, ICancelHandler
 {
     private const int CursorPriority = 2;
@@ -30,7 +30,7 @@ public sealed class SkinShopUi : Component, IView, ICancelHandler
 
     private static SkinManager Skins => Context.Instance.SkinManager;
 
-    /// <summary>Whether several people play. If so, the panel leaves the others their keys, because they race on.</summary>
+    /// <summary>Whether other people are playing. If so, the panel must not block their input, because they continue to race.</summary>
     private static bool AreOthersPlaying =>
         GameManager.Instance?.GameplayManager?.Players.Count(ball => ball.GetComponent<HumanController>() is not null) > 1;
 
@@ -64,7 +64,7 @@ public sealed class SkinShopUi : Component, IView, ICancelHandler
             if (isOffered) cards.Add(MakeCard(skin, entity, skinPreview));
         }
 
-        // Components run in the order in which they were enabled. The previews come last, so that hats have followed their balls by then.
+        // Components run in the order in which they were enabled. Enable the previews last, so that they render hats at the new position.
         skinPreview.Enabled = true;
         SelectWorn();
     }
@@ -78,7 +78,7 @@ public sealed class SkinShopUi : Component, IView, ICancelHandler
         card.Active = name == Skins.GetCurrentSkinName(entity.Owner.Slot);
         card.ShowSkin(previews.setupLool(name, SkinCardUi.PictureSize), name);
         card.OnActive += () => Choose(card, entity, name);
-        card.OnHint += KeepToCustomer;
+        card.OnHint += LimitHintToCustomer;
         return card;
     }
 
@@ -98,7 +98,7 @@ public sealed class SkinShopUi : Component, IView, ICancelHandler
         hint?.Close();
     }
 
-    /// <summary>Keeps the panel within its player's part of a split screen, because the others have to see where they roll.</summary>
+    /// <summary>Keeps the panel inside its player's viewport, so that it doesn't cover those of the others in split screen.</summary>
     protected override void AfterUpdate()
     {
         if (customer?.Camera is not { IsAlive: true, Viewport: var view }) return;
@@ -109,7 +109,8 @@ public sealed class SkinShopUi : Component, IView, ICancelHandler
         if (panel.LocalScale != scale) panel.LocalScale = scale;
     }
 
-    private void KeepToCustomer(Dialog dialog)
+    /// <summary>If others are playing, limits a hint's dialog to the viewport and the input of the player who opened the shop.</summary>
+    private void LimitHintToCustomer(Dialog dialog)
     {
         hint = dialog;
         if (!AreOthersPlaying) return;

@@ -51,7 +51,7 @@ public sealed class ChristmasSkin : BreakableSkin
         ShowHat(true);
     }
 
-    /// <summary>While a teleport hides the ball and its skin, the hat has to be hidden, too.</summary>
+    /// <summary>Hides the hat together with the skin, for example during a teleport.</summary>
     protected override void OnDisable() => ShowHat(false);
 
     private void ShowHat(bool on)

@@ -3,28 +3,31 @@ using Rollendra.Engine.Graphics;
 namespace Rollendra.Game.Objects;
 
 /// <summary>
-/// A pointed cap whose tip lags behind and swings, with a bobble at its end. It hangs on a chain of joints from the rim to the tip, each in
-/// the middle of a ring of corners.
+/// A pointed cap with a bobble, whose tip lags behind and swings. It is simulated as a chain of joints from the rim to the tip, and its
+/// mesh has a ring of vertices around each joint.
 /// </summary>
 public sealed class FloppyHat : Component
 {
-    private const int CornersPerRing = 14;
+    private const int VerticesPerRing = 14;
     private const int JointCount = 5;
 
-    /// <summary>How strongly the cap springs back upright at its rim. Towards the tip this gets weaker.</summary>
+    /// <summary>Strength of the spring that keeps the cap upright, at the rim. It decreases towards the tip.</summary>
     private const float Stiffness = 90;
     private const float Weight = 9, Damping = 5;
 
-    /// <summary>Longer frames count as this long, or the spring could overshoot more and more.</summary>
+    /// <summary>How much of the correction that keeps joints at their distance also changes their velocity.</summary>
+    private const float VelocityCorrection = 0.5f;
+
+    /// <summary>Longest time step of the simulation. With longer ones, the spring could overshoot more and more.</summary>
     private const float MaxFrameTime = 0.033f;
 
-    /// <summary>A ball that moves farther in one frame was put somewhere else, so its hat doesn't lag behind.</summary>
+    /// <summary>If the ball moves farther than this in one frame, it was teleported, and the hat doesn't lag behind.</summary>
     private const float MaxMovement = 2;
 
-    /// <summary>The joints' least height above the rim. It keeps the cap from hanging into the ball.</summary>
+    /// <summary>Minimum height of the joints above the rim. Prevents the cap from hanging into the ball.</summary>
     private const float MinJointHeight = 0.05f;
 
-    /// <summary>How much narrower the cap is at its tip, as a fraction of its radius.</summary>
+    /// <summary>How much narrower the cap is at its tip, as a fraction of its radius at the rim.</summary>
     private const float Taper = 0.88f;
 
     public MeshFilter cloth = null!;
@@ -33,7 +36,7 @@ public sealed class FloppyHat : Component
     public float length = 0.6f;
 
     private readonly Vector3[] joints = new Vector3[JointCount], velocities = new Vector3[JointCount];
-    private readonly Vector3[] corners = new Vector3[JointCount * CornersPerRing], normals = new Vector3[JointCount * CornersPerRing];
+    private readonly Vector3[] vertices = new Vector3[JointCount * VerticesPerRing], normals = new Vector3[JointCount * VerticesPerRing];
     private Mesh mesh = null!;
     private Vector3 lastPosition;
 
@@ -49,22 +52,22 @@ public sealed class FloppyHat : Component
         };
         cloth.SharedMesh = mesh;
 
-        // Leans a little at first. If it stood exactly upright, its weight wouldn't bend it to any side.
+        // Start slightly tilted. If the cap stood exactly upright, its weight wouldn't bend it to either side.
         for (var i = 0; i < JointCount; i++) joints[i] = new Vector3(0.02f * i, Spacing * i, 0);
         lastPosition = Transform.Position;
         UpdateMesh();
     }
 
-    /// <summary>The indices of two triangles for each piece of cloth between two neighbouring corners of a ring and those above.</summary>
+    /// <summary>Returns the vertex indices of the mesh: quads between neighbouring rings, with two triangles each.</summary>
     private static IEnumerable<int> Triangles()
     {
         for (var ring = 0; ring + 1 < JointCount; ring++)
-            for (var i = 0; i < CornersPerRing; i++)
+            for (var i = 0; i < VerticesPerRing; i++)
             {
-                var left = ring * CornersPerRing + i;
-                var right = ring * CornersPerRing + (i + 1) % CornersPerRing;
-                var (leftAbove, rightAbove) = (left + CornersPerRing, right + CornersPerRing);
-                foreach (var corner in new[] { left, leftAbove, right, right, leftAbove, rightAbove }) yield return corner;
+                var left = ring * VerticesPerRing + i;
+                var right = ring * VerticesPerRing + (i + 1) % VerticesPerRing;
+                var (leftAbove, rightAbove) = (left + VerticesPerRing, right + VerticesPerRing);
+                foreach (var vertex in new[] { left, leftAbove, right, right, leftAbove, rightAbove }) yield return vertex;
             }
     }
 
@@ -78,29 +81,29 @@ public sealed class FloppyHat : Component
         UpdateMesh();
     }
 
-    /// <summary>
-    /// Moves the joints of the cap, which hang one from another. All positions are relative to the rim, so when the rim moves, the other
-    /// joints stay behind.
-    /// </summary>
+    /// <summary>Simulates one time step of the chain of joints. Their positions are relative to the rim.</summary>
+    /// <param name="moved">Movement of the rim since the last step. Subtracted from the other joints, so that they lag behind.</param>
     private void Swing(Vector3 moved, float time)
     {
         for (var i = 1; i < JointCount; i++)
         {
+            // Near the rim, the spring dominates and keeps the cap upright. Near the tip, the weight bends it down.
+            var heightFraction = i / (float)JointCount;
             var upright = joints[i - 1] + Vector3.Up * Spacing;
-            var stiffness = Stiffness * (1 - i / (float)JointCount);
-            velocities[i] += ((upright - joints[i]) * stiffness + Vector3.Down * Weight * (i / (float)JointCount)) * time;
+            var stiffness = Stiffness * (1 - heightFraction);
+            velocities[i] += ((upright - joints[i]) * stiffness + Vector3.Down * Weight * heightFraction) * time;
             velocities[i] *= MathF.Max(0, 1 - Damping * time);
 
-            // The joint moves freely first, and is then pulled back to its distance from the joint below.
+            // Move the joint freely first, and then pull it back to its distance from the joint below.
             var unconstrained = joints[i] - moved + velocities[i] * time;
             var constrained = joints[i - 1] + (unconstrained - joints[i - 1]).Normalized * Spacing;
             if (constrained.y < MinJointHeight) constrained.y = MinJointHeight;
-            if (time > 0) velocities[i] += (constrained - unconstrained) / time * 0.5f;
+            if (time > 0) velocities[i] += (constrained - unconstrained) / time * VelocityCorrection;
             joints[i] = constrained;
         }
     }
 
-    /// <summary>Puts a ring of corners round each joint, at a right angle to the cap's direction there.</summary>
+    /// <summary>Places a ring of vertices around each joint, perpendicular to the cap's direction there.</summary>
     private void UpdateMesh()
     {
         for (var ring = 0; ring < JointCount; ring++)
@@ -109,17 +112,18 @@ public sealed class FloppyHat : Component
             var right = Vector3.Cross(along, Vector3.Forward).Normalized;
             var forward = Vector3.Cross(right, along);
             var ringRadius = radius * (1 - Taper * ring / (JointCount - 1));
-            for (var i = 0; i < CornersPerRing; i++)
+            for (var i = 0; i < VerticesPerRing; i++)
             {
-                // The cap gets narrower towards its tip, so its surface faces up a little.
-                var (sine, cosine) = MathF.SinCos(MathF.Tau * i / CornersPerRing);
+                var (sine, cosine) = MathF.SinCos(MathF.Tau * i / VerticesPerRing);
                 var outwards = right * cosine + forward * sine;
-                corners[ring * CornersPerRing + i] = joints[ring] + outwards * ringRadius;
-                normals[ring * CornersPerRing + i] = (outwards + along * 0.4f).Normalized;
+                vertices[ring * VerticesPerRing + i] = joints[ring] + outwards * ringRadius;
+
+                // The cap gets narrower towards its tip, so its surface faces slightly upwards.
+                normals[ring * VerticesPerRing + i] = (outwards + along * 0.4f).Normalized;
             }
         }
 
-        mesh.Vertices = corners;
+        mesh.Vertices = vertices;
         mesh.Normals = normals;
         bobble.LocalPosition = joints[^1];
     }

@@ -10,10 +10,10 @@ namespace Rollendra.Game.Objects;
 /// </summary>
 public sealed class HBall : BreakableSkin
 {
-    /// <summary>In degrees for each unit of speed.</summary>
+    /// <summary>How far the hamster runs up the wall, in degrees per unit of speed.</summary>
     private const float Lean = -9;
 
-    /// <summary>The hamster tumbles out this many times more slowly than its ball rolled.</summary>
+    /// <summary>The hamster falls out with the speed of its ball divided by this.</summary>
     private const float SlowDown = 10;
 
     /// <summary>Set by the template.</summary>
@@ -25,7 +25,7 @@ public sealed class HBall : BreakableSkin
     public MeshRenderer hoops = null!;
     public Renderer shadow = null!;
 
-    /// <summary>The last direction of travel; at first towards the chase camera.</summary>
+    /// <summary>Last direction of travel, in which the hamster keeps looking when it stops. Initially towards the chase camera.</summary>
     private Vector3 lol = new Vector3(1, 0, -1).Normalized;
 
     public override void Mirror(Skin worn)
@@ -47,16 +47,16 @@ public sealed class HBall : BreakableSkin
         if (!InSync || Player is not { IsAlive: true } ball) return;
         meshRenderer.Transform.Rotation = ball.Transform.Rotation;
 
-        // The marble of a replay has no Rigidbody, and moves in every frame instead of every physics step.
-        if (ball.GetComponent<Rigidbody>() is null) ShowRunning(MeasureVelocity(ball));
+        // Balls with a Rigidbody animate the hamster in PhysicsStep. The marble of a replay has none, and moves once per frame.
+        if (ball.GetComponent<Rigidbody>() is null) AnimateHamster(MeasureVelocity(ball));
     }
 
     protected override void PhysicsStep()
     {
-        if (InSync && Player is { IsAlive: true } ball && ball.GetComponent<Rigidbody>() is { } body) ShowRunning(body.Velocity);
+        if (InSync && Player is { IsAlive: true } ball && ball.GetComponent<Rigidbody>() is { } body) AnimateHamster(body.Velocity);
     }
 
-    private void ShowRunning(Vector3 velocity)
+    private void AnimateHamster(Vector3 velocity)
     {
         if (velocity != Vector3.Zero) lol = velocity.Normalized;
         controller.Speed = velocity.Length;
@@ -70,7 +70,7 @@ public sealed class HBall : BreakableSkin
         hoops.Enabled = false;
         shadow.Enabled = false;
 
-        // If the skin went on following the ball, it would drag the hamster's limbs along.
+        // Stop following the ball. Otherwise, the skin would drag the hamster's limbs along.
         InSync = false;
         ragdollController.RagdollActive = true;
         ragdollController.SetVelocity(MeasureVelocity(Player!) / SlowDown);

@@ -16,7 +16,7 @@ public sealed class MaceSkin : Skin
 
     private ParticleSystem? dustTrail;
 
-    /// <summary>Null in a replay or a picture, where nothing touches the ground.</summary>
+    /// <summary>Null in replays and thumbnails, which have no physics.</summary>
     private Ball? ball;
 
     protected override void OnAttached()

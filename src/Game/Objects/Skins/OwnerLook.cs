@@ -11,7 +11,7 @@ public sealed class OwnerLook : Component
     /// <summary>Paints only the marble's patches or bands, not the whole marble.</summary>
     public bool paintsSecondColor;
 
-    /// <summary>Whether each player also gets a different kind of marble, for people who can't tell colours apart well.</summary>
+    /// <summary>Whether each player also gets a different kind of marble, for colour-blind players.</summary>
     public bool changesKind;
 
     protected override void Start()

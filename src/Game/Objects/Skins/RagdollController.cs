@@ -3,7 +3,7 @@ using Rollendra.Engine.Tweens;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Lets a jointed figure go limp, and puts it back on its feet.</summary>
+/// <summary>Switches a jointed figure between its animation and a ragdoll.</summary>
 public sealed class RagdollController : Component
 {
     /// <summary>Set by the template.</summary>
@@ -41,7 +41,7 @@ public sealed class RagdollController : Component
         }
     }
 
-    /// <summary>Leaves the limbs to physics, or puts them back into their resting poses for the animation.</summary>
+    /// <summary>Activates physics for the limbs, or resets them to their resting poses for the animation.</summary>
     private void UpdateRagdoll(bool active)
     {
         animator.Enabled = !active;

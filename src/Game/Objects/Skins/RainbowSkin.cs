@@ -24,7 +24,7 @@ public sealed class RainbowSkin : Skin
         ball.Enabled = trail.Enabled = true;
         dotsParticles.Play();
 
-        // Otherwise the rainbow would stretch from where the ball was lost to here.
+        // Move to the ball and clear the trail. Otherwise, the rainbow would stretch here from where the ball was lost.
         Follow();
         trail.Clear();
     }

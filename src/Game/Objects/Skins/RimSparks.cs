@@ -3,12 +3,12 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>A metal marble that scrapes along a wall strikes sparks.</summary>
+/// <summary>Emits sparks where a metal marble scrapes along a wall.</summary>
 public sealed class RimSparks : Component
 {
     private const float MinScrapeSpeed = 5;
 
-    /// <summary>If a contact's normal points up or down by more than this, it isn't a wall but a floor or a ceiling.</summary>
+    /// <summary>Contacts whose normal points up or down by more than this belong to a floor or a ceiling, not to a wall.</summary>
     private const float MinFloorNormalY = 0.5f;
 
     public MarbleRenderer marble = null!;
@@ -25,7 +25,7 @@ public sealed class RimSparks : Component
     /// <summary>Emits sparks at each point where the marble scrapes along a wall fast enough.</summary>
     private void Scrape(Collision collision)
     {
-        // Only what stands still, and so has no body, counts as a wall.
+        // Only static objects, which have no body, count as walls.
         if (marble.Look != MarbleLook.Metal || collision.Body != null) return;
         for (var i = 0; i < collision.Contacts.Count; i++)
         {

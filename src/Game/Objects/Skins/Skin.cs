@@ -4,15 +4,15 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>The visible body of a ball: follows it and reacts to what happens to it. The ball itself has no look.</summary>
+/// <summary>The visible part of a ball. Follows the ball, which is invisible itself, and reacts to what happens to it.</summary>
 public abstract class Skin : Component
 {
     private const float MaxReplaySpeed = 25;
 
-    /// <summary>Offered in the skin shop.</summary>
+    /// <summary>Whether the skin shop lists the skin.</summary>
     public bool available = true;
 
-    /// <summary>Listed in the skin shop only once it is unlocked.</summary>
+    /// <summary>Whether the skin shop hides the skin until it is unlocked.</summary>
     public bool secret;
     public bool syncPosition = true;
     public Vector3 positionOffset;
@@ -25,7 +25,7 @@ public abstract class Skin : Component
     /// <summary>Tells players how to unlock the skin.</summary>
     public string hint = "";
 
-    /// <summary>The theme that a level takes on if a player wears this skin.</summary>
+    /// <summary>Theme that a level gets if a player wears this skin.</summary>
     public string themeId = "";
 
     protected BreakableBall? breakable;
@@ -54,7 +54,7 @@ public abstract class Skin : Component
         }
     }
 
-    /// <summary>Called once, right after the skin was made.</summary>
+    /// <summary>Called once, right after the skin was created.</summary>
     public virtual void Attach(GameEntity entity)
     {
         Player = entity;
@@ -62,20 +62,22 @@ public abstract class Skin : Component
         entity.OnEntityKilled += PlayerOnEntityKilled;
         entity.OnEntityRevived += PlayerOnEntityRevived;
         breakable = entity.GetComponent<BreakableBall>();
-        if (breakable != null) breakable!.OnContact += OnBallHit;
+        if (breakable is { IsAlive: true }) breakable.OnContact += OnBallHit;
+
+        // Apply the skin's own outline colour.
         Highlight = null;
         OnAttached();
     }
 
     public void Detach() => OnDetached();
 
-    /// <summary>Takes over the rotation of the skin that the ball wears. Used for copies, which don't follow a ball.</summary>
+    /// <summary>Copies the rotation of the skin that the ball wears. Used for previews, whose skins don't follow the ball.</summary>
     public virtual void Mirror(Skin worn) => Transform.Rotation = worn.Transform.Rotation;
 
-    /// <summary>The skin itself and what belongs to it, such as a hat or dust.</summary>
+    /// <summary>The skin's object, and its companions such as a hat or dust.</summary>
     public IEnumerable<SceneObject> Parts => companions.Append(SceneObject).Where(part => part.IsAlive);
 
-    /// <summary>Moves the skin to a layer, together with parts that are made later.</summary>
+    /// <summary>Moves the skin and its companions to a layer. Companions that are created later use the skin's layer as well.</summary>
     public void MoveToLayer(int layer)
     {
         foreach (var part in Parts) part.SetLayerRecursive(layer);
@@ -93,16 +95,17 @@ public abstract class Skin : Component
         Update();
     }
 
-    /// <summary>Reading Materials gives each renderer its own copies. Otherwise equal skins would change colour together.</summary>
     protected override void Awake()
     {
+        // Reading Materials gives each renderer its own copies. Otherwise, equal skins would change colour together.
         foreach (var renderer in GetComponentsInChildren<Renderer>(includeInactive: true)) _ = renderer.Materials;
 
-        // The skin isn't a child of its ball. Unmarked, it would be merged with the level's still objects whenever the ball rests.
+        // Whatever is below a Rigidbody that falls or rolls is never merged into the level's static geometry, but the skin isn't a child of
+        // its ball. Without the mark, it would be merged whenever the ball rests.
         MeshRenderer.MarkAsMoving(Transform);
     }
 
-    /// <summary>Balls come back late in a frame. Without this update, the skin would be seen once more where the ball was lost.</summary>
+    /// <summary>Balls are revived late in a frame. Without this update, the skin would be drawn once more at its old position.</summary>
     protected override void OnEnable()
     {
         if (Player != null) Update();
@@ -120,8 +123,8 @@ public abstract class Skin : Component
     }
 
     /// <summary>
-    /// The marble of a replay has no Rigidbody, so its velocity is calculated from its movement since the last call. It is limited, because
-    /// a replay can be fast-forwarded.
+    /// Returns the velocity of the ball. The marble of a replay has no Rigidbody, so its velocity is calculated from its movement since
+    /// the last call. It is limited, because a replay can be fast-forwarded.
     /// </summary>
     protected Vector3 MeasureVelocity(GameEntity ball)
     {
@@ -141,7 +144,7 @@ public abstract class Skin : Component
         if (breakable is not null) breakable.OnContact -= OnBallHit;
     }
 
-    /// <summary>Makes an object that accompanies the ball, such as dust or a hat. It is destroyed together with the skin.</summary>
+    /// <summary>Creates an object that accompanies the ball, such as dust or a hat. It is destroyed together with the skin.</summary>
     protected SceneObject MakeCompanion(string template)
     {
         var companion = TemplateRegistry.Create(template);
@@ -167,7 +170,7 @@ public abstract class Skin : Component
         if (clip != null) Utils.PlayEffect(clip!, Transform.Position, volume);
     }
 
-    /// <summary>The hit that makes the ball dizzy has a power of exactly 1 and a sound of its own.</summary>
+    /// <summary>Plays the sound of a hit. Hits that make the ball dizzy have a power of exactly 1 and their own sound.</summary>
     protected void PlayContact(AudioClip? contact, AudioClip? dizzy, float power, float contactVolume, float dizzyVolume = 0.5f)
     {
         if (power == 1) Play(dizzy, dizzyVolume);

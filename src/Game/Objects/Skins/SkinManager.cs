@@ -5,7 +5,7 @@ using Rollendra.Game.Input;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Knows all skins and which of them are unlocked, and puts them on the balls. The names of skins aren't case-sensitive.</summary>
+/// <summary>Manages all skins: which are unlocked, and which ball wears which. The names of skins aren't case-sensitive.</summary>
 public sealed class SkinManager
 {
     /// <summary>Always unlocked, and worn by everybody who has no other.</summary>
@@ -18,7 +18,7 @@ public sealed class SkinManager
     private readonly Data<AppSetttings> settings;
     private readonly ConditionalWeakTable<GameEntity, Skin> attached = [];
 
-    /// <param name="userSkins">Where the unlocked skins are kept; what is written there is encrypted.</param>
+    /// <param name="userSkins">Storage for the list of unlocked skins, which is encrypted.</param>
     public SkinManager(JsonIoLayer userSkins, Data<AppSetttings> settings)
     {
         this.settings = settings;
@@ -27,15 +27,15 @@ public sealed class SkinManager
         skinPrefabs = TemplateRegistry.In(Folder).ToDictionary(NameOf, path => (path, new Lazy<Skin>(() => MakeTemplate(path))));
     }
 
-    /// <summary>The templates of all skins, from which their hints and other properties can be read.</summary>
+    /// <summary>One instance of each skin, from which hints and other properties can be read.</summary>
     public List<Skin> Skins => [.. skinPrefabs.Values.Select(skin => skin.Template.Value)];
 
     public List<string> UnlockedSkins => [.. unlockedSkins.Value];
 
-    /// <summary>Where the unlocked skins are kept.</summary>
+    /// <summary>The stored list of unlocked skins.</summary>
     public IStoredRecord Store => unlockedSkins;
 
-    /// <summary>Reads anew which skins are unlocked.</summary>
+    /// <summary>Reloads the list of unlocked skins.</summary>
     public void Load()
     {
         unlockedSkins.Load();
@@ -64,7 +64,7 @@ public sealed class SkinManager
         if (HasSkin(skin) && Exists(skin)) SetSkinUnchecked(entity, skin);
     }
 
-    /// <summary>Gives the ball a skin even if that is locked, because previews and ghosts may show locked skins.</summary>
+    /// <summary>Gives the ball a skin even if it is locked. Used for previews and ghosts.</summary>
     public Skin SetSkinUnchecked(GameEntity entity, string skin)
     {
         if (attached.Remove(entity, out var old) && old.IsAlive)
@@ -80,9 +80,10 @@ public sealed class SkinManager
         return newSkin;
     }
 
-    /// <summary>Makes a copy of the skin that a ball wears, for a picture. The copy is silent and doesn't follow the ball.</summary>
+    /// <summary>Creates a copy of the skin that a ball wears, for a preview. The copy is silent and doesn't follow the ball.</summary>
     public Skin MakeLikeness(GameEntity ball)
     {
+        // Let the components wake only after the changes below. Otherwise, the skin's sounds would start to play.
         using var hold = Waking.HoldBack();
         var likeness = Make(skinPrefabs[GetSkin(ball)!.Name.ToLowerInvariant()].Path);
         likeness.Player = ball;
@@ -121,7 +122,7 @@ public sealed class SkinManager
         TemplateRegistry.Create(path, parent).GetComponentInChildren<Skin>(includeInactive: true)
             ?? throw new InvalidOperationException($"[{path}] isn't a skin.");
 
-    /// <summary>The template survives scene changes. It never wakes, because only its properties are read.</summary>
+    /// <summary>Creates an inactive instance of a skin, from which only properties are read. It survives scene changes.</summary>
     private static Skin MakeTemplate(string path)
     {
         var shelf = new SceneObject("Skin Template") { Active = false };

@@ -9,13 +9,13 @@ public sealed class SkinSawblade : Skin
     private const float DegreesPerSecondAtReferenceSpeed = 720;
     private const float VolumeAtReferenceSpeed = 0.1f;
 
-    /// <summary>How much of the difference to the new volume is made up for in each frame.</summary>
+    /// <summary>Smoothing factor of the volume, which changes by this fraction of the difference in each frame.</summary>
     private const float VolumeChange = 0.2f;
 
     public Transform inner = null!;
     public AudioSource audioSource = null!;
 
-    /// <summary>The last direction of travel: a blade at rest goes on looking there.</summary>
+    /// <summary>Last direction of travel, in which the blade keeps pointing when it stops.</summary>
     private Vector3 lol = Vector3.Forward;
 
     protected override void Update()

@@ -3,13 +3,13 @@ using Rollendra.Engine.Tweens;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>A leather ball: hits dent it for a moment, and the air goes out when it breaks.</summary>
+/// <summary>A leather ball that is squashed for a moment by hits, and deflates when it breaks.</summary>
 public sealed class SoccerSkin : Skin
 {
     private const float DentTime = 0.125f, DeflateTime = 0.25f;
 
-    /// <summary>Hits from above don't break the ball, however hard they are, so the dent needs a limit.</summary>
-    private const float MinDentHeight = 0.1f;
+    /// <summary>Limit for how flat a hit squashes the ball. Hits from above can be arbitrarily hard, because they never break it.</summary>
+    private const float MinSquashedWidth = 0.1f;
     private const float DeflatedWidth = 0.1f;
 
     public AudioClip? contactSounds;
@@ -17,19 +17,20 @@ public sealed class SoccerSkin : Skin
     public AudioClip? deflateSound;
     public AudioClip? fallSound;
 
-    /// <summary>The skin's parent. It is squashed along its local x axis, so that the dent doesn't turn with the rolling ball.</summary>
+    /// <summary>Parent of the skin. Squashes the skin along its own x axis, which doesn't turn with the rolling ball.</summary>
     private Transform scaleBoi = null!;
     private Tween? squash;
 
-    /// <summary>Moves the skin's middle towards the side that was hit, so that this side stays in place.</summary>
     protected override void Update()
     {
         if (!InSync || Player == null) return;
 
+        // While the ball is squashed, shift it by the part of its radius that is missing, so that it keeps touching what it has hit.
+        // The ball's scale is its radius.
         var ball = Player!.Transform;
         positionOffset = scaleBoi.Right * ((scaleBoi.LocalScale.x - 1) * ball.LocalScale.x);
 
-        // Squashing pulls everything towards the parent's position, which therefore has to be the skin's middle.
+        // The parent scales the skin towards the parent's own position, so that has to be the centre of the skin.
         scaleBoi.Position = ball.Position + positionOffset;
         Follow();
     }
@@ -51,16 +52,17 @@ public sealed class SoccerSkin : Skin
 
     protected override void OnBallHit(Vector3 normal, float power)
     {
-        Squash(normal, MathF.Max(1 - power * 0.5f, MinDentHeight), DentTime)?.Loops(2, TweenLoop.Yoyo);
+        Squash(normal, MathF.Max(1 - power * 0.5f, MinSquashedWidth), DentTime)?.Loops(2, TweenLoop.Yoyo);
         PlayContact(contactSounds, thudSound, power, power * 0.5f);
     }
 
-    /// <param name="width">The ball's width along this direction afterwards; 1 is round.</param>
-    private Tween? Squash(Vector3 along, float width, float seconds)
+    /// <param name="direction">Direction in which the ball gets narrower.</param>
+    /// <param name="width">Final width of the ball in that direction, as a fraction of its diameter.</param>
+    private Tween? Squash(Vector3 direction, float width, float seconds)
     {
         squash?.Kill();
         scaleBoi.LocalScale = Vector3.One;
-        scaleBoi.Rotation = Quaternion.FromToRotation(Vector3.Right, along);
+        scaleBoi.Rotation = Quaternion.FromToRotation(Vector3.Right, direction);
         squash = Tween.To(() => scaleBoi.LocalScale.x, scaleBoi.SetLocalScaleX, width, seconds).Eased(Ease.InCubic).OwnedBy(this);
         return squash;
     }

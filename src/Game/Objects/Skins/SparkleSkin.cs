@@ -4,12 +4,12 @@ using Rollendra.Engine.Tweens;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Strikes sparks of light when it lands, and shrinks to nothing when it breaks.</summary>
+/// <summary>Emits sparkles when it lands, and shrinks to nothing when it breaks.</summary>
 public sealed class SparkleSkin : Skin
 {
     private const float MinPower = 0.1f;
 
-    /// <summary>Where a floor's normal points up less than this, it is too steep to land on.</summary>
+    /// <summary>Surfaces whose normal points up less than this are too steep to count as a floor.</summary>
     private const float MinFloorNormalY = 0.75f;
     private const int Sparks = 10;
 
@@ -35,7 +35,7 @@ public sealed class SparkleSkin : Skin
         var particles = sparkles.GetComponent<ParticleSystem>()!;
         particles.Emit(Sparks);
         DestroyLater(sparkles, particles.Lifetime);
-        PlayContact(contactSound, dizzySound, power, power, dizzyVolume: 1);
+        PlayContact(contactSound, dizzySound, power, contactVolume: power, dizzyVolume: 1);
     }
 
     protected override void OnEntityRevived()

@@ -7,7 +7,7 @@ using Rollendra.Game.Shell;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Night, with a lamp over each ball and lightning now and then.</summary>
+/// <summary>A dark level with a lamp over each ball and occasional lightning.</summary>
 public sealed class StormNight : Theme
 {
     private const float LampHeight = 6;
@@ -25,10 +25,10 @@ public sealed class StormNight : Theme
     private GameManager? game;
     private GameplayManager? gameplay;
 
-    /// <summary>When the last thunder came, in seconds since the theme began.</summary>
+    /// <summary>Time of the last thunder, in seconds since the theme started.</summary>
     private float lastThunder;
 
-    /// <summary>The seconds from the last thunder to the next.</summary>
+    /// <summary>Time between the last thunder and the next, in seconds.</summary>
     private double interval;
     private double startTime;
     private Tween? flash;
@@ -51,8 +51,7 @@ public sealed class StormNight : Theme
     }
 
     /// <summary>
-    /// Takes the gloss off the level's materials. OnDestroy restores it, because a level keeps its materials for the next race and for the
-    /// editor.
+    /// Makes the level's materials matt. OnDestroy restores them, because the level keeps its materials for the next race and the editor.
     /// </summary>
     private void DullBlocks()
     {
@@ -98,7 +97,7 @@ public sealed class StormNight : Theme
     }
 
     /// <summary>Shows a flash of lightning, with its thunder.</summary>
-    /// <param name="power">The loudness of the thunder and half the brightness of the flash.</param>
+    /// <param name="power">Volume of the thunder. The flash is twice as bright.</param>
     private void Strike(float power)
     {
         var pitch = 0.75f + Random.Shared.NextSingle() * 0.5f;

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Objects;
 
-/// <summary>Turns its object about its own upright axis, all the time.</summary>
+/// <summary>Rotates its object continuously about its local y axis.</summary>
 public sealed class Turning : Component
 {
     public float degreesPerSecond = 90;

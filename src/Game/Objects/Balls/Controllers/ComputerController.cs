@@ -5,12 +5,12 @@ public sealed class ComputerController : Controller
 {
     private const float Eagerness = 0.6f;
 
-    /// <summary>More than 1, so that a ball that already rolls straight towards its target is still driven on.</summary>
+    /// <summary>More than 1, so that a ball that already rolls straight towards its target keeps accelerating.</summary>
     private const float Overshoot = 1.1f;
 
     /// <summary>
-    /// Below this speed, a ball at an edge turns towards its target if there is no drop on that way, instead of braking. Otherwise it would
-    /// only tremble in a corner, where there is an edge on each side.
+    /// Balls brake at edges. Below this speed, they steer towards their target instead, if that direction is safe. Otherwise they would get
+    /// stuck in corners, between two edges.
     /// </summary>
     private const float CrawlingSpeed = 0.5f;
 
@@ -30,7 +30,8 @@ public sealed class ComputerController : Controller
 
     protected override void PhysicsStep()
     {
-        // In a long frame with several physics steps, steer between them too; otherwise the ball would seldom push anybody down.
+        // Update steers once per frame. At low frame rates, a frame has several physics steps: steer in the others too, or the ball reacts
+        // so late that it hardly ever pushes anybody off the arena.
         if (Clock.FurtherSteps > 0) Steer();
     }
 
@@ -44,17 +45,18 @@ public sealed class ComputerController : Controller
         ball.Direction = mustBrake ? -HorizontalDirection(rb.Velocity) : towardsTarget;
     }
 
-    /// <summary>Where to steer to get at the nearest ball of another team; zero if there is none.</summary>
+    /// <summary>Returns the direction in which to steer towards the nearest ball of another team, or zero if there is none.</summary>
     private Vector3 DirectionToNearestTarget()
     {
         var here = Transform.Position;
         var nearest = targets.Where(target => target != null).MinBy(target => Vector3.Distance(target.Position, here));
         if (nearest is null) return Vector3.Zero;
 
+        // Aim slightly past the target: two computer players that head straight for each other would push for ever.
         var straight = HorizontalDirection(nearest.Position - here);
         var slanted = straight + Vector3.Cross(straight, Vector3.Up) * Slant;
 
-        // The ball's own direction is subtracted, so that the ball also counters its movement to the side.
+        // Subtract the current direction, to also counter sideways movement.
         return (slanted * Overshoot - rb.Velocity.Normalized).Normalized * Eagerness;
     }
 

@@ -2,7 +2,7 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Decides where a ball wants to go.</summary>
+/// <summary>Steers a ball. The derived classes do this for players, computer players and bowling balls.</summary>
 public abstract class Controller : Component
 {
     private const float DropDepth = 4;
@@ -10,7 +10,7 @@ public abstract class Controller : Component
     /// <summary>How many seconds ahead a ball looks for edges.</summary>
     private const float LookAheadTime = 0.5f;
 
-    /// <summary>The middle of the ball's way and both sides of it, in multiples of the ball's radius.</summary>
+    /// <summary>Sideways offsets of the rays that look for ground ahead of the ball, in multiples of its radius.</summary>
     private static readonly float[] sides = [0, 1, -1];
 
     protected Rigidbody rb = null!;
@@ -29,7 +29,7 @@ public abstract class Controller : Component
         rb = GetComponent<Rigidbody>()!;
     }
 
-    /// <summary>Lines straight down from where the ball will soon be: in the middle and at both sides of its way.</summary>
+    /// <summary>Returns vertical rays that look for ground ahead of the ball: one before its centre and one before each side.</summary>
     public List<(Vector3 Start, Vector3 End)> GetEdgeRays(Vector3 velo, float ballRadius) =>
         [.. sides.Select(side => GetEdgeRay(velo, ballRadius, side))];
 
@@ -41,13 +41,13 @@ public abstract class Controller : Component
         return (start, start + Vector3.Down * DropDepth);
     }
 
-    /// <summary>Whether the ball rolls towards a drop.</summary>
+    /// <summary>Whether the ball is about to roll off an edge.</summary>
     public bool IsGoingOfTheEdge() => LeadsOffTheEdge(rb.Velocity);
 
-    /// <summary>Whether a ball with this velocity would soon roll over a drop. A drop behind a wall doesn't count.</summary>
+    /// <summary>Whether a ball with this velocity would soon roll off an edge. Edges behind a wall don't count.</summary>
     protected bool LeadsOffTheEdge(Vector3 velocity) => IsDropAhead(velocity) && !IsWallAhead(velocity);
 
-    /// <summary>Whether the ground soon ends on the ball's way or at one of its sides.</summary>
+    /// <summary>Whether any of the rays ahead of the ball finds no ground.</summary>
     private bool IsDropAhead(Vector3 velocity)
     {
         foreach (var side in sides)
@@ -60,7 +60,7 @@ public abstract class Controller : Component
         return false;
     }
 
-    /// <summary>Whether something stands between the ball and the places where it looks for ground.</summary>
+    /// <summary>Whether something stands between the ball and the start of any of the rays ahead of it.</summary>
     private bool IsWallAhead(Vector3 velocity)
     {
         foreach (var side in sides)

@@ -8,25 +8,30 @@ public sealed class TravelPath : Component
 {
     private const float FallTime = 1.5f, ShardLifetime = 2;
 
-    /// <summary>Seconds of game time from one point of the path to the next.</summary>
+    /// <summary>Time between two points of the path, in seconds of game time.</summary>
     [field: Stored] public float Interval { get; set; } = 0.25f;
 
-    /// <summary>The template of the shards.</summary>
+    /// <summary>Template of the shards that a broken ball leaves.</summary>
     [field: Stored] public string BorkenBallPrefabs { get; set; } = "";
 
     [field: Stored] public DeathPath Path { get; set; } = new();
 
-    /// <summary>The current point of the path, and when the ball was there.</summary>
+    /// <summary>The last point that the ball has passed, and when it did.</summary>
     private int index;
     private double lastTime;
 
+    /// <summary>Axis about which the ball rolled before the last point, and about which it rolls now.</summary>
     private Vector3 lastAxis, rotateAxe;
+
+    /// <summary>Angle by which the ball rolled up to the last point, and by which it rolls from there to the next, in degrees.</summary>
     private float lastDeg, rotationDeg;
+
+    /// <summary>Vector from the last point to the next.</summary>
     private Vector3 disatnce;
 
     protected override void Awake() => lastTime = Clock.Time;
 
-    /// <summary>Rolls the ball along its path, and lets it break or fall at the end as it did before.</summary>
+    /// <summary>Rolls the ball along the recorded path. At its end, the ball breaks or falls like the original.</summary>
     protected override void Update()
     {
         var progress = (float)((Clock.Time - lastTime) / Interval);
@@ -44,15 +49,18 @@ public sealed class TravelPath : Component
         else Break();
     }
 
-    /// <param name="progress">How far the ball is from the current point of the path to the next, 0 to 1.</param>
+    /// <param name="progress">Position between the last point of the path and the next, from 0 to 1.</param>
     private void Roll(float progress)
     {
         var (from, to) = (Path.Path[index], Path.Path[index + 1]);
         disatnce = to - from;
 
-        // The ball rolls about an axis across its way, and its scale is its radius.
+        // Up, turned by a quarter about the direction of travel, is the sideways axis about which the ball rolls.
         rotateAxe = Quaternion.AngleAxis(-90, disatnce) * Vector3.Up;
-        rotationDeg = disatnce.Length / (Transform.LocalScale.x * MathF.Tau) * 360;
+
+        // The ball's scale is its radius.
+        var circumference = Transform.LocalScale.x * MathF.Tau;
+        rotationDeg = disatnce.Length / circumference * 360;
         Transform.SetPositionAndRotation(
             Vector3.Lerp(from, to, progress),
             Quaternion.AngleAxis(lastDeg + rotationDeg * progress, Vector3.Slerp(lastAxis, rotateAxe, progress)));
@@ -69,27 +77,27 @@ public sealed class TravelPath : Component
         Enabled = false;
     }
 
-    /// <summary>Leaves shards that fly on as fast as the ball was.</summary>
+    /// <summary>Replaces the ball by shards that keep its velocity.</summary>
     private void Break()
     {
-        var ball = GetComponent<Rigidbody>()!;
-        ball.Velocity = disatnce / Interval;
-        ball.AngularVelocity = rotateAxe.Normalized * (rotationDeg * MathF.PI / 180 / Interval);
+        var body = GetComponent<Rigidbody>()!;
+        body.Velocity = disatnce / Interval;
+        body.AngularVelocity = rotateAxe.Normalized * (rotationDeg * MathF.PI / 180 / Interval);
         ShatterBall(Path.Impact, BorkenBallPrefabs);
         DestroyLater(SceneObject);
         Enabled = false;
     }
 
-    /// <summary>Leaves shards in the ball's place.</summary>
+    /// <summary>Creates shards in the ball's place.</summary>
+    /// <param name="ballPrefab">Template of the shards.</param>
     public void ShatterBall(Vector3 force, string ballPrefab)
     {
-        var ball = GetComponent<Rigidbody>()!;
+        var body = GetComponent<Rigidbody>()!;
         var shards = TemplateRegistry.Create(ballPrefab).GetComponent<Shatter>()!;
-        shards.ShatterBall(force, ball.GetComponentInChildren<Renderer>()!, ball.Velocity, ball.AngularVelocity);
+        shards.ShatterBall(force, body.GetComponentInChildren<Renderer>()!, body.Velocity, body.AngularVelocity);
         DestroyLater(shards.SceneObject, ShardLifetime);
     }
 
-    /// <summary>Moves the ball on in a straight line until it is destroyed.</summary>
     private sealed class TravelInThatDirection : Component
     {
         public Vector3 dir;

@@ -2,7 +2,7 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>The realistic model: spins the ball and leaves the rest to its grip. In the air it steers like the arcade model.</summary>
+/// <summary>Realistic handling: spins the ball and leaves the rest to friction. In the air, it steers like arcade handling.</summary>
 public sealed class BallTorqueDriver : Component, IBallDriver
 {
     public SpeedCurve angularDragPerVelocity = SpeedCurve.TorqueDrag;

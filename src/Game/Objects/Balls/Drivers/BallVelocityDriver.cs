@@ -2,7 +2,7 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>The arcade model: changes the speed over ground directly, up to a top speed.</summary>
+/// <summary>Arcade handling, the default: sets the ball's speed along the ground directly, up to a top speed.</summary>
 public sealed class BallVelocityDriver : Component, IBallDriver
 {
     private const float AirControl = 0.5f;
@@ -16,17 +16,17 @@ public sealed class BallVelocityDriver : Component, IBallDriver
         rb = GetComponent<Rigidbody>()!;
     }
 
-    /// <summary>Changes the speed over ground, and leaves the speed of a fall alone.</summary>
+    /// <summary>Accelerates the ball along the ground. Its speed along gravity doesn't change.</summary>
     public void OnDriverUpdate(Vector3 direction, Vector3 gravity, bool grounded)
     {
-        // A kinematic ball would remember a velocity that is set now, and shoot off with it when it is released.
+        // A kinematic ball would keep a velocity that is set now, and shoot off with it when it is released.
         if (rb.IsKinematic) return;
 
         var velocity = rb.Velocity;
         var overGround = velocity.ProjectOnPlane(gravity);
         var alongGravity = velocity - overGround;
 
-        // A ball that a fall or a speed strip made faster keeps its speed; steering only turns it.
+        // A ball above top speed, for example after a speed strip, keeps its speed. Steering can turn or brake it, but not speed it up.
         var speedLimit = MathF.Max(overGround.Length, entity.MaxSpeed);
         var push = direction * (entity.Speed * (grounded ? 1 : AirControl) * Clock.StepLength);
         overGround = (velocity + push).ProjectOnPlane(gravity);

@@ -4,15 +4,14 @@ namespace Rollendra.Game.Objects;
 public sealed class SpeedCurve(params (float Speed, float Value)[] points)
 {
     /// <summary>
-    /// The angular drag of a marble with a top speed of 12. Up to that speed the drag is high, so that the marble soon slows down; beyond,
-    /// it is low, and the marble rolls almost freely.
+    /// Angular drag of a marble. Up to 12, its top speed when steered, high drag lets it stop quickly. Speed strips and slopes can make it
+    /// faster, and low drag preserves that extra speed.
     /// </summary>
     public static readonly SpeedCurve MarbleDrag = new((12, 4), (13, 0.5f));
 
     /// <summary>
-    /// The angular drag in the realistic model, which has no other speed limit: from a speed of 12 on, the drag is stronger than the
-    /// marble's torque. It is only slightly stronger, so that players who keep pushing stay fast for a while after speed strips and slopes.
-    /// A slow marble rolls more freely.
+    /// Angular drag for realistic handling, which has no other speed limit. From a speed of 12 on, drag slightly exceeds the marble's
+    /// torque: as long as players keep steering, speed gained on speed strips and slopes fades slowly. Slow marbles roll more freely.
     /// </summary>
     public static readonly SpeedCurve TorqueDrag = new((6, 2.8f), (12, 4.47f), (14, 4.25f), (18, 3.5f), (25, 2.65f), (40, 1.8f));
 

@@ -3,7 +3,7 @@ using Rollendra.Engine.Tweens;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>A word that jumps up over somebody and fades.</summary>
+/// <summary>A text that pops up above an object and fades out.</summary>
 public sealed class AboveEntityWorldText : Component
 {
     private const float FullScale = 3;
@@ -37,7 +37,7 @@ public sealed class AboveEntityWorldText : Component
         text.OutlineColor = text.OutlineColor.WithAlpha(alpha * alpha);
     }
 
-    /// <summary>The object is destroyed when the word has faded.</summary>
+    /// <summary>Plays the animation, and then destroys the text.</summary>
     public void Show()
     {
         text.Transform.DOScale(Vector3.One * FullScale, GrowTime).Eased(Ease.OutElastic).OwnedBy(this);

@@ -8,13 +8,12 @@ public sealed class BallDust : Component
 {
     private const float MinRollSpeed = 2, PuffsPerUnit = 1.4f;
 
-    /// <summary>The ball was hit from below, so it landed, if the direction of the hit points up at least this much.</summary>
+    /// <summary>A hit counts as a landing if the Y component of its direction is at least this large.</summary>
     private const float MinLandingNormalY = 0.7f;
 
-    /// <summary>How far below the ball's middle the dust appears, as fractions of the radius.</summary>
+    /// <summary>Distance of the dust below the ball's centre, as a fraction of the radius.</summary>
     private const float TrailDepth = 0.75f, LandingDepth = 0.85f;
 
-    /// <summary>The templates of the two kinds of dust.</summary>
     public string trailPrefab = "";
     public string landingPrefab = "";
 

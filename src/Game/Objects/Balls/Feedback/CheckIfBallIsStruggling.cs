@@ -3,23 +3,23 @@ using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Shows a marker over a ball that is pushed against something and gets nowhere.</summary>
+/// <summary>Shows a marker over a ball whose player steers it against an obstacle without getting anywhere.</summary>
 public sealed class CheckIfBallIsStruggling : Component
 {
-    /// <summary>A ball that moves less than this in total during the buffered frames is stuck. A free ball gets much farther.</summary>
+    /// <summary>A ball is stuck if it covers less than this distance during the buffered frames.</summary>
     private const float StuckDistance = 1;
 
-    /// <summary>The player of a stuck ball pushes at least this hard on average; 1 is a fully tilted stick.</summary>
+    /// <summary>Smallest average input of a player who is trying to move; 1 is a fully tilted stick.</summary>
     private const float MinPush = 0.5f;
 
-    /// <summary>How close a ball must be to something to touch it.</summary>
+    /// <summary>Largest gap between the ball and an obstacle that still counts as touching.</summary>
     private const float TouchingGap = 0.00001f;
 
     public Ball ball = null!;
     public float ballVerticalOffset = 1;
     public int bufferLength = 100;
 
-    /// <summary>The template of the marker.</summary>
+    /// <summary>Template of the marker that appears over a stuck ball.</summary>
     public string confusedAnimation = "";
 
     private GameEntity entity = null!;
@@ -45,7 +45,7 @@ public sealed class CheckIfBallIsStruggling : Component
         anim.GetComponent<Engine.Ui.Canvas>()!.Camera = camera;
     }
 
-    /// <summary>Notes how far the ball came in this frame and how hard its player pushed, and shows the marker if it is stuck.</summary>
+    /// <summary>Records the ball's movement and its player's input in this frame, and shows the marker if the ball is stuck.</summary>
     protected override void Update()
     {
         var here = ball.Transform.Position;
@@ -59,7 +59,7 @@ public sealed class CheckIfBallIsStruggling : Component
         Show(entity.Alive && frame >= buffer.Length && IsStruggling());
     }
 
-    /// <summary>Whether the player has lately pushed hard against something without getting anywhere.</summary>
+    /// <summary>Whether the player steered against an obstacle in most of the buffered frames, and the ball hardly moved.</summary>
     private bool IsStruggling()
     {
         var distance = 0f;

@@ -4,7 +4,7 @@ using Rollendra.Game.Dialogs;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Three lines that sway over a ball whose player seems to be lost.</summary>
+/// <summary>Three lines that sway above a ball that is stuck.</summary>
 public sealed class ConfusedAnimation : Effect
 {
     private const float Sway = 25, SwayTime = 0.5f, FadeTime = 0.3f;

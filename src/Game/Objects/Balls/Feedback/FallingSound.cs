@@ -4,14 +4,14 @@ using Rollendra.Engine.Tweens;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>The wind that a ball hears while it flies.</summary>
+/// <summary>Plays the sound of wind while a ball is in the air.</summary>
 public sealed class FallingSound : Component
 {
     private const float FullVolume = 0.25f;
 
     public AudioSource audioSource = null!;
 
-    /// <summary>The speed up or down at which the wind is loudest.</summary>
+    /// <summary>Vertical speed at which the wind is loudest.</summary>
     public float SpeedThreshold = 20;
     public float VolumeTransitionTime = 0.5f;
     public Ease VolumeTransitionEase = Ease.InQuart;
@@ -27,7 +27,7 @@ public sealed class FallingSound : Component
         set => audioSource.Enabled = value;
     }
 
-    /// <summary>The volume at full speed. The slower the ball flies, the quieter the wind is.</summary>
+    /// <summary>Volume at full speed. The actual volume also depends on the ball's vertical speed.</summary>
     private float Volume
     {
         get => volume;

@@ -17,7 +17,6 @@ public sealed class RollingSound : Component
     private GameEntity gameEntity = null!;
     private AudioSource audioSource = null!;
 
-    /// <summary>Begins to play the rumble at volume 0, which then follows the ball's speed.</summary>
     protected override void Start()
     {
         rb = GetComponent<Rigidbody>()!;
@@ -28,13 +27,13 @@ public sealed class RollingSound : Component
         audioSource.Loop = true;
         audioSource.Volume = 0;
 
-        // A broken ball is disabled until it comes back. Then the rumble has to start again by itself.
+        // Restart the sound when a broken ball is revived: until then, it is disabled.
         audioSource.PlayOnAwake = true;
         audioSource.SpatialBlend = 1;
         audioSource.MinDistance = 5;
         audioSource.RouteToEffects();
 
-        // Balls that start together must not rumble in step.
+        // Start at a random position, so that the sounds of several balls aren't synchronous.
         audioSource.Time = Random.Shared.NextSingle() * (audioClip?.Length ?? 0);
         audioSource.Play();
     }

@@ -19,7 +19,7 @@ public sealed class Shatter : Component
     private static readonly Vector3 farBelow = Vector3.Down * 1000;
     private static readonly HashSet<string> prepared = [];
 
-    /// <summary>Lets pieces fall once where nobody sees them. Otherwise the game would stutter when the first ball breaks.</summary>
+    /// <summary>Creates pieces once, out of sight. Without this warm-up, the game would stutter when the first ball breaks.</summary>
     public static void Prepare(string template, Vector3 scale)
     {
         if (!prepared.Add(template)) return;
@@ -62,7 +62,7 @@ public sealed class Shatter : Component
         shard.AddForceAtPosition(outwards * force, Transform.Position);
     }
 
-    /// <summary>Outlines the pieces as the ball was outlined.</summary>
+    /// <summary>Gives the pieces the same outline as the ball.</summary>
     private Outline AddCopyOf(Outline original)
     {
         var copy = SceneObject.AddComponent<Outline>();

@@ -6,10 +6,9 @@ namespace Rollendra.Game.Objects;
 /// <summary>Slime that sticks to a ball, one stain for each touch.</summary>
 public sealed class SlimeEffect : Effect
 {
-    /// <summary>Makes a stain of diameter 1 just larger than the ball.</summary>
+    /// <summary>Scales a stain, whose mesh is 1 wide, to slightly more than the ball's diameter: 2 in the ball's local space.</summary>
     private const float StainScale = 2.0325203f;
 
-    /// <summary>The template of a stain.</summary>
     public string stainPrefab = "";
     public AudioClip? slimeTouch;
     public float stainDuration = 4;
@@ -45,6 +44,6 @@ public sealed class SlimeEffect : Effect
         return radius * MathF.Cos(MathF.Tau * Random.Shared.NextSingle());
     }
 
-    /// <summary>The stains fade by themselves.</summary>
+    /// <summary>Destroys the effect. The stains stay on the ball until they have faded out.</summary>
     public override void OnDetached(GameEntity entity) => DestroyLater(SceneObject);
 }

@@ -3,7 +3,7 @@ using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Hops about inside a fence at fixed intervals, in everybody's way. Its moves come from the level's random seed.</summary>
+/// <summary>Hops around inside a fence at fixed intervals and gets in the way. Its moves depend on the level's random seed.</summary>
 public sealed class BlockerAi : Component
 {
     private const int Directions = 4, Distances = 4;
@@ -12,7 +12,7 @@ public sealed class BlockerAi : Component
     /// <summary>The height above the floor at which the blocker looks for walls and edges.</summary>
     private const float EyeHeight = 0.25f;
 
-    /// <summary>The fence. If null, the blocker keeps to the floor on which it stands.</summary>
+    /// <summary>The fence. If null, the blocker moves anywhere on the floor.</summary>
     public Boundary? Boundaries;
     public float MoveTime = 1;
     public float WaitTime = 1;
@@ -24,7 +24,7 @@ public sealed class BlockerAi : Component
     private SeededRandom rng = null!;
     private MovingGround ground;
 
-    /// <summary>The place from which the last move began, and the current move. Both are stored as if the ground had never moved.</summary>
+    /// <summary>Start of the latest move and offset of the current one, as if the ground had never moved.</summary>
     private Vector3 start;
     private Vector3? currentMove;
 
@@ -35,8 +35,10 @@ public sealed class BlockerAi : Component
     /// <param name="Distance">The length of the move in units, minus one.</param>
     private readonly record struct DistDir(int Direction, int Distance)
     {
+        public int Length => Distance + 1;
+
         /// <summary>Snapped to whole units, because the rotation isn't exact.</summary>
-        public Vector3 Offset => (Quaternion.AngleAxis(Direction * 90, Vector3.Up) * Vector3.Right).Snap(1) * (Distance + 1);
+        public Vector3 Offset => (Quaternion.AngleAxis(Direction * 90, Vector3.Up) * Vector3.Right).Snap(1) * Length;
     }
 
     /// <summary>The current move; null while the blocker waits.</summary>
@@ -45,7 +47,7 @@ public sealed class BlockerAi : Component
     /// <summary>Where the current move ends.</summary>
     public Vector3 Target => ground.Carry(start + (currentMove ?? Vector3.Zero));
 
-    /// <summary>How much of the wait or the move is over, from 0 to 1.</summary>
+    /// <summary>Progress of the current wait or move, from 0 to 1.</summary>
     public float Progress
     {
         get
@@ -64,7 +66,7 @@ public sealed class BlockerAi : Component
         ground = MovingGround.Of(Transform);
     }
 
-    /// <summary>Moves the blocker on. After each move it waits, and after each wait it moves again.</summary>
+    /// <summary>Alternates between moving and waiting.</summary>
     protected override void PhysicsStep()
     {
         steps++;
@@ -100,16 +102,17 @@ public sealed class BlockerAi : Component
         return null;
     }
 
-    /// <summary>Whether the way is free: inside the fence or, without one, on the floor and before any wall.</summary>
+    /// <summary>Whether the move stays inside the fence. Without a fence, whether there is floor all the way and no wall.</summary>
     private bool IsFree(DistDir move)
     {
+        // Convert the move, in case the ground has moved.
         var here = ground.Carry(start);
         var offset = ground.CarryOffset(move.Offset);
         if (Boundaries != null) return !Utils.IntersectsCollider(Boundaries!.Collider, here, here + offset);
 
         var direction = offset.Normalized;
         var lift = Vector3.Up * EyeHeight;
-        for (var i = 1; i <= move.Distance + 1; i++)
+        for (var i = 1; i <= move.Length; i++)
         {
             var hasFloor = Casts.Ray(here + direction * i + lift, Vector3.Down, out _, 2 * EyeHeight, StayOnGround.Ground);
             if (!hasFloor) return false;

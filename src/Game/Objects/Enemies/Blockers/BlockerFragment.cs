@@ -2,7 +2,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Lets level authors tie a blocker to its fence.</summary>
+/// <summary>Lets level authors choose the fence that a blocker stays inside.</summary>
 public sealed class BlockerFragment : ListedFragment
 {
     public override string Name => "blocker";

@@ -6,13 +6,13 @@ namespace Rollendra.Game.Objects;
 /// <summary>Shows what a blocker is about to do: it crouches, turns, marks where it will land, and hops there.</summary>
 public sealed class BlockerLook : Component
 {
-    /// <summary>The fraction of the wait, at its end, in which the blocker crouches.</summary>
+    /// <summary>The blocker crouches during this last part of its wait.</summary>
     private const float CrouchingPart = 0.45f;
     private const float MaxCrouch = 0.28f;
     private const float HopHeight = 0.35f;
     private const float HeightOfMark = 0.02f;
 
-    /// <summary>In 1 / PoseSpeed seconds, the body makes about two thirds of the way to a new pose.</summary>
+    /// <summary>How fast the body blends into a new pose. Higher is faster.</summary>
     private const float PoseSpeed = 20;
 
     /// <summary>Set by the template.</summary>
@@ -34,23 +34,27 @@ public sealed class BlockerLook : Component
         thud.Play();
     }
 
-    /// <summary>Poses the body for the present moment of the wait or the hop.</summary>
+    /// <summary>Animates the body according to the progress of the wait or the hop.</summary>
     protected override void Update()
     {
         var blend = MathF.Min(1, Clock.Delta * PoseSpeed);
         var progress = blocker.Progress;
         if (blocker.Move is { } move)
         {
-            // It rises from its crouch in the first fifth of the hop, and is stretched while it flies.
+            // Rise from the crouch in the first fifth of the hop, and stretch in the air.
             var flight = MathF.Sin(MathF.PI * Ease.InOutQuad.Evaluate(progress));
             var wantedCrouch = MathF.Max(0, 1 - progress * 5) - flight * 0.4f;
             crouch += (wantedCrouch - crouch) * blend;
             body.LocalPosition = Vector3.Up * (flight * HopHeight);
-            body.Rotation = Quaternion.Slerp(body.Rotation, Quaternion.LookRotation(Transform.Unmirror(move)), blend);
+
+            // Under mirrored parents, the body would otherwise face the wrong way.
+            var facing = Quaternion.LookRotation(Transform.Unmirror(move));
+            body.Rotation = Quaternion.Slerp(body.Rotation, facing, blend);
             landingMark.Transform.Position = blocker.Target + Vector3.Up * HeightOfMark;
         }
         else
         {
+            // Stand until the last part of the wait, and then crouch from 0 to 1.
             var wantedCrouch = MathF.Max(0, progress - 1 + CrouchingPart) / CrouchingPart;
             crouch += (wantedCrouch - crouch) * blend;
             body.LocalPosition = Vector3.Zero;

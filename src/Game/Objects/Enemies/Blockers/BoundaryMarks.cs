@@ -3,7 +3,7 @@ using Rollendra.Game.Templates;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>A line on the floor that shows players how far a fenced enemy can get.</summary>
+/// <summary>Draws a line on the floor that shows the area in which a fenced enemy moves.</summary>
 public sealed class BoundaryMarks : VolumeMarks
 {
     [Stored] private MeshRenderer line = null!;

@@ -75,7 +75,7 @@ public sealed class BowlingBall : Controller
     {
         SceneObject.Active = false;
 
-        // This wait has no owner, because a wait is cancelled when its owner becomes inactive, as this ball just did.
+        // Wait without an owner: waits are cancelled when their owner becomes inactive, and this ball just did.
         if (Respawn) Routines.After(null, Wait.RealSeconds(RespawnTime), ComeBack);
     }
 

@@ -9,7 +9,7 @@ public sealed class BowlingBallGraph : EnemyGraph
     private const float WindUp = 0.6f;
     private const float HopSpeed = 6;
 
-    /// <summary>More than other enemies cost, because in a heap of bowling balls each one may touch all the others.</summary>
+    /// <summary>Higher than for other enemies, because in a heap of bowling balls each may touch all the others.</summary>
     protected override int Weight => 500;
 
     /// <summary>Builds the states and the conditions that lead from one to the next. Returns the first state.</summary>
@@ -19,7 +19,7 @@ public sealed class BowlingBallGraph : EnemyGraph
         var center = Variable<Vector3>("patrolCenter");
         var radius = Variable<float>("patrolRadius");
 
-        // The ball brakes if it steers towards a point behind it.
+        // Steering towards this point brakes the ball.
         var pointBehind = Parameter<Vector3>.From(() => Transform.Position - body.Velocity);
         var patrol = State("Patrol",
             new SetGameEntitySpeed { speed = Variable<float>("idleSpeed") },

@@ -32,7 +32,7 @@ public sealed class BreakableBowlingBall : Component
         shards.ShatterBall(force, GetComponent<MeshRenderer>()!, body.Velocity, body.AngularVelocity);
     }
 
-    /// <param name="power">1 if the hit makes the ball dizzy.</param>
+    /// <param name="power">Power of the hit. Exactly 1 if it makes the ball dizzy; see <see cref="BreakableBall.OnContact"/>.</param>
     private void PlayHitSound(Vector3 direction, float power) =>
         Utils.PlayEffect(power == 1 ? dizzySound : contactSound, Transform.Position, power * MaxVolume);
 }

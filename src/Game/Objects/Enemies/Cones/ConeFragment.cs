@@ -2,7 +2,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Offers a walking cone's settings to level authors.</summary>
+/// <summary>Lets level authors edit a cone's path, radii and speeds.</summary>
 public sealed class ConeFragment : ListedFragment
 {
     private BlockAttribute<BezierCurve> path = null!;
@@ -18,7 +18,8 @@ public sealed class ConeFragment : ListedFragment
     protected override void Awake()
     {
         var cone = GetComponent<Cone>()!;
-        Offer(path = new(() => cone.path, value => cone.path = value, "Path"));
+        path = new(() => cone.path, value => cone.path = value, "Path");
+        Offer(path);
         Offer("IdleRadius", () => cone.idleRadius, value => cone.idleRadius = value);
         Offer("AgroRadius", () => cone.agroRadius, value => cone.agroRadius = value);
         Offer("HideRadius", () => cone.hideRadius, value => cone.hideRadius = value);

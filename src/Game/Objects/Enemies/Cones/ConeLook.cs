@@ -8,11 +8,13 @@ public sealed class ConeLook : Component
     private const float LegLength = 0.26f, Stride = 0.24f, StepHeight = 0.1f;
     private const float SwayDegrees = 7, BobHeight = 0.06f;
 
-    /// <summary>From the middle of the cone to each foot.</summary>
+    /// <summary>Distance from the cone's centre to each foot.</summary>
     private const float FootOffset = 0.24f;
+
+    /// <summary>How far the walk cycle advances for each unit of distance.</summary>
     private const float RadiansPerUnit = 7;
 
-    /// <summary>In 1 / PoseSpeed seconds, the cone makes about two thirds of the way to a new pose.</summary>
+    /// <summary>How fast the cone blends into a new pose. Higher is faster.</summary>
     private const float PoseSpeed = 18;
 
     /// <summary>Set by the template.</summary>
@@ -23,46 +25,50 @@ public sealed class ConeLook : Component
 
     private Vector3 lastPosition;
 
-    /// <summary>Where the cone is in the cycle of its steps, in radians.</summary>
-    private float gait;
+    /// <summary>Phase of the walk cycle, in radians.</summary>
+    private float walkPhase;
 
-    /// <summary>0 if the cone stands still, 1 if it walks at full speed.</summary>
+    /// <summary>Size of the walking movements: 0 if the cone stands still, 1 from a speed of one unit per second.</summary>
     private float pace;
 
-    /// <summary>1 if the cone stands upright, 0 if it hides.</summary>
-    private float standing = 1;
+    /// <summary>1 if the cone stands upright, 0 if it hides, and in between while it gets up or down.</summary>
+    private float uprightness = 1;
 
     protected override void Start() => lastPosition = Transform.Position;
 
-    /// <summary>Finds out how fast the cone walks and whether it hides, and poses it accordingly.</summary>
+    /// <summary>Updates the pose according to the cone's speed and whether it hides.</summary>
     protected override void Update()
     {
         if (Clock.Delta == 0) return;
         var walked = MathF.Min((Transform.Position - lastPosition).SetY(0).Length, 1);
         lastPosition = Transform.Position;
-        gait = (gait + walked * RadiansPerUnit) % MathF.Tau;
+        walkPhase = (walkPhase + walked * RadiansPerUnit) % MathF.Tau;
 
         var blend = MathF.Min(1, Clock.Delta * PoseSpeed);
         var wantedPace = MathF.Min(walked / Clock.Delta, 1);
-        var wantedStanding = blackboard.Get<bool>("hidden") ? 0 : 1;
+        var wantedUprightness = blackboard.Get<bool>("hidden") ? 0 : 1;
         pace += (wantedPace - pace) * blend;
-        standing += (wantedStanding - standing) * blend;
+        uprightness += (wantedUprightness - uprightness) * blend;
         Pose();
     }
 
-    /// <summary>Moves the visible parts to the current step. If the cone hides, its eyes are nearly shut and its feet are small.</summary>
+    /// <summary>Moves body and feet to the current phase of the walk cycle. A hidden cone has narrow eyes and small feet.</summary>
     public void Pose()
     {
-        var (swing, lift) = MathF.SinCos(gait);
-        body.LocalPosition = Vector3.Up * (standing * LegLength + MathF.Abs(lift) * pace * BobHeight);
-        body.LocalRotation = Quaternion.Euler(0, swing * pace * SwayDegrees, lift * pace * SwayDegrees);
-        eyes.LocalScale = new Vector3(1, 0.1f + 0.9f * standing, 0.6f + 0.4f * standing);
+        // The slower the cone walks, the smaller its movements.
+        var (swing, lift) = MathF.SinCos(walkPhase);
+        swing *= pace;
+        lift *= pace;
+        body.LocalPosition = Vector3.Up * (uprightness * LegLength + MathF.Abs(lift) * BobHeight);
+        body.LocalRotation = Quaternion.Euler(0, swing * SwayDegrees, lift * SwayDegrees);
+        eyes.LocalScale = new Vector3(1, 0.1f + 0.9f * uprightness, 0.6f + 0.4f * uprightness);
         for (var i = 0; i < feet.Length; i++)
         {
+            // The feet move in opposite directions, and only one at a time is in the air.
             var side = i == 0 ? -1 : 1;
-            var height = MathF.Max(0, side * lift) * pace * StepHeight;
-            feet[i].LocalPosition = new Vector3(side * FootOffset, height, side * swing * pace * Stride);
-            feet[i].LocalScale = Vector3.One * (0.2f + 0.8f * standing);
+            var height = MathF.Max(0, side * lift) * StepHeight;
+            feet[i].LocalPosition = new Vector3(side * FootOffset, height, side * swing * Stride);
+            feet[i].LocalScale = Vector3.One * (0.2f + 0.8f * uprightness);
         }
     }
 }

@@ -32,7 +32,7 @@ public sealed class SawBlade : Component
         }
     }
 
-    /// <summary>Goes to and fro instead of round and round.</summary>
+    /// <summary>Moves back and forth along the path instead of in a loop.</summary>
     [BuilderField] public bool Patrol { get => Board.Get<bool>("patrol"); set => Board.Set("patrol", value); }
     [BuilderField] public float IdleSpeed { get => Board.Get<float>("idle speed"); set => Board.Set("idle speed", value); }
     [BuilderField] public float AgroSpeed { get => Board.Get<float>("agro speed"); set => Board.Set("agro speed", value); }
@@ -43,27 +43,27 @@ public sealed class SawBlade : Component
     /// <summary>The blade gives up the chase when the marble is farther away than this.</summary>
     [BuilderField] public float AgroRadius { get => Board.Get<float>("agro radius"); set => Board.Set("agro radius", value); }
 
-    /// <summary>In degrees a second.</summary>
+    /// <summary>In degrees per second.</summary>
     [BuilderField] public float RotateSpeed { get => Board.Get<float>("rotate speed"); set => Board.Set("rotate speed", value); }
 
-    /// <summary>The distance to a marble at which the blade dashes. A dash is up to twice as long.</summary>
+    /// <summary>The blade attacks marbles within this distance. A dash is up to twice as long.</summary>
     [BuilderField] public float AttackDistance { get => Board.Get<float>("attack distance"); set => Board.Set("attack distance", value); }
     [BuilderField] public float AttackSpeed { get => Board.Get<float>("attack speed"); set => Board.Set("attack speed", value); }
 
-    /// <summary>How far before a drop or a wall a dash ends.</summary>
+    /// <summary>Distance that a dash keeps from drops and walls.</summary>
     [BuilderField] public float EdgeOffset { get => Board.Get<float>("edge offset"); set => Board.Set("edge offset", value); }
     [BuilderField] public float MaxSlope { get => Board.Get<float>("max slope"); set => Board.Set("max slope", value); }
 
-    /// <summary>Has no effect: the blade always breaks marbles. It is still here because stored levels contain it.</summary>
+    /// <summary>Has no effect: the blade always breaks marbles. Kept because stored levels contain it.</summary>
     [BuilderField] public bool KillOnTouch { get => Board.Get<bool>("kill on touch"); set => Board.Set("kill on touch", value); }
 
-    /// <summary>Keeps facing the marble while it takes aim.</summary>
+    /// <summary>Keeps turning towards the marble while aiming.</summary>
     [BuilderField] public bool Track { get => Board.Get<bool>("track"); set => Board.Set("track", value); }
 
     /// <summary>Dashes to where the marble will be.</summary>
     [BuilderField] public bool Predict { get => Board.Get<bool>("predict"); set => Board.Set("predict", value); }
 
-    /// <summary>In degrees a second.</summary>
+    /// <summary>In degrees per second.</summary>
     public float SpinSpeed => Board.Get<float>("spin speed");
 
     private Blackboard Board => graph.Blackboard;

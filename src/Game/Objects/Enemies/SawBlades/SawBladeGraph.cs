@@ -13,8 +13,11 @@ public sealed class SawBladeGraph : EnemyGraph
     private const float NoticeTime = 0.5f, AimTime = 0.3f, WarningTime = 0.55f;
     private const float AngrySpin = 1100, FuriousSpin = 1700, TiredSpin = 200;
 
-    /// <summary>In 1 / TurnSpeed seconds, the blade makes about two thirds of its turn to a marble.</summary>
+    /// <summary>How fast the blade turns to face a marble. Higher is faster.</summary>
     private const float TurnSpeed = 12;
+
+    /// <summary>Longest dash, as a multiple of the attack distance.</summary>
+    private const float MaxDash = 2;
 
     /// <summary>Set by the template.</summary>
     public ParticleSystem sparks = null!;
@@ -30,22 +33,33 @@ public sealed class SawBladeGraph : EnemyGraph
         var restTime = Variable<float>("rest time");
         var playDash = new PlayTween(Variable<Tween?>("dash"));
         var patrol = State("Patrol",
-            [.. WalkPath(Variable<float>("idle speed"), Variable<bool>("patrol")), Sparks(false), WatchForEnemy("idle radius")]);
-        var notice = State("Notice", [.. Alert("!", Color.Rgb(0xFF3333)), Spin(AngrySpin), LocateEnemy(), FaceEnemy(true)]);
+        [
+            .. WalkPath(Variable<float>("idle speed"), backAndForth: Variable<bool>("patrol")),
+            Sparks(on: false),
+            WatchForEnemy("idle radius"),
+        ]);
+        var notice = State("Notice", [.. Alert("!", Color.Rgb(0xFF3333)), Spin(AngrySpin), LocateEnemy(), FaceEnemy(isTurning: true)]);
         var chase = State("Chase",
             Spin(AngrySpin),
             WatchForEnemy("agro radius"),
             LocateEnemy(),
             Pursue(Variable<float>("agro speed"), Variable<float>("rotate speed"), Variable<float>("max slope")),
             new StayOnGround());
-        var aim = State("Aim", Spin(FuriousSpin), Sparks(true), LocateEnemy(), FaceEnemy(Variable<bool>("track")));
+        var aim = State("Aim", Spin(FuriousSpin), Sparks(on: true), LocateEnemy(), FaceEnemy(isTurning: Variable<bool>("track")));
         var warn = State("Warn",
-            [Spin(FuriousSpin), .. FindLane(), new StayOnGround(), new Hold<bool>(Variable<bool>("warning"), true), RepeatRevSound()]);
+        [
+            Spin(FuriousSpin),
+            .. FindLane(),
+            new StayOnGround(),
+            new Hold<bool>(Variable<bool>("warning"), true),
+            RepeatRevSound(),
+        ]);
         var dash = State("Dash", [Spin(FuriousSpin), Play(dashSound), .. PrepareDash(), playDash]);
-        var rest = State("Rest", Spin(TiredSpin), Sparks(false), new AnimationDelay { Delay = restTime }, new StayOnGround());
+        var rest = State("Rest", Spin(TiredSpin), Sparks(on: false), new AnimationDelay { Delay = restTime }, new StayOnGround());
+        var isInReach = new CheckDistanceToLocation { checkTarget = Location, distance = AttackDistance(times: 1) };
 
         notice.After(NoticeTime, chase);
-        chase.When(HasLostEnemy, patrol).When(new CheckDistanceToLocation { checkTarget = Location, distance = AttackReach(1) }, aim);
+        chase.When(HasLostEnemy, patrol).When(isInReach, aim);
         aim.After(AimTime, warn);
         warn.When(() => Lane.Value.Count == 0, rest).After(WarningTime, dash);
         dash.When(() => !playDash.IsRunning, rest);
@@ -53,8 +67,8 @@ public sealed class SawBladeGraph : EnemyGraph
         return patrol.When(SeesEnemy, notice);
     }
 
-    /// <summary>A multiple of the attack distance. It is 0 for a blade without an attack speed, which only chases.</summary>
-    private Parameter<float> AttackReach(float times) =>
+    /// <summary>Returns a multiple of the attack distance, or 0 for a blade without an attack speed, which never attacks.</summary>
+    private Parameter<float> AttackDistance(float times) =>
         Parameter<float>.From(() => AttackSpeed.Value > 0 ? Blackboard.Get<float>("attack distance") * times : 0);
 
     private ActionTask Spin(float speed) => new Hold<float>(Variable<float>("spin speed"), speed);
@@ -77,19 +91,21 @@ public sealed class SawBladeGraph : EnemyGraph
         repeatTime = WarningTime / 2,
     };
 
-    /// <summary>Turns the blade to where the marble will be, and finds how far it can dash in that direction.</summary>
+    /// <summary>Turns the blade to where the marble will be, and finds the path along which it can dash in that direction.</summary>
     private ActionTask[] FindLane()
     {
         var from = Variable<Vector3>("from");
         var ahead = Variable<Vector3>("ahead");
         var to = Variable<Vector3>("to");
-        var preyBody = Parameter<Rigidbody?>.From(() => Enemy.Value?.GetComponent<Rigidbody>());
+        var predicts = Variable<bool>("predict");
+        var enemyBody = Parameter<Rigidbody?>.From(() => Enemy.Value?.GetComponent<Rigidbody>());
         return
         [
-            new PredictDirection { Predict = Variable<bool>("predict"), Target = preyBody, Delay = WarningTime, AttackSpeed = AttackSpeed },
+            // This turns the blade, so that "ahead" is the direction of the dash.
+            new PredictDirection { Predict = predicts, Target = enemyBody, Delay = WarningTime, AttackSpeed = AttackSpeed },
             new GetPosition { SavePosition = from },
             new GetForwardVector { SaveVector = ahead, flat = true },
-            new GetPointInDirection { From = from, Direction = ahead, Distance = AttackReach(2), ResultPoint = to },
+            new GetPointInDirection { From = from, Direction = ahead, Distance = AttackDistance(times: MaxDash), ResultPoint = to },
             new RaycastPath
             {
                 From = from,
@@ -102,7 +118,7 @@ public sealed class SawBladeGraph : EnemyGraph
         ];
     }
 
-    /// <summary>Makes the tween that will move the blade along its lane at the attack speed.</summary>
+    /// <summary>Creates the tween that moves the blade along its lane at the attack speed.</summary>
     private ActionTask[] PrepareDash()
     {
         var length = Parameter<float>.From(() => Lane.Value[0].Distance(Lane.Value[^1]));

@@ -4,13 +4,13 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Lets players see and hear what a saw blade is up to: its hum follows its spin, and arrows show the lane of its dash.</summary>
+/// <summary>Animates a saw blade: its hum follows its spin, it tilts on uneven ground, and arrows mark the lane of a dash.</summary>
 public sealed class SawBladeLook : Component
 {
     private const float CalmSpin = 720;
     private const float RearingDegrees = 18;
 
-    /// <summary>From the blade's middle to either end.</summary>
+    /// <summary>Distance from the blade's centre to its front and back end.</summary>
     private const float HalfLength = 0.7f;
     private const float MaxStepHeight = 0.8f;
 
@@ -18,8 +18,11 @@ public sealed class SawBladeLook : Component
     private const float ArrowsPerSecond = 30;
     private const float HeightOfArrows = 0.03f;
 
-    /// <summary>In 1 / PoseSpeed seconds, sound and tilt make about two thirds of a change. On steps, it's 1 / StepSpeed.</summary>
-    private const float PoseSpeed = 12, StepSpeed = 25;
+    /// <summary>How fast the blade's sound and backward tilt change. Higher is faster.</summary>
+    private const float PoseSpeed = 12;
+
+    /// <summary>How fast the blade adapts to steps in the ground. Higher is faster.</summary>
+    private const float StepSpeed = 25;
 
     /// <summary>Set by the template.</summary>
     public SawBlade saw = null!;
@@ -29,11 +32,13 @@ public sealed class SawBladeLook : Component
     public ParticleSystem sparks = null!;
     public MeshRenderer[] arrows = [];
 
-    /// <summary>For how many seconds the blade has been showing its lane.</summary>
+    /// <summary>How long the arrows have been visible, in seconds. 0 while they are hidden.</summary>
     private float warningTime;
 
-    /// <summary>By how many degrees the blade rears up, and by how many it is tilted on a step.</summary>
+    /// <summary>Backward tilt before a dash, in degrees.</summary>
     private float rearing;
+
+    /// <summary>Tilt on a step in the ground, in degrees.</summary>
     private float slope;
 
     /// <summary>The height of the visible blade, in world space.</summary>
@@ -42,6 +47,8 @@ public sealed class SawBladeLook : Component
     protected override void Start()
     {
         height = Transform.Position.y;
+
+        // Play now, and again whenever the blade has been hidden and is shown again.
         hum.PlayOnAwake = true;
         hum.Play();
         saw.OnCut += () =>
@@ -51,7 +58,7 @@ public sealed class SawBladeLook : Component
         };
     }
 
-    /// <summary>Adjusts the sound and the tilt of the blade, and shows its lane while it warns.</summary>
+    /// <summary>Updates the sound and tilt of the blade. Before a dash, shows the arrows along its lane.</summary>
     protected override void Update()
     {
         var blend = MathF.Min(1, Clock.Delta * PoseSpeed);
@@ -64,15 +71,16 @@ public sealed class SawBladeLook : Component
         rearing += ((warning ? RearingDegrees : 0) - rearing) * blend;
         FollowSteps();
         body.LocalRotation = Quaternion.AngleAxis(-rearing - slope, Vector3.Right);
-        if (!warning && warningTime == 0) return;
 
+        // After the warning, ShowLane is called once more, to hide the arrows.
+        if (!warning && warningTime == 0) return;
         warningTime = warning ? warningTime + Clock.Delta : 0;
         ShowLane(saw.graph.Blackboard.Get<List<Vector3>>("lane"));
     }
 
     /// <summary>
-    /// Raises and tilts the visible blade on steps. The AI only keeps the middle of the blade on the ground, so without this the ends would
-    /// sink into each step, and the blade would jump up.
+    /// Raises and tilts the visible blade on steps in the ground. The AI only keeps the blade's centre on the ground: without this, its end
+    /// would sink into a step until the blade jumps onto it.
     /// </summary>
     private void FollowSteps()
     {
@@ -81,32 +89,41 @@ public sealed class SawBladeLook : Component
         var front = Transform.TransformPoint(Vector3.Forward * HalfLength);
         var back = Transform.TransformPoint(Vector3.Back * HalfLength);
 
-        // Higher ground at one end is a step. If it is higher at both ends, something is moving the whole blade up through the floor.
+        // Compare the ends with each other, not with the centre: while a level lifts the blade through the floor, the floor is higher than
+        // the centre at both ends, and the blade must not jump onto it.
         var step = GroundAt(front) - GroundAt(back);
         var wantedHeight = middle.y + MathF.Abs(step) / 2;
+
+        // Only blend over steps. If the height differs by more, the blade was moved elsewhere.
         var isStep = MathF.Abs(wantedHeight - height) < 2 * MaxStepHeight;
         height = isStep ? height + (wantedHeight - height) * blend : wantedHeight;
         var wantedSlope = float.RadiansToDegrees(MathF.Atan2(step, front.Distance(back)));
         slope += (wantedSlope - slope) * blend;
+
+        // The body is a child of jolt, which wobbles after a hit.
         body.Position = jolt.Transform.Position + Vector3.Up * (height - middle.y);
 
-        // An end may hang over a drop, or be in a wall. A ray from inside a wall of several blocks would find the top of a lower one.
+        // Returns the height of the ground at one end of the blade, or the blade's own height if that end is over a drop or in a wall.
         float GroundAt(Vector3 position)
         {
             var lift = Vector3.Up * MaxStepHeight;
             if (!Casts.Ray(position + lift, Vector3.Down, out var hit, MaxStepHeight, StayOnGround.Ground)) return middle.y;
+
+            // Casts ignore the block in which they start. In a wall of stacked blocks, the ray has therefore hit the next block below.
             var isInWall = Casts.Line(middle + lift, position + lift, out _, StayOnGround.Ground);
             return isInWall ? middle.y : hit.Point.y;
         }
     }
 
-    /// <summary>Shows one arrow after the other along the lane in which the blade is about to dash.</summary>
-    /// <param name="lane">Points at equal distances.</param>
+    /// <summary>Shows one arrow after the other along the path of the next dash.</summary>
+    /// <param name="lane">Points of that path, at equal distances.</param>
     private void ShowLane(List<Vector3> lane)
     {
         // The first arrow lies clear of the blade, and the last where the dash ends.
         const int firstPoint = 5, minPointsApart = 3;
         var pointsToFill = lane.Count - 1 - firstPoint;
+
+        // One arrow more than there are gaps. Zero or less if the lane is too short.
         var count = Math.Min(arrows.Length, (pointsToFill + minPointsApart) / minPointsApart);
         for (var i = 0; i < arrows.Length; i++)
         {

@@ -20,9 +20,8 @@ public sealed class CreateMovementOnPathTween : ActionTask
         EndAction();
     }
 
-    /// <summary>Puts the agent at a point of the path.</summary>
-    /// <param name="distances">The distance of each point from the start, along the path.</param>
-    /// <param name="progress">The fraction of the path that lies behind the agent.</param>
+    /// <param name="distances">Distance of each point from the start, along the path.</param>
+    /// <param name="progress">Position along the path, from 0 to 1.</param>
     private void MoveTo(Vector3[] points, float[] distances, float progress)
     {
         for (var i = 1; i < points.Length; i++)

@@ -31,7 +31,7 @@ public sealed class EmitParticles : ActionTask
     private void Emit() => system.Value.Emit(count.Value);
 }
 
-/// <summary>Makes a collider solid, or lets things pass through it.</summary>
+/// <summary>Turns a collider into a trigger, which isn't solid, or back.</summary>
 public sealed class SetColliderTrigger : ActionTask<Collider>
 {
     public required Parameter<bool> IsTrigger;
@@ -43,20 +43,18 @@ public sealed class SetColliderTrigger : ActionTask<Collider>
     }
 }
 
-/// <summary>Makes a sign pop up over an enemy's head.</summary>
+/// <summary>Shows a symbol, such as an exclamation mark, above the agent.</summary>
 public sealed class ShowAlertSymbol : ActionTask
 {
     private const float Height = 2;
 
-    /// <summary>The template of the sign.</summary>
     public required Variable<string> worldTextPrefab;
 
-    /// <summary>The camera that the sign faces. If null, the sign faces the main camera.</summary>
+    /// <summary>The camera that the symbol faces, or null for the main camera.</summary>
     public required Variable<Camera?> camera;
     public required Parameter<string> symbol;
     public required Parameter<Color> color;
 
-    /// <summary>Shows a symbol above the agent, such as an exclamation mark.</summary>
     protected override void OnExecute()
     {
         var sign = TemplateRegistry.Create(worldTextPrefab.Value);

@@ -14,16 +14,18 @@ public sealed class FollowPath : ActionTask
     /// <summary>Whether a loop goes back and forth instead of in circles.</summary>
     public Parameter<bool> patrol = false;
 
-    /// <summary>Receives the point that the agent heads for.</summary>
+    /// <summary>Set to the path point that the agent is heading for.</summary>
     public Parameter<Vector3> pathTarget = Vector3.Zero;
 
-    /// <summary>Walks on the ground below or just above the path.</summary>
+    /// <summary>Keeps the agent on the ground instead of at the height of the path.</summary>
     public Parameter<bool> clamp = false;
 
-    /// <summary>The last path and its reverse, kept so that turning round doesn't create a new list each time.</summary>
+    /// <summary>Cached reverse of the last path, so that turning back doesn't create a new list each time.</summary>
     private (List<Vector3>? Path, List<Vector3>? Reverse) lastReversal;
 
-    /// <summary>Moves the agent on, and heads for the next point when it has reached this one.</summary>
+    private bool StaysOnGround => clamp.Value;
+
+    /// <summary>Moves the agent towards the current point, and selects the next one on arrival.</summary>
     protected override void OnUpdate()
     {
         if (path.Value is not { Count: > 0 } points)
@@ -37,23 +39,23 @@ public sealed class FollowPath : ActionTask
         var target = points[pathIndex.Value];
         var step = MathF.Max(speed.Value * Clock.Delta, 0);
 
-        // An agent on the ground never reaches the height of the point, so only the horizontal distance counts.
-        var distance = clamp.Value ? (target - here).SetY(0).Length : (target - here).Length;
+        // An agent on the ground may never reach the height of the point, so ignore the vertical distance.
+        var distance = StaysOnGround ? (target - here).SetY(0).Length : (target - here).Length;
         var arrives = step >= distance;
         MoveTo(arrives ? target : Vector3.Lerp(here, target, step / distance), highest: MathF.Max(here.y, target.y));
         if (arrives) TakeNext(points);
         pathTarget.Value = path.Value[pathIndex.Value];
     }
 
-    /// <param name="highest">The ground is looked for from a little above this height.</param>
+    /// <param name="highest">The search for ground starts slightly above this height.</param>
     private void MoveTo(Vector3 position, float highest)
     {
-        if (clamp.Value && Casts.Ray(position.SetY(highest + 1), Vector3.Down, out var ground, layers: StayOnGround.Ground))
+        if (StaysOnGround && Casts.Ray(position.SetY(highest + 1), Vector3.Down, out var ground, layers: StayOnGround.Ground))
             position = ground.Point;
         Transform.Position = position;
     }
 
-    /// <summary>Heads for the next point. At the end of the path, the agent starts again, turns round or stops.</summary>
+    /// <summary>Selects the next point. At the end of the path, starts again, turns back or ends the task.</summary>
     private void TakeNext(List<Vector3> points)
     {
         if (pathIndex.Value + 1 < points.Count)

@@ -9,7 +9,6 @@ public sealed class GetClosestEnemy : ActionTask<GameEntity>
     public required Variable<float> radius;
     public required Variable<GameEntity?> enemy;
 
-    /// <summary>Looks for the nearest opponent within the radius.</summary>
     protected override void OnUpdate()
     {
         enemy.Value = null;
@@ -27,6 +26,6 @@ public sealed class GetClosestEnemy : ActionTask<GameEntity>
         }
     }
 
-    /// <summary>Balls that broke or vanished don't count; otherwise enemies would lie in wait where that happened.</summary>
+    /// <summary>Ignores broken and hidden balls. Otherwise enemies would keep waiting at the place where a ball broke.</summary>
     private bool IsOpponent(GameEntity other) => other is { Running: true, Alive: true, Controllable: true } && other.Team != Agent.Team;
 }

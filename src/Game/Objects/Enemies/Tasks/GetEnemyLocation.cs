@@ -3,7 +3,7 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Stores where a ball is, or where it is about to be. Without a ball, the last position is kept.</summary>
+/// <summary>Stores the current or predicted position of a ball. Without a ball, the last position is kept.</summary>
 public sealed class GetEnemyLocation : ActionTask
 {
     public required Variable<GameEntity?> enemy;
@@ -17,7 +17,7 @@ public sealed class GetEnemyLocation : ActionTask
         if (endAction.Value) EndAction();
     }
 
-    /// <summary>Roughly how far the ball will move until the agent reaches it. Zero if the task doesn't look ahead.</summary>
+    /// <summary>Estimates how far the ball moves until the agent reaches it. Returns zero if the task doesn't predict positions.</summary>
     private Vector3 MovementUntilReached(GameEntity ball)
     {
         if (!compensateForVelocity.Value || ball.Speed == 0 || ball.GetComponent<Rigidbody>() is not { } body) return Vector3.Zero;

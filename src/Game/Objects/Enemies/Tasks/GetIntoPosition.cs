@@ -6,24 +6,28 @@ namespace Rollendra.Game.Objects;
 /// <summary>Turns the agent towards an object or a position, and drives it forward wherever there is ground and no wall.</summary>
 public sealed class GetIntoPosition : ActionTask
 {
+    /// <summary>Growth per second of turning speed and tolerance if <see cref="Accelerate"/> is set.</summary>
     private const float Impatience = 0.6f;
     private const float BumperHeight = 0.5f;
 
     public Parameter<SceneObject?> Enemy = new();
     public Parameter<Vector3> Target = Vector3.Zero;
     public Parameter<uint> Mask = Layers.Raycast;
+
+    /// <summary>How far the ground ahead may lie below the agent, in addition to a tolerance of 1 unit.</summary>
     public Parameter<float> MaxSlope = 1;
     public required Parameter<float> MoveSpeed;
 
-    /// <summary>In degrees a second.</summary>
+    /// <summary>In degrees per second.</summary>
     public required Parameter<float> RotateSpeed;
 
-    /// <summary>The task ends when the target is within this angle ahead, in degrees. Below 0, it lasts as long as the state.</summary>
+    /// <summary>Tolerance in degrees: the task ends when the agent faces its target. If negative, it never ends by itself.</summary>
     public required Parameter<float> AngleDifference;
 
-    /// <summary>Turns ever faster and with an ever larger tolerance, so that the agent can't circle its target for ever.</summary>
+    /// <summary>Increases turning speed and tolerance over time, so that the agent can't circle its target for ever.</summary>
     public Parameter<bool> Accelerate = false;
 
+    /// <summary>Current values of <see cref="RotateSpeed"/> and <see cref="AngleDifference"/>.</summary>
     private float rotateSpeed;
     private float angleDifference;
 
@@ -33,7 +37,7 @@ public sealed class GetIntoPosition : ActionTask
         angleDifference = AngleDifference.Value;
     }
 
-    /// <summary>Turns the agent a little towards its target, and drives it on if the way is free.</summary>
+    /// <summary>Turns the agent towards its target, and moves it forward if nothing is in the way.</summary>
     protected override void OnUpdate()
     {
         var here = Transform.Position;
@@ -49,10 +53,11 @@ public sealed class GetIntoPosition : ActionTask
 
         var next = here + forward * (Clock.Delta * MoveSpeed.Value);
         if (CanGo(here, next)) Transform.Position = next;
-        if (wantedDirection.Angle(Transform.Forward) <= angleDifference) EndAction();
+        var isFacingTarget = wantedDirection.Angle(Transform.Forward) <= angleDifference;
+        if (isFacingTarget) EndAction();
     }
 
-    /// <summary>Never turns past the target; otherwise the agent would tremble from side to side.</summary>
+    /// <summary>Turns towards the target, but not past it. Otherwise the agent would tremble from side to side.</summary>
     private void Turn(Vector3 forward, Vector3 wantedDirection)
     {
         var degrees = Math.Clamp(rotateSpeed * Clock.Delta, 0, forward.Angle(wantedDirection));

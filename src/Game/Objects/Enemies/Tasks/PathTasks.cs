@@ -2,7 +2,7 @@ using Rollendra.Engine.Graphs;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Chooses the point at which the agent joins a path: the nearest.</summary>
+/// <summary>Selects the path point that is nearest to the agent.</summary>
 public sealed class PickClosestEntryPath : ActionTask
 {
     public required Variable<List<Vector3>> path;
@@ -20,7 +20,7 @@ public sealed class PickClosestEntryPath : ActionTask
     }
 }
 
-/// <summary>Keeps a marker on the point of a path that the agent heads for.</summary>
+/// <summary>Keeps a marker object at the path point that the agent is heading for.</summary>
 public sealed class PathToTarget : ActionTask
 {
     public required Variable<SceneObject?> target;

@@ -3,7 +3,7 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Finds a path along the ground that stops short of drops, steep steps and walls. Without room, the path is empty.</summary>
+/// <summary>Finds a straight path along the ground that ends before drops, high steps and walls. It is empty if there is no room.</summary>
 public sealed class RaycastPath : ActionTask
 {
     private const int MaxRays = 1000;
@@ -11,11 +11,13 @@ public sealed class RaycastPath : ActionTask
 
     public required Parameter<Vector3> From;
     public required Parameter<Vector3> To;
+
+    /// <summary>Largest height difference between two neighbouring points of the path.</summary>
     public Parameter<float> MaxSlope = 1;
     public Parameter<int> RaysPerMeter = 4;
     public Parameter<uint> Mask = Layers.Raycast;
 
-    /// <summary>How much is cut off the end of the path, to keep a distance from drops and walls.</summary>
+    /// <summary>Length that is cut off at the end of the path, to keep a distance from drops and walls.</summary>
     public Parameter<float> EdgeOffset = 0.5f;
     public required Variable<List<Vector3>> Path;
 
@@ -31,7 +33,7 @@ public sealed class RaycastPath : ActionTask
         EndAction();
     }
 
-    /// <summary>Follows the ground in the direction of the goal, until it ends or becomes too steep.</summary>
+    /// <summary>Adds points on the ground towards the goal, until the ground ends or a step is too high.</summary>
     private void SampleGround()
     {
         var offset = To.Value - From.Value;
@@ -40,11 +42,13 @@ public sealed class RaycastPath : ActionTask
         for (var i = 0; i < rays; i++)
         {
             var distance = i / (float)RaysPerMeter.Value;
+
+            // The ray starts at this height above the straight line to the goal, so the path can't climb any higher.
             var above = From.Value + offset.Normalized * distance + Vector3.Up * MaxSlope.Value;
             if (!Casts.Ray(above, Vector3.Down, out var ground, layers: Mask.Value)) return;
 
-            var isTooSteep = MathF.Abs(ground.Point.y - lastHeight) >= MaxSlope.Value;
-            if (isTooSteep) return;
+            var isStepTooHigh = MathF.Abs(ground.Point.y - lastHeight) >= MaxSlope.Value;
+            if (isStepTooHigh) return;
             path.Add(ground.Point);
             lastHeight = ground.Point.y;
         }
@@ -58,6 +62,8 @@ public sealed class RaycastPath : ActionTask
         {
             var hitsWall = Casts.Line(path[i] + lift, path[i + 1] + lift, out _, Mask.Value);
             if (!hitsWall) continue;
+
+            // Also remove the point before the wall: it is too close to it.
             path.RemoveRange(i, path.Count - i);
             return;
         }
@@ -68,14 +74,14 @@ public sealed class RaycastPath : ActionTask
     {
         while (path.Count > 1)
         {
-            var lastPiece = path[^2] - path[^1];
-            if (length < lastPiece.Length)
+            var backwards = path[^2] - path[^1];
+            if (length < backwards.Length)
             {
-                path[^1] += lastPiece.Normalized * length;
+                path[^1] += backwards.Normalized * length;
                 return;
             }
 
-            length -= lastPiece.Length;
+            length -= backwards.Length;
             path.RemoveAt(path.Count - 1);
         }
 

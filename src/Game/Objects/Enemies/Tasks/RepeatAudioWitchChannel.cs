@@ -3,7 +3,7 @@ using Rollendra.Engine.Graphs;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Repeats a sound at the agent's position for as long as the state lasts.</summary>
+/// <summary>Repeats a sound at the agent's position until the state ends.</summary>
 public sealed class RepeatAudioWitchChannel : ActionTask
 {
     private const float FullyHeardWithin = 5;
@@ -13,7 +13,7 @@ public sealed class RepeatAudioWitchChannel : ActionTask
     public Parameter<float> volume = 1;
     public Parameter<float> repeatTime = 1;
 
-    /// <summary>How many times as often the sound repeats: 2 halves the repeat time.</summary>
+    /// <summary>Multiplier for how often the sound repeats: 2 halves the repeat time.</summary>
     public Parameter<float> multiplayer = 1;
 
     private AudioSource source = null!;
@@ -32,12 +32,13 @@ public sealed class RepeatAudioWitchChannel : ActionTask
         played = 0;
     }
 
-    /// <summary>Plays the sound again whenever the interval is over.</summary>
+    /// <summary>Plays the sound again after each interval.</summary>
     protected override void OnUpdate()
     {
+        // The sound is due once at the start, and once more for each interval that has begun.
         var interval = repeatTime.Value / multiplayer.Value;
-        var isDue = ElapsedTime / interval + 1 > played;
-        if (isDue)
+        var intervalsElapsed = ElapsedTime / interval;
+        if (played < intervalsElapsed + 1)
         {
             source.Stop();
             source.Play();

@@ -3,7 +3,7 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Keeps a point on a circle a little ahead of the agent. An agent that rolls towards that point patrols the circle.</summary>
+/// <summary>Keeps updating a point on a circle slightly ahead of the agent. By rolling towards it, the agent follows the circle.</summary>
 public sealed class GetCircleLocation : ActionTask
 {
     private const float RadiansAhead = 0.5f;
@@ -21,7 +21,7 @@ public sealed class GetCircleLocation : ActionTask
     }
 }
 
-/// <summary>Keeps steering a ball towards a place, and brakes it before a drop.</summary>
+/// <summary>Keeps steering a ball towards a position, and brakes it before edges.</summary>
 public sealed class SetControllerDirection : ActionTask<Controller>
 {
     public required Parameter<Vector3> target;
@@ -35,7 +35,7 @@ public sealed class SetControllerDirection : ActionTask<Controller>
     }
 }
 
-/// <summary>Keeps setting how fast a ball gains speed.</summary>
+/// <summary>Keeps setting a ball's <see cref="GameEntity.Speed"/>, which is its acceleration.</summary>
 public sealed class SetGameEntitySpeed : ActionTask<GameEntity>
 {
     public required Parameter<float> speed;

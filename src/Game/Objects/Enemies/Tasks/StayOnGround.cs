@@ -3,7 +3,7 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Keeps the agent upright on the track while other tasks move it, up and down slopes and steps.</summary>
+/// <summary>Keeps the agent upright and on the ground while other tasks move it over slopes and steps.</summary>
 public sealed class StayOnGround : ActionTask
 {
     private const float MaxStepDepth = 2;

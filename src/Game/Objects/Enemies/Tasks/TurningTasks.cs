@@ -3,13 +3,13 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Turns the agent to where a rolling body will be when an attack gets there.</summary>
+/// <summary>Turns the agent to face the position at which its attack will meet a moving target.</summary>
 public sealed class PredictDirection : ActionTask
 {
     public Parameter<bool> Predict = true;
     public required Parameter<Rigidbody?> Target;
 
-    /// <summary>Seconds until the attack begins.</summary>
+    /// <summary>Time until the attack starts, in seconds.</summary>
     public Parameter<float> Delay = 0;
     public required Parameter<float> AttackSpeed;
 
@@ -26,7 +26,7 @@ public sealed class PredictDirection : ActionTask
     }
 }
 
-/// <summary>Keeps the agent facing an object for a while, or a position if there is no object.</summary>
+/// <summary>Keeps the agent facing an object, or a position if there is no object, for a given time.</summary>
 public sealed class Track : ActionTask
 {
     public Parameter<SceneObject?> Enemy = new();
@@ -40,13 +40,13 @@ public sealed class Track : ActionTask
     }
 }
 
-/// <summary>Turns the agent towards a place, quickly at first and then gently.</summary>
+/// <summary>Turns the agent smoothly towards a position.</summary>
 public sealed class RotateTowardsPosition : ActionTask
 {
     public required Parameter<Vector3> target;
     public Parameter<float> speed = 2;
 
-    /// <summary>The task ends when the target is within this angle ahead, in degrees, unless the task is continuous.</summary>
+    /// <summary>Tolerance in degrees: the task ends when the agent faces the target, unless it is continuous.</summary>
     public Parameter<float> angleDifference = 5;
     public Parameter<bool> flat = false;
     public Parameter<Vector3> upVector = Vector3.Up;

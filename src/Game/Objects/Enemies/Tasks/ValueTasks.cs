@@ -2,7 +2,7 @@ using Rollendra.Engine.Graphs;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>How long an enemy takes to show itself: longer if it has to come out of the ground.</summary>
+/// <summary>Stores how long an enemy takes to appear: longer if it comes out of the ground.</summary>
 public sealed class AnimationDelay : ActionTask
 {
     private const float Seconds = 1, SecondsFromUnderground = 1.5f;
@@ -85,14 +85,15 @@ public sealed class CheckDistanceToLocation : ConditionTask
     public override bool Check()
     {
         var actual = Transform.Position.Distance(checkTarget.Value);
-        var wanted = distance.Value;
+        var expected = distance.Value;
+        var tolerance = floatingPoint;
         return checkType switch
         {
-            CompareMethod.EqualTo => MathF.Abs(actual - wanted) <= floatingPoint,
-            CompareMethod.GreaterThan => actual > wanted,
-            CompareMethod.LessThan => actual < wanted,
-            CompareMethod.GreaterOrEqualTo => actual >= wanted,
-            _ => actual <= wanted,
+            CompareMethod.EqualTo => MathF.Abs(actual - expected) <= tolerance,
+            CompareMethod.GreaterThan => actual > expected,
+            CompareMethod.LessThan => actual < expected,
+            CompareMethod.GreaterOrEqualTo => actual >= expected,
+            _ => actual <= expected,
         };
     }
 }

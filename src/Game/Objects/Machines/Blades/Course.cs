@@ -2,23 +2,24 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>The path of a blade over the floor. Its points are found by their distance from the start.</summary>
+/// <summary>The path of a blade over the floor. It returns the point at any distance from its start, and creates meshes along it.</summary>
 internal sealed class Course
 {
-    private const int MaxPieces = 400;
+    private const int MaxStripes = 400;
 
     /// <summary>
-    /// A closed course has a multiple of this many pieces, so that two, three, four or six blades on the same ring draw the same stripes.
+    /// The number of stripes on a closed path is a multiple of this. Two, three, four or six evenly spaced blades can share a ring. Each
+    /// draws its own stripes from its own start, and these have to coincide.
     /// </summary>
-    private const int PiecesOfRing = 24;
+    private const int StripesOfRing = 24;
 
-    /// <summary>Far beyond every level, and near enough that lengths don't overflow.</summary>
+    /// <summary>Larger than any level, and small enough that lengths can't overflow.</summary>
     private const float MaxCoordinate = 100_000;
 
     private readonly Vector3[] points;
     private readonly float[] distances;
 
-    /// <param name="route">May hold anything. Without any finite point, the course is the origin alone.</param>
+    /// <param name="route">Points of the path. Invalid ones are ignored; without any valid point, the path consists of the origin.</param>
     public Course(IEnumerable<Vector3> route)
     {
         points = [.. route.Where(point => point.IsFinite).Select(point => point.Clamp(-MaxCoordinate, MaxCoordinate)).DefaultIfEmpty()];
@@ -30,40 +31,37 @@ internal sealed class Course
 
     private bool IsRing => Length > 0 && points[0] == points[^1];
 
-    /// <summary>The point at a distance from the start. Distances outside the course return its first or last point.</summary>
-    public Vector3 this[float distance]
+    /// <summary>Returns the point at the given distance from the start, or the nearest end if the distance is outside the path.</summary>
+    public Vector3 PointAt(float distance)
     {
-        get
-        {
-            var found = Array.BinarySearch(distances, distance);
-            if (found >= 0) return points[found];
+        var found = Array.BinarySearch(distances, distance);
+        if (found >= 0) return points[found];
 
-            // If the search finds nothing, it returns the complement of the index of the next larger element.
-            var next = ~found;
-            if (next == 0) return points[0];
-            if (next == points.Length) return points[^1];
+        // If the search finds nothing, it returns the complement of the index of the next larger element.
+        var next = ~found;
+        if (next == 0) return points[0];
+        if (next == points.Length) return points[^1];
 
-            var previous = next - 1;
-            var part = (distance - distances[previous]) / (distances[next] - distances[previous]);
-            return Vector3.Lerp(points[previous], points[next], part);
-        }
+        var previous = next - 1;
+        var part = (distance - distances[previous]) / (distances[next] - distances[previous]);
+        return Vector3.Lerp(points[previous], points[next], part);
     }
 
-    /// <summary>A flat band along the course, made of pieces that belong to the mesh's first and second material in turn.</summary>
-    /// <param name="slant">By how much the left edge of each piece is ahead of the right one.</param>
-    public Mesh Band(float width, float pieceLength, float slant = 0)
+    /// <summary>Creates a flat band along the path. Its stripes alternate between the mesh's first and second material.</summary>
+    /// <param name="slant">How far the left end of each stripe is ahead of its right end.</param>
+    public Mesh Band(float width, float stripeLength, float slant = 0)
     {
-        // The number of pieces is even, and the band begins and ends with half a piece, so that a blade that runs the other way draws the
-        // same stripes.
-        var multiple = IsRing ? PiecesOfRing : 2;
-        var pieces = (int)Math.Clamp(MathF.Round(Length / pieceLength / multiple), 1, MaxPieces / multiple) * multiple;
-        var halves = 2 * pieces;
-        var vertices = new Vector3[2 * (halves + 1)];
+        // Two blades that start at opposite ends can share an open path. Their stripes coincide, because the pattern is symmetric: the
+        // number of stripes is even, and the band begins and ends with half a stripe.
+        var multiple = IsRing ? StripesOfRing : 2;
+        var stripes = (int)Math.Clamp(MathF.Round(Length / stripeLength / multiple), 1, MaxStripes / multiple) * multiple;
+        var halfStripes = 2 * stripes;
+        var vertices = new Vector3[2 * (halfStripes + 1)];
         List<int>[] triangles = [[], []];
-        for (var i = 0; i <= halves; i++)
+        for (var i = 0; i <= halfStripes; i++)
         {
-            var distance = Length * i / halves;
-            var isOpenEnd = i % halves == 0 && !IsRing;
+            var distance = Length * i / halfStripes;
+            var isOpenEnd = i % halfStripes == 0 && !IsRing;
             var halfSlant = isOpenEnd ? 0 : slant / 2;
             var left = 2 * i;
             var right = left + 1;
@@ -71,7 +69,7 @@ internal sealed class Course
             vertices[right] = Beside(distance - halfSlant, width / 2);
             if (i == 0) continue;
 
-            // After the first half, always two halves in turn have the same material.
+            // The band begins with half a stripe. After it, every two halves form a stripe of the same material.
             var material = i / 2 % 2;
             var previousLeft = left - 2;
             var previousRight = right - 2;
@@ -84,13 +82,14 @@ internal sealed class Course
         return mesh;
     }
 
-    /// <param name="right">How far to the right of the course the point is; below 0, it is on the left.</param>
+    /// <summary>Returns a point beside the path.</summary>
+    /// <param name="right">Distance to the right of the path. Negative for points on the left.</param>
     private Vector3 Beside(float distance, float right)
     {
-        var ahead = At(distance + MathF.Abs(right)) - At(distance - MathF.Abs(right));
-        return At(distance) + Vector3.Cross(Vector3.Up, ahead).Normalized * right;
+        var ahead = PointAtWrapped(distance + MathF.Abs(right)) - PointAtWrapped(distance - MathF.Abs(right));
+        return PointAtWrapped(distance) + Vector3.Cross(Vector3.Up, ahead).Normalized * right;
     }
 
-    /// <summary>On a closed course, distances beyond the end start again at the beginning.</summary>
-    private Vector3 At(float distance) => this[IsRing ? distance - Length * MathF.Floor(distance / Length) : distance];
+    /// <summary>Like <see cref="PointAt"/>, but on a closed path, distances beyond the end continue at the start.</summary>
+    private Vector3 PointAtWrapped(float distance) => PointAt(IsRing ? distance - Length * MathF.Floor(distance / Length) : distance);
 }

@@ -6,8 +6,8 @@ using Rollendra.Game.Blocks;
 namespace Rollendra.Game.Objects;
 
 /// <summary>
-/// A blade that runs in a slot in the floor and breaks the balls it touches. It runs round and round, or to and fro. If to and fro, it
-/// rises and sinks with each pass, and the slot glows before it comes.
+/// A blade that moves along a slot in the floor and breaks the balls it touches. A circular one moves in a loop. Any other moves back and
+/// forth: it rises from the floor and sinks again on each pass, and the slot glows as a warning.
 /// </summary>
 public sealed class Knife : Component, IBlockLoaded
 {
@@ -16,18 +16,18 @@ public sealed class Knife : Component, IBlockLoaded
     private const float BreakingForce = 10;
     private const float WarningTime = 0.5f;
 
-    /// <summary>The heat of the slot from which it throws sparks.</summary>
-    private const float SparksFromHeat = 0.2f;
+    /// <summary>The slot emits sparks while its glow, from 0 to 1, is stronger than this.</summary>
+    private const float MinGlowOfSparks = 0.2f;
 
     public Transform blade = null!;
 
-    /// <summary>Drawn in the x-y plane, although it lies on the floor: its y axis is the knife's z axis.</summary>
+    /// <summary>Stored in the XY plane, although it lies on the floor: its y axis is the knife's z axis.</summary>
     public BezierCurve path = null!;
 
-    /// <summary>The duration of one pass, in seconds.</summary>
+    /// <summary>Duration of one pass, in seconds.</summary>
     public float time = 1;
 
-    /// <summary>The rest before each pass, and again after it.</summary>
+    /// <summary>Pause before each pass, and again after it, in seconds.</summary>
     public float delay = 0.2f;
     public Ease easeHorizontal = Ease.InOutQuint;
     public Ease easeVertical = Ease.OutQuint;
@@ -40,11 +40,11 @@ public sealed class Knife : Component, IBlockLoaded
     private Course course = new([]);
     private Beat beat = null!;
     private AudioSource swish = null!;
-    private Material glow = null!;
+    private Material slotMaterial = null!;
     private Color restColor;
     private float bladeHeight;
 
-    /// <summary>How much of the path lies behind the blade, from 0 to 1.</summary>
+    /// <summary>Position of the blade along its path, from 0 to 1. The setter moves the blade and turns it to where it moves.</summary>
     public float Position
     {
         get;
@@ -61,40 +61,43 @@ public sealed class Knife : Component, IBlockLoaded
     private float Rest => Beat.ValidSeconds(delay);
     private float PassTime => Beat.ValidSeconds(time);
 
-    /// <summary>The point at a fraction of the path's length, in local space.</summary>
-    public Vector3 MoveTo(float t) => course[course.Length * t];
+    /// <summary>Returns the point at a fraction of the path's length, in local space. Doesn't move the blade.</summary>
+    public Vector3 MoveTo(float t) => course.PointAt(course.Length * t);
 
     public void OnLoaded() => LaySlot();
 
-    /// <summary>Fits the slot and its stripes to the path. Call this when the path has changed.</summary>
+    /// <summary>Recalculates the blade's course and the meshes of the slot. Must be called after the path has changed.</summary>
     public void LaySlot()
     {
-        course = CreateCourse(path.ApproximatePoints(StepsPerSegment, false));
+        course = CreateCourse(path.ApproximatePoints(StepsPerSegment, clean: false));
         var outline = CreateCourse(path.Outline(StepsPerSegment));
-        SetMesh(stripes, outline.Band(width: 0.62f, pieceLength: 0.33f, slant: 0.3f));
-        SetMesh(slot.GetComponent<MeshFilter>()!, outline.Band(width: 0.26f, pieceLength: 0.33f));
+        SetMesh(stripes, outline.Band(width: 0.62f, stripeLength: 0.33f, slant: 0.3f));
+        SetMesh(slot.GetComponent<MeshFilter>()!, outline.Band(width: 0.26f, stripeLength: 0.33f));
 
-        // The blade turns to where it moves, so it has to come from a little before the middle.
+        // In the level editor, where the blade doesn't run, show it in the middle of its path. Setting Position turns the blade to the
+        // direction in which it moves, so start slightly before the middle.
         blade.LocalPosition = MoveTo(0.49f);
         Position = 0.5f;
     }
 
     private static Course CreateCourse(Vector3[] drawnPoints) => new(drawnPoints.Select(point => point.FromXY().ToXZ()));
 
-    /// <summary>Shows nothing if the level's budget doesn't allow it.</summary>
+    /// <summary>Shows the mesh, or nothing if the level's budget of triangles is used up.</summary>
     private static void SetMesh(MeshFilter filter, Mesh mesh) =>
         filter.SharedMesh = LevelBudget.Current.TryReserve(filter, BudgetKind.Triangles, mesh.Vertices.Length, "Knife") ? mesh : null;
 
-    /// <summary>Prepares the blade's timing, glow and sound, and puts it at the beginning of its path.</summary>
+    /// <summary>Prepares timing, glow and sound, and moves the blade to the start of its path.</summary>
     protected override void Start()
     {
         // A copy has no course yet, because OnLoaded is only called for blocks that are loaded with the level.
         if (course.Length == 0) LaySlot();
         beat = new Beat(Rest + PassTime + Rest);
         bladeHeight = blade.GetComponent<MeshFilter>()!.SharedMesh!.Bounds.Max.y;
-        glow = slot.SharedMaterial!.Copy();
-        restColor = glow.Color;
-        slot.SharedMaterials = [glow, glow];
+        slotMaterial = slot.SharedMaterial!.Copy();
+        restColor = slotMaterial.Color;
+
+        // The slot's mesh has two materials, like the stripes around it, but the whole slot glows in the same colour.
+        slot.SharedMaterials = [slotMaterial, slotMaterial];
         swish = blade.SceneObject.AddEffectSource(Sounds.Find("swoosh"), volume: 0.7f, near: 3);
         swish.Pitch = 1.35f;
         blade.GetComponent<TriggerCallback>()!.OnEnter += Cut;
@@ -111,19 +114,19 @@ public sealed class Knife : Component, IBlockLoaded
     }
 
     /// <summary>Moves the blade along its path, and out of the floor and back into it.</summary>
-    /// <param name="progress">How much of the way from the start of the path to its end is done, before easing.</param>
+    /// <param name="progress">Position between the start and the end of the path, from 0 to 1, before easing.</param>
     private void MoveBlade(float progress)
     {
         Position = easeHorizontal.Evaluate(progress);
-        if (circular) return;
 
-        // Hidden in the floor at both ends of the path, and fully out in the middle.
+        // A circular blade never sinks into the floor. Others are hidden in it at both ends of the path, and fully out in the middle.
+        if (circular) return;
         var rise = easeVertical.Evaluate(1 - MathF.Abs(2 * progress - 1));
         blade.LocalPosition = blade.LocalPosition.SetY(bladeHeight * (rise - 1));
     }
 
-    /// <summary>How much the slot glows, from 0 to 1: ever more before the blade comes, and ever less while it passes.</summary>
-    private float Heat()
+    /// <summary>Returns how much the slot glows, from 0 to 1. The glow grows before each pass of the blade and fades during it.</summary>
+    private float GetGlow()
     {
         if (circular) return 0;
         var progress = beat.Progress(Rest, PassTime);
@@ -133,14 +136,13 @@ public sealed class Knife : Component, IBlockLoaded
 
     protected override void Update()
     {
-        var heat = Heat();
-        var color = Color.Lerp(restColor, sparks.EndColor, heat).WithAlpha(glow.Color.a);
-        if (!color.Equals(glow.Color)) glow.Color = color;
+        var glow = GetGlow();
+        var color = Color.Lerp(restColor, sparks.EndColor, glow).WithAlpha(slotMaterial.Color.a);
+        if (!color.Equals(slotMaterial.Color)) slotMaterial.Color = color;
         sparks.Transform.LocalPosition = blade.LocalPosition.SetY(0);
-        sparks.Emission = circular || heat > SparksFromHeat;
+        sparks.Emission = circular || glow > MinGlowOfSparks;
     }
 
-    /// <summary>Breaks the ball that the blade has touched.</summary>
     private void Cut(Collider other)
     {
         if (other.GetComponent<BreakableBall>() is not { } ball || other.GetComponent<GameEntity>() is { Alive: false }) return;

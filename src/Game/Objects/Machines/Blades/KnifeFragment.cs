@@ -2,7 +2,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Offers a knife's path and rhythm to level authors.</summary>
+/// <summary>Lets level authors edit the path and timing of a knife.</summary>
 public sealed class KnifeFragment : ListedFragment
 {
     public Knife knife = null!;
@@ -13,7 +13,8 @@ public sealed class KnifeFragment : ListedFragment
 
     protected override void Awake()
     {
-        Offer(Path = new(() => knife.path, SetPath, "Path"));
+        Path = new(() => knife.path, SetPath, "Path");
+        Offer(Path);
         Offer("Time", () => knife.time, value => knife.time = value);
         Offer("Delay", () => knife.delay, value => knife.delay = value);
         Offer("EaseHorizontal", () => knife.easeHorizontal, value => knife.easeHorizontal = value);

@@ -6,7 +6,7 @@ using Rollendra.Game.Procedural;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Saws a hole into a block during the race: when the blade has followed the dashed line, the piece inside it drops.</summary>
+/// <summary>Saws a hole into a block during the race. When the blade has followed the dashed line, the piece inside falls out.</summary>
 public sealed class Saw : Component, IBlockLoaded
 {
     private const int MaxResolution = 64;
@@ -14,14 +14,14 @@ public sealed class Saw : Component, IBlockLoaded
 
     public SawAnimation blade = null!;
 
-    /// <summary>Shows what will be cut out.</summary>
+    /// <summary>The dashed line along which the saw cuts.</summary>
     public MeshFilter dashes = null!;
     public ParticleSystem dust = null!;
 
     [Stored] private BezierCurve path = CurveUtils.ToCurve(CurveUtils.Scale(CurveUtils.CircleXZ, 3), true);
     [Stored] private (SceneObject? Inner, SceneObject? Outer) cut;
 
-    /// <summary>The group in which the saw has cut its target. Stored, so that copies of the group don't cut once more.</summary>
+    /// <summary>Parent of the target when the saw cut it. Stored, so that in a copy of that parent, the saw doesn't cut again.</summary>
     [Stored] private Transform? group;
     private bool loaded;
     private bool triggered;
@@ -43,10 +43,10 @@ public sealed class Saw : Component, IBlockLoaded
 
     [BuilderField][field: Stored] public int Resolution { get; set; } = 4;
 
-    /// <summary>In units a second, during the bursts.</summary>
+    /// <summary>Speed of the blade while it advances, in units per second.</summary>
     [BuilderField][field: Stored] public float Speed { get; set; } = 1;
 
-    /// <summary>Strokes per second. The blade moves on during one stroke and rests during the next.</summary>
+    /// <summary>Strokes per second. The blade advances during one stroke and rests during the next.</summary>
     [BuilderField][field: Stored] public float Frequency { get; set; } = 2;
     [BuilderField][field: Stored] public float Delay { get; set; }
 
@@ -71,15 +71,18 @@ public sealed class Saw : Component, IBlockLoaded
         loaded = true;
         var flat = Array.ConvertAll(SamplePath(), point => point.SetY(0));
 
-        // The first point again at the end closes the course.
+        // Repeat the first point at the end, to close the path.
         var outline = new Course([.. flat, .. flat.Take(1)]);
-        var mesh = outline.Band(width: 0.16f, pieceLength: 0.3f);
-        dashes.SharedMesh = LevelBudget.Current.TryReserve(dashes, BudgetKind.Triangles, mesh.Vertices.Length, Name) ? mesh : null;
-        blade.Transform.LocalPosition = outline[0];
-        blade.Transform.LocalRotation = Quaternion.LookRotation(outline[0.1f] - outline[0]);
+        var mesh = outline.Band(width: 0.16f, stripeLength: 0.3f);
+
+        // The mesh has about as many triangles as vertices.
+        var fitsBudget = LevelBudget.Current.TryReserve(dashes, BudgetKind.Triangles, mesh.Vertices.Length, Name);
+        dashes.SharedMesh = fitsBudget ? mesh : null;
+        blade.Transform.LocalPosition = outline.PointAt(0);
+        blade.Transform.LocalRotation = Quaternion.LookRotation(outline.PointAt(0.1f) - outline.PointAt(0));
     }
 
-    /// <summary>Splits the target. The inner piece stays in its place until the blade has gone round it.</summary>
+    /// <summary>Splits the target. The inner piece stays in place until the blade has cut all the way round.</summary>
     protected override void Start()
     {
         var height = Transform.Position.y;
@@ -90,6 +93,8 @@ public sealed class Saw : Component, IBlockLoaded
         blade.OnDone += Drop;
         blade.Setup(SamplePath().Select(point => Transform.TransformPoint(point).SetY(height)));
         blade.Active = AutoPlay || triggered;
+
+        // TryClaim sets the group, and returns false if this saw is in a copy of it, in which the target is already cut.
         if (Target is null || !MeshSplitter.TryClaim(Target.SceneObject, ref group)) return;
 
         cut = MeshSplitter.Split(SceneObject, Target.SceneObject, path, Resolution);
@@ -107,11 +112,14 @@ public sealed class Saw : Component, IBlockLoaded
 
         renderer.KeepsMoving = true;
         var materials = renderer.Materials;
-        materials.DOFade(0, 1).Delayed(0.5f).Eased(Ease.InQuad).OwnedBy(piece)
-            .OnStart(() => Array.ForEach(materials, material => material.SetupMaterialWithBlendMode(MaterialExtensions.Mode.Fade)));
+        materials.DOFade(0, 1).Delayed(0.5f).Eased(Ease.InQuad).OwnedBy(piece).OnStart(MakeTransparent);
+
+        // The tween moves the piece in physics steps. With a body, the piece is drawn smoothly between them.
         piece.AddComponent<Rigidbody>().IsKinematic = true;
         piece.Transform.TweenHeight(piece.Transform.Position.y - DropDepth, 1.5f).Eased(Ease.InCubic).On(TweenClock.Physics)
             .OnComplete(() => DestroyLater(piece));
+
+        void MakeTransparent() => Array.ForEach(materials, item => item.SetupMaterialWithBlendMode(MaterialExtensions.Mode.Fade));
     }
 
     private void StirUpDust(Bounds hole)

@@ -4,36 +4,40 @@ using Rollendra.Engine.Tweens;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>The blade of a cutting saw: it springs up, works its way along the route in bursts, and leaves when it is through.</summary>
+/// <summary>The blade of a saw that cuts a hole. It pops up, advances along its route in bursts, and disappears at the end.</summary>
 public sealed class SawAnimation : Component
 {
     private const float TurnsASecond = 2.3f;
 
-    /// <summary>The part that bobs up and down in the cut.</summary>
+    /// <summary>The part that moves up and down in the cut.</summary>
     public Transform sawBlade = null!;
     public Transform disc = null!;
     public ParticleSystem chips = null!;
+
+    /// <summary>Marks the cut behind the blade.</summary>
     public TrailRenderer kerf = null!;
 
-    /// <summary>Each burst plays another variant of this sound.</summary>
+    /// <summary>Sound of a burst. The clip has several variants, of which each burst plays another.</summary>
     public AudioClip sawIns = null!;
 
-    /// <summary>A sound for the end of a burst. It is never played.</summary>
+    /// <summary>Unused. Meant as the sound for the end of a burst.</summary>
     public AudioClip? sawOuts;
     public float speed;
     public float delay;
     public float frequency;
     public bool Flipped;
 
-    /// <summary>Stored, because a copy may be made while the blade is scaled down to nothing.</summary>
+    /// <summary>Full size of the blade. Stored for copies: the blade may be scaled to zero when a copy of the saw is made.</summary>
     [Stored] private Vector3? targetScale;
 
     private Course route = new([]);
     private MovingGround ground;
     private AudioSource motor = null!;
-    private Beat? burst;
+
+    /// <summary>Timing of the blade, which advances in the first half of each cycle and rests in the second.</summary>
+    private Beat? cycle;
     private Tween? growing;
-    private float burstTime;
+    private float cycleTime;
     private float travelled;
     private long stepsWaited;
     private bool started;
@@ -42,7 +46,7 @@ public sealed class SawAnimation : Component
     /// <summary>Raised when the blade has reached the end of its route.</summary>
     public event Action? OnDone;
 
-    /// <summary>Setting this to true starts the blade. If it is false again later, the blade bobs where it is.</summary>
+    /// <summary>Setting this to true starts the blade. If it is set to false later, the blade keeps sawing but stops advancing.</summary>
     public bool Active
     {
         get;
@@ -53,7 +57,7 @@ public sealed class SawAnimation : Component
         }
     }
 
-    /// <summary>Puts the blade at the beginning of its route, scaled down to nothing.</summary>
+    /// <summary>Places the blade at the start of its route, scaled to zero.</summary>
     /// <param name="points">The route in world space.</param>
     public void Setup(IEnumerable<Vector3> points)
     {
@@ -68,23 +72,22 @@ public sealed class SawAnimation : Component
     /// <summary>Starts the blade after its delay. Further calls do nothing.</summary>
     public void StartMotion() => started = true;
 
-    /// <summary>Spins the blade, and moves it down into the cut and up again.</summary>
     protected override void Update()
     {
-        if (burst is null || ended) return;
-        var speedAnim = burst.Progress(0, burstTime);
+        if (cycle is null || ended) return;
+        var progress = cycle.Progress(0, cycleTime);
 
-        // The blade goes down and comes up again.
-        sawBlade.LocalPosition = Vector3.Down * Ease.InOutQuad.Evaluate(1 - MathF.Abs(2 * speedAnim - 1));
+        // In each cycle, the blade moves down into the cut and up again.
+        sawBlade.LocalPosition = Vector3.Down * Ease.InOutQuad.Evaluate(1 - MathF.Abs(2 * progress - 1));
         disc.LocalRotation *= Quaternion.AngleAxis(360 * TurnsASecond * Clock.Delta, Vector3.Right);
-        chips.Emission = speedAnim <= 0.5f;
+        chips.Emission = progress <= 0.5f;
     }
 
     private void Begin()
     {
-        // A burst takes two strokes: the blade moves on during the first and rests during the second.
-        burstTime = Beat.ValidSeconds(frequency > 0 ? 2 / frequency : float.MaxValue);
-        burst = new Beat(burstTime);
+        // The frequency counts strokes, and a cycle consists of two: one in which the blade advances and one in which it rests.
+        cycleTime = Beat.ValidSeconds(frequency > 0 ? 2 / frequency : float.MaxValue);
+        cycle = new Beat(cycleTime);
         kerf.Enabled = true;
         growing = Transform.DOScale(targetScale!.Value, 2).Eased(Ease.OutElastic).OwnedBy(this);
     }
@@ -92,38 +95,41 @@ public sealed class SawAnimation : Component
     /// <summary>Waits until the delay is over, then moves the blade along its route in bursts.</summary>
     protected override void PhysicsStep()
     {
-        if (started && burst is null)
+        if (started && cycle is null)
         {
-            // Count the delay in physics steps, which stop during a pause. Otherwise saws with different delays could start together after
-            // the pause.
+            // Count the delay in physics steps, which stop while the game is paused. Otherwise, saws with different delays could start
+            // together after a pause.
             var isDelayOver = stepsWaited * Clock.StepLength >= delay;
             stepsWaited++;
             if (isDelayOver) Begin();
         }
 
-        if (burst is null || ended) return;
-        burst.Step();
-        if (burst.Reached(0)) motor.Play();
+        if (cycle is null || ended) return;
+        cycle.Step();
+        if (cycle.Reached(0)) motor.Play();
 
-        var isResting = burst.Progress(0, burstTime) > 0.5f;
+        var isResting = cycle.Progress(0, cycleTime) > 0.5f;
         if (!Active || isResting || route.Length == 0) return;
 
         MoveAlong(MathF.Max(speed, 0) * Clock.StepLength);
         if (travelled >= route.Length) End();
     }
 
-    /// <summary>Moves the blade on by this distance, and turns it to where it goes.</summary>
+    /// <summary>Moves the blade along its route by this distance, and turns it to the direction of the route.</summary>
     private void MoveAlong(float step)
     {
-        // The blade faces from a point a little behind it to one a little ahead.
-        const float sight = 0.2f;
+        // The route's direction is that from a point just behind the blade to one just ahead of it.
+        const float sampleDistance = 0.2f;
         travelled = MathF.Min(travelled + step, route.Length);
-        var ahead = Transform.Parent.Unmirror(ground.CarryOffset(route[travelled + sight] - route[travelled - sight]));
+        var direction = route.PointAt(travelled + sampleDistance) - route.PointAt(travelled - sampleDistance);
+
+        // Turn the direction together with the ground. Under mirrored parents, the blade would otherwise face the wrong way.
+        var facing = Transform.Parent.Unmirror(ground.CarryOffset(direction));
         var up = Flipped ? Vector3.Down : Vector3.Up;
-        Transform.SetPositionAndRotation(ground.Carry(route[travelled]), Quaternion.LookRotation(ahead, up));
+        Transform.SetPositionAndRotation(ground.Carry(route.PointAt(travelled)), Quaternion.LookRotation(facing, up));
     }
 
-    /// <summary>Lets the blade shrink to nothing, and reports that the cut is done.</summary>
+    /// <summary>Shrinks the blade to nothing, and reports that the cut is complete.</summary>
     private void End()
     {
         ended = true;

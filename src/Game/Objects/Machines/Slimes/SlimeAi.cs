@@ -6,25 +6,25 @@ using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Hops about within its fence and leaves sticky stains. Its way and its stains come from the level's random seed.</summary>
+/// <summary>Hops around inside its fence and leaves sticky stains. Its moves and stains depend on the level's random seed.</summary>
 public sealed class SlimeAi : Component
 {
     private const int MaxAttempts = 100;
     private const float HopHeight = 0.45f;
 
-    /// <summary>In 1 / TurnSpeed seconds, the body makes about two thirds of its turn to where it hops.</summary>
+    /// <summary>How fast the body turns to the direction of a hop. Higher is faster.</summary>
     private const float TurnSpeed = 9;
 
     /// <summary>The duration of a hop, in seconds.</summary>
     public float Duration;
 
-    /// <summary>How far from the slime its stains land at most, as a multiple of its width.</summary>
+    /// <summary>Maximum distance between the slime and a new stain, as a multiple of the slime's width.</summary>
     public float Range;
 
-    /// <summary>The range of the random turn before a hop, in degrees: up to half of it to either side.</summary>
+    /// <summary>Range of the random turn before each hop, in degrees: the slime turns by up to half of this to either side.</summary>
     public float rotationSpeed;
 
-    /// <summary>How much the slime wobbles.</summary>
+    /// <summary>Strength of the wobble, as a fraction of the slime's size.</summary>
     public float Offset = 0.15f;
     public float SpawnTime;
     public float SpawnSizeMin;
@@ -33,11 +33,11 @@ public sealed class SlimeAi : Component
     public float SpawnMoveTime;
     public float SpawnDissapearTime;
 
-    /// <summary>The template of a stain.</summary>
+    /// <summary>Template of the stains.</summary>
     public string SlimeAnimationPrefab = "";
     public AudioClip slimeSound = null!;
 
-    /// <summary>The visible slime, which wobbles and leaps. The object itself glides over the ground.</summary>
+    /// <summary>The visible slime, which wobbles and hops. The object itself stays on the ground.</summary>
     public Transform body = null!;
     public Jiggle recoil = null!;
     public ParticleSystem drops = null!;
@@ -45,8 +45,8 @@ public sealed class SlimeAi : Component
     private readonly List<SlimeAnimation> stains = [];
     private Pool<SlimeAnimation> pool = null!;
 
-    /// <summary>Kept in a field, because a new delegate for each stain would allocate memory.</summary>
-    private Action<SlimeAnimation> returnToPool = null!;
+    /// <summary>Cached delegate of <see cref="ReturnToPool"/>, to avoid an allocation for each stain.</summary>
+    private Action<SlimeAnimation> returnToPoolCallback = null!;
     private SeededRandom rng = null!;
     private Beat hops = null!;
     private Beat drips = null!;
@@ -59,7 +59,7 @@ public sealed class SlimeAi : Component
 
     [field: Stored] public Collider? Boundaries { get; set; }
 
-    /// <summary>The direction of the hops, horizontal and of length 1. It is stored as if the ground had never turned.</summary>
+    /// <summary>Direction of the current hop, horizontal and normalized. Relative to the ground's initial rotation.</summary>
     public Vector3 Direction { get; private set; }
 
     protected override void Start()
@@ -67,7 +67,7 @@ public sealed class SlimeAi : Component
         rng = GameManager.Instance?.Rng ?? new SeededRandom(0);
         Direction = new Vector3(rng.NextFloat(), 0, rng.NextFloat()).Normalized;
         pool = new Pool<SlimeAnimation>(initialCapacity: 0, MakeStain, PlaceStain, static stain => stain.Hide());
-        returnToPool = ReturnToPool;
+        returnToPoolCallback = ReturnToPool;
         hops = new Beat(Duration, delay: Duration);
         drips = new Beat(SpawnTime, delay: SpawnTime);
         sound = SceneObject.AddEffectSource(slimeSound, volume: 0.4f, near: 3);
@@ -87,7 +87,7 @@ public sealed class SlimeAi : Component
         if (drips.Reached(0)) Drip();
     }
 
-    /// <summary>Begins a hop of one unit in a random direction in which the fence leaves room.</summary>
+    /// <summary>Starts a hop of one unit in a random direction that doesn't lead out of the fence.</summary>
     private void Hop()
     {
         startPosition = targetPosition;
@@ -107,7 +107,7 @@ public sealed class SlimeAi : Component
         boxedIn = true;
     }
 
-    /// <summary>Checks a little above the floor, because a line along the very bottom of a fence might miss it.</summary>
+    /// <summary>Checks slightly above the floor, because a line along the bottom edge of a fence might miss it.</summary>
     private bool CrossesFence(Vector3 target) =>
         Utils.IntersectsCollider(Boundaries, ground.Carry(startPosition + Vector3.Up * 0.1f), ground.Carry(target + Vector3.Up * 0.1f));
 
@@ -116,7 +116,7 @@ public sealed class SlimeAi : Component
         var needsNewStain = stainsInUse == stains.Count;
         if (needsNewStain && !LevelBudget.Current.AllowsOrReports(BudgetKind.Objects, 1, Name)) return;
         stainsInUse++;
-        pool.Get().Animate(returnToPool);
+        pool.Get().Animate(returnToPoolCallback);
     }
 
     private void ReturnToPool(SlimeAnimation stain)
@@ -150,7 +150,7 @@ public sealed class SlimeAi : Component
         drops.Emit(16);
     }
 
-    /// <summary>Shows the hop: the body leaps, wobbles and turns to where it is going.</summary>
+    /// <summary>Animates the hop: the body jumps, wobbles and turns to the direction of the hop.</summary>
     protected override void Update()
     {
         var progress = hops.Progress(0, Duration);
@@ -158,6 +158,8 @@ public sealed class SlimeAi : Component
         body.LocalScale = new Vector3(1 + wobble, 1 - wobble, 1 + wobble);
         var height = boxedIn ? 0 : HopHeight * MathF.Pow(MathF.Sin(progress * MathF.PI), 2);
         body.LocalPosition = Vector3.Up * height;
+
+        // Turn the direction together with the ground. Under mirrored parents, the body would otherwise face the wrong way.
         var ahead = Transform.Unmirror(ground.CarryOffset(Direction));
         body.Rotation = Quaternion.Slerp(body.Rotation, Quaternion.LookRotation(ahead), Clock.Delta * TurnSpeed);
     }

@@ -1,15 +1,17 @@
 namespace Rollendra.Game.Objects;
 
-/// <summary>A slime's stain: it spreads, lies for some seconds, and seeps into the floor.</summary>
+/// <summary>A stain that a slime leaves. It grows, stays for some seconds and shrinks again.</summary>
 public sealed class SlimeAnimation : Component
 {
     private const float SpreadTime = 0.35f;
 
-    /// <summary>Set by the slime, but not used here: the slime itself chooses where the stain lies.</summary>
+    /// <summary>Unused: the slime itself chooses the position of the stain.</summary>
     public float range;
 
-    /// <summary>The shortest lifetime in seconds, and how many seconds chance may add to it.</summary>
+    /// <summary>Minimum lifetime in seconds.</summary>
     public float moveTime;
+
+    /// <summary>Maximum random addition to the lifetime, in seconds.</summary>
     public float dissapearTime;
 
     /// <summary>The visible stain.</summary>
@@ -22,7 +24,8 @@ public sealed class SlimeAnimation : Component
     private float lifetime;
     private float age;
 
-    /// <param name="position">The position that <see cref="MovingGround.Carry"/> converts to the current one.</param>
+    /// <summary>Places the stain on a ground that may move.</summary>
+    /// <param name="position">World position that the stain would have if the ground had never moved.</param>
     public void PutOn(MovingGround newGround, Vector3 position)
     {
         ground = newGround;
@@ -30,7 +33,7 @@ public sealed class SlimeAnimation : Component
         FollowGround();
     }
 
-    /// <summary>Called in frames too, not only in physics steps, because a moving ground is drawn at positions between two steps.</summary>
+    /// <summary>Called in each physics step and in each frame, because a moving ground is drawn at interpolated positions.</summary>
     private void FollowGround()
     {
         if (ground is not { } floor) return;
@@ -40,7 +43,7 @@ public sealed class SlimeAnimation : Component
 
     protected override void PhysicsStep() => FollowGround();
 
-    /// <param name="callback">Called when nothing is left of the stain.</param>
+    /// <param name="callback">Called when the stain has disappeared.</param>
     public void Animate(Action<SlimeAnimation> callback)
     {
         onGone = callback;
@@ -50,7 +53,7 @@ public sealed class SlimeAnimation : Component
         Show();
     }
 
-    /// <summary>The object stays active until its next use, because activating a trigger volume again allocates memory.</summary>
+    /// <summary>Makes the stain invisible. Its object stays active, because reactivating a trigger volume allocates memory.</summary>
     public void Hide()
     {
         onGone = null;
@@ -67,7 +70,7 @@ public sealed class SlimeAnimation : Component
         if (age >= lifetime) onGone(this);
     }
 
-    /// <summary>The stain shrinks instead of sinking far, because floors are thin and it would show below them.</summary>
+    /// <summary>Updates the size of the stain. It shrinks instead of sinking, because it would be visible below thin floors.</summary>
     private void Show()
     {
         var remaining = 1 - Ease.InExpo.Evaluate(age / MathF.Max(lifetime, SpreadTime));

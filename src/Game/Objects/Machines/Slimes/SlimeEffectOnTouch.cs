@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Objects;
 
-/// <summary>A volume whose slime sticks to the balls that roll into it.</summary>
+/// <summary>A trigger volume that applies the slime effect to balls that enter it.</summary>
 public sealed class SlimeEffectOnTouch : EntityTrigger
 {
     public bool Sticky { get; set; } = true;

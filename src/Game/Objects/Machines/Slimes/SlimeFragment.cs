@@ -2,7 +2,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Lets level authors fence a slime in.</summary>
+/// <summary>Lets level authors choose the fence that a slime stays inside.</summary>
 public sealed class SlimeFragment : ListedFragment
 {
     public override string Name => "slime";

@@ -3,7 +3,7 @@ namespace Rollendra.Game.Objects;
 /// <summary>A pool of stains for components other than slimes. Each slime has its own pool.</summary>
 public sealed class SlimePool : Component
 {
-    /// <summary>The template of a stain.</summary>
+    /// <summary>Template of the stains.</summary>
     public string SlimeAnimationPrefab = "";
 
     public Pool<SlimeAnimation> Pool { get; private set; } = null!;

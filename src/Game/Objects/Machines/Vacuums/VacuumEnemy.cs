@@ -7,7 +7,7 @@ using Rollendra.Game.Editor;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Lurks under a hatch in the floor, comes up while balls are near, and sucks them towards its mouth.</summary>
+/// <summary>Hides under a hatch in the floor, comes up while balls are near, and sucks them towards its mouth.</summary>
 public sealed class VacuumEnemy : PreciseTrigger<GameEntity>
 {
     private const float MaxRange = 1000;
@@ -15,10 +15,10 @@ public sealed class VacuumEnemy : PreciseTrigger<GameEntity>
     private const float WindTime = 0.55f;
     private const float LineWidth = 0.0625f;
 
-    /// <summary>In 1 / TurnSpeed seconds, the face makes about two thirds of its turn to a ball.</summary>
+    /// <summary>How fast the face turns to a ball. Higher is faster.</summary>
     private const float TurnSpeed = 10;
 
-    /// <summary>Between these depths the vacuum shrinks to nothing. Otherwise it would hang visibly below a floating track.</summary>
+    /// <summary>The vacuum shrinks to nothing between these depths. Otherwise, it would be visible below floating tracks.</summary>
     private const float WholeDepth = 2;
     private const float GoneDepth = 6;
 
@@ -31,7 +31,7 @@ public sealed class VacuumEnemy : PreciseTrigger<GameEntity>
     public Transform VacuumGeometry = null!;
     public VacuumSuck mouth = null!;
 
-    /// <summary>Turns its eyes to the ball that came last.</summary>
+    /// <summary>Turns to the ball that entered the range most recently.</summary>
     public Transform face = null!;
 
     private Tween transition = null!;
@@ -39,8 +39,8 @@ public sealed class VacuumEnemy : PreciseTrigger<GameEntity>
     private GameEntity? prey;
 
     /// <summary>
-    /// Whether the vacuum has just swallowed the last ball near it. Then it still comes up completely before it sinks, so that players see
-    /// the ball go down.
+    /// Whether the vacuum has just swallowed the last ball in range. It then finishes coming up before it sinks again, so that players see
+    /// what happened to the ball.
     /// </summary>
     private bool sated;
 
@@ -56,7 +56,7 @@ public sealed class VacuumEnemy : PreciseTrigger<GameEntity>
 
     [BuilderField] public float Force { get => forceZone.Force; set => forceZone.Force = Math.Clamp(value, -MaxForce, MaxForce); }
 
-    /// <summary>How deep the vacuum hides below its own position.</summary>
+    /// <summary>Depth at which the vacuum hides, below its own position.</summary>
     [BuilderField][field: Stored] public float TravelDistance { get; set; } = 10;
 
     [Draw]
@@ -66,8 +66,8 @@ public sealed class VacuumEnemy : PreciseTrigger<GameEntity>
     public GizmoData DrawForceRadius() => Circle(ForceRadius, new Color(0, 1, 0, 0.8f), "FORCE", height: 1.3f);
 
     /// <summary>
-    /// A circle that shows a radius in the level editor. Each has its own height above the floor. On the floor, half of its label would be
-    /// hidden, and circles of the same size would hide each other.
+    /// Draws a radius in the level editor. The circles have different heights above the floor: on the floor, half of each label would be
+    /// hidden, and at the same height, circles of the same size would cover each other.
     /// </summary>
     private GizmoData Circle(float radius, Color color, string label, float height)
     {
@@ -82,13 +82,13 @@ public sealed class VacuumEnemy : PreciseTrigger<GameEntity>
         });
     }
 
-    /// <summary>Hides the vacuum below the floor, and prepares its way up.</summary>
+    /// <summary>Hides the vacuum below the floor, and creates the animation that raises it.</summary>
     protected override void Start()
     {
         var hiddenDepth = Math.Clamp(TravelDistance, -MaxRange, MaxRange);
         Lower(hiddenDepth);
 
-        // Played backwards, the sequence begins with the interval, so the vacuum stays up for a moment before it sinks.
+        // When the sequence is played backwards, it starts with the interval, so the vacuum stays up for a moment before it sinks.
         transition = Tween.Sequence().Append(Tween.To(() => hiddenDepth, Lower, 0, 0.5f)).AppendInterval(1)
             .Eased(Ease.InOutQuad).On(TweenClock.Physics).OwnedBy(this).Keep().Paused();
 
@@ -106,9 +106,7 @@ public sealed class VacuumEnemy : PreciseTrigger<GameEntity>
         soundTransition = Tween.To(() => 0, volume => source.Volume = volume, 1, 1).Eased(Ease.InOutQuad).OwnedBy(this).Keep().Paused();
     }
 
-    /// <summary>
-    /// The particles start around the vacuum and fly inwards, so their speed is negative. They end shortly before the mouth.
-    /// </summary>
+    /// <summary>The particles start around the vacuum and fly inwards, hence the negative speed. They end just before the mouth.</summary>
     private void PrepareWind()
     {
         windParticles.StartExtents = Vector3.One * (ForceRadius * 0.8f);

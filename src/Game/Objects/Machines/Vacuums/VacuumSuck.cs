@@ -3,17 +3,16 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>The mouth of a vacuum: a ball that reaches it dies as if it fell, and is seen to go down the throat.</summary>
+/// <summary>The mouth of a vacuum. A ball that reaches it dies as if it had fallen, and its skin moves down the throat.</summary>
 public sealed class VacuumSuck : EntityTrigger
 {
-    /// <summary>The path of the swallowed skin.</summary>
+    /// <summary>Path along which the skin of a swallowed ball moves.</summary>
     public Transform[] path = [];
     public Jiggle throat = null!;
     public ParticleSystem burp = null!;
 
     private AudioSource? gulp;
 
-    /// <summary>Swallows a ball that gets into the mouth.</summary>
     protected override void OnEnter(GameEntity entity)
     {
         if (!entity.Alive) return;
@@ -28,7 +27,7 @@ public sealed class VacuumSuck : EntityTrigger
         gulp.Play();
     }
 
-    /// <summary>Moves the ball's skin down the throat. When the ball is revived, its skin comes back to it.</summary>
+    /// <summary>Moves the ball's skin down the throat, and restores it when the ball is revived.</summary>
     private void DrawIn(Skin skin, GameEntity entity)
     {
         skin.InSync = false;
@@ -38,7 +37,7 @@ public sealed class VacuumSuck : EntityTrigger
         mover.Acceleration = 10;
         mover.RunDelayed(1, () => DestroyNow(mover));
 
-        // The skin has to shrink, because the vacuum sinks away and would leave it hanging under the floor.
+        // Shrink the skin. Otherwise it would stay visible under the floor after the vacuum has sunk.
         var size = skin.Transform.LocalScale;
         var shrinking = skin.Transform.DOScale(size * 0.001f, 0.35f).Eased(Ease.InCubic).OwnedBy(skin);
         entity.QueueRevived(() =>
