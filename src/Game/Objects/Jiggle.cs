@@ -28,7 +28,7 @@ public sealed class Jiggle : Component
         Enabled = true;
     }
 
-    /// <summary>Shows the object at its present point of the wobble, and stops when it has come to rest.</summary>
+    /// <summary>Applies the wobble at the current time. Disables itself when the object has come to rest.</summary>
     protected override void Update()
     {
         elapsed = MathF.Min(elapsed + Clock.Delta, seconds);

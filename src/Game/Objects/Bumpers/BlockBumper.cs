@@ -2,7 +2,7 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>A pad that pushes every ball with the minimum force, in a fixed direction.</summary>
+/// <summary>A pad that pushes balls in a fixed direction, always with <see cref="Bumper.minForce"/>.</summary>
 public sealed class BlockBumper : Bumper
 {
     /// <summary>The direction of the push, in the pad's local space.</summary>
@@ -10,6 +10,6 @@ public sealed class BlockBumper : Bumper
 
     protected override void OnTriggerEnter(Collider other)
     {
-        if (BallOf(other) is { } ball) ricochet(ball, Transform.Rotation * Normal, 0, absolute: false);
+        if (BallOf(other) is { } ball) ricochet(ball, Transform.Rotation * Normal, force: 0, absolute: false);
     }
 }

@@ -14,7 +14,7 @@ public abstract class Bumper : Component, IBlockLoaded
     private const float MaxPush = 1000;
     private const int StarsPerHit = 10;
 
-    /// <summary>From the ball's middle towards the bumper.</summary>
+    /// <summary>Distance of the stars from the ball's center, towards the bumper.</summary>
     private const float StarDistance = 0.3f;
 
     public float maxForce = 16;
@@ -45,12 +45,12 @@ public abstract class Bumper : Component, IBlockLoaded
 
     protected override void Start() => bumperMats = PrepareFlashingMaterials();
 
-    /// <summary>To be called when the bumper's parts were replaced.</summary>
+    /// <summary>Must be called after the bumper's parts were replaced.</summary>
     protected void ForgetMaterials() => bumperMats = null;
 
     /// <summary>
-    /// Finds the materials that flash, and lets them glow, at first in black. Searches from the outermost bumper down, because the round
-    /// bumpers at the ends of a rail flash together with it.
+    /// Collects the materials that flash and enables their emission. Searches from the outermost bumper down, because the round bumpers at
+    /// the ends of a rail flash together with it.
     /// </summary>
     private List<Material> PrepareFlashingMaterials()
     {
@@ -65,6 +65,8 @@ public abstract class Bumper : Component, IBlockLoaded
         foreach (var material in flashing)
         {
             if (material.IsKeywordEnabled("_EMISSION")) continue;
+
+            // Black emission is invisible. Each flash brightens it for a moment.
             material.SetKeyword("_EMISSION", true);
             material.SetColor("_EmissionColor", Color.Black);
         }
@@ -75,6 +77,7 @@ public abstract class Bumper : Component, IBlockLoaded
     }
 
     /// <summary>Pushes a ball away, with a flash, a sound and stars.</summary>
+    /// <param name="force">The ball's speed. The faster the ball, the harder the push.</param>
     /// <param name="absolute">Whether the ball loses its previous motion first.</param>
     public void ricochet(Rigidbody otherRigidbody, Vector3 direction, float force, bool absolute)
     {
@@ -87,13 +90,13 @@ public abstract class Bumper : Component, IBlockLoaded
         stars.Emit(StarsPerHit);
     }
 
-    protected void Push(Rigidbody ball, Vector3 direction, float force, bool absolute)
+    protected void Push(Rigidbody ball, Vector3 direction, float ballSpeed, bool stopFirst)
     {
-        if (absolute) ball.Velocity = ball.AngularVelocity = Vector3.Zero;
+        if (stopFirst) ball.Velocity = ball.AngularVelocity = Vector3.Zero;
 
         // Math.Clamp would throw here if an author has set the minimum above the maximum.
-        var wantedSpeed = bumperForce * force;
-        var push = wantedSpeed < minForce ? minForce : MathF.Min(wantedSpeed, maxForce);
+        var wantedForce = bumperForce * ballSpeed;
+        var push = wantedForce < minForce ? minForce : MathF.Min(wantedForce, maxForce);
         ball.AddForce(direction * Math.Clamp(push, -MaxPush, MaxPush), ForceMode.Impulse);
     }
 

@@ -2,7 +2,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Offers a bumper's forces to level authors.</summary>
+/// <summary>Exposes the forces of a bumper in the level editor.</summary>
 public sealed class BumperFragment : ListedFragment
 {
     public override string Name => "bumper";

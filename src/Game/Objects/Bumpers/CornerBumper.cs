@@ -31,7 +31,7 @@ public sealed class CornerBumper : Bumper
     protected override void OnCollisionEnter(Collision collision)
     {
         if (collision.Body is { } ball && justThrown.Contains(ball))
-            Push(ball, Mirror(collision.RelativeVelocity), collision.RelativeVelocity.Length, absolute: true);
+            Push(ball, Mirror(collision.RelativeVelocity), collision.RelativeVelocity.Length, stopFirst: true);
     }
 
     private Vector3 Mirror(Vector3 velocity)

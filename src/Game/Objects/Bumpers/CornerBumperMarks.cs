@@ -6,14 +6,15 @@ namespace Rollendra.Game.Objects;
 /// <summary>The rubber band of a corner bumper and its two posts, which stay round however long it is made.</summary>
 public sealed class CornerBumperMarks : VolumeMarks
 {
-    /// <summary>The greatest thickness, as a fraction of the length. Otherwise the posts of a short bumper would overlap.</summary>
+    /// <summary>Maximum thickness as a fraction of the length. Without it, the posts of a short bumper would overlap.</summary>
     private const float MaxThicknessFraction = 0.35f;
     private const float CoreFraction = 0.7f;
 
-    /// <summary>Set by the template.</summary>
+    /// <summary>The solid part, and the trigger round it that reflects balls. Both are set by the template.</summary>
     public BoxCollider core = null!;
     public BoxCollider volume = null!;
 
+    /// <summary>The parts that are stretched to the length of the bumper.</summary>
     [Stored] private Transform[] spans = [];
     [Stored] private Transform[] posts = [];
 
@@ -31,6 +32,8 @@ public sealed class CornerBumperMarks : VolumeMarks
         var thickness = MathF.Min(size.z, size.x * MaxThicknessFraction);
         var length = size.x - thickness;
         foreach (var span in spans) span.LocalScale = new Vector3(length, size.y, thickness);
+
+        // The colliders are scaled with the bumper, so their thickness is given as a fraction of its size.
         volume.Size = volume.Size.SetZ(size.z > 0 ? thickness / size.z : 0);
         core.Size = core.Size.SetZ(volume.Size.z * CoreFraction);
         posts[0].LocalPosition = Vector3.Right * (-0.5f * length);

@@ -6,14 +6,14 @@ using Rollendra.Game.Procedural;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Which ends of a bumper rail have a round bumper. The names are stored in levels.</summary>
+/// <summary>Which ends of a bumper rail have a round bumper. Levels store these names, so don't rename the members.</summary>
 public enum CapType { None, Start, End, Both }
 
 /// <summary>A rail along a curve that throws balls back like a round bumper.</summary>
 public sealed class ProceduralBumper : Bumper
 {
     private const float BaseHeight = 0.3f, TopHeight = 0.4f, TopHalfWidth = 0.35f;
-    private const int TrianglesPerStep = 16;
+    private const int SegmentsPerUnit = 2, TrianglesPerSegment = 16;
 
     /// <summary>Set by the template.</summary>
     public string capPrefab = "";
@@ -63,16 +63,18 @@ public sealed class ProceduralBumper : Bumper
         AdjustCaps();
     }
 
-    /// <summary>Makes the rail's meshes anew, and puts round bumpers at its ends.</summary>
+    /// <summary>Rebuilds the rail's meshes and the round bumpers at its ends.</summary>
     public void Build()
     {
-        var triangles = Steps.Limit(new Vector2(curve.length * 2, 1)).x * TrianglesPerStep;
+        // The rail is divided into segments along its length, but not across its width.
+        var segments = Steps.Limit(new Vector2(curve.length * SegmentsPerUnit, 1));
+        var triangles = segments.x * TrianglesPerSegment;
         var shown = LevelBudget.Current.TryReserve(this, BudgetKind.Triangles, triangles) ? curve : new BezierCurve([]);
-        var top = Sweep(shown, TopHeight);
-        top.ProfileCurve = new([new BezierPoint(Vector3.Right * TopHalfWidth), new BezierPoint(Vector3.Left * TopHalfWidth)]);
-        var (topMesh, anchors) = top.BuildWithAnchors();
+        var topBuilder = CreateBarBuilder(shown, TopHeight);
+        topBuilder.ProfileCurve = new([new BezierPoint(Vector3.Right * TopHalfWidth), new BezierPoint(Vector3.Left * TopHalfWidth)]);
+        var (topMesh, anchors) = topBuilder.BuildWithAnchors();
         topMeshFilter.SharedMesh = topMesh;
-        baseMeshFilter.SharedMesh = Sweep(shown, BaseHeight).Build();
+        baseMeshFilter.SharedMesh = CreateBarBuilder(shown, BaseHeight).Build();
         this.GetOrAddComponent<MeshCollider>().Mesh = baseMeshFilter.SharedMesh;
         BumperRenderer = baseMeshFilter.GetComponent<MeshRenderer>();
 
@@ -86,11 +88,13 @@ public sealed class ProceduralBumper : Bumper
         ForgetMaterials();
     }
 
-    /// <summary>A builder for a bar of this height along the curve.</summary>
-    private static CurveMeshBuilder Sweep(BezierCurve curve, float height) => new()
+    /// <summary>Creates a mesh builder for a bar of the given height that stands on the curve.</summary>
+    private static CurveMeshBuilder CreateBarBuilder(BezierCurve curve, float height) => new()
     {
         Curve = curve,
-        Segments = new Vector2(MathF.Floor(curve.length * 2), 1),
+        Segments = new Vector2(MathF.Floor(curve.length * SegmentsPerUnit), 1),
+
+        // Raises the bar's upper side. Its thickness then reaches down to the curve.
         CurveSideOffset = new Vector2(0, height),
         Thickness = height,
         MergeAllMeshes = true,

@@ -15,21 +15,24 @@ public sealed partial class Catapult
     private const float QueueRadius = 1.1f;
 
     private readonly List<(GameEntity Ball, double EnterTime)> waiting = [];
+
+    /// <summary>The ball that the arm carries. Null after its release.</summary>
     private GameEntity? player;
 
-    /// <summary>The ball of the current throw. Kept for a while after the release, so that the cup doesn't catch the ball again.</summary>
-    private GameEntity? caught;
+    /// <summary>The ball that was caught last. Kept until the arm reloads, so that the cup doesn't catch a thrown ball again.</summary>
+    private GameEntity? lastCaught;
 
-    /// <summary>A thrown ball whose collisions are off until it is clear of the waiting balls, and where it was released.</summary>
-    private (Rigidbody Body, Vector3 From)? leaving;
+    /// <summary>A thrown ball whose collisions are off until it has flown past the waiting balls. Otherwise null.</summary>
+    private (Rigidbody Body, Vector3 ReleasePosition)? justThrown;
     private AudioSource? springLoadSound;
 
-    /// <summary>Where the ball was caught, relative to the cup.</summary>
-    private Vector3 caughtAt;
+    /// <summary>Where the ball was caught, relative to the cup's position and rotation.</summary>
+    private Vector3 catchPosition;
 
-    /// <summary>The physics steps since the current phase began.</summary>
+    /// <summary>Physics steps since the current phase began.</summary>
     private int steps;
 
+    /// <summary>The phases of a throw in their order. After Reloading, the catapult is Ready again.</summary>
     public enum Phase { Ready, Catching, Swinging, Resting, Reloading }
 
     public Phase CurrentPhase { get; private set; }
@@ -46,7 +49,7 @@ public sealed partial class Catapult
 
     private void AddToQueue(Collider other)
     {
-        if (other.GetComponent<GameEntity>() is not { } ball || ball == caught) return;
+        if (other.GetComponent<GameEntity>() is not { } ball || ball == lastCaught) return;
         RemoveFromQueue(ball);
         waiting.Add((ball, Clock.Time));
     }
@@ -57,21 +60,23 @@ public sealed partial class Catapult
             if (ReferenceEquals(waiting[i].Ball, ball)) waiting.RemoveAt(i);
     }
 
-    /// <summary>Forgets balls that no longer wait, and moves the throw on by one step.</summary>
+    /// <summary>Updates the queue of waiting balls, and advances the current throw by one step.</summary>
     protected override void PhysicsStep()
     {
-        // No exit event comes for a ball that breaks or is teleported away while it waits in the cup.
+        // Balls that break or are teleported away while they wait in the cup leave it without an exit event.
         for (var i = waiting.Count - 1; i >= 0; i--)
         {
             var (ball, enterTime) = waiting[i];
-            if (ball is not { Running: true, Alive: true } || Clock.Time > enterTime + SettleTime) waiting.RemoveAt(i);
+            var isGone = ball is not { Running: true, Alive: true };
+            var hasWaitedTooLong = Clock.Time > enterTime + SettleTime;
+            if (isGone || hasWaitedTooLong) waiting.RemoveAt(i);
         }
 
-        if (leaving is { } thrown)
+        if (justThrown is { } thrown)
         {
-            var (body, from) = thrown;
-            var isOnItsWayUp = body.Running && body.Velocity.y > 0 && body.Position.Distance(from) < QueueRadius;
-            if (!isOnItsWayUp) RestoreCollisions();
+            var (body, releasePosition) = thrown;
+            var isPassingQueue = body.Running && body.Velocity.y > 0 && body.Position.Distance(releasePosition) < QueueRadius;
+            if (!isPassingQueue) RestoreCollisionsOfThrownBall();
         }
 
         if (CurrentPhase != Phase.Ready) Advance();
@@ -84,9 +89,10 @@ public sealed partial class Catapult
         RemoveFromQueue(ball);
         if (ball.GetComponent<Rigidbody>() is not { IsKinematic: false } body) return;
 
-        RestoreCollisions();
-        player = caught = ball;
-        caughtAt = cup.Rotation.Inverse * (body.Position - cup.Position);
+        RestoreCollisionsOfThrownBall();
+        player = ball;
+        lastCaught = ball;
+        catchPosition = cup.Rotation.Inverse * (body.Position - cup.Position);
         body.IsKinematic = true;
 
         // Nothing can stop a kinematic body, so it would sweep the other balls off the track.
@@ -99,40 +105,44 @@ public sealed partial class Catapult
         Begin(Phase.Catching);
     }
 
-    /// <summary>Moves the arm and the ball by one physics step, and goes on to the next phase when this one is over.</summary>
+    /// <summary>Moves the arm and the ball by one physics step, and begins the next phase when the current one is over.</summary>
     private void Advance()
     {
-        var seconds = CurrentPhase switch
+        var duration = CurrentPhase switch
         {
             Phase.Catching => FireWait,
             Phase.Swinging => FireTime,
             Phase.Resting => ReloadWait,
-            _ => ReloadTime,
+            _ => ReloadTime, // Reloading
         };
-        var phaseSteps = MathF.Round(Math.Clamp(seconds, Clock.StepLength, MaxPhaseTime) / Clock.StepLength);
+        var phaseSteps = MathF.Round(Math.Clamp(duration, Clock.StepLength, MaxPhaseTime) / Clock.StepLength);
         steps++;
         var progress = MathF.Min(1, steps / phaseSteps);
 
-        // From 0 while the arm lies down to 1 at the end of its swing.
+        // 0 while the arm lies down, 1 at the end of its swing.
         var swing = CurrentPhase switch
         {
             Phase.Catching => 0,
             Phase.Swinging => Ease.InCubic.Evaluate(progress),
             Phase.Resting => 1,
-            _ => 1 - progress,
+            _ => 1 - progress, // Reloading
         };
-        handle.LocalRotation = Quaternion.Euler(Angle % 360 * swing, 0, 0);
+
+        // A level file may contain an angle of several turns.
+        var fullAngle = Angle % 360;
+        handle.LocalRotation = Quaternion.Euler(fullAngle * swing, 0, 0);
 
         // Every ball first slides into the middle of the cup, so that all balls fly the same way.
         if (player is not null)
-            KeepInCup(CurrentPhase == Phase.Catching ? caughtAt * (1 - Ease.OutCubic.Evaluate(progress)) : Vector3.Zero);
+            KeepInCup(CurrentPhase == Phase.Catching ? catchPosition * (1 - Ease.OutCubic.Evaluate(progress)) : Vector3.Zero);
         if (progress < 1) return;
 
         if (CurrentPhase == Phase.Swinging) Release(cup.Up * Math.Clamp(Force, -MaxThrowSpeed, MaxThrowSpeed));
-        Begin(CurrentPhase == Phase.Reloading ? Phase.Ready : CurrentPhase + 1);
+        var nextPhase = CurrentPhase == Phase.Reloading ? Phase.Ready : CurrentPhase + 1;
+        Begin(nextPhase);
     }
 
-    /// <summary>The ball isn't made a child of the arm: it would then be stretched, hidden and destroyed with the catapult.</summary>
+    /// <summary>Moves the ball with the cup. A child of the arm would be stretched, hidden and destroyed with the catapult.</summary>
     private void KeepInCup(Vector3 offset)
     {
         if (player!.Running) player.Transform.Position = cup.Position + cup.Rotation * offset;
@@ -144,7 +154,7 @@ public sealed partial class Catapult
     {
         CurrentPhase = phase;
         steps = 0;
-        if (phase is Phase.Reloading or Phase.Ready) caught = null;
+        if (phase is Phase.Reloading or Phase.Ready) lastCaught = null;
         if (phase == Phase.Reloading)
             springLoadSound = Utils.PlayClipAtPoint3D(springload, Transform.Position, 1, SoundManager.Instance?.EffectsGroup, loop: true);
         if (phase == Phase.Ready)
@@ -160,7 +170,7 @@ public sealed partial class Catapult
 
     private void LetGo() => Release(Vector3.Zero);
 
-    /// <summary>Lets go of the ball, which flies off with this velocity.</summary>
+    /// <summary>Releases the ball with the given velocity.</summary>
     private void Release(Vector3 velocity)
     {
         if (player is not { } ball) return;
@@ -171,23 +181,23 @@ public sealed partial class Catapult
         body.IsKinematic = false;
         body.Velocity = velocity;
 
-        // Collisions stay off only if the ball flies up past others. They were switched off when it was caught.
-        leaving = (body, body.Position);
-        if (velocity.y <= 0 || !Casts.OverlapSphere(body.Position, QueueRadius).Exists(IsOtherBall)) RestoreCollisions();
+        // The ball's collisions have been off since it was caught. They stay off while it flies up past waiting balls that it could hit.
+        justThrown = (body, body.Position);
+        if (velocity.y <= 0 || !Casts.OverlapSphere(body.Position, QueueRadius).Exists(IsOtherBall)) RestoreCollisionsOfThrownBall();
 
         bool IsOtherBall(Collider other) => other.GetComponent<GameEntity>() is { } found && found != ball;
     }
 
-    private void RestoreCollisions()
+    private void RestoreCollisionsOfThrownBall()
     {
-        if (leaving is { Body: { IsAlive: true } body }) body.DetectCollisions = true;
-        leaving = null;
+        if (justThrown is { Body: { IsAlive: true } body }) body.DetectCollisions = true;
+        justThrown = null;
     }
 
     protected override void OnDisable()
     {
         LetGo();
-        RestoreCollisions();
+        RestoreCollisionsOfThrownBall();
         waiting.Clear();
         if (CurrentPhase == Phase.Ready) return;
         handle.LocalRotation = Quaternion.Identity;

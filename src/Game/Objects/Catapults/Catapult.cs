@@ -6,7 +6,7 @@ using Rollendra.Game.Editor;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Catches a ball in its cup, swings it up and throws it. Balls that come meanwhile are thrown in their turn.</summary>
+/// <summary>Catches a ball in its cup, swings it up and throws it. Balls that arrive meanwhile wait for their turn.</summary>
 public sealed partial class Catapult : Component, IReservesForItself
 {
     private const int PreviewSteps = 1000;
@@ -29,7 +29,7 @@ public sealed partial class Catapult : Component, IReservesForItself
     [Stored] private float uvAngle;
     [Stored] private Vector2 uvOffset;
 
-    /// <summary>The floor's original mesh, from which each rotated one is made.</summary>
+    /// <summary>The original mesh of the floor, from which the rotated ones are made.</summary>
     [Stored] private Mesh? cached;
     private Vector3[]? cachedTrajectory;
     private Vector3 cachedPosition;
@@ -42,13 +42,19 @@ public sealed partial class Catapult : Component, IReservesForItself
     /// <summary>The speed of the throw.</summary>
     [BuilderField][field: Stored] public float Force { get; set; } = 100;
 
-    /// <summary>A ball that has waited in the cup for longer than this, in seconds, is no longer thrown.</summary>
+    /// <summary>Seconds after which a ball that waits in the cup is no longer thrown.</summary>
     [BuilderField][field: Stored] public float SettleTime { get; set; } = 0.5f;
 
-    /// <summary>The seconds before the swing, of the swing, after it, and of the way back.</summary>
+    /// <summary>Seconds from catching a ball to the start of the swing.</summary>
     [BuilderField][field: Stored] public float FireWait { get; set; } = 0.2f;
+
+    /// <summary>Duration of the swing, in seconds.</summary>
     [BuilderField][field: Stored] public float FireTime { get; set; } = 0.2f;
+
+    /// <summary>Seconds that the arm stays up after the throw.</summary>
     [BuilderField][field: Stored] public float ReloadWait { get; set; } = 0.5f;
+
+    /// <summary>Seconds that the arm takes to come down again.</summary>
     [BuilderField][field: Stored] public float ReloadTime { get; set; } = 1;
 
     [BuilderField] public float UvAngle { get => uvAngle; set => UpdateMesh(value, uvOffset); }
@@ -68,9 +74,9 @@ public sealed partial class Catapult : Component, IReservesForItself
         uvAngle = angle;
         uvOffset = offset;
         cached ??= floor.SharedMesh!;
-        floor.SharedMesh = cached;
 
-        // Reading Mesh copies the original, which therefore stays as it is.
+        // After setting SharedMesh, reading Mesh returns a new copy. The original stays unchanged.
+        floor.SharedMesh = cached;
         var mesh = floor.Mesh;
         var rotation = Quaternion.AngleAxis(angle % 360, Vector3.Up);
         mesh.Vertices = Array.ConvertAll(cached.Vertices, vertex => rotation * vertex);
@@ -78,7 +84,7 @@ public sealed partial class Catapult : Component, IReservesForItself
         mesh.Uv = Array.ConvertAll(cached.Uv, uv => uv + offset);
     }
 
-    /// <summary>Where a body flies, one point for each physics step.</summary>
+    /// <summary>Predicts the flight of a body. Returns its position in each physics step.</summary>
     public static Vector3[] Plot(Rigidbody rigidbody, Vector3 position, Vector3 velocity, Vector3 gravity, int steps)
     {
         const float step = Clock.StepLength;

@@ -2,10 +2,10 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Animates a catapult: its keys spin during a throw and turn back while it reloads, and its arm quivers when it stops.</summary>
+/// <summary>Animates a catapult: its wind-up keys spin during a throw and turn back while it reloads, and its arm quivers.</summary>
 public sealed class CatapultLook : Component
 {
-    /// <summary>How fast the keys turn during a throw and while reloading, in degrees per second.</summary>
+    /// <summary>Speed of the wind-up keys during a throw and while reloading, in degrees per second.</summary>
     private const float ThrowingSpeed = -1400, ReloadingSpeed = 600;
     private const int StarsPerThrow = 14;
 

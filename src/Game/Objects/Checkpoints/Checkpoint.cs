@@ -3,7 +3,7 @@ using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>A volume in which balls start or to which they come back. The same object needs a trigger collider.</summary>
+/// <summary>A volume in which balls start or respawn. Needs a trigger collider on the same object.</summary>
 public sealed class Checkpoint : Component
 {
     protected override void OnTriggerStay(Collider other) =>
@@ -26,7 +26,10 @@ public sealed class Checkpoint : Component
         return new Vector3(volume.center.x, volume.Min.y + ball.Bounds.extents.y, volume.center.z);
     }
 
-    /// <summary>Bounds that stick out on one side of the volume are aligned with that side; if on both, with the lower one.</summary>
+    /// <summary>
+    /// Clamps a ball's center on one axis to keep the ball inside the volume. If the ball sticks out on both sides, it is aligned with the
+    /// lower one.
+    /// </summary>
     private static float ClampPosition(float thisPosition, float thisExtents, float otherPosition, float otherExtents)
     {
         if (thisPosition - thisExtents < otherPosition - otherExtents) return otherPosition - otherExtents + thisExtents;

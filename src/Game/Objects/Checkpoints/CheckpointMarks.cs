@@ -9,7 +9,7 @@ public sealed class CheckpointMarks : VolumeMarks
     private const float LineWidth = 0.3f;
     private const float CurtainHeight = 1.4f;
 
-    /// <summary>From the lane's edge to the middle of a post, so that the post stands outside a rim half a unit wide.</summary>
+    /// <summary>Distance from the lane's edge to the middle of a post: a rim of 0.5, the post's radius of 0.2, and a small gap.</summary>
     private const float PostDistance = 0.75f;
     private const float PostBottom = -0.5f;
 
@@ -35,7 +35,7 @@ public sealed class CheckpointMarks : VolumeMarks
         var postX = size.x / 2 + PostDistance;
         Show(line, MeshShapes.Quad, new Vector3(0, Lift, 0), new Vector3(size.x, 1, LineWidth));
         Show(curtain, MarkMeshes.Wall(size.x, CurtainHeight), new Vector3(0, Lift, 0));
-        Show(arch, MarkMeshes.Arch(postX, PostBottom, straight: 1.3f, height: 2.8f, thickness: 0.2f));
+        Show(arch, MarkMeshes.Arch(postX, PostBottom, postTop: 1.3f, archTop: 2.8f, radius: 0.2f));
         Show(feet[0], MeshShapes.Cube, new Vector3(-postX, PostBottom + footSize.y / 2, 0), footSize);
         Show(feet[1], MeshShapes.Cube, new Vector3(postX, PostBottom + footSize.y / 2, 0), footSize);
         Glow(curtain, strength: 0.85f);

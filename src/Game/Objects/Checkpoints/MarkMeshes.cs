@@ -3,20 +3,20 @@ using Rollendra.Game.Templates;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>The flat rings, walls of light and arches that mark places on the track.</summary>
+/// <summary>Builds the meshes of marks on the track, such as flat rings, walls of light and arches.</summary>
 internal static class MarkMeshes
 {
     private const int StepsAround = 48;
     private const int StepsAroundTube = 12;
 
-    /// <summary>Lies flat round the origin.</summary>
+    /// <summary>A flat ring round the origin.</summary>
     public static Mesh Ring(float inner, float outer) => Strip("Ring", StepsAround + 1, i =>
     {
         var direction = Direction(i, StepsAround);
         return (direction * inner, direction * outer);
     });
 
-    /// <summary>Lies flat, with round corners. The border runs along the inside of the edge.</summary>
+    /// <summary>A flat plate with round corners, and a border along the inside of its edge.</summary>
     public static (Mesh Plate, Mesh Border) Plate(float width, float length, float round, float border)
     {
         const int stepsPerCorner = 6;
@@ -45,11 +45,11 @@ internal static class MarkMeshes
         }
     }
 
-    /// <summary>Bent arms that lie flat and run into the middle.</summary>
+    /// <summary>Flat spiral arms that run from the edge into the middle.</summary>
     public static Mesh Swirl(int arms, float radius) =>
         Procedural.MeshParts.Merge(Enumerable.Range(0, arms).Select(arm => SwirlArm(arm / (float)arms, radius)));
 
-    /// <summary>Winds from the edge into the middle and gets narrower on the way.</summary>
+    /// <summary>A spiral arm that gets narrower towards the middle.</summary>
     /// <param name="start">Where the arm begins on the edge, as a fraction of a full turn.</param>
     private static Mesh SwirlArm(float start, float radius)
     {
@@ -65,40 +65,42 @@ internal static class MarkMeshes
         });
     }
 
-    /// <summary>Stands on a circle round the origin, to be seen from both sides.</summary>
+    /// <summary>The wall of an upright tube round the origin, visible from both sides.</summary>
     public static Mesh Column(float radius, float height) => BothSides(Strip("Column", StepsAround + 1, i =>
     {
         var bottom = Direction(i, StepsAround) * radius;
         return (bottom, bottom + Vector3.Up * height);
     }));
 
-    /// <summary>Stands along the x axis, to be seen from both sides.</summary>
+    /// <summary>An upright wall along the x axis, visible from both sides.</summary>
     public static Mesh Wall(float width, float height) => BothSides(Strip("Wall", 2, i =>
     {
         var bottom = new Vector3((i - 0.5f) * width, 0, 0);
         return (bottom, bottom + Vector3.Up * height);
     }));
 
-    /// <summary>A bent tube with a post on each side of the origin, along the x axis.</summary>
-    /// <param name="straight">The height at which the posts begin to bend.</param>
-    public static Mesh Arch(float halfWidth, float foot, float straight, float height, float thickness)
+    /// <summary>An arch over the origin: a tube with a straight post on each side, and a curved part between them.</summary>
+    /// <param name="postTop">The height at which the posts end and the curve begins.</param>
+    public static Mesh Arch(float halfWidth, float postBottom, float postTop, float archTop, float radius)
     {
         const int bends = 16;
-        var line = new List<Vector3> { new(-halfWidth, foot, 0) };
+        var line = new List<Vector3> { new(-halfWidth, postBottom, 0) };
         for (var i = 0; i <= bends; i++)
         {
             var angle = MathF.PI * i / bends;
-            line.Add(new Vector3(-MathF.Cos(angle) * halfWidth, straight + MathF.Sin(angle) * (height - straight), 0));
+            line.Add(new Vector3(-MathF.Cos(angle) * halfWidth, postTop + MathF.Sin(angle) * (archTop - postTop), 0));
         }
 
-        line.Add(new Vector3(halfWidth, foot, 0));
-        var arch = ToyShapes.Wire(line, thickness, Vector3.Forward, StepsAroundTube);
+        line.Add(new Vector3(halfWidth, postBottom, 0));
+        var arch = ToyShapes.Wire(line, radius, Vector3.Forward, StepsAroundTube);
+
+        // All vertices use the same point of the texture, so the arch has a single colour.
         arch.Uv = new Vector2[arch.Vertices.Length];
         return WithBounds(arch);
     }
 
     /// <summary>A band between two lines. The texture's lower edge lies along the first line.</summary>
-    /// <param name="pointsAt">The points on both lines, by their number from 0 to <paramref name="count"/> - 1.</param>
+    /// <param name="pointsAt">Returns the points on both lines for an index from 0 to <paramref name="count"/> - 1.</param>
     private static Mesh Strip(string name, int count, Func<int, (Vector3 First, Vector3 Second)> pointsAt)
     {
         var vertices = new List<Vector3>();

@@ -2,7 +2,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Marks where players begin.</summary>
+/// <summary>A start position for players.</summary>
 public sealed class StartCheckpoint : Component
 {
     public event Action? OnPlayersChanged;
@@ -20,9 +20,9 @@ public sealed class StartCheckpoint : Component
         }
     } = new HashSet<int> { 1, 2, 3, 4 };
 
-    /// <summary>How far away an arena's camera stands.</summary>
+    /// <summary>Distance of the camera in an arena.</summary>
     [BuilderField][field: Stored] public float ArenaOffset { get; set; } = 20;
 
-    /// <summary>Rotates the ring of starting places in an arena, in degrees.</summary>
+    /// <summary>Rotation of the ring of start positions in an arena, in degrees.</summary>
     [BuilderField][field: Stored] public float Rotate { get; set; }
 }

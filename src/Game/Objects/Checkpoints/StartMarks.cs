@@ -4,11 +4,11 @@ using Rollendra.Game.Templates;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>A ring where a marble begins, in its player's colour; white where several may begin.</summary>
+/// <summary>A ring at a start position, in the colour of its player. White if several players may start there.</summary>
 public sealed class StartMarks : VolumeMarks
 {
-    /// <summary>White first, then the colour of each player.</summary>
-    private static readonly Material[] colours =
+    /// <summary>White at index 0, then the colour of each player at the player's number.</summary>
+    private static readonly Material[] playerMaterials =
     [
         TemplateMaterials.Mark,
         .. Player.Defaults.Select(player => new Material(Material.Unlit, "Mark") { Color = Extensions.hexToColor(player.Color) }),
@@ -26,13 +26,16 @@ public sealed class StartMarks : VolumeMarks
 
     protected override void Fit(Vector3 size)
     {
+        // The ring fits round a marble, whatever the size of the volume.
         Show(ring, MarkMeshes.Ring(inner: 0.48f, outer: 0.58f), new Vector3(0, Lift, 0));
 
         // If the level gives the ring another material, that one stays.
-        if (!colours.Contains(ring.SharedMaterial)) return;
+        if (!playerMaterials.Contains(ring.SharedMaterial)) return;
+
+        // Only a start for a single player has a player's colour.
         var players = GetComponent<StartCheckpoint>()!.StartingPlayers.ToArray();
-        var playerColour = players.Length == 1 ? colours.ElementAtOrDefault(players[0]) : null;
-        var white = colours[0];
-        ring.SharedMaterial = playerColour ?? white;
+        var ownMaterial = players.Length == 1 ? playerMaterials.ElementAtOrDefault(players[0]) : null;
+        var white = playerMaterials[0];
+        ring.SharedMaterial = ownMaterial ?? white;
     }
 }

@@ -2,25 +2,26 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Lets other blocks react to the balls in a trigger block. Levels store the name of this class.</summary>
+/// <summary>Lets other blocks react to balls that enter or leave. Levels store the name of this class, so don't rename it.</summary>
 public sealed class TriggerBlockFragment : BlockFragment
 {
-    /// <summary>Set by the template.</summary>
+    /// <summary>The volume that detects the balls. Set by the template.</summary>
     public new TriggerBlock? trigger;
 
-    private readonly List<ITrigger> triggers = [];
+    /// <summary>The events that other blocks can be connected to.</summary>
+    private readonly List<ITrigger> events = [];
 
     public override string Name => "trigger";
     public override IEnumerable<IBlockAttribute> Attributes => [];
-    public override IEnumerable<ITrigger> Triggers => triggers;
+    public override IEnumerable<ITrigger> Triggers => events;
 
     protected override void Awake()
     {
-        if (trigger is null) return;
+        if (trigger is not { } volume) return;
         var enter = new Trigger(this, "OnEnter");
         var exit = new Trigger(this, "OnExit");
-        trigger.OnEnterEvent += enter.Fire;
-        trigger.OnExitEvent += exit.Fire;
-        triggers.AddRange([enter, exit]);
+        volume.OnEnterEvent += enter.Fire;
+        volume.OnExitEvent += exit.Fire;
+        events.AddRange([enter, exit]);
     }
 }

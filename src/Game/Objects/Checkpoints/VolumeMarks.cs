@@ -7,13 +7,13 @@ namespace Rollendra.Game.Objects;
 /// <summary>Marks, such as lines and lights, that show where a trigger volume is. Stretching it doesn't make them thicker.</summary>
 public abstract class VolumeMarks : Component, IBlockLoaded
 {
-    /// <summary>Marks on the floor lie a little above it, or the floor would show through.</summary>
+    /// <summary>Height of marks above the floor. Without it, the floor would show through.</summary>
     protected const float Lift = 0.015f;
 
-    /// <summary>Holds the marks; made by the template.</summary>
+    /// <summary>The parent of all marks. Created by the template.</summary>
     [Stored] private SceneObject marks = null!;
 
-    /// <summary>Called by the template, because the parts have to exist before a level can give them other materials.</summary>
+    /// <summary>Creates the marks. Called by the template, because levels can only replace the materials of existing marks.</summary>
     public void Make()
     {
         marks = new SceneObject("Marks", Transform);
@@ -22,6 +22,7 @@ public abstract class VolumeMarks : Component, IBlockLoaded
 
     protected abstract void MakeParts();
 
+    /// <summary>Adapts the marks to the volume and its settings.</summary>
     /// <param name="size">The size of the volume, which stands on the origin.</param>
     protected abstract void Fit(Vector3 size);
 
@@ -32,7 +33,7 @@ public abstract class VolumeMarks : Component, IBlockLoaded
         Fit();
     }
 
-    /// <summary>To be called when anything else that the marks show has changed.</summary>
+    /// <summary>Updates the marks. Must be called after changes of settings that they show, other than scale and materials.</summary>
     public void Fit()
     {
         if (!IsAlive) return;
@@ -45,7 +46,7 @@ public abstract class VolumeMarks : Component, IBlockLoaded
 
     private static float Inverse(float size) => size > 0 ? 1 / size : 0;
 
-    /// <summary>Isn't stretched with the volume, so that its children can be measured in world units.</summary>
+    /// <summary>The parent of all marks. It isn't stretched with the volume, so its children can be measured in world units.</summary>
     protected Transform MarksParent => marks.Transform;
 
     protected MeshRenderer AddPart(string name, params Material[] materials)
@@ -57,7 +58,7 @@ public abstract class VolumeMarks : Component, IBlockLoaded
         return renderer;
     }
 
-    /// <summary>Marks of light throw no shadow.</summary>
+    /// <summary>Adds a part that casts no shadow, such as a line on the floor or a curtain of light.</summary>
     protected MeshRenderer AddLight(string name, Material material)
     {
         var renderer = AddPart(name, material);

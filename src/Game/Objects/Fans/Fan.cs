@@ -15,7 +15,7 @@ public sealed class Fan : Component, IBlockLoaded
     public RotateAround bladeContainer = null!;
     public FanForceZone forceZone = null!;
 
-    /// <summary>The blades take over the hub's material.</summary>
+    /// <summary>The blades get the same material as the hub.</summary>
     public MeshRenderer hub = null!;
 
     [Stored] private int bladeCount = 3;
@@ -66,7 +66,7 @@ public sealed class Fan : Component, IBlockLoaded
         if (GetComponent<RendererFragment>() is { } look) look.Materials.OnValueChanged += _ => PaintBlades();
     }
 
-    /// <summary>Makes the blades anew, evenly spread round the axis.</summary>
+    /// <summary>Replaces the blades by new ones, evenly spread round the axis.</summary>
     public void buildBlades()
     {
         var container = bladeContainer.Transform;

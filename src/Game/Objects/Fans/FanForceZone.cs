@@ -6,7 +6,7 @@ namespace Rollendra.Game.Objects;
 /// <summary>The stream of air in front of a fan, along its own x axis.</summary>
 public sealed class FanForceZone : Component, IBlockResized
 {
-    /// <summary>The names are stored in levels.</summary>
+    /// <summary>Levels store these names, so don't rename the members.</summary>
     public enum Shape { Square, Circle }
 
     public BoxCollider collider = null!;

@@ -5,12 +5,12 @@ namespace Rollendra.Game.Objects;
 /// <summary>Whether an axis is given in world space or in the object's local space.</summary>
 public enum Space { World, Self }
 
-/// <summary>Lets its object spin for ever.</summary>
+/// <summary>Rotates its object continuously.</summary>
 public sealed class RotateAround : Component
 {
     public Vector3 Axis;
 
-    /// <summary>In degrees a second.</summary>
+    /// <summary>In degrees per second.</summary>
     public float Speed;
     public Space Space = Space.Self;
 

@@ -2,7 +2,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Sets a level's fog or light once, as soon as its values are loaded, so that cameras and themes can build on them.</summary>
+/// <summary>Applies a level's fog or light settings once, as soon as they are loaded, because cameras and themes build on them.</summary>
 public abstract class AtmosphereEffect : Component, IBlockLoaded
 {
     private bool applied;

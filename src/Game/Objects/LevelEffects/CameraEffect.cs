@@ -30,8 +30,9 @@ public sealed class CameraEffect : LevelBehavior
                 follow.FollowSpeed = FollowSpeed;
             }
 
-            if (Orthographic && OrthographicSize != 0 && camera.GetComponent<SeeAllCamera>() is { } shared)
-                shared.Scale = OrthographicSize / shared.MinDistance;
+            // A camera for all players zooms with their distance. This makes OrthographicSize the smallest size of its view.
+            if (Orthographic && OrthographicSize != 0 && camera.GetComponent<SeeAllCamera>() is { } sharedCamera)
+                sharedCamera.Scale = OrthographicSize / sharedCamera.MinDistance;
         }
     }
 }

@@ -6,7 +6,7 @@ namespace Rollendra.Game.Objects;
 /// <summary>Fades a level into its background between two distances from the camera.</summary>
 public sealed class FogEffect : AtmosphereEffect
 {
-    /// <summary>Switches the fog, not this component.</summary>
+    /// <summary>Whether there is fog. Independent of the component's own Enabled.</summary>
     [BuilderField][field: Stored] public new bool Enabled { get; set; } = true;
 
     [BuilderField][field: Stored] public int StartDistance { get; set; } = 20;

@@ -3,7 +3,7 @@ using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Something that changes a whole level, once its balls and cameras exist.</summary>
+/// <summary>A setting for the whole level. It is applied in <see cref="OnStart"/>, when the balls and cameras exist.</summary>
 public abstract class LevelBehavior : Component
 {
     /// <summary>The players' cameras. In a replay these include the ones that aren't being watched.</summary>

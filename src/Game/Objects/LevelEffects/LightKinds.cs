@@ -2,10 +2,10 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>The names are stored in levels.</summary>
+/// <summary>Levels store these names, so don't rename the members.</summary>
 public enum LightType { Directional, Point, Spot }
 
-/// <summary>The names are stored in levels.</summary>
+/// <summary>Levels store these names, so don't rename the members.</summary>
 public enum ShadowType { None, Hard, Soft }
 
 /// <summary>Translates between the kinds of lights and shadows that levels store and those of the renderer.</summary>

@@ -35,7 +35,7 @@ public sealed class PlayerLightEffect : LevelBehavior
         else if (lamps.Remove(change.Ball, out var lamp)) DestroyLater(lamp);
     };
 
-    /// <summary>A lamp that can follow the ball.</summary>
+    /// <summary>Creates the lamp of a ball.</summary>
     private SceneObject MakeLight(GameEntity ball)
     {
         var lamp = new SceneObject($"{ball.Owner.Slot} Light");

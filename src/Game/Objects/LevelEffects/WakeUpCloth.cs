@@ -2,7 +2,7 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Lets a cloth begin to move only when its whole object has been made.</summary>
+/// <summary>Starts the simulation of a cloth only after its whole object has been created.</summary>
 public sealed class WakeUpCloth : Component
 {
     /// <summary>Set by the template.</summary>

@@ -2,7 +2,7 @@ using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Something that is shown above a ball and follows it.</summary>
+/// <summary>An effect that is shown above a ball and follows it.</summary>
 public abstract class EffectAnimation : Component
 {
     protected GameEntity? entity;
@@ -10,7 +10,7 @@ public abstract class EffectAnimation : Component
 
     public abstract bool FaceCamera { get; }
 
-    /// <summary>How far above the ball's middle.</summary>
+    /// <summary>Height above the center of the ball.</summary>
     public abstract float Offset { get; }
 
     public abstract void Show();

@@ -2,7 +2,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Lets level authors move a block by the value of another block's trigger.</summary>
+/// <summary>Lets level authors control how far a block moves or turns by a value from another block, such as a proximity sensor.</summary>
 public abstract class ManualFragment : BoundFragment<ManualMover>
 {
     protected override void Offer(ManualMover mover)

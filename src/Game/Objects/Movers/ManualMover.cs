@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Objects;
 
-/// <summary>Moves a block along its way by a value that comes from another block's trigger, such as how near a ball is.</summary>
+/// <summary>Moves or turns a block according to a value from another block, such as a proximity sensor.</summary>
 public abstract class ManualMover : Component
 {
     [Stored] private float value;
@@ -9,7 +9,7 @@ public abstract class ManualMover : Component
     [field: Stored] public Vector3 Distance { get; set; }
     [field: Stored] public Ease Ease { get; set; } = Ease.Linear;
 
-    /// <summary>From 0 at the start of the way to 1 at its end.</summary>
+    /// <summary>The progress of the movement, from 0 to 1.</summary>
     public float Value
     {
         get => value;
@@ -23,7 +23,7 @@ public abstract class ManualMover : Component
 
     protected abstract void RememberStart();
 
-    /// <param name="fraction">How much of the way lies behind the block.</param>
+    /// <param name="fraction">The progress after easing, from 0 to 1.</param>
     protected abstract void Apply(float fraction);
 
     protected override void Start()
@@ -33,6 +33,6 @@ public abstract class ManualMover : Component
         Apply();
     }
 
-    /// <summary>The block stops at both ends of its way, even with eases that overshoot.</summary>
+    /// <summary>The clamp stops the block at both ends of its movement, even with eases that overshoot.</summary>
     private void Apply() => Apply(Math.Clamp(Ease.Evaluate(value), 0, 1));
 }

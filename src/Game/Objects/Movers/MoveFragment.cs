@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Objects;
 
-/// <summary>Lets level authors make a block travel by itself.</summary>
+/// <summary>Exposes the settings of <see cref="Move"/> in the level editor.</summary>
 public sealed class MoveFragment : TranslateFragment
 {
     public override string Name => "move";

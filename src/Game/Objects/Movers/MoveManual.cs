@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Objects;
 
-/// <summary>Shifts its block as far as its value says.</summary>
+/// <summary>Moves a block by a fraction of its <see cref="ManualMover.Distance"/>.</summary>
 public sealed class MoveManual : ManualMover
 {
     private Vector3 initialPosition;

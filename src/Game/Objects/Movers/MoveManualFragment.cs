@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Objects;
 
-/// <summary>Offers the settings of <see cref="MoveManual"/> to level authors.</summary>
+/// <summary>Exposes the settings of <see cref="MoveManual"/> in the level editor.</summary>
 public sealed class MoveManualFragment : ManualFragment
 {
     public override string Name => "movemanual";

@@ -3,18 +3,17 @@ using Matrix4x4 = System.Numerics.Matrix4x4;
 namespace Rollendra.Game.Objects;
 
 /// <summary>
-/// The parent of an object that moves by itself. The parent may move too, so the object stores each position as if the parent had never
-/// moved, and <see cref="Carry"/> converts it to the current one. While the parent stands still, both are the same to the last digit,
-/// because stored races depend on that.
+/// A coordinate space that moves with the parent of an object, for objects that follow a path of their own on moving parents. It equals
+/// world space until the parent moves. Until then, conversions return exactly the same numbers, because replays depend on them.
 /// </summary>
 public readonly struct MovingGround(Transform? parent)
 {
-    private readonly Matrix4x4 firstToWorld = parent?.ToWorld ?? Matrix4x4.Identity;
-    private readonly Quaternion firstRotation = parent?.Rotation ?? Quaternion.Identity;
+    private readonly Matrix4x4 initialToWorld = parent?.ToWorld ?? Matrix4x4.Identity;
+    private readonly Quaternion initialRotation = parent?.Rotation ?? Quaternion.Identity;
 
     /// <summary>
-    /// The ground of an object. What an emitter has released is the emitter's child, but doesn't move along with it, so there the emitter's
-    /// own parent is the ground.
+    /// Creates the space for an object's current parent. Objects released by an emitter are its children but don't move along with it, so
+    /// they use the emitter's parent.
     /// </summary>
     public static MovingGround Of(Transform item)
     {
@@ -22,31 +21,32 @@ public readonly struct MovingGround(Transform? parent)
         return new(wasEmitted ? item.Parent!.Parent : item.Parent);
     }
 
-    private bool HasMoved => parent is not null && parent.ToWorld != firstToWorld;
-    private bool HasTurned => parent is not null && !parent.Rotation.Equals(firstRotation);
+    private bool HasMoved => parent is not null && parent.ToWorld != initialToWorld;
+    private bool HasTurned => parent is not null && !parent.Rotation.Equals(initialRotation);
 
-    /// <summary>Moves a stored position along with the parent, to where it is now.</summary>
+    /// <summary>Converts a position from this space to world space.</summary>
     public Vector3 Carry(Vector3 position)
     {
-        if (!HasMoved || !Matrix4x4.Invert(firstToWorld, out var worldToFirst)) return position;
-        Vector3 onParent = System.Numerics.Vector3.Transform(position, worldToFirst);
-        return parent!.TransformPoint(onParent);
+        if (!HasMoved || !Matrix4x4.Invert(initialToWorld, out var worldToInitial)) return position;
+        Vector3 localPosition = System.Numerics.Vector3.Transform(position, worldToInitial);
+        return parent!.TransformPoint(localPosition);
     }
 
-    /// <summary>Does the same with the offset between two positions.</summary>
+    /// <summary>Converts the offset between two positions from this space to world space.</summary>
     public Vector3 CarryOffset(Vector3 offset) => HasMoved ? Carry(offset) - Carry(Vector3.Zero) : offset;
 
-    /// <summary>Does the same with a rotation.</summary>
-    public Quaternion CarryRotation(Quaternion rotation) => HasTurned ? parent!.Rotation * firstRotation.Inverse * rotation : rotation;
+    /// <summary>Converts a rotation from this space to world space.</summary>
+    public Quaternion RotationToWorld(Quaternion rotation) => HasTurned ? parent!.Rotation * initialRotation.Inverse * rotation : rotation;
 
-    /// <summary>The reverse of <see cref="Carry"/>: where a current position would be if the parent had never moved.</summary>
+    /// <summary>Converts a position from world space to this space.</summary>
     public Vector3 UndoCarry(Vector3 position)
     {
         if (!HasMoved) return position;
-        var onParent = parent!.InverseTransformPoint(position);
-        return System.Numerics.Vector3.Transform(onParent, firstToWorld);
+        var localPosition = parent!.InverseTransformPoint(position);
+        return System.Numerics.Vector3.Transform(localPosition, initialToWorld);
     }
 
-    /// <summary>The reverse of <see cref="CarryRotation"/>.</summary>
-    public Quaternion UndoCarryRotation(Quaternion rotation) => HasTurned ? firstRotation * parent!.Rotation.Inverse * rotation : rotation;
+    /// <summary>Converts a rotation from world space to this space.</summary>
+    public Quaternion RotationFromWorld(Quaternion rotation) =>
+        HasTurned ? initialRotation * parent!.Rotation.Inverse * rotation : rotation;
 }

@@ -5,20 +5,20 @@ namespace Rollendra.Game.Objects;
 /// <summary>Turns a block about its own axes.</summary>
 public sealed class Rotate : TranslateTween
 {
-    /// <summary>A turn whose degrees about each axis are the block's <see cref="TranslateTween.Distance"/>.</summary>
+    /// <summary>Creates one tween, which turns the block by <see cref="TranslateTween.Distance"/> degrees about each axis.</summary>
     protected override IEnumerable<Tween> getTween()
     {
-        var start = Quaternion.Identity;
-        yield return Tween.To(RememberStart, TurnBy, Distance, TravelTime).Eased(Ease.Linear);
+        var startRotation = Quaternion.Identity;
+        yield return Tween.To(BeginTurn, TurnBy, Distance, TravelTime).Eased(Ease.Linear);
 
-        // A tween asks for its start value when it begins, which may be long after it was made.
-        Vector3 RememberStart()
+        // The tween calls this when it begins, which may be long after it was created. The degrees always start at 0.
+        Vector3 BeginTurn()
         {
-            start = translateData.Ground.UndoCarryRotation(Transform.Rotation);
+            startRotation = translateData.Ground.RotationFromWorld(Transform.Rotation);
             return Vector3.Zero;
         }
 
         void TurnBy(Vector3 degrees) =>
-            rigi.MoveTo(Transform.Position, translateData.Ground.CarryRotation(start) * Quaternion.Euler(degrees));
+            rigi.MoveTo(Transform.Position, translateData.Ground.RotationToWorld(startRotation) * Quaternion.Euler(degrees));
     }
 }

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Objects;
 
-/// <summary>Lets level authors make a block turn by itself.</summary>
+/// <summary>Exposes the settings of <see cref="Rotate"/> in the level editor.</summary>
 public sealed class RotateFragment : TranslateFragment
 {
     public override string Name => "rotate";

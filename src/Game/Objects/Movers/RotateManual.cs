@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Objects;
 
-/// <summary>Turns its block as far as its value says.</summary>
+/// <summary>Turns a block by a fraction of its <see cref="ManualMover.Distance"/>, which is in degrees.</summary>
 public sealed class RotateManual : ManualMover
 {
     private Vector3 initialRotation;

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Objects;
 
-/// <summary>Offers the settings of <see cref="RotateManual"/> to level authors.</summary>
+/// <summary>Exposes the settings of <see cref="RotateManual"/> in the level editor.</summary>
 public sealed class RotateManualFragment : ManualFragment
 {
     public override string Name => "rotatemanual";

@@ -1,14 +1,14 @@
 namespace Rollendra.Game.Objects;
 
-/// <summary>Where a moved block should be: several tweens, one for each axis, write to it.</summary>
+/// <summary>The position of a moving block. Several tweens write to it, each to a single axis.</summary>
 public sealed class TranslateData : Component
 {
     public Vector3 value;
     private MovingGround? ground;
 
-    /// <summary>The ground on which the value is measured. It is fixed when a mover first starts.</summary>
+    /// <summary>The space of <see cref="value"/>. Created on first use, from the parent that the block has then.</summary>
     public MovingGround Ground => ground ??= MovingGround.Of(Transform);
 
-    /// <summary>Fixes the <see cref="Ground"/> now. Call this before the block gets another parent.</summary>
-    public void KeepGround() => _ = Ground;
+    /// <summary>Creates <see cref="Ground"/> if necessary. Must be called before the block gets another parent.</summary>
+    public void CreateGround() => _ = Ground;
 }

@@ -2,7 +2,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Offers a mover's settings to level authors, lets a trigger start it, and tells when it starts and has made a pass.</summary>
+/// <summary>Exposes a mover in the level editor: its settings, an input that starts it, and its events for other blocks.</summary>
 public abstract class TranslateFragment : BoundFragment<TranslateTween>
 {
     private ITrigger[] triggers = [];
@@ -11,7 +11,6 @@ public abstract class TranslateFragment : BoundFragment<TranslateTween>
 
     public TranslateTween? Translate { get => Bound; set => Bound = value; }
 
-    /// <summary>Offers the settings to authors, and the events on which other blocks can react.</summary>
     protected override void Offer(TranslateTween tween)
     {
         Offer(trigger(_ => tween.StartTransition(), "Start"));

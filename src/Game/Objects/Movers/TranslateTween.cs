@@ -4,54 +4,53 @@ using Rollendra.Engine.Tweens;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Moves or turns a block by a fixed amount, once or again and again, and takes along what stands on it.</summary>
+/// <summary>Moves or turns a block by a fixed amount, once or in a loop, and carries along the objects on it.</summary>
 public abstract class TranslateTween : Component
 {
-    /// <summary>
-    /// Each start adds a set of tweens to those that run, and the newest set decides where the block is. Without this limit, a block that
-    /// triggers itself after every pass would add sets without end.
-    /// </summary>
+    /// <summary>Without this limit, a block that triggers itself after every loop would add more and more tweens.</summary>
     private const int MaxTweenSets = 20;
 
-    private readonly Queue<Tween[]> sets = [];
+    /// <summary>The tweens of each start, oldest first. All of them keep running, and the newest decide where the block is.</summary>
+    private readonly Queue<Tween[]> tweenSets = [];
 
     [field: Stored] public Vector3 Distance { get; set; }
 
-    /// <summary>Begins by itself, without a trigger.</summary>
+    /// <summary>Whether the block starts moving by itself, without a trigger.</summary>
     [field: Stored] public bool Autoplay { get; set; } = true;
     [field: Stored] public bool OneTime { get; set; } = true;
 
-    /// <summary>The duration of one pass, in seconds.</summary>
+    /// <summary>Duration of the movement in one loop, in seconds.</summary>
     [field: Stored] public float Duration { get; set; } = 1;
     [field: Stored] public float Delay { get; set; }
 
-    /// <summary>The pauses before and after each pass.</summary>
+    /// <summary>The pauses before and after the movement in each loop, in seconds.</summary>
     [field: Stored] public float PrependInterval { get; set; }
     [field: Stored] public float AppendInterval { get; set; }
     [field: Stored] public Ease Ease { get; set; } = Ease.Linear;
 
-    /// <summary>-1 repeats the passes for ever.</summary>
+    /// <summary>The number of loops. -1 repeats them forever.</summary>
     [field: Stored] public int Loops { get; set; } = -1;
 
-    /// <summary>Every second pass goes back.</summary>
+    /// <summary>Whether every second loop runs backwards.</summary>
     [field: Stored] public bool Yoyo { get; set; }
 
     private bool startedAtLeastOnce;
 
     public event Action? OnStartEvent;
 
-    /// <summary>Raised after each pass.</summary>
+    /// <summary>Raised after each loop.</summary>
     public event Action? OnStepComplete;
 
     protected Rigidbody rigi { get; private set; } = null!;
     protected TranslateData translateData { get; private set; } = null!;
 
-    /// <summary>How many of the tweens raise <see cref="OnStartEvent"/> and <see cref="OnStepComplete"/>.</summary>
+    /// <summary>How many of the tweens from <see cref="getTween"/>, counted from the first, raise the events.</summary>
     protected virtual int TweensWithEvents => 1;
 
-    /// <summary>The duration of one pass. If that is no longer than a physics step, the block jumps, and this is 0.</summary>
+    /// <summary>The duration of the movement, or 0 if it is no longer than a physics step. The block then jumps.</summary>
     protected float TravelTime => Duration > Clock.StepLength ? Duration : 0;
 
+    /// <summary>Creates the tweens for one loop without its pauses. They run at the same time.</summary>
     protected abstract IEnumerable<Tween> getTween();
 
     protected override void Awake()
@@ -67,38 +66,40 @@ public abstract class TranslateTween : Component
         if (Autoplay) StartTransition();
     }
 
-    /// <summary>Sets the block moving. One that may do so only once ignores all further calls.</summary>
+    /// <summary>Starts the movement. Does nothing if <see cref="OneTime"/> is set and the block has moved before.</summary>
     public void StartTransition()
     {
         if (OneTime && startedAtLeastOnce) return;
         var tweens = getTween().ToArray();
-        for (var i = 0; i < tweens.Length; i++) tweens[i] = Play(tweens[i], raisesEvents: i < TweensWithEvents);
-        sets.Enqueue(tweens);
-        if (sets.Count > MaxTweenSets)
-            foreach (var oldest in sets.Dequeue()) oldest.Kill();
+        for (var i = 0; i < tweens.Length; i++) tweens[i] = PlayInLoops(tweens[i], raisesEvents: i < TweensWithEvents);
+
+        tweenSets.Enqueue(tweens);
+        if (tweenSets.Count > MaxTweenSets)
+            foreach (var oldest in tweenSets.Dequeue()) oldest.Kill();
         startedAtLeastOnce = true;
-        if (Loops < 0) MeshRenderer.MarkAsMoving(Transform);
+
+        var isEndless = Loops < 0;
+        if (isEndless) MeshRenderer.MarkAsMoving(Transform);
     }
 
-    /// <summary>
-    /// Makes the tween play in rounds, with its pauses. The delay is part of the tween, because a separate wait would be cancelled if a
-    /// trigger hid the block meanwhile. A block that jumps stays at each place for at least one physics step, otherwise one of the places
-    /// would never be seen. A jump has no easing.
-    /// </summary>
-    private Tween Play(Tween tween, bool raisesEvents)
+    /// <summary>Plays a tween with the delay, pauses, easing and loops that the author has set.</summary>
+    private Tween PlayInLoops(Tween tween, bool raisesEvents)
     {
+        // A block that jumps isn't eased. It stays at both positions for at least one physics step, so that it is seen there.
         var jumps = TravelTime == 0;
-        var shortestStay = jumps ? Clock.StepLength : 0;
-        var passes = Tween.Sequence()
-            .AppendInterval(MathF.Max(PrependInterval, shortestStay))
+        var minPause = jumps ? Clock.StepLength : 0;
+
+        // The delay is part of the tween, because a separate wait would be cancelled if a trigger hid the block meanwhile.
+        var sequence = Tween.Sequence()
+            .AppendInterval(MathF.Max(PrependInterval, minPause))
             .Append(tween)
-            .AppendInterval(MathF.Max(AppendInterval, shortestStay))
+            .AppendInterval(MathF.Max(AppendInterval, minPause))
             .Delayed(MathF.Max(Delay, 0))
             .Eased(jumps ? Ease.Linear : Ease)
             .On(TweenClock.Physics)
             .OwnedBy(this)
-            .Loops(Loops, Yoyo && Loops != 0 ? TweenLoop.Yoyo : TweenLoop.Restart);
-        if (raisesEvents) passes.OnStart(() => OnStartEvent?.Invoke()).OnStep(() => OnStepComplete?.Invoke());
-        return passes;
+            .Loops(Loops, Yoyo ? TweenLoop.Yoyo : TweenLoop.Restart);
+        if (raisesEvents) sequence.OnStart(() => OnStartEvent?.Invoke()).OnStep(() => OnStepComplete?.Invoke());
+        return sequence;
     }
 }

@@ -3,7 +3,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Sets how much grip and bounce a block has.</summary>
+/// <summary>Sets the friction and bounce of a block.</summary>
 public sealed class PhysicMaterialBlock : Component
 {
     [Stored] private Surface physicMaterial = new();

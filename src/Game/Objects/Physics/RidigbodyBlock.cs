@@ -6,10 +6,10 @@ namespace Rollendra.Game.Objects;
 /// <summary>Lets a block fall, slide and be pushed.</summary>
 public sealed class RidigbodyBlock : Component
 {
-    /// <summary>The force at a gravity of 1. It doesn't depend on the mass, so heavy blocks fall more slowly.</summary>
+    /// <summary>The force for a gravity setting of 1. It doesn't depend on the mass, so heavy blocks fall more slowly.</summary>
     private const float Pull = 50;
 
-    /// <summary>The frame after its start in which the block gets its surface.</summary>
+    /// <summary>The frame, counted from the start, in which friction and bounce are applied to the colliders.</summary>
     private const int SurfaceFrame = 2;
 
     private Rigidbody rigidbody = null!;
@@ -58,7 +58,7 @@ public sealed class RidigbodyBlock : Component
         rigidbody = this.GetOrAddComponent<Rigidbody>();
         gravity = GetComponent<ConstantForce>() ?? AddGravity();
 
-        // A copy already has this value. Its rigidbody can't tell, because it may be kinematic only until the block starts.
+        // In a copied block this is already set. The copied rigidbody may be kinematic only because the original hadn't started yet.
         isKinematic ??= rigidbody.IsKinematic;
         rigidbody.IsKinematic = true;
     }
@@ -73,7 +73,7 @@ public sealed class RidigbodyBlock : Component
     protected override void Start() =>
         rigidbody.IsKinematic = IsKinematic || !LevelBudget.Current.TryReserve(this, BudgetKind.LooseBodies, 1);
 
-    /// <summary>Sets the surface late, because some blocks make their colliders anew when they start, and would lose it.</summary>
+    /// <summary>Applies friction and bounce late, because some blocks replace their colliders when they start.</summary>
     protected override void Update()
     {
         frame++;

@@ -4,11 +4,11 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Lets waves run through a block, with marbles on them if wanted.</summary>
+/// <summary>Lets waves run through a block. By default, marbles can roll on them.</summary>
 public sealed class WaveDeformerBlock : Component
 {
-    /// <summary>A vertex on which marbles can roll costs as much of the level's budget as this many that are only visible.</summary>
-    private const int SolidPoint = 4;
+    /// <summary>Cost of a vertex with a collider in the level's budget. A vertex that is only drawn costs 1.</summary>
+    private const int SolidVertexCost = 4;
 
     private Deformable deformable = null!;
     [Stored] private WaveDeformer wave = null!;
@@ -33,8 +33,9 @@ public sealed class WaveDeformerBlock : Component
 
     protected override void Start()
     {
-        var points = (GetComponent<MeshFilter>()?.SharedMesh?.Vertices.Length ?? 0) * (Collider ? SolidPoint : 1);
-        deformable.Enabled = LevelBudget.Current.TryReserve(this, BudgetKind.SimulatedPoints, points);
+        var vertexCount = GetComponent<MeshFilter>()?.SharedMesh?.Vertices.Length ?? 0;
+        var cost = vertexCount * (Collider ? SolidVertexCost : 1);
+        deformable.Enabled = LevelBudget.Current.TryReserve(this, BudgetKind.SimulatedPoints, cost);
         if (GetComponent<MeshCollider>() is not { } collider) return;
         if (Collider) deformable.Collider = collider;
         else DestroyNow(collider);

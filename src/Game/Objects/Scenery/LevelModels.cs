@@ -5,10 +5,10 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Reads each model of a level once, however many blocks show it.</summary>
+/// <summary>Loads the models of a level. Each file is imported only once, however many blocks show it.</summary>
 internal static class LevelModels
 {
-    /// <summary>The models by their files' bytes. An entry lasts as long as its bytes: until the level's storage drops them.</summary>
+    /// <summary>The models by the contents of their files. An entry lasts until the storage drops the file from its own cache.</summary>
     private static readonly ConditionalWeakTable<byte[], CachedModel> cache = [];
 
     public static Model Read(ResourceManager resources, string path)
@@ -16,6 +16,8 @@ internal static class LevelModels
         try
         {
             var bytes = resources.RawStorage.Read(resources.Confine(path)) ?? throw new FileNotFoundException("It can't be read.");
+
+            // The storage caches files too, and returns the same array each time.
             return cache.GetOrCreateValue(bytes).GetOrImport(bytes, path);
         }
         catch (Exception error)
@@ -25,7 +27,8 @@ internal static class LevelModels
     }
 
     /// <summary>
-    /// To be called when the editor has removed a model. Models that no block shows any more may then be unloaded to make room for others.
+    /// Must be called when the editor has removed a model from a block. Models that no block shows any more may then be unloaded to make
+    /// room for others.
     /// </summary>
     public static void ReleaseUnshown()
     {
@@ -33,7 +36,10 @@ internal static class LevelModels
         foreach (var (_, cached) in cache) cached.ReleaseUnless(shown);
     }
 
-    /// <summary>Reads a model, but none that is larger than what is left of the level's budget.</summary>
+    /// <summary>The first mesh stands for the whole model in the level's budget.</summary>
+    private static Mesh BudgetOwner(Model model) => model.Parts[0].Mesh;
+
+    /// <summary>Imports a model. Throws if it is larger than what is left of the level's budget.</summary>
     private static Model Import(byte[] bytes, string path)
     {
         var budget = LevelBudget.Current;
@@ -41,8 +47,8 @@ internal static class LevelModels
         var format = Path.GetExtension(path.RemoveFromEnd(".bytes")).TrimStart('.');
         var model = ModelFiles.Read(bytes, format, limit);
 
-        // The model's textures count for as long as it is loaded, however many blocks come and go.
-        budget.Reserve(model.Parts[0].Mesh, BudgetKind.Pixels, model.Size.Pixels);
+        // The textures stay in the pixel budget for as long as the model is loaded, however many blocks show it.
+        budget.Reserve(BudgetOwner(model), BudgetKind.Pixels, model.Size.Pixels);
         return model;
     }
 
@@ -54,14 +60,19 @@ internal static class LevelModels
         private LoadedScene? failedIn;
         private string failure = "";
 
-        /// <summary>Reads the model if necessary. A failure is remembered, so that not every block in the scene tries a bad file.</summary>
+        /// <summary>Returns the model, imported if necessary. Remembers a failure, so that not every block tries a bad file.</summary>
         public Model GetOrImport(byte[] bytes, string path)
         {
             if (model is null && failedIn == SceneManager.Active) throw new InvalidDataException(failure);
             try
             {
-                if (model is null) Keep(Import(bytes, path));
-                LevelBudget.Current.MarkUsed(model!.Parts[0].Mesh);
+                if (model is null)
+                {
+                    model = Import(bytes, path);
+                    BudgetOwner(model).Destroyed += _ => model = null;
+                }
+
+                LevelBudget.Current.MarkUsed(BudgetOwner(model));
                 return model;
             }
             catch (Exception error)
@@ -76,13 +87,9 @@ internal static class LevelModels
         {
             // There may be room now for a model that was too large.
             failedIn = null;
-            if (model?.Parts[0].Mesh is { } mesh && !shown.Contains(mesh)) LevelBudget.Current.MarkIdle(mesh);
-        }
-
-        private void Keep(Model read)
-        {
-            model = read;
-            read.Parts[0].Mesh.Destroyed += _ => model = null;
+            if (model is null) return;
+            var mesh = BudgetOwner(model);
+            if (!shown.Contains(mesh)) LevelBudget.Current.MarkIdle(mesh);
         }
     }
 }

@@ -5,7 +5,7 @@ using Rollendra.Game.Editor;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Gives a block the shape of a model file from its own resources, to see and to roll on.</summary>
+/// <summary>Shows a 3D model from the block's own resources. By default, marbles can roll on it.</summary>
 public sealed class ModelImport : Component
 {
     /// <summary>Set by the template.</summary>
@@ -34,7 +34,7 @@ public sealed class ModelImport : Component
         set
         {
             field = value;
-            Apply();
+            ApplySettings();
         }
     } = true;
 
@@ -46,11 +46,11 @@ public sealed class ModelImport : Component
         set
         {
             field = value;
-            Apply();
+            ApplySettings();
         }
     } = 1;
 
-    protected override void Awake() => Apply();
+    protected override void Awake() => ApplySettings();
 
     /// <summary>Replaces the block's model by the one at the current path.</summary>
     private void Load()
@@ -58,8 +58,9 @@ public sealed class ModelImport : Component
         DestroyNow(loadedModel);
         loadedModel = null;
 
-        // Only blocks in the editor have a GameObjectEditorHandler, and only once they are complete.
-        if (GetComponent<GameObjectEditorHandler>() is not null) LevelModels.ReleaseUnshown();
+        // No model may be unloaded while a level loads or is played. Only finished blocks in the editor have a GameObjectEditorHandler.
+        var isBeingEdited = GetComponent<GameObjectEditorHandler>() is not null;
+        if (isBeingEdited) LevelModels.ReleaseUnshown();
         try
         {
             if (!string.IsNullOrEmpty(Path)) Import(Path);
@@ -84,13 +85,16 @@ public sealed class ModelImport : Component
         {
             filter.SceneObject.Layer = SceneObject.Layer;
             filter.SceneObject.AddComponent<GameObjectEditorHandler>();
+
+            // The parts lie exactly on the model's root, so the root can hold all their colliders.
             loadedModel.AddComponent<MeshCollider>().Mesh = filter.SharedMesh;
         }
 
-        Apply();
+        ApplySettings();
     }
 
-    private void Apply()
+    /// <summary>Applies <see cref="Scale"/> and <see cref="Collider"/> to the loaded model.</summary>
+    private void ApplySettings()
     {
         if (loadedModel is not { IsAlive: true }) return;
         loadedModel.Transform.LocalScale = Vector3.One * Scale;

@@ -9,7 +9,7 @@ public sealed class SoundClip : Component
 {
     [Stored] private AudioSource? source;
 
-    /// <summary>In the folder of the block's own resources, or else in the level's.</summary>
+    /// <summary>Path of the sound in the block's own resources. If it isn't there, the level's resources are used.</summary>
     [BuilderField(Modifier = AttributeModifier.ResourcePath | AttributeModifier.ResourceAudio)]
     [field: Stored] public string? Path { get; set; }
 

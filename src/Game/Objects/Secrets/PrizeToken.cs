@@ -5,7 +5,7 @@ using Rollendra.Game.Shell;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>The toy that floats where something can be won, and the confetti and fanfare when it is.</summary>
+/// <summary>A floating toy that marks a prize, with the confetti and fanfare for winning it.</summary>
 public sealed class PrizeToken : Component
 {
     private const int Flakes = 400;
@@ -15,8 +15,11 @@ public sealed class PrizeToken : Component
     /// <summary>In degrees per second.</summary>
     private const float TurnSpeed = 80;
 
-    /// <summary>What full excitement adds to the turning speed, as a multiple of it, and to the height.</summary>
-    private const float ExtraTurns = 12, ExtraHeight = 0.5f;
+    /// <summary>The increase in speed at full excitement, as a multiple of <see cref="TurnSpeed"/>.</summary>
+    private const float ExtraTurns = 12;
+
+    /// <summary>How much higher the toy floats at full excitement.</summary>
+    private const float ExtraHeight = 0.5f;
 
     /// <summary>Set by the template.</summary>
     public Transform toy = null!;
@@ -25,7 +28,7 @@ public sealed class PrizeToken : Component
 
     private float time;
 
-    /// <summary>From 0 to 1.</summary>
+    /// <summary>How wildly the toy moves, from 0 to 1.</summary>
     private float excitement;
 
     /// <summary>In degrees.</summary>
@@ -39,7 +42,7 @@ public sealed class PrizeToken : Component
         toy.SetLocalY(MathF.Sin(time * BobSpeed) * BobHeight + excitement * ExtraHeight);
     }
 
-    /// <summary>To be called when the toy is touched: spins it faster and faster until the reveal, then calms it down.</summary>
+    /// <summary>Spins the toy faster and faster until the prize is revealed, then calms it down. Called when it is touched.</summary>
     public void BuildTension() => TweenExcitement(1, Prizes.RevealDelay).OnComplete(() => TweenExcitement(0, seconds: 1));
 
     private Tween TweenExcitement(float to, float seconds) =>

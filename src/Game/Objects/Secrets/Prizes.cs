@@ -7,7 +7,7 @@ namespace Rollendra.Game.Objects;
 /// <summary>The prizes that secrets can give in the current campaign, and the messages about them.</summary>
 internal static class Prizes
 {
-    /// <summary>The seconds of real time between the touch and the reveal.</summary>
+    /// <summary>Seconds from the moment a ball touches a prize until the prize is revealed, in real time.</summary>
     public const float RevealDelay = 0.5f;
 
     /// <summary>Null outside a campaign, and for a campaign whose progress isn't known.</summary>
@@ -21,10 +21,7 @@ internal static class Prizes
         LevelSession.Settings.Campaign?.UnlockableLevels.FindAll(entry => entry.Level is { Locked: true }).ConvertAll(entry => entry.Name!)
         ?? [];
 
-    /// <summary>
-    /// Returns the current name of a level that a secret names, since the level may have been renamed. If several levels once had that
-    /// name, those from the secret's own workshop item go first, because other authors can use any name; then locked ones, then the latest.
-    /// </summary>
+    /// <summary>Returns the current name of a level that may have been renamed since a secret stored its name.</summary>
     public static string CurrentLevelName(string storedName)
     {
         var session = LevelSession.Settings;
@@ -32,12 +29,15 @@ internal static class Prizes
         if (levels.Exists(level => level.Name == storedName)) return storedName;
 
         var renamed = levels.FindAll(level => level.FormerNames.ContainsKey(storedName));
+
+        // Several levels may once have had this name. Prefer one from the secret's own workshop item, because other authors can use any
+        // name, then a locked one, and then the one that was renamed last.
         var best = renamed.MaxBy(level =>
-            (level.WorkshopId == session.Level?.WorkshopId, level.Locked, RenamedAt: level.FormerNames[storedName]));
+            (IsFromSameItem: level.WorkshopId == session.Level?.WorkshopId, level.Locked, RenamedAt: level.FormerNames[storedName]));
         return best?.Name ?? storedName;
     }
 
-    /// <summary>The wait has no owner, so that the player gets the prize even if the level hides it before the reveal.</summary>
+    /// <summary>Reveals a prize after a delay. The routine has no owner, so it runs even if the level hides the prize meanwhile.</summary>
     public static void RevealLater(Component prize, Action reveal) => Routines.After(null, Wait.RealSeconds(RevealDelay), () =>
     {
         if (prize.IsAlive) reveal();

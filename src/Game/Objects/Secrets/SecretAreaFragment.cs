@@ -15,9 +15,9 @@ public sealed class SecretAreaFragment : ListedFragment
     protected override void Awake()
     {
         zone = GetComponentInChildren<SecretAreaZone>()!;
-        levelOptions = new Options(Prizes.LockedLevels, null, allowOff: false, allowMultiple: false);
+        levelOptions = new Options(Prizes.LockedLevels, selectedOptions: null, allowOff: false, allowMultiple: false);
 
-        // Only older levels store this attribute. It is loaded first, so that a choice made since then wins.
+        // Not shown to authors: only older levels store this attribute. It is loaded first, so that a newer choice replaces it.
         sync(new BlockAttribute<string>(() => zone.LevelName, name => zone.LevelName = name, "Unlock Level Name") { ReadOnly = true });
         LevelNameAttribute = new(GetChoice, SetChoice, "Level Name");
         Offer(LevelNameAttribute);

@@ -2,7 +2,7 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>A hidden spot that unlocks another level of the campaign. Once that level is unlocked, the spot no longer appears.</summary>
+/// <summary>A hidden area that unlocks another level of the campaign. It no longer appears once that level is unlocked.</summary>
 public sealed class SecretAreaZone : Component
 {
     [field: Stored] public string LevelName { get; set => field = Prizes.CurrentLevelName(value); } = "";
@@ -13,6 +13,7 @@ public sealed class SecretAreaZone : Component
 
     private bool touched;
 
+    /// <summary>Whether the level is unlocked. The setter saves this in the player's progress.</summary>
     public bool ArenaFound
     {
         get => Prizes.Progress?.GetUnlocked(LevelName) ?? false;
@@ -32,13 +33,16 @@ public sealed class SecretAreaZone : Component
         Prizes.RevealLater(this, Reveal);
     }
 
-    /// <summary>Lets the toy vanish, and unlocks the level if it is still locked.</summary>
+    /// <summary>Removes the prize token, and unlocks the level if it is still locked.</summary>
     private void Reveal()
     {
         token.Vanish();
         if (ArenaFound) return;
         token.Celebrate();
-        if (Prizes.Progress?.GetLevel(LevelName)?.Level is null) return;
+        var levelExists = Prizes.Progress?.GetLevel(LevelName)?.Level is not null;
+        if (!levelExists) return;
+
+        // Unlocks the level.
         ArenaFound = true;
         Prizes.Announce("Level", LevelName.ToTitleCase());
     }

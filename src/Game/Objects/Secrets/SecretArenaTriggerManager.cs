@@ -3,11 +3,11 @@ namespace Rollendra.Game.Objects;
 /// <summary>Chains the pads among its children: each activates the next, and a ball that leaves them all has to begin again.</summary>
 public sealed class SecretArenaTriggerManager : Component
 {
-    /// <summary>A set and not a count, because a pad that is deactivated just as a ball enters raises only the exit event.</summary>
+    /// <summary>The pads that balls touch. Not a count, because a pad that is deactivated just as a ball enters only raises Exit.</summary>
     private readonly HashSet<SecretAreaTrigger> touchingArenas = [];
     private List<SecretAreaTrigger> pads = [];
 
-    /// <summary>The index of the pad that may activate the next one.</summary>
+    /// <summary>The index of the last active pad. When a ball touches it, the next pad becomes active.</summary>
     private int index;
 
     protected override void Awake()
@@ -22,11 +22,11 @@ public sealed class SecretArenaTriggerManager : Component
         Restart();
     }
 
-    /// <summary>Activates the next pad if this one is the last that is active.</summary>
+    /// <summary>Activates the next pad if a ball touches the last active one.</summary>
     private void OnPadEntered(SecretAreaTrigger pad)
     {
-        var isNextInChain = pads[index] == pad && index < pads.Count - 1;
-        if (isNextInChain)
+        var hasNext = index < pads.Count - 1;
+        if (pads[index] == pad && hasNext)
         {
             index++;
             pads[index].Active = true;

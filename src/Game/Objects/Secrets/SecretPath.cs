@@ -4,15 +4,15 @@ using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>What a secret path unlocks. The names are stored in levels.</summary>
+/// <summary>What a secret path unlocks. Levels store these names, so don't rename the members.</summary>
 public enum SecretType { Level, Skin }
 
-/// <summary>An invisible trail of steps to a prize. It doesn't appear if the prize is already won or can't be won.</summary>
+/// <summary>A hidden trail of steps to a prize. The steps show when a ball is near. Without a prize to win, the trail is removed.</summary>
 public sealed class SecretPath : Component
 {
     private const int StepLength = 2;
 
-    /// <summary>From the middle of the last step to the middle of the end piece.</summary>
+    /// <summary>Distance from the center of the last step to the center of the end piece.</summary>
     private const float EndDistance = 3;
 
     /// <summary>A ball that touches one step makes all of them solid, so a longer trail would make the game stutter.</summary>
@@ -91,12 +91,14 @@ public sealed class SecretPath : Component
     }
 
     /// <summary>
-    /// Hides the trail, or removes it if there is nothing to win. This doesn't run in the editor, where the author has to see the trail.
+    /// Hides the steps until a ball is near, or removes the trail if there is nothing to win. Doesn't run in the editor, where authors have
+    /// to see the steps.
     /// </summary>
     protected override void Start()
     {
         if (IsValidThisPlay())
         {
+            // Setup hides the steps.
             GetComponent<SecretPathBlockManager>()!.Setup(container.GetComponentsInChildren<SecretPathBlock>(includeInactive: true));
             return;
         }
@@ -149,15 +151,17 @@ public sealed class SecretPath : Component
 
     private static double CountSteps(Vector3 from, Vector3 to) => Math.Ceiling(Math.Round((to - from).Length) / StepLength);
 
-    /// <summary>Lays the steps and the end piece anew along the path.</summary>
+    /// <summary>Replaces all steps and the end piece by new ones along the path.</summary>
     public void Rebuild()
     {
         container.DestroyChildren(immediate: true);
         var points = GetPathPoints(path);
         var steps = points.Zip(points.Skip(1), CountSteps).Sum();
 
-        // A trail with too many steps, or with NaN as their number, is refused and reported like one that exceeds the budget.
-        if (LevelBudget.Current.TryReserve(this, BudgetKind.Objects, steps <= MaxSteps ? steps : double.MaxValue) && points.Count > 1)
+        // Too many steps, or NaN, are refused and reported as if they exceeded the level's budget.
+        var cost = steps <= MaxSteps ? steps : double.MaxValue;
+        var isAllowed = LevelBudget.Current.TryReserve(this, BudgetKind.Objects, cost);
+        if (isAllowed && points.Count > 1)
         {
             var last = Vector3.Zero;
             for (var i = 0; i + 1 < points.Count; i++) last = LaySteps(points[i], points[i + 1] - points[i]);
@@ -168,7 +172,7 @@ public sealed class SecretPath : Component
     }
 
     /// <summary>Lays steps at equal distances along a line.</summary>
-    /// <returns>The position of the last step, or the origin if the line is too short for a step.</returns>
+    /// <returns>The position of the last step, or zero (the path's origin) if the line is too short for a step.</returns>
     private Vector3 LaySteps(Vector3 from, Vector3 line)
     {
         var length = (int)MathF.Round(line.Length);
@@ -186,7 +190,7 @@ public sealed class SecretPath : Component
     {
         var end = LayPiece(pathEnd, last + direction * EndDistance).GetComponentInChildren<SecretPathEnd>(includeInactive: true)!;
 
-        // Turned by another -90 degrees, the x axis of the end piece points along the path, not its z axis.
+        // LookRotation points the z axis along the path, but the front of the end piece is its x axis.
         end.Transform.LocalRotation = Quaternion.LookRotation(direction, Vector3.Up) * Quaternion.AngleAxis(-90, Vector3.Up);
         end.OnEnter += Unlock;
     }
@@ -195,9 +199,11 @@ public sealed class SecretPath : Component
     {
         var piece = TemplateRegistry.Create(template, container);
         piece.Transform.LocalPosition = position;
+
+        // SecretPathBlockManager enables the steps when the level starts.
         piece.GetComponent<SecretPathBlock>()!.Enabled = false;
 
-        // In the level editor this component is disabled, so the pieces that it makes there have to be frozen, too.
+        // In the level editor, the secret path itself is disabled. Its pieces have to be frozen there, too.
         if (!Enabled) EditorBehaviour.Freeze(piece);
         return piece;
     }

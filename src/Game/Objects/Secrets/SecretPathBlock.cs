@@ -4,7 +4,7 @@ using Rollendra.Engine.Tweens;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>One step of a secret path. It shows only while a ball is near.</summary>
+/// <summary>One step of a secret path. It is visible only while a ball is near.</summary>
 public sealed class SecretPathBlock : PreciseTrigger<GameEntity>
 {
     /// <summary>Set by the template.</summary>
@@ -19,7 +19,7 @@ public sealed class SecretPathBlock : PreciseTrigger<GameEntity>
     public event Action<SecretPathBlock>? Enter;
     public event Action<SecretPathBlock>? Exit;
 
-    /// <summary>If false, the step has no working collider: balls fall through it and it doesn't notice them.</summary>
+    /// <summary>Enables or disables the colliders. Balls fall through an inactive step, and it doesn't notice them.</summary>
     public bool Active
     {
         set

@@ -3,6 +3,7 @@ namespace Rollendra.Game.Objects;
 /// <summary>Makes all steps of a secret path solid while a ball is on any of them, and otherwise only the first.</summary>
 public sealed class SecretPathBlockManager : Component
 {
+    /// <summary>The steps that balls touch.</summary>
     private readonly HashSet<SecretPathBlock> touchingTriggers = [];
 
     /// <summary>Prepares the steps, and listens for balls that enter and leave them.</summary>
@@ -11,14 +12,14 @@ public sealed class SecretPathBlockManager : Component
         foreach (var block in blocks)
         {
             block.Enabled = true;
-            block.Enter += entered =>
+            block.Enter += touchedBlock =>
             {
-                touchingTriggers.Add(entered);
+                touchingTriggers.Add(touchedBlock);
                 UpdateTriggers(blocks);
             };
-            block.Exit += left =>
+            block.Exit += leftBlock =>
             {
-                touchingTriggers.Remove(left);
+                touchingTriggers.Remove(leftBlock);
                 UpdateTriggers(blocks);
             };
             block.Setup();
@@ -27,6 +28,7 @@ public sealed class SecretPathBlockManager : Component
         UpdateTriggers(blocks);
     }
 
+    /// <summary>Activates all steps while a ball touches any of them, and otherwise only the first.</summary>
     public void UpdateTriggers(List<SecretPathBlock> blocks)
     {
         for (var i = 0; i < blocks.Count; i++) blocks[i].Active = i == 0 || touchingTriggers.Count > 0;

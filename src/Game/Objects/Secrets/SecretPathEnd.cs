@@ -2,7 +2,7 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>The place at the end of a secret path that gives its prize, once.</summary>
+/// <summary>The end piece of a secret path. Gives the prize once, when something touches it.</summary>
 public sealed class SecretPathEnd : Component
 {
     /// <summary>Set by the template.</summary>

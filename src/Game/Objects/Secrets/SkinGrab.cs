@@ -3,7 +3,7 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>A gift that unlocks a skin for the living ball that touches it. Once the skin is unlocked, the gift stays, but pale.</summary>
+/// <summary>A gift that unlocks a skin when a ball touches it. If the skin is already unlocked, the gift is pale.</summary>
 public sealed class SkinGrab : Component
 {
     private const float OwnedAlpha = 0.35f;

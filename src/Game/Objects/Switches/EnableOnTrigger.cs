@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Objects;
 
-/// <summary>Says whether its block is there when the level begins; later, triggers show and hide it.</summary>
+/// <summary>Sets whether a block is active when the level starts. Triggers can show and hide it later.</summary>
 public sealed class EnableOnTrigger : Component
 {
     [field: Stored] public bool EnabledOnStart { get; set; } = true;

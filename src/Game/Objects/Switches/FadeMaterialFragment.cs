@@ -2,7 +2,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Lets level authors fade a block by the value of another block's trigger.</summary>
+/// <summary>Lets level authors control a block's opacity by a value from another block, such as a proximity sensor.</summary>
 public sealed class FadeMaterialFragment : BoundFragment<FadeMaterial>
 {
     public override string Name => "fadematerial";

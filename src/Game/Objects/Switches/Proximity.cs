@@ -2,7 +2,7 @@ using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Measures in every frame how near the nearest ball is to its block, seen from above: 0 is far and 1 is near.</summary>
+/// <summary>Measures how close the nearest ball is to a block, seen from above: 0 is far and 1 is near. Updated in every frame.</summary>
 public sealed class Proximity : Component
 {
     private GameManager? game;
@@ -10,10 +10,10 @@ public sealed class Proximity : Component
     /// <summary>The offset from the block's origin to the middle of its visible parts.</summary>
     private Vector3 centerOffset;
 
-    /// <summary>Within this distance, a ball counts as 1.</summary>
+    /// <summary>The closeness is 1 up to this distance.</summary>
     [field: Stored] public float RangeMin { get; set; }
 
-    /// <summary>From this distance on, a ball counts as 0.</summary>
+    /// <summary>The closeness is 0 from this distance on.</summary>
     [field: Stored] public float RangeMax { get; set; }
 
     public event Action<float>? OnProximity;

@@ -2,7 +2,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Lets level authors set up a proximity sensor, and passes its values to other blocks. Levels store this class's name.</summary>
+/// <summary>Exposes a proximity sensor in the level editor. Levels store the name of this class, so don't rename it.</summary>
 public sealed class ProximityFragment : BoundFragment<Proximity>
 {
     private ValueTrigger<float>? closeness;

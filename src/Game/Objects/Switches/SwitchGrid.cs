@@ -7,8 +7,8 @@ using Rollendra.Game.Templates;
 namespace Rollendra.Game.Objects;
 
 /// <summary>
-/// Treats the children of a block as the tiles of a floor, row by row, and moves them from one pattern to the next. Tiles that are about
-/// to leave blink first.
+/// A floor that switches between patterns, in which some of its tiles are moved away. The tiles are the children of the block, row by row.
+/// They blink before they move away.
 /// </summary>
 public sealed class SwitchGrid : Component
 {
@@ -59,7 +59,7 @@ public sealed class SwitchGrid : Component
         return grid;
     }
 
-    /// <summary>Where a tile is between its own place, at 0, and the place to which the patterns move it, at 1.</summary>
+    /// <summary>How far a tile has moved away, from 0 at its original position to 1 at the full <see cref="Distance"/>.</summary>
     private float FractionAway(int tile)
     {
         var before = IsAway(stateIndex, tile) ? 1 : 0;
@@ -67,7 +67,7 @@ public sealed class SwitchGrid : Component
         return float.Lerp(before, after, Math.Clamp(Value, 0, 1));
     }
 
-    /// <summary>Tiles that a pattern doesn't cover stay in their place.</summary>
+    /// <summary>Whether a pattern moves the tile away. Tiles outside the pattern stay in their place.</summary>
     private bool IsAway(int state, int tile)
     {
         var (row, column) = Math.DivRem(tile, Width);
@@ -86,14 +86,16 @@ public sealed class SwitchGrid : Component
         soundCue = SceneObject.AddEffectSource(SoundManager.Instance?.ClickClack, near: 4);
         glideTime = Beat.ValidSeconds(AnimationDuration);
         beat = new Beat(glideTime + Beat.ValidSeconds(RestDuration));
+
+        // Moves the tiles into the first pattern.
         Value = 0;
     }
 
-    /// <summary>Remembers the tile's place. If the tile ever moves, it also gets what it needs to move smoothly and to blink.</summary>
+    /// <summary>Stores the original position of a tile. If the patterns ever move it, also prepares it to move and to blink.</summary>
     private Tile PrepareTile(int index)
     {
         var tile = Transform.GetChild(index);
-        var moves = Enumerable.Range(1, States.Count).Any(state => IsAway(state, index) != IsAway(0, index));
+        var moves = Enumerable.Range(0, States.Count).Any(state => IsAway(state, index) != IsAway(0, index));
         if (!moves) return new Tile(tile, tile.LocalPosition, [], default);
 
         // Thanks to the Rigidbody, the tile's position is interpolated between physics steps, like that of the marbles on it.
@@ -104,8 +106,8 @@ public sealed class SwitchGrid : Component
         var surface = renderers.FirstOrDefault()?.SharedMaterial;
         if (surface is null) return new Tile(tile, tile.LocalPosition, [], default);
 
-        // A saw may later cut a disc out of a tile. Until then the disc blinks with its tile, but afterwards it fades alone, so each part
-        // gets its own material. In a copied floor the materials are separate already, so only name and colour tell what belongs together.
+        // Every part of the surface gets its own copy of the material, because a part can be cut out by a saw and then fades by itself.
+        // Copied floors already have such copies, so the parts of the surface are recognized by the name and colour of their material.
         var tops = new List<Material>();
         foreach (var renderer in renderers)
         {
@@ -117,7 +119,7 @@ public sealed class SwitchGrid : Component
         return new Tile(tile, tile.LocalPosition, [.. tops], surface.Color);
     }
 
-    /// <summary>Moves the tiles on from pattern to pattern.</summary>
+    /// <summary>Moves the tiles from pattern to pattern.</summary>
     protected override void PhysicsStep()
     {
         if (beat is null) return;
@@ -125,25 +127,32 @@ public sealed class SwitchGrid : Component
         if (beat.Reached(glideTime)) soundCue.Play();
 
         var state = (int)(beat.Round % States.Count);
-        var value = Ease.Evaluate(beat.Progress(0, glideTime));
-        if (state == stateIndex && value == Value) return;
+        var progress = Ease.Evaluate(beat.Progress(0, glideTime));
+        if (state == stateIndex && progress == Value) return;
+
+        // Setting Value moves the tiles.
         stateIndex = state;
-        Value = value;
+        Value = progress;
     }
 
-    /// <summary>Colours the tiles: those that are about to leave blink, and sunken ones are darker.</summary>
+    /// <summary>Colours the tiles: sunken ones are darker, and those that are about to move away blink.</summary>
     protected override void Update()
     {
         if (beat is null) return;
+
+        // Rises from 0 to 1 before the tiles move again. The sine turns that into several blinks.
         var warning = RestDuration > 0 ? beat.Nearing(0, MathF.Min(WarningTime, RestDuration)) : 0;
         var blink = MathF.Abs(MathF.Sin(warning * Blinks * MathF.PI)) * MaxBlink;
-        var next = (int)((beat.Round + 1) % States.Count);
+
+        // Tiles blink only while the floor rests. By then, this round has already moved them to its second pattern.
+        var currentState = (int)((beat.Round + 1) % States.Count);
         for (var i = 0; i < tiles.Length; i++)
         {
             if (tiles[i].Tops.Length == 0) continue;
-            var isAboutToLeave = blink > 0 && !IsAway(next, i) && IsAway(next + 1, i);
-            var plain = tiles[i].Color * (Distance.y < 0 ? 1 - SunkShade * FractionAway(i) : 1);
-            var color = Color.Lerp(plain, TemplateMaterials.Hazard.Color, isAboutToLeave ? blink : 0);
+            var brightness = Distance.y < 0 ? 1 - SunkShade * FractionAway(i) : 1;
+            var plainColor = tiles[i].Color * brightness;
+            var isAboutToMoveAway = blink > 0 && !IsAway(currentState, i) && IsAway(currentState + 1, i);
+            var color = Color.Lerp(plainColor, TemplateMaterials.Hazard.Color, isAboutToMoveAway ? blink : 0);
             foreach (var top in tiles[i].Tops)
             {
                 var shown = color.WithAlpha(top.Color.a);

@@ -2,7 +2,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Offers a switching floor to level authors.</summary>
+/// <summary>Exposes the settings of a <see cref="SwitchGrid"/> in the level editor.</summary>
 public sealed class SwitchGridFragment : BoundFragment<SwitchGrid>
 {
     public override string Name => "switchgrid";

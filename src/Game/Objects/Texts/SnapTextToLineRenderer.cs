@@ -3,7 +3,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Keeps the label of a line where the line passes nearest to the level editor's camera, and readable from there.</summary>
+/// <summary>Keeps the label of a line at a point of the line in front of the level editor's camera, and turns it to the camera.</summary>
 public sealed class SnapTextToLineRenderer : Component, IBuilderOnly
 {
     /// <summary>Set by the template.</summary>
@@ -24,17 +24,17 @@ public sealed class SnapTextToLineRenderer : Component, IBuilderOnly
     }
 
     /// <summary>
-    /// Where the line crosses the upright plane through the camera and the line's middle; if several times, where that is nearest to the
-    /// camera.
+    /// Returns the point where the line crosses the plane through the camera's up axis and the middle of the line. If there are several,
+    /// returns the one nearest to the camera. Null if there is none.
     /// </summary>
     private static Vector3? FindNearest(Vector3[] points, Transform eye)
     {
-        var sight = new Plane(Vector3.Cross(points.Average() - eye.Position, eye.Up), eye.Position);
+        var plane = new Plane(Vector3.Cross(points.Average() - eye.Position, eye.Up), eye.Position);
         Vector3? nearest = null;
         for (var i = 0; i + 1 < points.Length; i++)
         {
-            if (sight.Intersect(points[i], points[i + 1]) is not { } crossing) continue;
-            if (nearest is not { } other || crossing.Distance(eye.Position) < other.Distance(eye.Position)) nearest = crossing;
+            if (plane.Intersect(points[i], points[i + 1]) is not { } crossing) continue;
+            if (nearest is not { } best || crossing.Distance(eye.Position) < best.Distance(eye.Position)) nearest = crossing;
         }
 
         return nearest;

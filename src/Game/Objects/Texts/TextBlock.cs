@@ -3,10 +3,10 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Writes something into the level.</summary>
+/// <summary>Shows a text in the level.</summary>
 public sealed class TextBlock : Component
 {
-    /// <summary>The pixels of a text count double, because drawing a text takes longer than loading an image.</summary>
+    /// <summary>Cost of one text pixel in the level's pixel budget. Text is slower to draw than images are to load.</summary>
     private const int PixelWeight = 2;
 
     /// <summary>Set by the template.</summary>

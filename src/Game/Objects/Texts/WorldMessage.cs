@@ -7,7 +7,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>A message over a place in the world. It types itself when it is shown.</summary>
+/// <summary>A message over a point in the world. Its letters appear one after the other.</summary>
 public sealed class WorldMessage : Component, IView, IHideShowAnimation
 {
     private const float StartWidth = 125;
@@ -49,7 +49,7 @@ public sealed class WorldMessage : Component, IView, IHideShowAnimation
             SetWidth(StartWidth);
             var typingSeconds = text.Length / LettersPerSecond;
 
-            // All three begin together.
+            // All three start at the same time.
             transition = Tween.Sequence()
                 .Insert(0, messageBody.DoFade(1, 0.2f))
                 .Insert(0, Tween.To(() => Body.Size.x, SetWidth, FullWidth, 0.33f))
@@ -76,7 +76,7 @@ public sealed class WorldMessage : Component, IView, IHideShowAnimation
 
     public void Hide(bool animate) => anima.Hide(animate);
 
-    /// <summary>A text that needs more than the default box gets smaller letters, or it would hide the marble.</summary>
+    /// <summary>Shrinks the letters of a text that doesn't fit into the default box. A larger box would hide the marble.</summary>
     private void FitLetters()
     {
         SetWidth(FullWidth);
@@ -89,25 +89,27 @@ public sealed class WorldMessage : Component, IView, IHideShowAnimation
 
     private void ShowLetters(float count) => messageText.Text = text[..Math.Clamp((int)count, 0, text.Length)];
 
-    /// <summary>Keeps the message over its point, as far as it fits into the view there.</summary>
+    /// <summary>Keeps the message over its point in the world, but inside the player's viewport and below the clock.</summary>
     protected override void AfterUpdate()
     {
         if (PositionInWorld is not { IsAlive: true } target || (Camera ?? Camera.Main) is not { } camera) return;
-        var positionInView = camera.WorldToViewportPoint(target.Position);
+        var positionInViewport = camera.WorldToViewportPoint(target.Position);
 
         // Points behind the camera are mirrored on the screen.
-        if (positionInView.z < 0 && !camera.Orthographic) positionInView = Vector3.One - positionInView;
-        var view = camera.Viewport;
+        if (positionInViewport.z < 0 && !camera.Orthographic) positionInViewport = Vector3.One - positionInViewport;
+        var viewport = camera.Viewport;
         var screenSize = ((RectTransform)messageBody.GetComponentInParent<Canvas>()!.Root.Transform).Size;
-        var viewSize = view.Size * screenSize;
+        var viewportSize = viewport.Size * screenSize;
 
-        // The whole message stays below the clock and inside its own view, because another player's view may be next to it. If the text
-        // needs more room than that, its letters shrink.
-        var top = MathF.Min(viewSize.y, (1 - view.y) * screenSize.y - ClockRoom);
-        var height = MathF.Max(MinHeight, MathF.Min(messageText.PreferredHeight + 2 * Margin, top));
+        // The message must not cover the clock or another player's viewport. If the text needs more room, its letters shrink.
+        var roomBelowClock = (1 - viewport.y) * screenSize.y - ClockRoom;
+        var maxTop = MathF.Min(viewportSize.y, roomBelowClock);
+        var textHeight = messageText.PreferredHeight + 2 * Margin;
+        var height = MathF.Max(MinHeight, MathF.Min(textHeight, maxTop));
         Body.SizeDelta = Body.SizeDelta with { y = height };
-        var x = MathF.Max(FullWidth / 2, MathF.Min(positionInView.x * viewSize.x, viewSize.x - FullWidth / 2));
-        var y = MathF.Max(0, MathF.Min(positionInView.y * viewSize.y, top - height));
-        Body.AnchoredPosition = view.Min * screenSize + new Vector2(x, y);
+
+        var center = MathF.Max(FullWidth / 2, MathF.Min(positionInViewport.x * viewportSize.x, viewportSize.x - FullWidth / 2));
+        var bottom = MathF.Max(0, MathF.Min(positionInViewport.y * viewportSize.y, maxTop - height));
+        Body.AnchoredPosition = viewport.Min * screenSize + new Vector2(center, bottom);
     }
 }

@@ -10,14 +10,17 @@ public sealed class Wobbly : Component
 {
     private const int CurveResolution = 30;
 
-    /// <summary>Ten seconds of physics steps. More would be slow, because each step counts the whole buffer of every ball.</summary>
+    /// <summary>Ten seconds of physics steps. More would be slow, because every step searches the whole buffer of every ball.</summary>
     private const int MaxTouches = 500;
 
+    /// <summary>For each ball, the platforms on which it stood in the last physics steps. The arrays are ring buffers.</summary>
     private readonly Dictionary<Ball, SceneObject?[]> playerBuffers = [];
+
+    /// <summary>The middle of the balls on this platform. Null if there are none.</summary>
     private Vector3? playerPos;
     private int fixedFrameIndex;
 
-    /// <summary>The pivot's original rotation, to which it returns. If its ground has turned since, that turn is added.</summary>
+    /// <summary>The pivot's rotation without any tilt, in the space of <see cref="ground"/>.</summary>
     private Quaternion restRotation = Quaternion.Identity;
     private MovingGround ground;
 
@@ -27,28 +30,28 @@ public sealed class Wobbly : Component
     [BuilderField][field: Stored] public SceneObject? Origin { get; set; }
 
     /// <summary>
-    /// The lean in degrees at which the platform begins to tilt. The lean is the angle between straight up and the line from the pivot to
-    /// the middle of the balls.
+    /// The ball angle at which the platform begins to tilt, in degrees. The ball angle lies between straight up and the line from the pivot
+    /// to the middle of the balls.
     /// </summary>
     [BuilderField][field: Stored] public float MinAngle { get; set; }
 
-    /// <summary>The lean at which the platform is fully tilted, and also the angle of that tilt.</summary>
+    /// <summary>The ball angle at which the platform is fully tilted. The full tilt is the same angle.</summary>
     [BuilderField][field: Stored] public float MaxAngle { get; set; } = 15;
 
     [BuilderField(Min = 0, Max = 1, Format = "{0:P0}", Modifier = AttributeModifier.Slider)]
     [field: Stored] public float PlayerPlatformAngleRatio { get; set; } = 1;
 
-    /// <summary>In degrees a second.</summary>
+    /// <summary>In degrees per second.</summary>
     [BuilderField][field: Stored] public float RotateSpeed { get; set; } = 90;
 
-    /// <summary>Maps the lean from <see cref="MinAngle"/> to <see cref="MaxAngle"/> to the tilt, both as fractions from 0 to 1.</summary>
+    /// <summary>Curve from the ball angle (x: 0 is MinAngle, 1 is MaxAngle) to the tilt (y: 0 is none, 1 is full).</summary>
     [BuilderField]
     [field: Stored]
     public BezierCurve SpeedProgression { get; set; } = StraightLine();
 
     [BuilderField][field: Stored] public bool LockToAxis { get; set; }
 
-    /// <summary>The only axis about which a locked platform tilts. It turns with the ground.</summary>
+    /// <summary>The only axis about which the platform tilts if LockToAxis is set. It turns with the pivot's parent.</summary>
     [BuilderField][field: Stored] public Vector3 AxisLock { get; set; } = Vector3.Right;
 
     /// <summary>How many physics steps are remembered for each ball.</summary>
@@ -70,8 +73,8 @@ public sealed class Wobbly : Component
         restRotation = pivot.Rotation;
         ground = new MovingGround(pivot.Parent);
 
-        // If another component moves the platform, its path stays as it is in the world. It must not tilt with the pivot.
-        GetComponent<TranslateData>()?.KeepGround();
+        // A mover on the platform must not tilt its path with the pivot, so it keeps the platform's old parent as its ground.
+        GetComponent<TranslateData>()?.CreateGround();
         if (!pivot.IsChildOf(Transform)) Transform.SetParent(pivot);
         MeshRenderer.MarkAsMoving(pivot);
     }
@@ -87,8 +90,8 @@ public sealed class Wobbly : Component
         foreach (var player in game.Players)
         {
             if (player == null || player.GetComponent<Ball>() is not { } ball) continue;
-            var touchedPlatforms = RecordTouch(ball);
-            if (!IsOftenEnoughHere(touchedPlatforms)) continue;
+            var recentPlatforms = RecordTouch(ball);
+            if (!CountsAsStandingHere(recentPlatforms)) continue;
             sum += ball.Transform.Position;
             count++;
         }
@@ -97,7 +100,7 @@ public sealed class Wobbly : Component
         fixedFrameIndex++;
     }
 
-    /// <summary>Remembers on which platform the ball stands in this step, and returns all that are remembered.</summary>
+    /// <summary>Records the platform on which the ball stands in this step. Returns the platforms of all recorded steps.</summary>
     private SceneObject?[] RecordTouch(Ball ball)
     {
         if (!playerBuffers.TryGetValue(ball, out var touched))
@@ -109,15 +112,16 @@ public sealed class Wobbly : Component
         return touched;
     }
 
-    private bool IsOftenEnoughHere(SceneObject?[] touchedPlatforms)
+    /// <summary>Whether a ball stood here in enough of the recorded steps. Even a rolling ball may lose contact for a moment.</summary>
+    private bool CountsAsStandingHere(SceneObject?[] recentPlatforms)
     {
         var stepsHere = 0;
-        foreach (var platform in touchedPlatforms)
+        foreach (var platform in recentPlatforms)
             if (ReferenceEquals(platform, SceneObject)) stepsHere++;
-        return stepsHere / (float)touchedPlatforms.Length >= TouchThreshold;
+        return stepsHere / (float)recentPlatforms.Length >= TouchThreshold;
     }
 
-    /// <summary>Turns the pivot for the part of the frame in which no physics step has done it.</summary>
+    /// <summary>Turns the pivot once per frame. Physics steps after the first have already turned it for their share of the time.</summary>
     protected override void Update() => Turn(Clock.Delta - Clock.FurtherSteps * Clock.StepLength);
 
     /// <summary>Tilts the platform towards the balls, or back if there are none, as far as its speed allows in this time.</summary>
@@ -125,41 +129,48 @@ public sealed class Wobbly : Component
     {
         if (Origin == null) return;
         var pivot = Origin!.Transform;
-        var level = ground.CarryRotation(restRotation);
-        var target = Active && playerPos is { } ballsCenter ? TiltTowards(ballsCenter) * level : level;
+        var untilted = ground.RotationToWorld(restRotation);
+        var target = Active && playerPos is { } ballsCenter ? TiltTowards(ballsCenter) * untilted : untilted;
 
-        // When physics steps have turned a pivot with a rigidbody, its Transform lags a little behind, so take the body's rotation.
-        var current = Clock.FurtherSteps > 0 && pivot.GetComponent<Rigidbody>() is { } body ? body.Rotation : pivot.Rotation;
+        // In a frame with several physics steps, the Transform of a pivot with a rigidbody lags a little behind the body.
+        var body = Clock.FurtherSteps > 0 ? pivot.GetComponent<Rigidbody>() : null;
+        var current = body?.Rotation ?? pivot.Rotation;
+
         var angleLeft = Quaternion.Angle(current, target);
         if (angleLeft > 0) pivot.Rotation = Quaternion.Slerp(current, target, Math.Clamp(RotateSpeed * seconds / angleLeft, 0, 1));
     }
 
-    /// <summary>The rotation from level to the tilt that the balls cause.</summary>
+    /// <summary>Returns the rotation by which the balls tilt the platform.</summary>
     private Quaternion TiltTowards(Vector3 ballsCenter)
     {
         var pivot = Origin!.Transform;
         var towardsBalls = ballsCenter - pivot.Position;
         if (LockToAxis) towardsBalls = towardsBalls.ProjectOnPlane(ground.CarryOffset(AxisLock)).Normalized;
 
-        var lean = Vector3.Up.Angle(towardsBalls) * PlayerPlatformAngleRatio;
-        var leanFraction = (lean - MinAngle) / (MaxAngle - MinAngle);
-        var tilt = float.IsNaN(leanFraction) ? 0 : MaxAngle * Math.Clamp(TiltFraction(leanFraction), 0, 1);
+        var ballAngle = Vector3.Up.Angle(towardsBalls) * PlayerPlatformAngleRatio;
+
+        // This may be 0 / 0 if MinAngle and MaxAngle are equal.
+        var angleFraction = (ballAngle - MinAngle) / (MaxAngle - MinAngle);
+        var tilt = float.IsNaN(angleFraction) ? 0 : MaxAngle * Math.Clamp(EvaluateProgression(angleFraction), 0, 1);
+
+        // Parents with a negative scale would mirror the tilt.
         var axis = Vector3.Cross(pivot.Parent.Unmirror(Vector3.Up), pivot.Parent.Unmirror(towardsBalls));
         return tilt > 0 ? Quaternion.AngleAxis(tilt, axis) : Quaternion.Identity;
     }
 
-    /// <summary>If the curve has no height at this point, this logs a warning and replaces the curve by a straight line.</summary>
-    private float TiltFraction(float leanFraction)
+    /// <summary>Evaluates the author's curve. If it has no value here, logs a warning and replaces the curve by a straight line.</summary>
+    private float EvaluateProgression(float angleFraction)
     {
         try
         {
-            return SpeedProgression.Evaluate(leanFraction, CurveResolution);
+            return SpeedProgression.Evaluate(angleFraction, CurveResolution);
         }
         catch (Exception error) when (error is InvalidOperationException or IndexOutOfRangeException)
         {
+            // The curve has a gap at this point, or no points at all.
             EngineLog.Warning($"The speed progression of [{Name}] doesn't run from left to right.");
             SpeedProgression = StraightLine();
-            return leanFraction;
+            return angleFraction;
         }
     }
 

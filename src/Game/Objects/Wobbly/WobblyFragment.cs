@@ -2,7 +2,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Offers a wobbly platform's settings to level authors.</summary>
+/// <summary>Exposes the settings of a wobbly platform in the level editor.</summary>
 public sealed class WobblyFragment : AutoBindFragment
 {
     public WobblyFragment() => id = "wobbly";

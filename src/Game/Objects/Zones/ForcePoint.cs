@@ -2,13 +2,13 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Pulls the balls in its volume towards itself, the nearer the harder.</summary>
+/// <summary>Pulls the balls in its volume towards itself. The closer the ball, the stronger the pull.</summary>
 public sealed class ForcePoint : Component
 {
     [field: Stored] public float Force { get; set; }
     [field: Stored] public float Range { get; set; }
 
-    /// <summary>Switches the pull, not this component.</summary>
+    /// <summary>Whether balls are pulled. Independent of the component's own Enabled.</summary>
     [field: Stored] public new bool Enabled { get; set; }
 
     protected override void OnTriggerStay(Collider other)

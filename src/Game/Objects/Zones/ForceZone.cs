@@ -5,10 +5,10 @@ namespace Rollendra.Game.Objects;
 /// <summary>Pushes all balls inside it, by default equally hard everywhere.</summary>
 public sealed class ForceZone : Component
 {
-    /// <summary>In the zone's own space.</summary>
+    /// <summary>Direction and strength of the push, in the zone's local space.</summary>
     public Vector3 force;
 
-    /// <summary>How the push depends on the height in the zone. Unset means that it doesn't.</summary>
+    /// <summary>How the push depends on the height in the zone. If Unset, it is the same everywhere.</summary>
     public Ease falloff = Ease.Unset;
 
     protected override void OnTriggerStay(Collider other)
@@ -21,9 +21,9 @@ public sealed class ForceZone : Component
     {
         if (falloff == Ease.Unset) return 1;
 
-        // Near the zone's floor the quotient grows without limit, but Evaluate clamps it.
-        var heightInZone = Transform.InverseTransformPoint(position).y;
-        var zoneHeight = GetComponent<Collider>()!.Bounds.Size.y;
-        return heightInZone == 0 ? 1 : falloff.Evaluate(zoneHeight / heightInZone);
+        // The local height runs from 0 at the floor, where the quotient grows without limit, to 1 at the top. Evaluate clamps the quotient.
+        var localHeight = Transform.InverseTransformPoint(position).y;
+        var worldHeightOfZone = GetComponent<Collider>()!.Bounds.Size.y;
+        return localHeight == 0 ? 1 : falloff.Evaluate(worldHeightOfZone / localHeight);
     }
 }

@@ -2,7 +2,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Offers a force zone's push to level authors.</summary>
+/// <summary>Exposes the force of a force zone in the level editor.</summary>
 public sealed class ForceZoneFragment : ListedFragment
 {
     /// <summary>Set by the template.</summary>

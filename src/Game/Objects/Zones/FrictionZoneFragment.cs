@@ -2,7 +2,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Offers a friction zone's settings to level authors.</summary>
+/// <summary>Exposes the settings of a friction zone in the level editor.</summary>
 public sealed class FrictionZoneFragment : ListedFragment
 {
     public FrictionZone zone = null!;

@@ -5,10 +5,10 @@ namespace Rollendra.Game.Objects;
 /// <summary>Fills its unit square with a grid of tiles: copies of other blocks, taken in turn and scaled to fit their cells.</summary>
 public sealed class GridZone : Component
 {
-    /// <summary>A pattern width that lets the pattern continue from one row into the next.</summary>
-    private const int RunsOn = -1;
+    /// <summary>The pattern width of a pattern without rows. It simply continues from one row of the grid in the next.</summary>
+    private const int WithoutRows = -1;
 
-    /// <summary>Tiles that are narrower count as flat, and can't be scaled to fit a cell.</summary>
+    /// <summary>Narrower tiles count as flat, and can't be scaled to fit a cell.</summary>
     private const float MinTileWidth = 1e-4f;
 
     /// <summary>A copy already has its tiles. If it built them again, two grids that use each other as tiles would never finish.</summary>
@@ -17,10 +17,10 @@ public sealed class GridZone : Component
     /// <summary>The blocks to copy. Null leaves a hole.</summary>
     [field: Stored] public SceneObject?[] Pattern { get; set; } = [];
 
-    /// <summary>How many entries of the pattern belong to one row.</summary>
-    [field: Stored] public int PatternWidth { get; set; } = RunsOn;
+    /// <summary>The number of entries in one row of the pattern.</summary>
+    [field: Stored] public int PatternWidth { get; set; } = WithoutRows;
 
-    /// <summary>Columns and rows.</summary>
+    /// <summary>The number of columns and rows.</summary>
     [field: Stored] public Vector2 Size { get; set; }
 
     /// <summary>How far the grid drops over its whole width, and over its whole length.</summary>
@@ -31,16 +31,17 @@ public sealed class GridZone : Component
         if (!built) Build();
     }
 
-    /// <summary>Lays all tiles anew.</summary>
+    /// <summary>Replaces all tiles by new ones.</summary>
     public void Build()
     {
         built = true;
-
-        // Without its old tiles, the grid needs nothing of the level's budget.
         while (Transform.ChildCount > 0) DestroyNow(Transform.GetChild(Transform.ChildCount - 1).SceneObject);
-        default(BlockWeight).ReserveFor(this);
 
-        var hasPattern = Pattern.Length > 0 && PatternWidth is RunsOn or > 0;
+        // Gives back what the old tiles took of the level's budget.
+        var nothing = default(BlockWeight);
+        nothing.ReserveFor(this);
+
+        var hasPattern = Pattern.Length > 0 && PatternWidth is WithoutRows or > 0;
         var hasCells = Size.x > 0 && Size.y > 0;
         if (!hasPattern || !hasCells || !TryReserveBudget()) return;
 
@@ -59,7 +60,12 @@ public sealed class GridZone : Component
     /// <summary>The block to copy for a cell, or null for a hole.</summary>
     private SceneObject? TileAt(int column, int row)
     {
-        var index = PatternWidth == RunsOn ? column + row * (int)Size.x : column % PatternWidth + (long)row * PatternWidth;
+        // A long, because the product of two numbers from a level may not fit into an int.
+        long index = PatternWidth == WithoutRows
+            ? column + row * (int)Size.x
+            : column % PatternWidth + (long)row * PatternWidth;
+
+        // The pattern starts again after its last entry.
         var tile = Pattern[index % Pattern.Length];
         if (tile == null) return null;
         if (!Transform.IsChildOf(tile!.Transform)) return tile;
@@ -68,14 +74,15 @@ public sealed class GridZone : Component
         return null;
     }
 
-    /// <summary>Copies a block, scales the copy to the size of a cell and puts it there.</summary>
+    /// <summary>Copies a block and fits the copy into a cell. In the grid's local space, all cells together measure 1 x 1.</summary>
     private void LayCopy(SceneObject source, int column, int row)
     {
         var tile = Copies.Make(source);
         tile.Transform.SetPositionAndRotation(Vector3.Zero, Quaternion.Identity);
         var (tileSize, tileCenter) = Measure(tile);
 
-        // The grid makes its tiles anew, so they lose the components that would store them in the level or offer their values to a group.
+        // The tiles are created again whenever the level is loaded. Without these components, they are neither saved as blocks of their own
+        // nor shown among the settings of a group.
         foreach (var part in tile.GetComponentsInChildren<Component>(includeInactive: true))
             if (part is Block or ExposeFragment) DestroyNow(part);
 
@@ -87,13 +94,13 @@ public sealed class GridZone : Component
         placed.LocalScale = new Vector3(1 / (Size.x * tileSize.x), 1, 1 / (Size.y * tileSize.z));
         placed.LocalRotation = Quaternion.Identity;
 
-        // The grid begins at its origin and runs along x and against z. Its tiles stand on it, and drop with the slope.
+        // The first cell is at the origin. Columns run along x, rows against z. The tiles stand on the grid and follow its slope.
         var drop = Slope.x * column / Size.x + Slope.y * row / Size.y;
         var cellCenter = new Vector3((column + 0.5f) / Size.x, tileSize.y / 2 - drop, -(row + 0.5f) / Size.y);
         placed.LocalPosition = cellCenter - Vector3.Scale(tileCenter, placed.LocalScale);
     }
 
-    /// <summary>The tile's unscaled bounds. Without a collider, those of its renderers count. A width of 0 becomes 1.</summary>
+    /// <summary>Returns the tile's unscaled bounds, from its colliders or else from its renderers. A width of 0 becomes 1.</summary>
     private static (Vector3 Size, Vector3 Center) Measure(SceneObject tile)
     {
         var bounds = tile.GetCompositeColliderBounds();

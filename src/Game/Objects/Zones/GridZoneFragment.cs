@@ -2,7 +2,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Offers a grid's pattern to level authors. Once the level is loaded, each change lays the grid anew.</summary>
+/// <summary>Exposes the settings of a grid in the level editor. Once the level is loaded, each change rebuilds the grid.</summary>
 public sealed class GridZoneFragment : ListedFragment
 {
     /// <summary>Set by the template.</summary>

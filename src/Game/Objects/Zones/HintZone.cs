@@ -11,10 +11,9 @@ public sealed class HintZone : PreciseTrigger<GameEntity>
     /// <summary>The height of the message above the zone's floor, in world units, however the zone is scaled.</summary>
     private const float Height = 2;
 
-    /// <summary>The template of a world message.</summary>
     public string messagePrefab = "";
 
-    /// <summary>Where the message hangs in the world.</summary>
+    /// <summary>The point in the world over which messages are shown.</summary>
     public Transform messageParent = null!;
 
     [Stored] private string text = "SAMPLE TEXT...";
@@ -38,7 +37,7 @@ public sealed class HintZone : PreciseTrigger<GameEntity>
 
     protected override void OnEnter(GameEntity occupant)
     {
-        // Enemies roll too, but read nothing.
+        // Bowling balls are enemies, which need no hints.
         if (occupant.GetComponent<BowlingBall>() is not null) return;
         var view = occupant.Camera ?? Camera.Main;
         var message = messages.Values.FirstOrDefault(shown => shown.Camera == view) ?? TryShowIn(view);
@@ -64,6 +63,8 @@ public sealed class HintZone : PreciseTrigger<GameEntity>
         LevelBudget.Current.Reserve(message, BudgetKind.Messages, 1);
         message.Text = text;
         message.Camera = view;
+
+        // The message follows this transform on the screen.
         messageParent.Position = Transform.Position + Transform.Up * Height;
         message.PositionInWorld = messageParent;
         message.Show(animate: true);

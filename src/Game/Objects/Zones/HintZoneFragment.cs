@@ -2,7 +2,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Offers a hint zone's text to level authors.</summary>
+/// <summary>Exposes the text of a hint zone in the level editor.</summary>
 public sealed class HintZoneFragment : ListedFragment
 {
     /// <summary>Misspelt without its "n", because stored levels contain this name.</summary>

@@ -2,7 +2,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Offers level authors the settings of a zone in which marbles survive harder hits.</summary>
+/// <summary>Exposes the settings of an <see cref="InvincibleZone"/> in the level editor.</summary>
 public sealed class InvincibleZoneFragment : ListedFragment
 {
     public InvincibleZone zone = null!;

@@ -2,12 +2,10 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>A ball's journey through teleports in quick succession. It also ends when the ball dies or returns to a checkpoint.</summary>
+/// <summary>A ball's teleports in quick succession. They end when it takes no further one, dies or returns to a checkpoint.</summary>
 public sealed class Journey : Component
 {
-    /// <summary>
-    /// A ball that enters the next teleport within this time is still on the same journey, because it had no time to steer past.
-    /// </summary>
+    /// <summary>A teleport that follows within this time belongs to the same journey, because the ball couldn't steer past it.</summary>
     private const float Stopover = 0.5f;
 
     private readonly List<Teleport> usedTeleports = [];
@@ -48,7 +46,7 @@ public sealed class Journey : Component
         return aroundExit.Exists(mouth => mouth.GetComponent<Teleport>() is { } other && usedTeleports.Contains(other));
     }
 
-    /// <summary>Hides the ball and shows it again at the exit after this time.</summary>
+    /// <summary>Hides the ball, and shows it at the exit after the given time.</summary>
     public void Ride(Transform exit, float seconds, Action onArrival)
     {
         ball.Show(false);

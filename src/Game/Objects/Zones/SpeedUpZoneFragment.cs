@@ -2,9 +2,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>
-/// Offers a speed strip's settings to level authors, and keeps its arrows in shape when the block or a group above it is scaled.
-/// </summary>
+/// <summary>Exposes the settings of a speed strip in the level editor. By default, the strip has the level's colours.</summary>
 public sealed class SpeedUpZoneFragment : ListedFragment
 {
     private SpeedUpZone speedUp = null!;
@@ -35,7 +33,6 @@ public sealed class SpeedUpZoneFragment : ListedFragment
         return found;
     }
 
-    /// <summary>The strip has the level's colours until an author picks others.</summary>
     private void UseLevelColors()
     {
         if (materialManager?.GetMaterial("Accent") is { } accent) speedUp.PrimaryColor = accent.Color;

@@ -10,7 +10,7 @@ public sealed class Teleport : Component
 {
     private const float Volume = 0.6f;
 
-    /// <summary>A ball is swallowed when its middle is nearer to that of the hole than this fraction of the hole's radius.</summary>
+    /// <summary>How close a ball has to come to the center of the hole to be swallowed, as a fraction of the hole's radius.</summary>
     private const float SwallowingFraction = 0.83f;
 
     /// <summary>Where balls come out, and which way.</summary>
@@ -26,28 +26,28 @@ public sealed class Teleport : Component
     public AudioClip? sound;
 
     /// <summary>
-    /// Widens the trigger of an enlarged teleport to its whole mouth. Marbles keep their size, so near the edge they would roll under the
-    /// trigger's sphere without touching it.
+    /// Widens the trigger of an enlarged teleport. The trigger is a sphere, and marbles keep their size: in a large hole, they could roll
+    /// under the edge of the sphere without touching it.
     /// </summary>
     protected override void Start()
     {
         var scale = Transform.LossyScale.Abs();
         if (scale.y == 0 || GetComponent<SphereCollider>() is not { } sphere) return;
 
-        // The hole has a radius of 1 before it is scaled. A ball touches the trigger when its middle is still a radius away from it.
         var sphereRadius = sphere.Radius * MathF.Max(scale.y, MathF.Max(scale.x, scale.z));
-        var mouthRadius = SwallowingFraction * MathF.Min(scale.x, scale.z) - BallTemplates.Radius;
-        var sphereCoversMouth = mouthRadius <= sphereRadius;
-        if (sphereCoversMouth) return;
 
-        // A larger sphere won't do, because it would also reach through the floor, and up to the next floor. Instead, the trigger is the
-        // hull round the sphere and a flat ring at the height of the balls' middles.
+        // The unscaled hole has a radius of 1. A ball touches the trigger when its center is still one ball radius away.
+        var neededRadius = SwallowingFraction * MathF.Min(scale.x, scale.z) - BallTemplates.Radius;
+        if (neededRadius <= sphereRadius) return;
+
+        // A larger sphere would also reach through the floor and up to the next one. Instead, use the convex hull of the sphere and of a
+        // flat ring, which has the needed radius and lies at the height of the balls' centers.
         var sphereCenter = Vector3.Up * sphere.Center.y * scale.y;
         var points = new List<Vector3>();
         foreach (var direction in MeshShapes.Sphere.Vertices)
         {
             points.Add(sphereCenter + direction.Normalized * sphereRadius);
-            points.Add(Vector3.Up * BallTemplates.Radius + direction.SetY(0).Normalized * mouthRadius);
+            points.Add(Vector3.Up * BallTemplates.Radius + direction.SetY(0).Normalized * neededRadius);
         }
 
         sphere.Enabled = false;
@@ -58,13 +58,14 @@ public sealed class Teleport : Component
         Vector3 Unscale(Vector3 point) => new(point.x / scale.x, point.y / scale.y, point.z / scale.z);
     }
 
-    /// <summary>Sends the ball on to the exit, unless its journey would then never end.</summary>
+    /// <summary>Sends the ball to the exit, unless it would then travel in a circle forever.</summary>
     protected override void OnTriggerEnter(Collider other)
     {
         if (other.IsTrigger || Destination == null || other.GetComponent<GameEntity>() is not { } ball) return;
 
-        // A ball that isn't taken has to leave the trigger before it can enter again.
         var journey = ball.SceneObject.GetOrAddComponent<Journey>();
+
+        // A refused ball rolls on. It can try again after it has left the trigger.
         if (!journey.TryContinue(this)) return;
 
         var exit = Destination!.Transform;

@@ -2,7 +2,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Offers a teleport's settings to level authors.</summary>
+/// <summary>Exposes the settings of a teleport in the level editor.</summary>
 public sealed class TeleportFragment : ListedFragment
 {
     public override string Name => "teleport";

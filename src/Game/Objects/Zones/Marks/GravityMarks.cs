@@ -3,10 +3,13 @@ using Rollendra.Game.Templates;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>A curtain of light round that side of a gravity zone towards which balls fall.</summary>
+/// <summary>Glowing walls around the bottom of a gravity zone, which is the side towards which balls fall.</summary>
 public sealed class GravityMarks : VolumeMarks
 {
     private const float Height = 1.2f;
+
+    /// <summary>How far the walls stand inside the zone. The zone often ends at a floor or a wall, which would show through.</summary>
+    private const float Inset = Lift;
 
     [Stored] private MeshRenderer[] walls = [];
 
@@ -16,9 +19,8 @@ public sealed class GravityMarks : VolumeMarks
 
     protected override void Fit(Vector3 size)
     {
-        // The light stands a little inside the zone. The zone often ends at a floor or a wall, which would otherwise show through.
-        var width = size.x - 2 * Lift;
-        var length = size.z - 2 * Lift;
+        var width = size.x - 2 * Inset;
+        var length = size.z - 2 * Inset;
         var height = MathF.Min(Height, size.y);
         ShowWall(walls[0], width, new Vector3(0, 0, length * -0.5f), angle: 0);
         ShowWall(walls[1], length, new Vector3(width * -0.5f, 0, 0), angle: 90);

@@ -20,7 +20,7 @@ public sealed class TeleportMarks : VolumeMarks
         rim = AddLight("Rim", TemplateMaterials.Mark);
         light = AddLight("Light", new Material(Material.LightCurtain, "Light Curtain"));
 
-        // As a child of the hole, the swirl is rotated first and then stretched. Stretched by itself, it would stick out of the hole.
+        // The hole may be stretched into an ellipse. As its child, the rotating swirl always fills that ellipse.
         swirl.Transform.SetParent(hole.Transform, keepWorld: false);
         var turning = swirl.SceneObject.AddComponent<RotateAround>();
         turning.Axis = Vector3.Up;
@@ -29,6 +29,7 @@ public sealed class TeleportMarks : VolumeMarks
 
     protected override void Fit(Vector3 size)
     {
+        // All radii are relative to the hole. The swirl needs no scale, because it is a child of the hole.
         var scale = new Vector3(size.x, 1, size.z);
         Show(hole, MarkMeshes.Ring(inner: 0, outer: 1), new Vector3(0, Lift, 0), scale);
         Show(swirl, MarkMeshes.Swirl(arms: 3, radius: 0.98f), new Vector3(0, Lift, 0));
