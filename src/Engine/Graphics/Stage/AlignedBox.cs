@@ -4,7 +4,7 @@ using Vector3 = System.Numerics.Vector3;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>A box whose edges run along the axes of the world, even if its object is rotated by quarter turns.</summary>
+/// <summary>An axis-aligned box in world space. Its object may be rotated by multiples of 90 degrees.</summary>
 internal sealed class AlignedBox
 {
     /// <summary>An edge counts as parallel to an axis if the cosine of the angle between them is above this.</summary>
@@ -13,7 +13,7 @@ internal sealed class AlignedBox
     private readonly BoxMesh box;
     private readonly Matrix4x4 toLocal;
 
-    /// <summary>Which face of the mesh lies on each side of the box in the world.</summary>
+    /// <summary>Maps each face of the box in world space to the face of its mesh.</summary>
     private readonly int[] localFaces = new int[6];
 
     private AlignedBox(BoxMesh box, Matrix4x4 toLocal)
@@ -25,20 +25,20 @@ internal sealed class AlignedBox
     public Vector3 Min { get; private set; }
     public Vector3 Max { get; private set; }
 
-    /// <summary>What each face in the order -x, +x, -y, +y, -z, +z is drawn with; null for a missing one.</summary>
+    /// <summary>The material of each face, in the order -x, +x, -y, +y, -z, +z. Null if the face is missing.</summary>
     public MaterialLook?[] Looks { get; } = new MaterialLook?[6];
 
-    /// <param name="looks">One for each part of the mesh.</param>
+    /// <param name="looks">One for each submesh.</param>
     public void SetLooks(MaterialLook[] looks)
     {
         for (var face = 0; face < 6; face++)
         {
-            var part = box.FaceParts[localFaces[face]];
-            Looks[face] = part >= 0 && part < looks.Length ? looks[part] : null;
+            var subMesh = box.FaceParts[localFaces[face]];
+            Looks[face] = subMesh >= 0 && subMesh < looks.Length ? looks[subMesh] : null;
         }
     }
 
-    /// <summary>Null if the box is slanted in the world.</summary>
+    /// <summary>Returns null if the box isn't aligned to the axes of the world.</summary>
     public static AlignedBox? Read(BoxMesh box, in Matrix4x4 pose)
     {
         if (!Matrix4x4.Invert(pose, out var toLocal)) return null;
@@ -47,7 +47,7 @@ internal sealed class AlignedBox
         {
             var direction = new Vector3(pose[localAxis, 0], pose[localAxis, 1], pose[localAxis, 2]);
             var length = direction.Length();
-            var worldAxis = Array.FindIndex([direction.X, direction.Y, direction.Z], part => MathF.Abs(part) > length * ParallelCosine);
+            var worldAxis = Array.FindIndex([direction.X, direction.Y, direction.Z], value => MathF.Abs(value) > length * ParallelCosine);
             if (worldAxis < 0) return null;
 
             // Faces are numbered so that the lower face of an axis is axis * 2, and the upper one axis * 2 + 1.
@@ -63,7 +63,6 @@ internal sealed class AlignedBox
         return aligned;
     }
 
-    /// <summary>The texture coordinates at a point of a face.</summary>
     public Vector2 UvAt(int face, Vector3 position)
     {
         var local = Vector3.Transform(position, toLocal);

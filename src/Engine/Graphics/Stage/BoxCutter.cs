@@ -3,91 +3,95 @@ using Vector3 = System.Numerics.Vector3;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>
-/// Finds out which edges of a box are open, so that they can be cut. An edge isn't open where another block continues one of its faces.
-/// If that changes along an edge, the box is divided there.
+/// Finds the edges of a box that get a bevel: those that no neighbour touches or continues. If a neighbour covers only a part of an edge,
+/// the box is split there.
 /// </summary>
 internal sealed class BoxCutter(SolidField field)
 {
-    /// <summary>Smaller gaps than this between two blocks are not seen.</summary>
+    /// <summary>Blocks count as touching if the gap between them is smaller than this.</summary>
     private const float Gap = 0.04f;
 
-    /// <summary>How far around a box neighbours are looked for; more than the gap across which they can touch it.</summary>
+    /// <summary>Solids within this distance of a box are its neighbours. Must be larger than <see cref="Gap"/>.</summary>
     private const float SearchMargin = 0.3f;
     private const int MaxPieces = 200;
 
-    /// <summary>The cost of one more piece in steps of <see cref="SolidField.Work"/>, and below it that of sorting a neighbour.</summary>
-    private const int PieceCost = 2000;
-    private const int SortingCost = 30;
+    /// <summary>The costs of splitting a piece and of sorting one neighbour, in steps of <see cref="SolidField.Budget"/>.</summary>
+    private const int SplitCost = 2000, SortingCost = 30;
 
     private readonly List<SolidField.Solid> neighbours = [];
     private readonly List<float> neighbourEnds = [];
     private readonly List<BoxPiece> pieces = [];
-    private readonly Stack<BoxPiece> toDivide = [];
+    private readonly Stack<BoxPiece> unfinished = [];
 
     /// <summary>
-    /// Divides a box into pieces, so that each edge of a piece is either open or closed from end to end. The pieces are valid until the
-    /// next call.
+    /// Splits a box into pieces, so that each edge of a piece is either bevelled from end to end or not at all. The returned list is reused
+    /// by the next call.
     /// </summary>
     public List<BoxPiece> Cut(Vector3 min, Vector3 max)
     {
         pieces.Clear();
         field.FindNear(min - new Vector3(SearchMargin), max + new Vector3(SearchMargin), neighbours);
-        toDivide.Push(new BoxPiece(min, max));
-        while (toDivide.TryPop(out var piece))
+        unfinished.Push(new BoxPiece(min, max));
+        while (unfinished.TryPop(out var piece))
         {
-            var mayDivide = pieces.Count + toDivide.Count < MaxPieces;
-            if (mayDivide && TryDivide(piece)) continue;
-            pieces.Add(piece with { OpenEdges = FindOpenEdges(piece), Surroundings = FindSurroundings(piece) });
+            var maySplit = pieces.Count + unfinished.Count < MaxPieces;
+            if (maySplit && Split(piece) is var (lower, upper))
+            {
+                unfinished.Push(lower);
+                unfinished.Push(upper);
+                continue;
+            }
+
+            pieces.Add(piece with { Bevels = FindBevels(piece), SolidOctants = FindSolidOctants(piece) });
         }
 
         return pieces;
     }
 
-    /// <summary>Divides a piece where one of its edges starts or stops being open, and puts both halves on the stack.</summary>
-    /// <returns>False if each edge is either open or closed from end to end, or if the work is used up.</returns>
-    private bool TryDivide(in BoxPiece piece)
+    /// <summary>Splits a piece where the bevel of one of its edges begins or ends.</summary>
+    /// <returns>Null if there is no such place, or if the budget is used up.</returns>
+    private (BoxPiece Lower, BoxPiece Upper)? Split(in BoxPiece piece)
     {
         for (var axis = 0; axis < 3; axis++)
         {
-            if (!field.Work.Spend(neighbours.Count * SortingCost)) return false;
-            if (FindChange(piece, axis) is not { } change) continue;
-            field.Work.Spend(PieceCost);
-            var lowMax = piece.Max;
-            var highMin = piece.Min;
-            lowMax[axis] = change.At;
-            highMin[axis] = change.At;
+            if (!field.Budget.Spend(neighbours.Count * SortingCost)) return null;
+            if (FindBevelChange(piece, axis) is not { } change) continue;
+            field.Budget.Spend(SplitCost);
+            var lowerMax = piece.Max;
+            var upperMin = piece.Min;
+            lowerMax[axis] = change.Position;
+            upperMin[axis] = change.Position;
 
-            // The bits of the two end faces at which the halves touch.
-            var lowEnd = 1 << axis * 2 + 1;
-            var highEnd = 1 << axis * 2;
-
-            // If one half has cut edges where the other has none, the end face of the uncut half closes the gaps beside the cuts.
-            var isLowEndDrawn = (change.OpenAfter & ~change.OpenBefore) != 0;
-            var isHighEndDrawn = (change.OpenBefore & ~change.OpenAfter) != 0;
-            toDivide.Push(piece with
+            // The bits of the faces at which the halves touch. If one half lacks a bevel of the other, its end shows there and is drawn.
+            var upperFace = 1 << axis * 2 + 1;
+            var lowerFace = 1 << axis * 2;
+            var showsLowerEnd = (change.BevelsAfter & ~change.BevelsBefore) != 0;
+            var showsUpperEnd = (change.BevelsBefore & ~change.BevelsAfter) != 0;
+            var lower = piece with
             {
-                Max = lowMax,
-                Ends = piece.Ends | lowEnd,
-                Undrawn = piece.Undrawn | (isLowEndDrawn ? 0 : lowEnd),
-            });
-            toDivide.Push(piece with
+                Max = lowerMax,
+                SplitFaces = piece.SplitFaces | upperFace,
+                HiddenFaces = piece.HiddenFaces | (showsLowerEnd ? 0 : upperFace),
+            };
+            var upper = piece with
             {
-                Min = highMin,
-                Ends = piece.Ends | highEnd,
-                Undrawn = piece.Undrawn | (isHighEndDrawn ? 0 : highEnd),
-            });
-            return true;
+                Min = upperMin,
+                SplitFaces = piece.SplitFaces | lowerFace,
+                HiddenFaces = piece.HiddenFaces | (showsUpperEnd ? 0 : lowerFace),
+            };
+            return (lower, upper);
         }
 
-        return false;
+        return null;
     }
 
     /// <summary>
-    /// The first place along an axis where one of the four edges starts or stops being open, and which edges are open before and after it.
+    /// Returns the first position along an axis at which a bevel begins or ends, and bit masks of the bevels before and after it. Only the
+    /// four edges that run along the axis are checked.
     /// </summary>
-    private (float At, int OpenBefore, int OpenAfter)? FindChange(in BoxPiece piece, int axis)
+    private (float Position, int BevelsBefore, int BevelsAfter)? FindBevelChange(in BoxPiece piece, int axis)
     {
-        // Something can only change where a neighbour begins or ends.
+        // Bevels can only change where a neighbour begins or ends.
         var (from, to) = (piece.Min[axis], piece.Max[axis]);
         neighbourEnds.Clear();
         foreach (var (min, max, _) in neighbours)
@@ -99,38 +103,38 @@ internal sealed class BoxCutter(SolidField field)
         if (neighbourEnds.Count == 0) return null;
         neighbourEnds.Sort();
         neighbourEnds.Add(to);
-        var openBefore = OpenEdgesAt(piece, axis, (from + neighbourEnds[0]) / 2);
+        var bevelsBefore = FindBevelsAt(piece, axis, (from + neighbourEnds[0]) / 2);
         for (var i = 0; i + 1 < neighbourEnds.Count; i++)
         {
             var (end, nextEnd) = (neighbourEnds[i], neighbourEnds[i + 1]);
             if (nextEnd - end < Gap) continue;
-            var openAfter = OpenEdgesAt(piece, axis, (end + nextEnd) / 2);
-            if (openAfter != openBefore) return (end, openBefore, openAfter);
+            var bevelsAfter = FindBevelsAt(piece, axis, (end + nextEnd) / 2);
+            if (bevelsAfter != bevelsBefore) return (end, bevelsBefore, bevelsAfter);
         }
 
         return null;
     }
 
-    /// <summary>One bit for each of the twelve edges, four for each axis.</summary>
-    private int FindOpenEdges(in BoxPiece piece)
+    /// <summary>Returns the bit mask for <see cref="BoxPiece.Bevels"/>.</summary>
+    private int FindBevels(in BoxPiece piece)
     {
-        var edges = 0;
+        var bevels = 0;
         for (var axis = 0; axis < 3; axis++)
         {
-            // Tested at two points, because one of them might just lie in a gap between slanting neighbours.
+            // Tests two points, because one of them might lie in a gap between slanted neighbours.
             var (from, to) = (piece.Min[axis], piece.Max[axis]);
-            var open = OpenEdgesAt(piece, axis, float.Lerp(from, to, 0.3f)) & OpenEdgesAt(piece, axis, float.Lerp(from, to, 0.7f));
-            edges |= open << axis * 4;
+            var both = FindBevelsAt(piece, axis, float.Lerp(from, to, 0.3f)) & FindBevelsAt(piece, axis, float.Lerp(from, to, 0.7f));
+            bevels |= both << axis * 4;
         }
 
-        return edges;
+        return bevels;
     }
 
-    /// <summary>Which of the four edges along an axis are open at one place of it. One bit for each edge.</summary>
-    private int OpenEdgesAt(in BoxPiece piece, int axis, float coordinate)
+    /// <summary>Checks the four edges along an axis at one coordinate. Returns a bit mask of those that get a bevel there.</summary>
+    private int FindBevelsAt(in BoxPiece piece, int axis, float coordinate)
     {
         var (axisA, axisB) = ((axis + 1) % 3, (axis + 2) % 3);
-        var openEdges = 0;
+        var bevels = 0;
         for (var edge = 0; edge < 4; edge++)
         {
             var (isUpperA, isUpperB) = ((edge & 1) == 1, edge >> 1 == 1);
@@ -140,41 +144,43 @@ internal sealed class BoxCutter(SolidField field)
             point[axisB] = isUpperB ? piece.Max[axisB] : piece.Min[axisB];
             var (outA, outB) = (isUpperA ? 1 : -1, isUpperB ? 1 : -1);
 
+            // The box fills one of the four quadrants around the edge. A solid in one of the two next to it continues a face of the box.
             var isFaceContinued = IsSolidBeside(point, axisA, outA, axisB, -outB) || IsSolidBeside(point, axisA, -outA, axisB, outB);
             if (isFaceContinued) continue;
 
-            // An edge isn't open either if another block touches it diagonally: with both edges cut, there would be a slit between them.
-            if (!IsSolidBeside(point, axisA, outA, axisB, outB)) openEdges |= 1 << edge;
+            // A solid in the opposite quadrant touches the box only at this edge. With bevels on both, there would be a gap.
+            var isTouchedDiagonally = IsSolidBeside(point, axisA, outA, axisB, outB);
+            if (!isTouchedDiagonally) bevels |= 1 << edge;
         }
 
-        return openEdges;
+        return bevels;
     }
 
-    /// <summary>What is solid round each corner; see <see cref="BoxPiece.Surroundings"/>.</summary>
-    private ulong FindSurroundings(in BoxPiece piece)
+    /// <summary>Returns the bit mask for <see cref="BoxPiece.SolidOctants"/>.</summary>
+    private ulong FindSolidOctants(in BoxPiece piece)
     {
-        var surroundings = 0ul;
+        var solidOctants = 0ul;
         for (var corner = 0; corner < 8; corner++)
         {
             var position = piece.Corner(corner);
-            for (var direction = 0; direction < 8; direction++)
+            for (var octant = 0; octant < 8; octant++)
             {
                 var offset = new Vector3();
                 for (var axis = 0; axis < 3; axis++)
                 {
-                    var leadsOut = (direction >> axis & 1) == 1;
-                    offset[axis] = BoxPiece.Outwards(corner, axis) * (leadsOut ? Gap : -Gap);
+                    var isOutside = (octant >> axis & 1) == 1;
+                    offset[axis] = BoxPiece.Outwards(corner, axis) * (isOutside ? Gap : -Gap);
                 }
 
-                if (IsSolid(position + offset)) surroundings |= 1ul << corner * 8 + direction;
+                if (IsSolid(position + offset)) solidOctants |= 1ul << corner * 8 + octant;
             }
         }
 
-        return surroundings;
+        return solidOctants;
     }
 
-    /// <summary>Whether there is something solid a little away from a point, along two axes.</summary>
-    /// <param name="signA">1 if upwards along axis <paramref name="axisA"/>, -1 if downwards.</param>
+    /// <summary>Two axes form four quadrants around a point. Checks whether there is a solid in the given one.</summary>
+    /// <param name="signA">1 for the upper side of axis <paramref name="axisA"/>, -1 for the lower.</param>
     private bool IsSolidBeside(Vector3 point, int axisA, int signA, int axisB, int signB)
     {
         point[axisA] += signA * Gap;
@@ -184,9 +190,9 @@ internal sealed class BoxCutter(SolidField field)
 
     private bool IsSolid(Vector3 point)
     {
-        if (!field.Work.Spend(neighbours.Count)) return false;
+        if (!field.Budget.Spend(neighbours.Count)) return false;
         foreach (var solid in neighbours)
-            if (solid.Contains(point, field.Work)) return true;
+            if (solid.Contains(point, field.Budget)) return true;
         return false;
     }
 }

@@ -3,47 +3,48 @@ using Vector3 = System.Numerics.Vector3;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>
-/// A part of a box. From end to end, each of its edges is either open (it can be seen, and is cut) or closed. Faces are numbered -x, +x,
-/// -y, +y, -z, +z. The number of a corner has one bit for each axis, set at the upper end.
+/// A piece of a box. Each of its edges is either bevelled from end to end or not at all. Faces are numbered -x, +x, -y, +y, -z, +z. The
+/// number of a corner has one bit for each axis, set at the upper end.
 /// </summary>
-/// <param name="Ends">One bit for each face at which another piece of the same box continues.</param>
-/// <param name="Undrawn">One bit for each of these faces that isn't drawn.</param>
-/// <param name="OpenEdges">One bit for each edge, four for each axis.</param>
-/// <param name="Surroundings">
-/// Eight bits for each corner, one for each direction in which something solid may touch it. The number of a direction has one bit for
-/// each axis, set if it leads out of the piece.
+/// <param name="SplitFaces">Bit mask of the faces behind which another piece of the same box follows.</param>
+/// <param name="HiddenFaces">Bit mask of the split faces that aren't drawn.</param>
+/// <param name="Bevels">Bit mask of the bevelled edges. Each axis has four bits, for the edges that run along it.</param>
+/// <param name="SolidOctants">
+/// Bit mask of the solid octants around the corners, eight bits for each corner. The number of an octant has one bit for each axis, set if
+/// the octant lies outside the piece on that axis.
 /// </param>
 internal readonly record struct BoxPiece(
-    Vector3 Min, Vector3 Max, int Ends = 0, int Undrawn = 0, int OpenEdges = 0, ulong Surroundings = 0)
+    Vector3 Min, Vector3 Max, int SplitFaces = 0, int HiddenFaces = 0, int Bevels = 0, ulong SolidOctants = 0)
 {
-    /// <summary>How far flush faces overlap. Without this, single pixels between them would stay empty.</summary>
-    private const float Lap = 0.003f;
+    /// <summary>How far flush faces overlap. Otherwise, single pixels of the background would show between them.</summary>
+    private const float Overlap = 0.003f;
 
-    /// <summary>The largest fraction of a piece's size that the cut of one edge may take.</summary>
+    /// <summary>The largest fraction of a piece's size that one bevel may take.</summary>
     private const float MaxFractionOfSize = 0.3f;
 
     /// <summary>
-    /// How the corner of a face moves: not at all, inwards from a cut edge, outwards over a flush neighbour, or a little inwards, below the
-    /// face that covers it.
+    /// How a corner of a face is shifted along an axis: inwards by the width of a bevel, slightly outwards to overlap a neighbour, or
+    /// slightly inwards to stay below whatever covers the face.
     /// </summary>
-    private enum Move { Stay, In, Lap, Tuck }
+    private enum Shift { None, Bevel, Overlap, Tuck }
 
-    /// <summary>What lies beside a face: nothing, something flush with it, or something higher.</summary>
+    /// <summary>What follows beyond the edge of a face: nothing, another face flush with it, or something higher.</summary>
     private enum Neighbour { None, Flush, Higher }
 
-    /// <summary>Whether the edge between two faces is open.</summary>
+    /// <summary>Whether the edge between two faces is bevelled.</summary>
     public bool IsOpen(int face, int other)
     {
-        // The numbers of the three axes add up to 3.
+        // The edge runs along the third axis. The numbers of all three axes add up to 3.
         var edgeAxis = 3 - face / 2 - other / 2;
-        var (side, otherSide) = (face & 1, other & 1);
+
+        // Of the four edges on an axis, bit 0 selects the side on the next axis, and bit 1 the side on the axis after that.
         var isInOrder = face / 2 == (edgeAxis + 1) % 3;
-        var edge = isInOrder ? side | otherSide << 1 : otherSide | side << 1;
-        return (OpenEdges >> edgeAxis * 4 + edge & 1) == 1;
+        var (first, second) = isInOrder ? (face, other) : (other, face);
+        var edge = (first & 1) | (second & 1) << 1;
+        return (Bevels >> edgeAxis * 4 + edge & 1) == 1;
     }
 
-    /// <summary>How far edges are cut back along an axis.</summary>
-    private float CutAlong(int axis) => MathF.Min(BoxMesh.Cut, (Max[axis] - Min[axis]) * MaxFractionOfSize);
+    private float BevelWidth(int axis) => MathF.Min(BoxMesh.Cut, (Max[axis] - Min[axis]) * MaxFractionOfSize);
 
     public Vector3 Corner(int corner) => CornerOf(Min, Max, corner);
 
@@ -51,93 +52,93 @@ internal readonly record struct BoxPiece(
     public static Vector3 CornerOf(Vector3 min, Vector3 max, int corner) =>
         new((corner & 1) == 0 ? min.X : max.X, (corner & 2) == 0 ? min.Y : max.Y, (corner & 4) == 0 ? min.Z : max.Z);
 
-    /// <summary>A corner, moved inwards along one axis by the depth of a cut.</summary>
+    /// <summary>Returns a corner, moved inwards along one axis by the width of a bevel.</summary>
     public Vector3 CornerMovedIn(int corner, int axis)
     {
         var position = Corner(corner);
-        position[axis] -= Outwards(corner, axis) * CutAlong(axis);
+        position[axis] -= Outwards(corner, axis) * BevelWidth(axis);
         return position;
     }
 
-    /// <summary>The face at a corner that is perpendicular to an axis.</summary>
-    public static int FaceAt(int corner, int axis) => axis * 2 + (corner >> axis & 1);
+    /// <summary>Returns the face at a corner that is perpendicular to an axis.</summary>
+    public static int FaceAt(int corner, int normalAxis) => normalAxis * 2 + (corner >> normalAxis & 1);
 
     /// <summary>The direction out of the box at a corner: 1 at the upper end of the axis, -1 at the lower.</summary>
     public static int Outwards(int corner, int axis) => (corner >> axis & 1) * 2 - 1;
 
-    /// <summary>Where a corner of a face is drawn: moved in from open edges, so that a strip fits between the faces.</summary>
-    /// <param name="axis">The axis that is perpendicular to the face.</param>
-    public Vector3 DrawnCorner(int corner, int axis)
+    /// <summary>Returns where a corner of a face is drawn. At bevelled edges, the faces leave room for the strip between them.</summary>
+    public Vector3 DrawnCorner(int corner, int normalAxis)
     {
-        // The two axes of the face.
-        var (axisA, axisB) = ((axis + 1) % 3, (axis + 2) % 3);
-        var (moveA, moveB) = MovesOf(corner, axis);
+        var (axisA, axisB) = ((normalAxis + 1) % 3, (normalAxis + 2) % 3);
+        var (shiftA, shiftB) = ShiftsAt(corner, normalAxis);
         var position = Corner(corner);
-        position[axisA] += Outwards(corner, axisA) * Distance(moveA, axisA);
-        position[axisB] += Outwards(corner, axisB) * Distance(moveB, axisB);
+        position[axisA] += Outwards(corner, axisA) * OutwardDistance(shiftA, axisA);
+        position[axisB] += Outwards(corner, axisB) * OutwardDistance(shiftB, axisB);
         return position;
     }
 
-    /// <summary>How far a move leads outwards.</summary>
-    private float Distance(Move move, int axis) => move switch
+    /// <summary>Negative for shifts that lead inwards.</summary>
+    private float OutwardDistance(Shift shift, int axis) => shift switch
     {
-        Move.In => -CutAlong(axis),
-        Move.Lap => Lap,
-        Move.Tuck => -Lap / 4,
+        Shift.Bevel => -BevelWidth(axis),
+        Shift.Overlap => Overlap,
+        Shift.Tuck => -Overlap / 4,
         _ => 0,
     };
 
-    /// <summary>How the corner of a face moves along the two axes of the face.</summary>
-    private (Move A, Move B) MovesOf(int corner, int axis)
+    /// <summary>Returns how a corner of a face is shifted along the two axes that the face spans.</summary>
+    private (Shift A, Shift B) ShiftsAt(int corner, int normalAxis)
     {
-        var (axisA, axisB) = ((axis + 1) % 3, (axis + 2) % 3);
-        var (face, faceA, faceB) = (FaceAt(corner, axis), FaceAt(corner, axisA), FaceAt(corner, axisB));
-        var isOpenA = IsOpen(face, faceA);
-        var isOpenB = IsOpen(face, faceB);
-        var neighbourA = NeighbourAt(corner, axis, beyondA: 1, beyondB: 0);
-        var neighbourB = NeighbourAt(corner, axis, beyondA: 0, beyondB: 1);
+        var (axisA, axisB) = ((normalAxis + 1) % 3, (normalAxis + 2) % 3);
+        var (face, sideA, sideB) = (FaceAt(corner, normalAxis), FaceAt(corner, axisA), FaceAt(corner, axisB));
+        var hasBevelA = IsOpen(face, sideA);
+        var hasBevelB = IsOpen(face, sideB);
+        var neighbourA = NeighbourAt(corner, normalAxis, beyondA: 1, beyondB: 0);
+        var neighbourB = NeighbourAt(corner, normalAxis, beyondA: 0, beyondB: 1);
 
-        // The hidden end of a block would stick out where the edge that leads to it is cut, so its corner moves inwards. But where the face
-        // continues flush, the corner stays: only the corner is hidden there, and moving it would open a slit.
-        var isEdgeToCornerCut = IsOpen(faceA, faceB) || IsInner(corner, axisA) || IsInner(corner, axisB);
-        if (!isOpenA && !isOpenB && isEdgeToCornerCut)
+        // Where two blocks are stacked, the face between them has no bevels, but the edges of the stack do. The face's corner would stick
+        // out of such a bevel, so it moves inwards too. Beside a flush neighbour, that would open a gap.
+        var isSideEdgeBevelled = IsOpen(sideA, sideB) || IsInnerCorner(corner, axisA) || IsInnerCorner(corner, axisB);
+        if (!hasBevelA && !hasBevelB && isSideEdgeBevelled)
         {
-            // A face between two pieces of the same box must not stick out of the box.
-            var flush = IsEnd(corner, axis) ? Move.Tuck : Move.Lap;
-            return (neighbourA == Neighbour.Flush ? flush : Move.In, neighbourB == Neighbour.Flush ? flush : Move.In);
+            // A face between two pieces of one box must not stick out of the box: it has the colour of the box's sides, and single pixels
+            // of it would show.
+            var besideFlush = IsEnd(corner, normalAxis) ? Shift.Tuck : Shift.Overlap;
+            return (neighbourA == Neighbour.Flush ? besideFlush : Shift.Bevel, neighbourB == Neighbour.Flush ? besideFlush : Shift.Bevel);
         }
 
-        var isHidden = NeighbourAt(corner, axis, beyondA: 0, beyondB: 0) == Neighbour.Higher;
-        return (isOpenA ? Move.In : MoveTowards(neighbourA), isOpenB ? Move.In : MoveTowards(neighbourB));
+        var isCovered = NeighbourAt(corner, normalAxis, beyondA: 0, beyondB: 0) == Neighbour.Higher;
+        return (hasBevelA ? Shift.Bevel : ShiftTowards(neighbourA), hasBevelB ? Shift.Bevel : ShiftTowards(neighbourB));
 
-        Move MoveTowards(Neighbour neighbour)
+        Shift ShiftTowards(Neighbour neighbour)
         {
-            if (isHidden) return Move.Tuck;
-            return neighbour == Neighbour.None ? Move.Stay : Move.Lap;
+            if (isCovered) return Shift.Tuck;
+            return neighbour == Neighbour.None ? Shift.None : Shift.Overlap;
         }
     }
 
-    /// <summary>Whether another piece of the same box goes on at the face of a corner.</summary>
-    public bool IsEnd(int corner, int axis) => (Ends >> FaceAt(corner, axis) & 1) == 1;
-
-    /// <summary>Whether two open edges meet at the corner of a face, so that the face ends in a notch where their cuts cross.</summary>
-    public bool IsInner(int corner, int axis) =>
-        NeighbourAt(corner, axis, beyondA: 1, beyondB: 0) == Neighbour.Flush
-            && NeighbourAt(corner, axis, beyondA: 0, beyondB: 1) == Neighbour.Flush
-            && NeighbourAt(corner, axis, beyondA: 1, beyondB: 1) == Neighbour.None;
+    /// <summary>Whether the box was split at this face, so that another piece follows behind it.</summary>
+    public bool IsEnd(int corner, int normalAxis) => (SplitFaces >> FaceAt(corner, normalAxis) & 1) == 1;
 
     /// <summary>
-    /// What lies at a corner of a face. A and B are the two axes of the face. If <paramref name="beyondA"/> or <paramref name="beyondB"/>
-    /// is 1, the position just beyond the corner on that axis is looked at.
+    /// Whether this is the inner corner of an L-shaped surface: neighbours continue the face on both sides, but not diagonally. The bevels
+    /// of the two neighbours meet there and cut a notch into the face.
     /// </summary>
-    private Neighbour NeighbourAt(int corner, int axis, int beyondA, int beyondB)
+    public bool IsInnerCorner(int corner, int normalAxis) =>
+        NeighbourAt(corner, normalAxis, beyondA: 1, beyondB: 0) == Neighbour.Flush
+            && NeighbourAt(corner, normalAxis, beyondA: 0, beyondB: 1) == Neighbour.Flush
+            && NeighbourAt(corner, normalAxis, beyondA: 1, beyondB: 1) == Neighbour.None;
+
+    /// <summary>Returns what lies in one of the four quadrants around a corner of a face.</summary>
+    /// <param name="beyondA">1 if the quadrant lies beyond the face on the first axis that the face spans, otherwise 0.</param>
+    /// <param name="beyondB">The same for the second axis.</param>
+    private Neighbour NeighbourAt(int corner, int normalAxis, int beyondA, int beyondB)
     {
-        var below = beyondA << (axis + 1) % 3 | beyondB << (axis + 2) % 3;
-        var above = below | 1 << axis;
-        if (IsSolid(corner, above)) return Neighbour.Higher;
-        return IsSolid(corner, below) ? Neighbour.Flush : Neighbour.None;
+        var octantBelow = beyondA << (normalAxis + 1) % 3 | beyondB << (normalAxis + 2) % 3;
+        var octantAbove = octantBelow | 1 << normalAxis;
+        if (IsSolid(corner, octantAbove)) return Neighbour.Higher;
+        return IsSolid(corner, octantBelow) ? Neighbour.Flush : Neighbour.None;
     }
 
-    /// <summary>Whether something solid touches a corner in a direction; see <see cref="Surroundings"/>.</summary>
-    private bool IsSolid(int corner, int direction) => (Surroundings >> corner * 8 + direction & 1) == 1;
+    private bool IsSolid(int corner, int octant) => (SolidOctants >> corner * 8 + octant & 1) == 1;
 }

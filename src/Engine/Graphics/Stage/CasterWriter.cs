@@ -2,12 +2,12 @@ using Vector3 = System.Numerics.Vector3;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Collects the simplified geometry that throws the shadows of the stage (everything in a level that stands still).</summary>
+/// <summary>Writes the simplified geometry that casts the shadows of the stage (the still geometry of a level).</summary>
 internal sealed class CasterWriter(StageGeometry geometry)
 {
     private bool isTwoSided;
 
-    /// <param name="box">The part's box if it is one along the axes; otherwise null, and the part's mesh throws the shadow.</param>
+    /// <param name="box">Casts the shadow instead of the part's mesh. Null if the part isn't an axis-aligned box.</param>
     public void Write(StagePart part, AlignedBox? box)
     {
         var firstIndex = geometry.CasterIndices.Count;
@@ -24,14 +24,17 @@ internal sealed class CasterWriter(StageGeometry geometry)
         for (var corner = 0; corner < 8; corner++) geometry.CasterVertices.Add(BoxPiece.CornerOf(box.Min, box.Max, corner));
         for (var face = 0; face < 6; face++)
         {
-            // A corner's number has one bit for each axis, so this is how far the next corner along an axis is away.
-            var (first, second) = BoxMesh.Axes(face);
-            var (alongFirst, alongSecond) = (1 << first, 1 << second);
-            var isLower = (face & 1) == 0;
-            var lowest = firstVertex + ((face & 1) << face / 2);
-            var opposite = lowest + alongFirst + alongSecond;
-            AddTriangle(lowest, lowest + alongFirst, opposite, isLower);
-            AddTriangle(lowest, opposite, lowest + alongSecond, isLower);
+            // The number of a corner has one bit for each axis, set if the corner lies at the upper end.
+            var isUpperFace = (face & 1) == 1;
+            var (firstAxis, secondAxis) = BoxMesh.Axes(face);
+            var lowest = firstVertex + (isUpperFace ? 1 << face / 2 : 0);
+            var alongFirst = lowest + (1 << firstAxis);
+            var alongSecond = lowest + (1 << secondAxis);
+            var opposite = alongFirst + (1 << secondAxis);
+
+            // With this order of corners, upper faces look outwards and lower faces inwards.
+            AddTriangle(lowest, alongFirst, opposite, isReversed: !isUpperFace);
+            AddTriangle(lowest, opposite, alongSecond, isReversed: !isUpperFace);
         }
     }
 
@@ -48,8 +51,11 @@ internal sealed class CasterWriter(StageGeometry geometry)
         }
     }
 
-    /// <summary>Only faces that look at the light throw shadows, unless the renderer asks for both.</summary>
-    /// <param name="isReversed">Whether the triangle would face inwards with its corners in this order.</param>
+    /// <summary>
+    /// Adds a triangle that faces outwards. Only triangles that face the light cast shadows, so two-sided renderers also get one that faces
+    /// inwards.
+    /// </summary>
+    /// <param name="isReversed">Whether the triangle faces inwards if its corners are in the given order.</param>
     private void AddTriangle(int a, int b, int c, bool isReversed)
     {
         if (!isReversed || isTwoSided) geometry.CasterIndices.AddRange([a, b, c]);

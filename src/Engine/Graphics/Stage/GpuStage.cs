@@ -6,11 +6,11 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>The stage (the still geometry of a level) on the graphics card.</summary>
 internal sealed class GpuStage : IDisposable
 {
-    /// <summary>Fewer indices than these cost less than another draw call.</summary>
-    private const int WorthSkipping = 900;
+    /// <summary>In indices. Up to this size, drawing the parts between two visible ones costs less than another draw call.</summary>
+    private const int MaxGapToDraw = 900;
 
     private readonly GL gl;
-    private readonly uint array, vertices, indices, chosenIndices, casterArray, casterVertices, casterIndices;
+    private readonly uint array, vertices, indices, streamedIndices, casterArray, casterVertices, casterIndices;
     private readonly uint volume, paper, print;
     private readonly Overdraw overdraw = new();
     private int[] zeros = new int[256];
@@ -27,7 +27,7 @@ internal sealed class GpuStage : IDisposable
         vertices = Upload<SurfaceVertex>(BufferTargetARB.ArrayBuffer, CollectionsMarshal.AsSpan(geometry.Vertices));
         SurfaceVertex.Describe(gl);
         indices = Upload<int>(BufferTargetARB.ElementArrayBuffer, CollectionsMarshal.AsSpan(geometry.Indices));
-        chosenIndices = gl.GenBuffer();
+        streamedIndices = gl.GenBuffer();
 
         casterArray = gl.GenVertexArray();
         gl.BindVertexArray(casterArray);
@@ -47,7 +47,7 @@ internal sealed class GpuStage : IDisposable
 
     public StageGeometry Geometry { get; }
 
-    /// <summary>The layers of all things on the stage. Cameras that show none of these layers don't see the stage at all.</summary>
+    /// <summary>Bit mask of the layers of all parts. Cameras that show none of these layers don't see the stage at all.</summary>
     public uint Layers { get; }
     public LightVolume Light { get; }
     public PaperSheet Sheet { get; }
@@ -117,16 +117,16 @@ internal sealed class GpuStage : IDisposable
         }
     }
 
-    /// <summary>Draws only the triangles with the given indices.</summary>
-    public void Draw(List<int> chosen)
+    /// <summary>Draws triangles from a list of vertex indices, instead of those in the index buffer.</summary>
+    public void Draw(List<int> vertexIndices)
     {
-        gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, chosenIndices);
-        gl.BufferData<int>(BufferTargetARB.ElementArrayBuffer, CollectionsMarshal.AsSpan(chosen), BufferUsageARB.StreamDraw);
-        Draw(0, chosen.Count);
+        gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, streamedIndices);
+        gl.BufferData<int>(BufferTargetARB.ElementArrayBuffer, CollectionsMarshal.AsSpan(vertexIndices), BufferUsageARB.StreamDraw);
+        Draw(0, vertexIndices.Count);
         gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, indices);
     }
 
-    /// <summary>Draws the parts that reach into a shadow map. Parts that lie close together in the buffer are drawn in one go.</summary>
+    /// <summary>Draws the parts that reach into a shadow map. Parts that lie close together in the buffer share a draw call.</summary>
     public void DrawCasters(in Frustum map)
     {
         gl.BindVertexArray(casterArray);
@@ -138,10 +138,10 @@ internal sealed class GpuStage : IDisposable
             if (run.Count == 0 || !map.Shows(part.Bounds)) continue;
             if (!overdraw.TryAdd(part.Bounds, part.Mesh, part.ToWorld)) continue;
 
-            // What lies between two parts in the buffer is drawn along with them, unless it may have been left out for being too much.
-            var longestGap = overdraw.IsExceeded ? 0 : WorthSkipping;
-            var isCloseBehind = run.Start >= end && run.Start <= end + longestGap;
-            if (!isCloseBehind)
+            // Small gaps are drawn too, to save draw calls. But if overdraw has rejected parts for covering too much, they may lie there.
+            var maxGap = overdraw.IsExceeded ? 0 : MaxGapToDraw;
+            var canExtendDrawCall = run.Start >= end && run.Start <= end + maxGap;
+            if (!canExtendDrawCall)
             {
                 if (end > start) Draw(start, end - start);
                 start = run.Start;
@@ -153,7 +153,7 @@ internal sealed class GpuStage : IDisposable
         if (end > start) Draw(start, end - start);
     }
 
-    /// <summary>Takes a part out: its triangles shrink to nothing.</summary>
+    /// <summary>Removes a part by setting its indices to 0: triangles with three equal corners aren't drawn.</summary>
     public void Remove(StagePart part)
     {
         gl.BindVertexArray(array);
@@ -166,7 +166,7 @@ internal sealed class GpuStage : IDisposable
         gl.BindVertexArray(0);
     }
 
-    /// <summary>Sets indices to 0, both in the bound buffer and in the list from which it was filled.</summary>
+    /// <summary>Sets indices to 0, both in the bound index buffer and in the list from which it was filled.</summary>
     private void ClearIndices((int Start, int Count) run, List<int> source)
     {
         if (run.Count == 0) return;
@@ -179,7 +179,7 @@ internal sealed class GpuStage : IDisposable
     {
         gl.DeleteVertexArray(array);
         gl.DeleteVertexArray(casterArray);
-        foreach (var buffer in (ReadOnlySpan<uint>)[vertices, indices, chosenIndices, casterVertices, casterIndices])
+        foreach (var buffer in (ReadOnlySpan<uint>)[vertices, indices, streamedIndices, casterVertices, casterIndices])
             gl.DeleteBuffer(buffer);
         gl.DeleteTexture(volume);
         gl.DeleteTexture(paper);

@@ -4,47 +4,51 @@ using Vector3 = System.Numerics.Vector3;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>
-/// Stores for each small cell of a level how much open space surrounds it and how much sunlight reaches it. With a single look-up, the
-/// shaders get soft shadows and darker corners from it.
+/// A 3D texture with the baked light of a level. Each cell stores its openness (ambient occlusion) and how much sunlight reaches it. So
+/// shaders get soft shadows and darker corners with a single texture read.
 /// </summary>
 internal sealed class LightVolume
 {
     private const int MaxCells = 14_000_000;
+    private const int BytesPerCell = 2;
 
     /// <summary>
-    /// In cells. The volume begins and ends at multiples of this, so that it keeps its place when a level changes a little. Only then
-    /// cells can take their light from the previous volume.
+    /// In cells. The volume begins and ends at multiples of this, so that it often keeps its grid when a level changes. Light can only be
+    /// copied from a previous volume with the same grid.
     /// </summary>
     private const int BlockSize = 8;
 
-    /// <summary>How many steps rays go to find out how open a place is, and the length of a step in cells.</summary>
-    private const int OpennessReach = 7;
-    private const float OpennessStep = 0.9f;
+    /// <summary>The length of the rays that measure a cell's openness: the number of steps, and the length of a step in cells.</summary>
+    private const int OpennessSteps = 7;
+    private const float OpennessStepLength = 0.9f;
 
-    /// <summary>What a blocked ray counts at most, even if it gets far. A free ray counts 1.</summary>
+    /// <summary>A ray that hits something counts less than this, even at its last step. A ray that hits nothing counts 1.</summary>
     private const float MaxWeightIfBlocked = 0.8f;
 
-    /// <summary>The mean openness from which a cell counts as fully open. A cell above a wide floor has a little more.</summary>
+    /// <summary>The mean weight of all rays from which a cell counts as fully open. A cell above a wide floor has a little more.</summary>
     private const float FullyOpen = 0.56f;
 
-    /// <summary>How open a solid cell is, compared with the cells around it.</summary>
-    private const float OpennessIfSolid = 0.8f;
+    /// <summary>The openness of a solid cell is the mean of its neighbours, multiplied by this.</summary>
+    private const float SolidOpennessFactor = 0.8f;
 
-    /// <summary>How many steps rays go towards the sun, and the length of a step in cells.</summary>
+    /// <summary>The length of the rays towards the sun: the number of steps, and the length of a step in cells.</summary>
     private const int SunSteps = 44;
-    private const float SunStep = 0.7f;
-    private const int SunRays = 12;
+    private const float SunStepLength = 0.7f;
+    private const int SunRayCount = 12;
 
-    private static readonly Vector3[] aroundDirections = RayFans.Around(40);
+    /// <summary>In cells. Parts that aren't boxes mark cells this far below their surface. With less, slopes would show steps.</summary>
+    private const float DepthBelowSurface = 1.44f;
 
-    /// <summary>Limits how many rows and points are marked, because things that overlap mark the same cells again and again.</summary>
-    private readonly Allowance marking = new(30_000_000);
+    private static readonly Vector3[] opennessRays = RayFans.Around(40);
+
+    /// <summary>In marked rows and points. Needed because overlapping objects mark the same cells again and again.</summary>
+    private readonly Allowance markingBudget = new(30_000_000);
     private readonly bool[] solid;
 
     /// <summary>Which cells are solid or touch a solid one.</summary>
     private readonly bool[] nearSolid;
 
-    /// <summary>Which rows along x have something solid in them, or next to them. Most rows of a level don't, and are skipped.</summary>
+    /// <summary>Which rows along x contain solid cells, and which contain or touch some. Most rows do neither and are skipped.</summary>
     private readonly bool[] solidRows, rowsNearSolid;
     private readonly Vector3 towardsSun;
 
@@ -58,34 +62,36 @@ internal sealed class LightVolume
         nearSolid = new bool[solid.Length];
         solidRows = new bool[size.Y * size.Z];
         rowsNearSolid = new bool[solidRows.Length];
-        Data = new byte[solid.Length * 2];
+        Data = new byte[solid.Length * BytesPerCell];
     }
 
     public Vector3 Origin { get; }
     public float CellSize { get; }
     public (int X, int Y, int Z) Size { get; }
 
-    /// <summary>Two bytes for each cell: openness and sunlight. The cells are stored along x first, then y, then z.</summary>
+    /// <summary>Two bytes for each cell: openness and sunlight. x changes fastest, then y, then z.</summary>
     public byte[] Data { get; }
 
-    /// <param name="previous">The previous volume, if there is one. Cells far from any change take their light from it.</param>
+    /// <param name="previous">The previous volume, if there is one. Cells far from any change are copied from it.</param>
     public static LightVolume Bake(List<StagePart> parts, Vector3 towardsSun, LightVolume? previous)
     {
-        var volume = MakeAround(parts, towardsSun);
+        var volume = CreateAround(parts, towardsSun);
+
+        // If the budget runs out, the remaining parts have no effect on the light.
         foreach (var part in parts)
-            if (part.Casts && !volume.marking.IsUsedUp) volume.MarkSolid(part);
+            if (part.CastsShadows && !volume.markingBudget.IsUsedUp) volume.MarkSolid(part);
         volume.MarkNearSolid();
         volume.FillWithLight(previous);
         volume.FillSolidCells();
         return volume;
     }
 
-    /// <summary>Makes an empty volume that holds all parts. Its cells get larger until there are few enough.</summary>
-    private static LightVolume MakeAround(List<StagePart> parts, Vector3 towardsSun)
+    /// <summary>Creates a volume around all parts. Doubles the cell size until <see cref="MaxCells"/> are enough.</summary>
+    private static LightVolume CreateAround(List<StagePart> parts, Vector3 towardsSun)
     {
         var (min, max) = StagePart.BoxAround(parts);
 
-        // Everything beyond the volume gets the light at its border, so there has to be some open space around the parts.
+        // Everything outside the volume gets the light of its outermost cells, so these must lie in open space.
         min -= new Vector3(2);
         max += new Vector3(2, 4, 2);
         for (var cellSize = 0.5f; ; cellSize *= 2)
@@ -100,7 +106,7 @@ internal sealed class LightVolume
         static int CellsIn(float blocks) => (int)MathF.Ceiling(MathF.Max(blocks, 1)) * BlockSize;
     }
 
-    /// <summary>Marks the cells that a part fills. Of a part that isn't a box, only the surface counts.</summary>
+    /// <summary>Marks the cells that a box fills, or those below the surface of any other part.</summary>
     private void MarkSolid(StagePart part)
     {
         if (part.Box != null && AlignedBox.Read(part.Box, part.ToWorld) is { } box)
@@ -109,11 +115,10 @@ internal sealed class LightVolume
             return;
         }
 
-        // Marks cells a little below the surface; otherwise slopes would show steps.
-        var below = new Vector3(0, 1.44f * CellSize, 0);
-        SurfacePoints.Scatter(part, marking, point =>
+        var offset = new Vector3(0, DepthBelowSurface * CellSize, 0);
+        SurfacePoints.Scatter(part, markingBudget, point =>
         {
-            var cellPosition = (point - below - Origin) / CellSize;
+            var cellPosition = (point - offset - Origin) / CellSize;
             var (x, y, z) = ((int)cellPosition.X, (int)cellPosition.Y, (int)cellPosition.Z);
             if (IsInside(x, y, z)) solid[Index(x, y, z)] = true;
         });
@@ -125,12 +130,14 @@ internal sealed class LightVolume
         var (x0, x1) = CellsBetween(from.X, to.X, Size.X);
         var (y0, y1) = CellsBetween(from.Y, to.Y, Size.Y);
         var (z0, z1) = CellsBetween(from.Z, to.Z, Size.Z);
-        marking.Spend((long)(z1 - z0) * (y1 - y0));
+
+        // One step for each row along x, because a whole row is filled at once.
+        markingBudget.Spend((long)(z1 - z0) * (y1 - y0));
         for (var z = z0; z < z1; z++)
             for (var y = y0; y < y1; y++) Array.Fill(solid, true, Index(x0, y, z), x1 - x0);
     }
 
-    /// <summary>The cells that a thing fills on one axis; the last is excluded. Thin things fill the cell below their top.</summary>
+    /// <summary>Returns the cells that a box fills on one axis, with an exclusive end. Thin boxes fill the cell below their top.</summary>
     private static (int From, int To) CellsBetween(float from, float to, int size)
     {
         var (low, high) = ((int)MathF.Round(from), (int)MathF.Round(to));
@@ -151,7 +158,7 @@ internal sealed class LightVolume
         return IsInside(x, y, z) && solid[Index(x, y, z)];
     }
 
-    /// <summary>Only cells next to something solid need light of their own; all others are open.</summary>
+    /// <summary>Marks the cells that are solid or touch a solid cell. Only these need computed light; others count as fully lit.</summary>
     private void MarkNearSolid()
     {
         for (var row = 0; row < solidRows.Length; row++) solidRows[row] = solid.AsSpan(row * Size.X, Size.X).Contains(true);
@@ -184,88 +191,92 @@ internal sealed class LightVolume
         return false;
     }
 
-    /// <summary>Finds the light of all cells. Where nothing has changed nearby, it is copied from the previous volume.</summary>
+    /// <summary>Computes the light of all cells, or copies it from the previous volume where nothing has changed nearby.</summary>
     private void FillWithLight(LightVolume? previous)
     {
         var isSameGrid = previous != null && previous.Origin == Origin && previous.CellSize == CellSize && previous.Size == Size;
-        CellBox? changed = isSameGrid && previous!.towardsSun == towardsSun ? FindChangedBox(previous) : null;
-        var sunRays = RayFans.Towards(towardsSun, SunRays);
+        CellBox? changedBox = isSameGrid && previous!.towardsSun == towardsSun ? FindChangedBox(previous) : null;
+        var sunRays = RayFans.Towards(towardsSun, SunRayCount);
+
+        // In cells. Openness rays are shorter, because a step is less than a cell.
+        const int maxOpennessReach = OpennessSteps + 1;
         Parallel.For(0, Size.Z, z =>
         {
             for (var y = 0; y < Size.Y; y++)
             {
                 if (!rowsNearSolid[z * Size.Y + y])
                 {
-                    Data.AsSpan(Index(0, y, z) * 2, Size.X * 2).Fill(byte.MaxValue);
+                    Data.AsSpan(Index(0, y, z) * BytesPerCell, Size.X * BytesPerCell).Fill(byte.MaxValue);
                     continue;
                 }
 
                 for (var x = 0; x < Size.X; x++)
                 {
                     var cell = Index(x, y, z);
-                    var (openness, sunlight) = (cell * 2, cell * 2 + 1);
+                    var opennessIndex = cell * BytesPerCell;
+                    var sunlightIndex = opennessIndex + 1;
                     if (!nearSolid[cell] || solid[cell])
                     {
-                        Data[openness] = byte.MaxValue;
-                        Data[sunlight] = byte.MaxValue;
+                        Data[opennessIndex] = byte.MaxValue;
+                        Data[sunlightIndex] = byte.MaxValue;
                     }
-                    else if (changed is { } box && !box.Affects(x, y, z, OpennessReach + 1, towardsSun))
+                    else if (changedBox is { } box && !box.Affects(x, y, z, maxOpennessReach, towardsSun))
                     {
-                        Data[openness] = previous!.Data[openness];
-                        Data[sunlight] = previous.Data[sunlight];
+                        Data[opennessIndex] = previous!.Data[opennessIndex];
+                        Data[sunlightIndex] = previous.Data[sunlightIndex];
                     }
                     else
                     {
-                        Data[openness] = OpennessAt(x, y, z);
-                        Data[sunlight] = SunlightAt(x, y, z, sunRays);
+                        Data[opennessIndex] = ComputeOpenness(x, y, z);
+                        Data[sunlightIndex] = ComputeSunlight(x, y, z, sunRays);
                     }
                 }
             }
         });
     }
 
-    /// <summary>How far rays get from a cell in all directions, from 0 for a closed corner to 255 for open space.</summary>
-    private byte OpennessAt(int x, int y, int z)
+    /// <summary>Casts short rays in all directions. Returns 0 for a closed corner and 255 for open space.</summary>
+    private byte ComputeOpenness(int x, int y, int z)
     {
         var middle = new Vector3(x + 0.5f, y + 0.5f, z + 0.5f);
-        var sum = 0f;
-        foreach (var direction in aroundDirections)
+        var totalWeight = 0f;
+        foreach (var direction in opennessRays)
         {
-            var openness = 1f;
-            for (var step = 1; step <= OpennessReach; step++)
+            var weight = 1f;
+            for (var step = 1; step <= OpennessSteps; step++)
             {
-                if (!IsSolid(middle + direction * (step * OpennessStep))) continue;
-                openness = (step - 1f) / OpennessReach * MaxWeightIfBlocked;
+                if (!IsSolid(middle + direction * (step * OpennessStepLength))) continue;
+                weight = (step - 1f) / OpennessSteps * MaxWeightIfBlocked;
                 break;
             }
 
-            sum += openness;
+            totalWeight += weight;
         }
 
-        return (byte)(255 * Math.Clamp(sum / aroundDirections.Length / FullyOpen, 0, 1));
+        return (byte)(255 * Math.Clamp(totalWeight / opennessRays.Length / FullyOpen, 0, 1));
     }
 
-    /// <summary>How many of the rays from a cell towards the sun get through, from 0 for none to 255 for all.</summary>
-    private byte SunlightAt(int x, int y, int z, Vector3[] rays)
+    /// <summary>Casts rays towards the sun. Returns 0 if all are blocked and 255 if all get through.</summary>
+    private byte ComputeSunlight(int x, int y, int z, Vector3[] rays)
     {
-        var openRays = 0;
+        var freeRays = 0;
         for (var i = 0; i < rays.Length; i++)
         {
-            // Rays start at scattered places of the cell, or its edge would show in the shadow. The multiples of these fractions lie
-            // evenly between 0 and 1.
-            var start = new Vector3(x + 0.5f, y + 0.5f, z + 0.5f)
-                + new Vector3(i * 0.618f % 1 - 0.5f, i * 0.317f % 1 * 0.5f, i * 0.7548f % 1 - 0.5f) * 0.9f;
-            if (!IsBlocked(start, rays[i])) openRays++;
+            // Each ray starts at another point in the upper half of the cell. Otherwise, the shape of the cells would show in the shadow.
+            // i * fraction % 1 is a low-discrepancy sequence: its values are spread evenly between 0 and 1.
+            var middle = new Vector3(x + 0.5f, y + 0.5f, z + 0.5f);
+            var jitter = new Vector3(i * 0.618f % 1 - 0.5f, i * 0.317f % 1 * 0.5f, i * 0.7548f % 1 - 0.5f);
+            if (!IsBlocked(middle + jitter * 0.9f, rays[i])) freeRays++;
         }
 
-        return (byte)(255 * openRays / rays.Length);
+        return (byte)(255 * freeRays / rays.Length);
     }
 
     private bool IsBlocked(Vector3 start, Vector3 direction)
     {
         for (var step = 1; step < SunSteps; step++)
         {
-            var position = start + direction * (step * SunStep);
+            var position = start + direction * (step * SunStepLength);
             var isAboveVolume = position.Y > Size.Y;
             if (isAboveVolume) return false;
             if (IsSolid(position)) return true;
@@ -274,7 +285,7 @@ internal sealed class LightVolume
         return false;
     }
 
-    /// <summary>Solid cells take the mean of their open neighbours, so that looking up between cells never pulls in false light.</summary>
+    /// <summary>Gives solid cells the light of their neighbours, because shaders interpolate between the cells at a surface.</summary>
     private void FillSolidCells()
     {
         var source = (byte[])Data.Clone();
@@ -289,7 +300,7 @@ internal sealed class LightVolume
         });
     }
 
-    /// <summary>Gives a solid cell the mean light of the open cells around it.</summary>
+    /// <summary>Gives a solid cell the mean light of the cells around it that aren't solid.</summary>
     private void FillFromNeighbours(byte[] source, int x, int y, int z)
     {
         var openness = 0;
@@ -301,18 +312,18 @@ internal sealed class LightVolume
                 {
                     var neighbour = Index(nextX, nextY, nextZ);
                     if (solid[neighbour] || !nearSolid[neighbour]) continue;
-                    openness += source[neighbour * 2];
-                    sunlight += source[neighbour * 2 + 1];
+                    openness += source[neighbour * BytesPerCell];
+                    sunlight += source[neighbour * BytesPerCell + 1];
                     count++;
                 }
 
         if (count == 0) return;
         var cell = Index(x, y, z);
-        Data[cell * 2] = (byte)(openness / count * OpennessIfSolid);
-        Data[cell * 2 + 1] = (byte)(sunlight / count);
+        Data[cell * BytesPerCell] = (byte)(openness / count * SolidOpennessFactor);
+        Data[cell * BytesPerCell + 1] = (byte)(sunlight / count);
     }
 
-    /// <summary>The box of cells in which something appeared or vanished.</summary>
+    /// <summary>Returns the smallest box around all cells that became solid or empty.</summary>
     private CellBox FindChangedBox(LightVolume previous)
     {
         var box = CellBox.Empty;

@@ -57,20 +57,23 @@ internal static class PaperPrints
         return isInLeaf ? leaf : Ground;
     }
 
-    /// <summary>The lines run where the middles of two cells are equally far away.</summary>
+    /// <summary>A point lies on a line if it is about equally far from the middles of the two nearest cells.</summary>
     private static float Honeycomb(float x, float y)
     {
-        const float cellWidth = Period / 6, rowHeight = Period / 9, lineWidth = 0.28f;
+        // The rows are closer together than in a regular honeycomb, so vertical distances get a higher weight.
+        const float cellWidth = Period / 6, rowHeight = Period / 9, verticalWeight = 1.5f, lineWidth = 0.28f;
+
+        // The point lies between the middles of two rows. Searches these two, and one more on each side.
         var ownRow = (int)MathF.Floor(y / rowHeight);
         var (nearest, second) = (float.MaxValue, float.MaxValue);
         for (var row = ownRow - 1; row <= ownRow + 2; row++)
         {
             var offset = (row & 1) == 0 ? 0 : cellWidth / 2;
-            var ownColumn = MathF.Round((x - offset) / cellWidth);
+            var nearestColumn = MathF.Round((x - offset) / cellWidth);
             for (var i = -1; i <= 1; i++)
             {
-                var (dx, dy) = (x - (ownColumn + i) * cellWidth - offset, y - row * rowHeight);
-                var distance = MathF.Sqrt(dx * dx + dy * dy * 1.5f);
+                var (dx, dy) = (x - (nearestColumn + i) * cellWidth - offset, y - row * rowHeight);
+                var distance = MathF.Sqrt(dx * dx + dy * dy * verticalWeight);
                 if (distance < nearest) (nearest, second) = (distance, nearest);
                 else if (distance < second) second = distance;
             }

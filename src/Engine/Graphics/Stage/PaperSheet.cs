@@ -4,26 +4,26 @@ using Vector4 = System.Numerics.Vector4;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>The picture on the sheet below a level: the whole track's soft shadow and the chapter's print.</summary>
+/// <summary>The texture of the paper sheet below a level, with the soft shadow of the whole track and the chapter's print.</summary>
 internal sealed class PaperSheet
 {
-    /// <summary>Texels across one repetition of the print, when it has a picture of its own.</summary>
+    /// <summary>Width and height of <see cref="Tile"/> in texels.</summary>
     public const int TileTexels = 256;
     private const float Margin = 30;
-    private const float BelowLowest = 11;
+    private const float DepthBelowTrack = 11;
 
-    /// <summary>The largest sheet whose picture shows the print sharply.</summary>
+    /// <summary>On sheets up to this size, the texture has enough texels to show the print sharply.</summary>
     private const float MaxSizeWithPrint = 160;
     private const float BlurRadius = 0.8f;
     private const float ShadowStrength = 1.15f;
 
     private readonly Plan plan;
 
-    /// <summary>All that the picture depends on.</summary>
+    /// <summary>Everything that determines the content of the sheet.</summary>
     private sealed record Plan(
         float Height, Vector2 Corner, float Size, Vector3 Sun, PaperPrint Print, List<Vector3> Vertices, List<int> Indices)
     {
-        /// <summary>Compares the lists by what they hold. The record's own comparison would want the very same lists.</summary>
+        /// <summary>Compares the elements of the lists. The equality of records compares only references to lists.</summary>
         public bool IsSameAs(Plan other)
         {
             var isSameWithoutLists = this == other with { Vertices = Vertices, Indices = Indices };
@@ -42,66 +42,68 @@ internal sealed class PaperSheet
 
     public float Height => plan.Height;
 
-    /// <summary>Whether the print is part of the picture. Otherwise it is a texture of its own, see <see cref="Tile"/>.</summary>
+    /// <summary>Whether <see cref="Data"/> contains the print. Otherwise it is in <see cref="Tile"/>.</summary>
     private bool HasPrint => plan.Size <= MaxSizeWithPrint;
 
-    /// <summary>The number of texels on each side of the picture.</summary>
+    /// <summary>Width and height of the texture in texels.</summary>
     public int Texels { get; }
 
-    /// <summary>Scale and offset from world x and z to the picture.</summary>
+    /// <summary>Converts world x and z to texture coordinates: x and y are the scale, z and w the offset.</summary>
     public Vector4 Mapping { get; }
 
-    /// <summary>Shadow and print of each texel.</summary>
+    /// <summary>Two bytes for each texel: shadow and print.</summary>
     public byte[] Data { get; }
 
     /// <summary>
-    /// One repetition of the print as a texture of its own. Only large sheets have it, because the print would be blurred on them.
+    /// One repetition of the print as a separate texture. Only for large sheets, because <see cref="Data"/> would show the print blurred.
     /// </summary>
     public byte[]? Tile { get; private set; }
 
-
-    /// <summary>Draws the sheet below these parts of a level: as large as their shadow needs, and a little below the lowest.</summary>
+    /// <summary>Draws the sheet below the given parts of a level.</summary>
     /// <param name="previous">The previous sheet, if any. It is returned again if nothing has changed, as when a level restarts.</param>
     public static PaperSheet Draw(List<StagePart> parts, StageGeometry geometry, Vector3 towardsSun, PaperPrint print, PaperSheet? previous)
     {
         var (min, max) = StagePart.BoxAround(parts);
-        var height = min.Y - BelowLowest;
+        var height = min.Y - DepthBelowTrack;
 
-        // A whole number of repetitions, so that the print goes on evenly beyond the sheet's edges.
+        // A whole number of repetitions, so that the print continues evenly where the texture repeats beyond the sheet's edges.
         var longestSide = MathF.Max(max.X - min.X, max.Z - min.Z) + 2 * Margin;
         var size = MathF.Ceiling(longestSide / PaperPrints.Period) * PaperPrints.Period;
         var corner = new Vector2(MathF.Floor(min.X - Margin), MathF.Floor(min.Z - Margin));
         var plan = new Plan(height, corner, size, towardsSun, print, geometry.CasterVertices, [.. geometry.CasterIndices]);
         if (previous != null && previous.plan.IsSameAs(plan)) return previous;
 
+        // The shadow is soft, so it needs fewer texels than the print. Sheets with a separate print are larger and need more.
         var sheet = new PaperSheet(plan);
         var shadowTexels = sheet.HasPrint ? 256 : 512;
-        var shadow = ThrowShadow(geometry, towardsSun, height, corner, shadowTexels, size);
+        var shadow = CastShadow(geometry, towardsSun, height, corner, shadowTexels, size);
         if (sheet.HasPrint)
         {
             var tileTexels = (int)MathF.Ceiling(PaperPrints.Period * sheet.Texels / size);
             sheet.Fill(shadow, shadowTexels, DrawTile(print, tileTexels), size);
-            return sheet;
+        }
+        else
+        {
+            float[] noPrint = [0];
+            sheet.Fill(shadow, shadowTexels, noPrint, size);
+            sheet.Tile = [.. DrawTile(print, TileTexels).Select(ToByte)];
         }
 
-        float[] emptyTile = [0];
-        sheet.Fill(shadow, shadowTexels, emptyTile, size);
-        sheet.Tile = [.. DrawTile(print, TileTexels).Select(ToByte)];
         return sheet;
     }
 
-    /// <summary>Throws the triangles of all casters onto the sheet, along the light.</summary>
-    private static TrackShadow ThrowShadow(StageGeometry geometry, Vector3 sun, float height, Vector2 corner, int texels, float size)
+    /// <summary>Projects the triangles of all shadow casters onto the sheet, along the sunlight.</summary>
+    private static TrackShadow CastShadow(StageGeometry geometry, Vector3 sun, float height, Vector2 corner, int texels, float size)
     {
         var shadow = new TrackShadow(texels);
         var indices = geometry.CasterIndices;
         for (var i = 0; i + 2 < indices.Count; i += 3)
-            shadow.AddTriangle(ShadowOf(indices[i]), ShadowOf(indices[i + 1]), ShadowOf(indices[i + 2]));
+            shadow.AddTriangle(Project(indices[i]), Project(indices[i + 1]), Project(indices[i + 2]));
         shadow.Blur(Math.Max(1, (int)(BlurRadius * texels / size)));
         return shadow;
 
-        // The texel on which a vertex throws its shadow.
-        Vector2 ShadowOf(int vertex)
+        // Returns the position of a vertex's shadow, in texels.
+        Vector2 Project(int vertex)
         {
             var point = geometry.CasterVertices[vertex];
             var distance = MathF.Max(point.Y - height, 0) / sun.Y;
@@ -110,7 +112,7 @@ internal sealed class PaperSheet
         }
     }
 
-    /// <summary>One repetition of the print, each texel the mean of nine points.</summary>
+    /// <summary>Draws one repetition of the print, with nine samples per texel.</summary>
     private static float[] DrawTile(PaperPrint print, int texels)
     {
         var tile = new float[texels * texels];
@@ -129,11 +131,11 @@ internal sealed class PaperSheet
         return tile;
     }
 
-    /// <summary>Writes the shadow and the print into each texel of the picture.</summary>
-    /// <param name="tile">The brightness of one repetition of the print, a square that is repeated all over the sheet.</param>
+    /// <summary>Writes the shadow and the print into <see cref="Data"/>.</summary>
+    /// <param name="tile">One repetition of the print: the brightness of a square that is repeated all over the sheet.</param>
     private void Fill(TrackShadow shadow, int shadowTexels, float[] tile, float size)
     {
-        // The steps say how far the next texel of the picture is away in the tile and in the shadow.
+        // The number of texels in the tile and in the shadow for each texel of the sheet.
         var tileTexels = (int)MathF.Sqrt(tile.Length);
         var tileStep = size / Texels * tileTexels / PaperPrints.Period;
         var shadowStep = shadowTexels / (float)Texels;

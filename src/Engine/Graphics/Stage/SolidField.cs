@@ -3,56 +3,57 @@ using Vector3 = System.Numerics.Vector3;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Answers quickly what solid things lie near a point.</summary>
-/// <param name="steps">See <see cref="Work"/>.</param>
-internal sealed class SolidField(long steps = 150_000_000)
+/// <summary>A spatial grid that finds the solid objects near a point.</summary>
+/// <param name="budget">See <see cref="Budget"/>.</param>
+internal sealed class SolidField(long budget = 150_000_000)
 {
     private const float CellSize = 4;
     private const float MaxCoordinate = 5_000;
-    private const float MaxCells = 100_000;
+    private const float MaxCellsPerSolid = 100_000;
+    private const int MaxCellsOfAllSolids = 1_000_000;
     private const float MinThickness = 0.04f;
-    private const int MaxEntries = 1_000_000;
-    private const int CellCost = 4;
+
+    /// <summary>The cost of looking up a cell or one of its solids, in steps of <see cref="Budget"/>.</summary>
+    private const int LookupCost = 4;
+
+    /// <summary>The indices of the solids in each cell.</summary>
     private readonly Dictionary<(int, int, int), List<int>> cells = [];
     private readonly List<Solid> solids = [];
-
-    /// <summary>How many cells all things fill together.</summary>
-    private long entries;
+    private long cellsOfAllSolids;
 
     /// <summary>
-    /// Limits how often a point is tested against a thing, over all calls. Many things in one place can use it up; the field then seems
-    /// empty, and the remaining edges are drawn as if nothing touched them.
+    /// Limits the work of all calls together. One step is the test of a point against a solid. Many solids in one place can use it up. The
+    /// field then seems empty, so the remaining edges are bevelled as if nothing touched them.
     /// </summary>
-    public Allowance Work { get; } = new(steps);
+    public Allowance Budget { get; } = new(budget);
 
-    /// <param name="Mesh">Null for a box along the axes, which fills its bounds.</param>
+    /// <param name="Mesh">Null for an axis-aligned box, which fills its bounds.</param>
     public readonly record struct Solid(Vector3 Min, Vector3 Max, SolidMesh? Mesh = null)
     {
-        /// <summary>
-        /// The lower borders belong to the thing, and the upper ones don't, so that a point between two neighbours lies in one of them.
-        /// </summary>
-        public bool Contains(Vector3 point, Allowance work) =>
+        /// <summary>The maximum is exclusive, so that a point on the border between two neighbours lies in only one of them.</summary>
+        public bool Contains(Vector3 point, Allowance budget) =>
             point.X >= Min.X && point.X < Max.X && point.Y >= Min.Y && point.Y < Max.Y && point.Z >= Min.Z && point.Z < Max.Z
-            && (Mesh == null || Mesh.Contains(point, work));
+            && (Mesh == null || Mesh.Contains(point, budget));
     }
 
-    /// <summary>False for huge things and those very far away, which would cost more than all others together.</summary>
+    /// <summary>Returns false for huge or very distant objects, which would cost more than all others together.</summary>
     public static bool CanHold(Maths.Bounds bounds)
     {
         var cells = bounds.extents * (2 / CellSize) + Maths.Vector3.One;
-        return bounds.center.Length + bounds.extents.Length < MaxCoordinate && cells.x * cells.y * cells.z < MaxCells;
+        return bounds.center.Length + bounds.extents.Length < MaxCoordinate && cells.x * cells.y * cells.z < MaxCellsPerSolid;
     }
 
-    /// <summary>Notes in which cells a thing lies, so that it is found there.</summary>
+    /// <summary>Adds a solid to all cells that it touches.</summary>
     public void Add(Solid solid)
     {
-        // Thin plates that lie on the track are left out; otherwise the track's blocks would be divided where the plates end.
+        // Ignores thin plates that lie on the track. Otherwise, blocks would be split where a plate on them ends.
         var size = solid.Max - solid.Min;
         if (MathF.Min(size.X, MathF.Min(size.Y, size.Z)) < MinThickness) return;
 
+        // Ignores solids beyond the limit, too. Edges that touch them are bevelled as if nothing were there.
         var (from, to) = (CellAt(solid.Min), CellAt(solid.Max));
-        entries += CellsBetween(from, to);
-        if (entries > MaxEntries) return;
+        cellsOfAllSolids += CountCells(from, to);
+        if (cellsOfAllSolids > MaxCellsOfAllSolids) return;
 
         var index = solids.Count;
         solids.Add(solid);
@@ -60,45 +61,47 @@ internal sealed class SolidField(long steps = 150_000_000)
             for (var y = from.Y; y <= to.Y; y++)
                 for (var z = from.Z; z <= to.Z; z++)
                 {
-                    if (!cells.TryGetValue((x, y, z), out var list)) cells[(x, y, z)] = list = [];
-                    list.Add(index);
+                    if (!cells.TryGetValue((x, y, z), out var indices)) cells[(x, y, z)] = indices = [];
+                    indices.Add(index);
                 }
     }
 
-    /// <summary>Whether a place lies inside something else than the given part.</summary>
+    /// <summary>Whether a point lies inside a solid other than the given part.</summary>
     public bool IsSolid(Vector3 point, StagePart except)
     {
-        if (!cells.TryGetValue(CellAt(point), out var list) || !Work.Spend(list.Count)) return false;
-        foreach (var index in list)
-            if (solids[index].Mesh?.Part != except && solids[index].Contains(point, Work)) return true;
+        if (!cells.TryGetValue(CellAt(point), out var indices)) return false;
+        if (!Budget.Spend(indices.Count)) return false;
+        foreach (var index in indices)
+            if (solids[index].Mesh?.Part != except && solids[index].Contains(point, Budget)) return true;
         return false;
     }
 
-    /// <summary>Fills the list with all things whose bounds touch a box; each once.</summary>
+    /// <summary>Fills the list with all solids whose bounds touch a box. Some are missing if the budget runs out.</summary>
     public void FindNear(Vector3 min, Vector3 max, List<Solid> found)
     {
         found.Clear();
         var (from, to) = (CellAt(min), CellAt(max));
-        if (!Work.Spend(CellsBetween(from, to) * CellCost)) return;
+        if (!Budget.Spend(CountCells(from, to) * LookupCost)) return;
         for (var x = from.X; x <= to.X; x++)
             for (var y = from.Y; y <= to.Y; y++)
                 for (var z = from.Z; z <= to.Z; z++)
                 {
-                    if (!cells.TryGetValue((x, y, z), out var list) || !Work.Spend(list.Count * CellCost)) continue;
-                    foreach (var index in list)
+                    if (!cells.TryGetValue((x, y, z), out var indices)) continue;
+                    if (!Budget.Spend(indices.Count * LookupCost)) continue;
+                    foreach (var index in indices)
                     {
                         var solid = solids[index];
-                        var low = Vector3.Max(solid.Min, min);
-                        var high = Vector3.Min(solid.Max, max);
-                        if (low.X > high.X || low.Y > high.Y || low.Z > high.Z) continue;
+                        var overlapMin = Vector3.Max(solid.Min, min);
+                        var overlapMax = Vector3.Min(solid.Max, max);
+                        if (overlapMin.X > overlapMax.X || overlapMin.Y > overlapMax.Y || overlapMin.Z > overlapMax.Z) continue;
 
-                        // A thing that lies in several cells is added only in the one with the lowest corner of the overlap, so just once.
-                        if (CellAt(low) == (x, y, z)) found.Add(solid);
+                        // A solid may lie in several cells. It is added only for the cell in which the overlap begins, so never twice.
+                        if (CellAt(overlapMin) == (x, y, z)) found.Add(solid);
                     }
                 }
     }
 
-    private static long CellsBetween((int X, int Y, int Z) from, (int X, int Y, int Z) to) =>
+    private static long CountCells((int X, int Y, int Z) from, (int X, int Y, int Z) to) =>
         (to.X - from.X + 1L) * (to.Y - from.Y + 1) * (to.Z - from.Z + 1);
 
     private static (int X, int Y, int Z) CellAt(Vector3 point) =>

@@ -3,30 +3,30 @@ using Vector3 = System.Numerics.Vector3;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Tells whether a point lies inside a body that is no box.</summary>
+/// <summary>Tests whether points lie inside a mesh that isn't a box.</summary>
 internal sealed class SolidMesh
 {
-    /// <summary>The thickness that meshes without an underside are taken to have.</summary>
-    private const float Shell = 0.6f;
+    /// <summary>The assumed thickness of meshes without an underside.</summary>
+    private const float ShellThickness = 0.6f;
 
-    /// <summary>Meshes with more triangles are left out: they are detailed things that stand on the track, and never continue it.</summary>
+    /// <summary>Meshes with more triangles are ignored: they are detailed objects that stand on the track and never continue it.</summary>
     public const int MaxTriangles = 5000;
 
     /// <summary>The bounds are divided into this many slices along x, so that only a few triangles have to be tested for a point.</summary>
     private const int SliceCount = 32;
 
-    /// <summary>The cost of testing one triangle, in steps of <see cref="SolidField.Work"/>.</summary>
+    /// <summary>The cost of testing one triangle, in steps of <see cref="SolidField.Budget"/>.</summary>
     private const int TriangleCost = 4;
 
-    /// <summary>The triangles that reach into each slice, found when it is first asked for.</summary>
+    /// <summary>The indices of the triangles that reach into each slice. Filled on first use.</summary>
     private readonly int[]?[] slices = new int[SliceCount][];
 
     private SolidMesh(StagePart part) => Part = part;
 
-    /// <summary>Found on first use, because most meshes are never tested.</summary>
+    /// <summary>Lazy, because most meshes are never tested.</summary>
     private List<(Vector3 A, Vector3 B, Vector3 C, bool FacesUp)> triangles => field ??= FindTriangles(Part);
 
-    /// <summary>All triangles in world space that a vertical line can meet.</summary>
+    /// <summary>Returns the triangles in world space, without vertical ones.</summary>
     private static List<(Vector3 A, Vector3 B, Vector3 C, bool FacesUp)> FindTriangles(StagePart part)
     {
         var triangles = new List<(Vector3, Vector3, Vector3, bool)>(part.Mesh.TriangleCount);
@@ -43,7 +43,7 @@ internal sealed class SolidMesh
                 var normal = Vector3.Cross(b - a, c - a);
                 var facesUp = isMirrored ? normal.Y < 0 : normal.Y > 0;
 
-                // Vertical triangles never meet a vertical line.
+                // Contains() looks for the triangles above and below a point. Vertical ones are neither.
                 if (MathF.Abs(normal.Y) > 1e-9f) triangles.Add((a, b, c, facesUp));
             }
         }
@@ -51,20 +51,21 @@ internal sealed class SolidMesh
         return triangles;
     }
 
+    /// <summary>Returns null for parts that are invisible or too detailed.</summary>
     public static SolidMesh? Of(StagePart part) =>
         part.IsShown && part.Mesh.TriangleCount <= MaxTriangles ? new SolidMesh(part) : null;
 
     public StagePart Part { get; }
 
     /// <summary>
-    /// A point lies inside if the surface above it faces up and the one below it faces down. Without an underside, it must lie close below
-    /// the surface.
+    /// A point lies inside if the nearest triangle above it faces up and the nearest one below it faces down. If the mesh has no underside,
+    /// the point must lie close below the upper triangle.
     /// </summary>
-    public bool Contains(Vector3 point, Allowance work)
+    public bool Contains(Vector3 point, Allowance budget)
     {
-        if (work.IsUsedUp) return false;
-        var slice = TrianglesNear(point.X, work);
-        work.Spend(slice.Length * TriangleCost);
+        if (budget.IsUsedUp) return false;
+        var slice = TrianglesNear(point.X, budget);
+        budget.Spend(slice.Length * TriangleCost);
         var (distanceUp, distanceDown) = (float.MaxValue, float.MaxValue);
         var (hasTopAbove, hasUndersideBelow) = (false, false);
         foreach (var index in slice)
@@ -76,16 +77,16 @@ internal sealed class SolidMesh
             if (distance < 0 && -distance < distanceDown) (distanceDown, hasUndersideBelow) = (-distance, !facesUp);
         }
 
-        return hasTopAbove && (hasUndersideBelow || distanceUp < Shell);
+        return hasTopAbove && (hasUndersideBelow || distanceUp < ShellThickness);
     }
 
-    /// <summary>The triangles that reach into the slice around a place on the x axis.</summary>
-    private int[] TrianglesNear(float x, Allowance work)
+    /// <summary>Returns the indices of all triangles that reach into the slice at an x coordinate.</summary>
+    private int[] TrianglesNear(float x, Allowance budget)
     {
         var slice = SliceAt(x);
         if (slices[slice] is { } cached) return cached;
 
-        work.Spend(triangles.Count * TriangleCost);
+        budget.Spend(triangles.Count * TriangleCost);
         var found = new List<int>();
         for (var i = 0; i < triangles.Count; i++)
         {
@@ -100,12 +101,12 @@ internal sealed class SolidMesh
 
     private int SliceAt(float x)
     {
-        // From -1 at the lower end of the bounds to 1 at the upper end.
+        // -1 at the lower end of the bounds, 1 at the upper end.
         var relativeX = (x - Part.Bounds.center.x) / Part.Bounds.extents.x;
         return Math.Clamp((int)(relativeX * (SliceCount / 2) + SliceCount / 2), 0, SliceCount - 1);
     }
 
-    /// <summary>The height at which the vertical line through a point meets a triangle; null if it misses.</summary>
+    /// <summary>Returns the height at which the vertical line through a point meets a triangle, or null if it misses.</summary>
     private static float? HeightAt(Vector3 point, Vector3 a, Vector3 b, Vector3 c)
     {
         var ab = b - a;

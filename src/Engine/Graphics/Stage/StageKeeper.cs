@@ -5,75 +5,64 @@ using Vector3 = System.Numerics.Vector3;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>
-/// Gathers the stage (the still geometry of a level) and keeps it up to date. Whatever changes is taken out at once and drawn on its
-/// own. When nothing has changed for a moment, the stage is gathered again in the background.
+/// Builds the stage (the still geometry of a level, drawn in a few large batches) and keeps it up to date. Parts that change are removed at
+/// once and drawn separately. When nothing has changed for a moment, the stage is rebuilt in the background.
 /// </summary>
 internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
 {
-    /// <summary>
-    /// In seconds. How long a thing must rest after it has moved for the first time, and how long nothing may change before the stage is
-    /// gathered again.
-    /// </summary>
-    private const double FirstRest = 0.4;
+    /// <summary>In seconds. The stage is rebuilt only after nothing has changed for this long.</summary>
+    private const double QuietTime = 0.4;
 
-    /// <summary>How many times longer a thing must rest each time that it has moved again.</summary>
-    private const int RestGrowth = 4;
-    private const double MaxRestIfEdited = 2;
-    private const double DefaultMaxRest = 60;
+    /// <summary>In seconds; see <see cref="Cooldown"/>. Each time an object moves again, its cooldown gets longer.</summary>
+    private const double FirstCooldown = 0.4, MaxCooldownInEditor = 2, DefaultMaxCooldown = 60;
+    private const int CooldownGrowthFactor = 4;
 
-    /// <summary>In triangles, plus <see cref="PartCost"/> for each part. A starting level doesn't wait long for a larger stage.</summary>
-    private const int Huge = 300_000;
+    /// <summary>A stage is huge if it has more triangles than this. Each part counts as <see cref="PartCost"/> more triangles.</summary>
+    private const int HugeTriangles = 300_000;
     private const int PartCost = 100;
 
-    /// <summary>The steps of <see cref="SolidField.Work"/> for a huge stage. A level of 10,000 blocks needs half of them.</summary>
-    private const int HugeSteps = 500_000_000;
+    /// <summary>The <see cref="SolidField.Budget"/> for a huge stage. A level of 10,000 blocks uses half of it.</summary>
+    private const int HugeBudget = 500_000_000;
 
-    /// <summary>
-    /// Things beyond these two limits are drawn on their own, because the stage needs much memory: it holds each corner several times.
-    /// 10,000 blocks stay below both.
-    /// </summary>
-    private const int MaxParts = 14_000;
-    private const int MaxTriangles = 900_000;
+    /// <summary>These limits save memory. Objects beyond them are drawn separately. A level of 10,000 blocks stays below both.</summary>
+    private const int MaxParts = 14_000, MaxTriangles = 900_000;
 
+    /// <summary>How long a starting level waits for a huge stage.</summary>
     private static readonly TimeSpan maxWait = TimeSpan.FromSeconds(1);
 
-    private readonly Dictionary<MeshRenderer, Rest> rests = [];
-    private readonly List<StagePart> changed = [];
+    private readonly Dictionary<MeshRenderer, Cooldown> cooldowns = [];
+    private readonly List<StagePart> changedParts = [];
+
+    /// <summary>The materials on the stage, with the shader features that they had when it was built.</summary>
     private readonly List<(MaterialLook Look, string Features)> looks = [];
-    private Task<(StageGeometry Geometry, LightVolume Light, PaperSheet Sheet)>? work;
-    private List<StagePart> workParts = [];
-    private CancellationTokenSource unwanted = new();
+    private Task<(StageGeometry Geometry, LightVolume Light, PaperSheet Sheet)>? backgroundBuild;
+    private List<StagePart> partsInBuild = [];
+    private CancellationTokenSource buildCancellation = new();
 
-    /// <summary>The light and sheet of the last stage. A level that restarts can use them again, which saves most of the work.</summary>
+    /// <summary>The light and sheet of the last stage. If a level restarts, most of them can be reused.</summary>
     private (LightVolume? Light, PaperSheet? Sheet) lastResults;
-    private double quietSince;
-    private int knownRenderers;
+    private double lastChangeTime;
+    private int knownRendererCount;
 
-    /// <summary>Whether something may have changed since the stage was last gathered.</summary>
-    private bool isStale;
+    /// <summary>Whether something in the level has changed. <see cref="RebuildIfNeeded"/> then checks if the stage is affected.</summary>
+    private bool mayNeedRebuild;
 
-    /// <summary>Whether something was taken out of the stage.</summary>
-    private bool hasGaps;
-    private bool wasRough, isFull;
+    /// <summary>Whether a rebuild is needed in any case, because parts were removed from the stage or the last build failed.</summary>
+    private bool mustRebuild;
+    private bool isFull, hadRoughEdges;
 
-    /// <summary>
-    /// In seconds. The longest rest that a thing needs before it rejoins the stage. Short in the editor, where an author moves the same
-    /// block again and again, but not for a huge stage: gathering it so often would make the game stutter.
-    /// </summary>
-    private double maxRest;
+    /// <summary>Short in the editor, where authors often move the same block, but not for huge stages: rebuilds cause stutter.</summary>
+    private double maxCooldown;
 
-    /// <summary>Things that keep moving must rest longer each time before they count as standing.</summary>
-    /// <param name="Until">When the thing may rejoin the stage.</param>
-    /// <param name="Length">How long it had to rest after it moved last.</param>
-    /// <param name="Pose">The transform's version when it was last looked at.</param>
-    private record struct Rest(double Until, double Length, int Pose);
+    /// <summary>After an object has moved, it must stand still for this time before it may rejoin the stage.</summary>
+    private record struct Cooldown(double End, double Length, int PoseVersion);
 
     public GpuStage? Stage { get; private set; }
 
     /// <summary>Grows whenever the stage changes, so that shadow maps are drawn again.</summary>
     public int Version { get; private set; }
 
-    /// <summary>The squared colour of the ground that marbles roll on; a pale grey if the level has no such ground.</summary>
+    /// <summary>The colour of the ground that marbles roll on, squared to get linear light. Pale grey if there is no such ground.</summary>
     public Vector3 FloorColor
     {
         get
@@ -84,7 +73,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         }
     }
 
-    /// <summary>Brings the stage up to date. To be called once a frame, before anything is drawn.</summary>
+    /// <summary>Brings the stage up to date. Must be called once a frame, before anything is drawn.</summary>
     public void Refresh()
     {
         if (!StillWorld.IsGathered)
@@ -96,21 +85,21 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         if (StillWorld.Requested)
         {
             StillWorld.Requested = false;
-            rests.Clear();
-            GiveUpWork();
-            hasGaps = false;
-            GatherFirst();
+            cooldowns.Clear();
+            CancelBackgroundBuild();
+            mustRebuild = false;
+            BuildForNewLevel();
             return;
         }
 
         TakeOutChanged();
-        var isQuiet = Clock.RealTime - quietSince > FirstRest;
-        if (work is { IsCompleted: true }) FinishWork();
-        else if (work == null && isStale && isQuiet) GatherAgain();
+        var isQuiet = Clock.RealTime - lastChangeTime > QuietTime;
+        if (backgroundBuild is { IsCompleted: true }) FinishBackgroundBuild();
+        else if (backgroundBuild == null && mayNeedRebuild && isQuiet) RebuildIfNeeded();
     }
 
-    /// <summary>Waits for the stage, but not long if it is huge: until it is ready, everything is drawn on its own.</summary>
-    private void GatherFirst()
+    /// <summary>Builds the stage for a level's first frame. A huge one may come later; until then, objects are drawn separately.</summary>
+    private void BuildForNewLevel()
     {
         var parts = CollectParts();
         if (!IsHuge(parts))
@@ -120,131 +109,138 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         }
 
         DropStage();
-        BeginWork(parts);
-        var isDone = Task.WaitAny([work!], maxWait) == 0;
-        if (isDone) FinishWork();
+        StartBackgroundBuild(parts);
+
+        // Unlike Wait, WaitAny doesn't throw if the build has failed.
+        var isDone = Task.WaitAny([backgroundBuild!], maxWait) == 0;
+        if (isDone) FinishBackgroundBuild();
     }
 
-    private static bool IsHuge(List<StagePart> parts) => parts.Sum(part => (long)part.Mesh.TriangleCount + PartCost) > Huge;
+    private static bool IsHuge(List<StagePart> parts) => parts.Sum(part => (long)part.Mesh.TriangleCount + PartCost) > HugeTriangles;
 
-    /// <summary>Takes everything out of the stage that has changed since it was gathered.</summary>
+    /// <summary>Removes all parts from the stage that have changed since it was built.</summary>
     public void TakeOutChanged()
     {
-        changed.Clear();
+        changedParts.Clear();
         foreach (var part in Stage?.Geometry.Parts ?? [])
-            if (part.Renderer.OnStage == part && !part.IsUnchanged) changed.Add(part);
+            if (part.Renderer.OnStage == part && !part.IsUnchanged) changedParts.Add(part);
         foreach (var (look, features) in looks)
         {
-            // Reads the material again if it has changed.
+            // If the material has changed, LookOf() updates this look.
             materials.LookOf(look.Material);
             if (look.Features == features && !look.IsBlended) continue;
             foreach (var part in Stage!.Geometry.Parts)
-                if (part.Renderer.OnStage == part && part.Looks.Contains(look)) changed.Add(part);
+                if (part.Renderer.OnStage == part && part.Looks.Contains(look)) changedParts.Add(part);
         }
 
-        foreach (var part in changed) TakeOut(part);
-        if (changed.Count == 0 && knownRenderers == VisibleWorld.Renderers.Count) return;
-        knownRenderers = VisibleWorld.Renderers.Count;
-        quietSince = Clock.RealTime;
-        isStale = true;
+        foreach (var part in changedParts) RemovePart(part);
+        if (changedParts.Count == 0 && knownRendererCount == VisibleWorld.Renderers.Count) return;
+        knownRendererCount = VisibleWorld.Renderers.Count;
+        lastChangeTime = Clock.RealTime;
+        mayNeedRebuild = true;
     }
 
-    /// <summary>Has a part drawn on its own from now on. It may rejoin the stage when it has rested.</summary>
-    private void TakeOut(StagePart part)
+    /// <summary>Removes a part from the stage, so that it is drawn separately until its cooldown is over.</summary>
+    private void RemovePart(StagePart part)
     {
         if (part.Renderer.OnStage != part) return;
         part.Renderer.OnStage = null;
         Stage!.Remove(part);
-        hasGaps = true;
+        mustRebuild = true;
         Version++;
         if (!part.Renderer.Running) return;
 
-        var restLength = rests.TryGetValue(part.Renderer, out var lastRest)
-            ? Math.Min(lastRest.Length * RestGrowth, maxRest)
-            : FirstRest;
-        rests[part.Renderer] = new Rest(Clock.RealTime + restLength, restLength, part.Renderer.Transform.Version);
+        var length = cooldowns.TryGetValue(part.Renderer, out var previous)
+            ? Math.Min(previous.Length * CooldownGrowthFactor, maxCooldown)
+            : FirstCooldown;
+        cooldowns[part.Renderer] = new Cooldown(Clock.RealTime + length, length, part.Renderer.Transform.Version);
     }
 
-    /// <summary>Gathers the stage again, but only if that changes it: most things that come and go in a race aren't part of it.</summary>
-    private void GatherAgain()
+    /// <summary>Starts a rebuild, but only if it changes the stage: most objects that come and go in a race don't belong to it.</summary>
+    private void RebuildIfNeeded()
     {
-        isStale = false;
-        ProlongRests();
-        if (!hasGaps && (isFull || !HasNewParts())) return;
+        mayNeedRebuild = false;
+        UpdateCooldowns();
+        if (!mustRebuild && (isFull || !HasNewParts())) return;
 
-        hasGaps = false;
-        BeginWork(CollectParts());
+        mustRebuild = false;
+        StartBackgroundBuild(CollectParts());
     }
 
     private bool HasNewParts() =>
         VisibleWorld.Renderers.Exists(renderer => renderer is MeshRenderer { OnStage: null } meshRenderer && BelongsOnStage(meshRenderer));
 
-    private void BeginWork(List<StagePart> parts)
+    private void StartBackgroundBuild(List<StagePart> parts)
     {
-        // Read now, because all of this may change while the work goes on.
+        // Read on this thread, because all of this may change during the build.
         var sun = SunDirection();
         var previous = lastResults;
         var print = Atmosphere.Print;
-        var token = unwanted.Token;
-        workParts = parts;
-        work = Background.Run(() => Build(parts, sun, previous, print, token));
+        var token = buildCancellation.Token;
+        partsInBuild = parts;
+        backgroundBuild = Background.Run(() => Build(parts, sun, previous, print, token));
     }
 
-    /// <summary>Without this, each quick restart of a huge level would leave another stage being gathered in the background.</summary>
-    private void GiveUpWork()
+    /// <summary>Without this, builds would pile up in the background when a huge level is restarted several times in a row.</summary>
+    private void CancelBackgroundBuild()
     {
-        unwanted.Cancel();
-        unwanted = new CancellationTokenSource();
-        work = null;
+        buildCancellation.Cancel();
+        buildCancellation = new CancellationTokenSource();
+        backgroundBuild = null;
     }
 
-    /// <summary>Shows the stage that was gathered in the background.</summary>
-    private void FinishWork()
+    /// <summary>Shows the stage that was built in the background. If the build has failed, it is repeated.</summary>
+    private void FinishBackgroundBuild()
     {
-        var finished = work!;
-        work = null;
+        var finished = backgroundBuild!;
+        backgroundBuild = null;
         if (finished.IsCompletedSuccessfully)
         {
             Install(finished.Result);
             return;
         }
 
-        // The stage will be gathered again. If a part was changed while it was being read, that explains the error, and nothing is logged.
-        isStale = true;
-        hasGaps = true;
-        quietSince = Clock.RealTime;
-        if (workParts.TrueForAll(static part => part.IsUnchanged))
+        mayNeedRebuild = true;
+        mustRebuild = true;
+        lastChangeTime = Clock.RealTime;
+
+        // If a part has changed while the build was reading it, that explains the error. Only other errors are logged.
+        if (partsInBuild.TrueForAll(static part => part.IsUnchanged))
             EngineLog.Exception(finished.Exception!.InnerException ?? finished.Exception);
     }
 
-    /// <summary>Things that have moved again since they were last looked at have to rest once more.</summary>
-    private void ProlongRests()
+    /// <summary>Restarts the cooldown of objects that have moved meanwhile. Schedules a rebuild for the end of the next cooldown.</summary>
+    private void UpdateCooldowns()
     {
         var nextEnd = double.MaxValue;
-        foreach (var (renderer, rest) in rests)
+        foreach (var (renderer, cooldown) in cooldowns)
         {
-            if (!renderer.IsAlive) rests.Remove(renderer);
-            if (!renderer.Running || renderer.OnStage != null) continue;
-            var until = rest.Until;
-            var hasMoved = renderer.Transform.Version != rest.Pose;
-            if (until <= Clock.RealTime && hasMoved)
+            if (!renderer.IsAlive)
             {
-                until = Clock.RealTime + FirstRest;
-                rests[renderer] = rest with { Until = until, Pose = renderer.Transform.Version };
+                cooldowns.Remove(renderer);
+                continue;
             }
 
-            if (until > Clock.RealTime) nextEnd = Math.Min(nextEnd, until);
+            if (!renderer.Running || renderer.OnStage != null) continue;
+            var end = cooldown.End;
+            var hasMoved = renderer.Transform.Version != cooldown.PoseVersion;
+            if (end <= Clock.RealTime && hasMoved)
+            {
+                end = Clock.RealTime + FirstCooldown;
+                cooldowns[renderer] = cooldown with { End = end, PoseVersion = renderer.Transform.Version };
+            }
+
+            if (end > Clock.RealTime) nextEnd = Math.Min(nextEnd, end);
         }
 
-        if (nextEnd < double.MaxValue)
-        {
-            // With this, the stage is gathered again as soon as the next thing has rested.
-            isStale = true;
-            quietSince = nextEnd - FirstRest;
-        }
+        if (nextEnd == double.MaxValue) return;
+
+        // Refresh() waits for QuietTime after the last change. This makes it rebuild the stage exactly when the cooldown ends.
+        mayNeedRebuild = true;
+        lastChangeTime = nextEnd - QuietTime;
     }
 
-    /// <summary>Finds everything that stands still, up to the limits of the stage.</summary>
+    /// <summary>Finds everything that belongs on the stage, up to its limits.</summary>
     private List<StagePart> CollectParts()
     {
         var parts = new List<StagePart>();
@@ -262,20 +258,21 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         return parts;
     }
 
+    /// <summary>Whether an object stands still, is opaque, and is neither too large nor too far away for the stage.</summary>
     private bool BelongsOnStage(MeshRenderer renderer)
     {
         if (renderer.KeepsMoving || renderer.Mesh is null || renderer.DrawnMaterials.Length == 0) return false;
-        var mustRest = rests.TryGetValue(renderer, out var rest) && rest.Until > Clock.RealTime;
-        if (mustRest) return false;
+        var isCoolingDown = cooldowns.TryGetValue(renderer, out var cooldown) && cooldown.End > Clock.RealTime;
+        if (isCoolingDown) return false;
         foreach (var material in renderer.DrawnMaterials)
             if (materials.LookOf(material) is { IsBlended: true } or { IsCutout: true }) return false;
-        return !Moves(renderer) && SolidField.CanHold(renderer.Bounds);
+        return !IsMovedByPhysics(renderer) && SolidField.CanHold(renderer.Bounds);
     }
 
-    /// <summary>Bodies that fall and roll never belong to the stage.</summary>
-    private static bool Moves(MeshRenderer renderer) => renderer.GetComponentInParent<Physics.Rigidbody>() is { IsKinematic: false };
+    private static bool IsMovedByPhysics(MeshRenderer renderer) =>
+        renderer.GetComponentInParent<Physics.Rigidbody>() is { IsKinematic: false };
 
-    /// <summary>The direction towards the sun. A low sun is raised, because its shadows would be too long.</summary>
+    /// <summary>Returns the direction towards the sun. A low sun is raised, because its shadows would be too long.</summary>
     private static Vector3 SunDirection()
     {
         Vector3 direction = SceneLights.Sun(uint.MaxValue) is { } sun ? -sun.Transform.Forward : Light.SunRotation * -Maths.Vector3.Forward;
@@ -283,21 +280,22 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         return isHighEnough ? direction : Vector3.Normalize(direction with { Y = SceneLights.MinSunHeight });
     }
 
-    /// <summary>Makes everything that the graphics card needs for the stage. May run on another thread.</summary>
+    /// <summary>Computes the stage's geometry, light and sheet. May run on another thread.</summary>
+    /// <param name="previous">The results of the last build. Unchanged parts of them are reused.</param>
     private static (StageGeometry, LightVolume, PaperSheet) Build(
         List<StagePart> parts, Vector3 sun, (LightVolume? Light, PaperSheet? Sheet) previous, PaperPrint print,
-        CancellationToken unwanted = default)
+        CancellationToken cancellation = default)
     {
         if (parts.Count == 0) return (new StageGeometry { Parts = parts }, null!, null!);
         var light = Task.Run(() => LightVolume.Bake(parts, sun, previous.Light));
-        var field = IsHuge(parts) ? new SolidField(HugeSteps) : new SolidField();
+        var field = IsHuge(parts) ? new SolidField(HugeBudget) : new SolidField();
         foreach (var part in parts)
         {
             if (part.Box != null && AlignedBox.Read(part.Box, part.ToWorld) is { } box) field.Add(new(box.Min, box.Max));
             else if (SolidMesh.Of(part) is { } mesh) field.Add(new(part.Bounds.Min, part.Bounds.Max, mesh));
         }
 
-        var geometry = StageWriter.Write(parts, field, unwanted);
+        var geometry = StageWriter.Write(parts, field, cancellation);
         var sheet = PaperSheet.Draw(parts, geometry, sun, print, previous.Sheet);
         return (geometry, light.Result, sheet);
     }
@@ -305,20 +303,23 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     /// <summary>Replaces the stage with a new one.</summary>
     private void Install((StageGeometry Geometry, LightVolume Light, PaperSheet Sheet) stage)
     {
-        workParts = [];
+        partsInBuild = [];
         DropStage();
-        if (stage.Geometry.Parts.Count == 0) return;
-        if (stage.Geometry.IsRough && !wasRough) EngineLog.Warning("Too much lies close together; some edges are drawn plainly.");
-        wasRough = stage.Geometry.IsRough;
-        maxRest = StillWorld.IsEdited && !IsHuge(stage.Geometry.Parts) ? MaxRestIfEdited : DefaultMaxRest;
+        var parts = stage.Geometry.Parts;
+        if (parts.Count == 0) return;
+
+        var hasRoughEdges = stage.Geometry.HasRoughEdges;
+        if (hasRoughEdges && !hadRoughEdges) EngineLog.Warning("Too much lies close together; some edges are drawn plainly.");
+        hadRoughEdges = hasRoughEdges;
+        maxCooldown = StillWorld.IsEdited && !IsHuge(parts) ? MaxCooldownInEditor : DefaultMaxCooldown;
         lastResults = (stage.Light, stage.Sheet);
         Stage = new GpuStage(gl, stage.Geometry, stage.Light, stage.Sheet);
-        foreach (var part in stage.Geometry.Parts) part.Renderer.OnStage = part;
-        foreach (var look in stage.Geometry.Parts.SelectMany(part => part.Looks).Distinct()) looks.Add((look, look.Features));
-        knownRenderers = VisibleWorld.Renderers.Count;
+        foreach (var part in parts) part.Renderer.OnStage = part;
+        foreach (var look in parts.SelectMany(part => part.Looks).Distinct()) looks.Add((look, look.Features));
+        knownRendererCount = VisibleWorld.Renderers.Count;
         Version++;
 
-        // Some things may have moved while the stage was being gathered.
+        // Some parts may have changed during the build.
         TakeOutChanged();
     }
 
@@ -330,13 +331,13 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         Stage.Dispose();
         Stage = null;
         looks.Clear();
-        changed.Clear();
+        changedParts.Clear();
         Version++;
     }
 
     public void Dispose()
     {
-        GiveUpWork();
+        CancelBackgroundBuild();
         DropStage();
     }
 }

@@ -8,11 +8,11 @@ internal sealed class StagePainter(GL gl, SurfaceBinder surfaces)
 {
     private readonly MarbleShade shade = new();
 
-    /// <summary>The indices of all triangles near a marble.</summary>
-    private readonly List<int> nearMarbles = [];
+    /// <summary>The vertex indices of the triangles that <see cref="DrawNearMarbles"/> draws.</summary>
+    private readonly List<int> indicesNearMarbles = [];
     private readonly List<StageBatch> visibleBatches = [];
 
-    /// <summary>Finds what the view shows.</summary>
+    /// <summary>Finds the batches that the view shows.</summary>
     public void Collect(GpuStage? stage, CameraView view)
     {
         visibleBatches.Clear();
@@ -21,13 +21,14 @@ internal sealed class StagePainter(GL gl, SurfaceBinder surfaces)
             if (Shows(view, batch) && view.Overdraw.TryAdd(batch, stage.Geometry)) visibleBatches.Add(batch);
     }
 
-    /// <summary>Draws what <see cref="Collect"/> has found.</summary>
+    /// <summary>Draws the batches that <see cref="Collect"/> has found.</summary>
     public void Draw(GpuStage stage, CameraView view, SurfaceFeatures features, MarblePainter marbles)
     {
         InstanceData.UseIdentity(gl);
         stage.Bind();
 
-        // Blocks near a marble first, with the longer shader: where they show, the other pass fails the depth test and costs nothing.
+        // Parts near a marble are drawn first, with a slower shader that adds the marble's shadow. DrawPlain() draws them again, but those
+        // pixels have the same depth and so fail the depth test (less).
         if (marbles.Shadows.Count > 0 && !view.Overdraw.IsExceeded) DrawNearMarbles(stage, view, features | marbles.Features, marbles);
         DrawPlain(stage, features);
         foreach (var batch in visibleBatches)
@@ -41,27 +42,27 @@ internal sealed class StagePainter(GL gl, SurfaceBinder surfaces)
     private static bool Shows(CameraView view, StageBatch batch) =>
         (view.Mask & 1u << batch.Layer) != 0 && (view.Camera.NeverCull || view.Frustum.Shows(batch.Bounds));
 
-    /// <summary>Draws the plain materials of all parts near a marble, with the marbles' shadows on them.</summary>
+    /// <summary>Draws the triangles with plain materials of all parts near a marble, with the marbles' shadows on them.</summary>
     private void DrawNearMarbles(GpuStage stage, CameraView view, SurfaceFeatures features, MarblePainter marbles)
     {
-        nearMarbles.Clear();
+        indicesNearMarbles.Clear();
         shade.Begin(view, marbles.Shadows);
         var indices = CollectionsMarshal.AsSpan(stage.Geometry.Indices);
         foreach (var part in stage.Geometry.Parts)
         {
             var isInMask = (view.Mask & 1u << part.Layer) != 0;
             if (part.PlainRun.Count == 0 || !isInMask || !shade.TryAdd(part.Bounds)) continue;
-            nearMarbles.AddRange(indices.Slice(part.PlainRun.Start, part.PlainRun.Count));
+            indicesNearMarbles.AddRange(indices.Slice(part.PlainRun.Start, part.PlainRun.Count));
         }
 
-        if (nearMarbles.Count == 0) return;
+        if (indicesNearMarbles.Count == 0) return;
         surfaces.UsePlain(features);
         GlState.Scissor(gl, shade.Pixels);
-        stage.Draw(nearMarbles);
+        stage.Draw(indicesNearMarbles);
         GlState.Scissor(gl, view.Pixels);
     }
 
-    /// <summary>Draws the batches of plain materials. Those that follow each other in the buffer are drawn in one go.</summary>
+    /// <summary>Draws the batches of plain materials. Batches that follow each other in the buffer share a draw call.</summary>
     private void DrawPlain(GpuStage stage, SurfaceFeatures features)
     {
         surfaces.UsePlain(features);

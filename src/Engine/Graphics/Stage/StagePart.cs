@@ -4,10 +4,10 @@ using Vector3 = System.Numerics.Vector3;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>One renderer that stands still, as it was when the stage was gathered, and its share of the gathered geometry.</summary>
+/// <summary>A snapshot of one renderer on the stage (the still geometry of a level), with its ranges in the stage's buffers.</summary>
 internal sealed class StagePart
 {
-    private const float MaxDepthBelowTops = 8;
+    private const float MaxDepthBelowLowestTop = 8;
 
     public readonly MeshRenderer Renderer;
     public readonly Mesh Mesh;
@@ -17,7 +17,7 @@ internal sealed class StagePart
     public readonly Bounds Bounds;
     public readonly BoxMesh? Box;
     public readonly int Layer;
-    public readonly bool Shadowed;
+    public readonly bool ReceivesShadows;
     public readonly ShadowCastingMode ShadowCasting;
     private readonly int meshVersion;
     private readonly int poseVersion;
@@ -32,23 +32,23 @@ internal sealed class StagePart
         Bounds = renderer.Bounds;
         Box = BoxMesh.Read(mesh);
         Layer = renderer.SceneObject.Layer;
-        Shadowed = renderer.ReceiveShadows;
+        ReceivesShadows = renderer.ReceiveShadows;
         ShadowCasting = renderer.ShadowCasting;
         meshVersion = mesh.Version;
         poseVersion = renderer.Transform.Version;
     }
 
     public bool IsShown => ShadowCasting != ShadowCastingMode.ShadowsOnly;
-    public bool Casts => ShadowCasting != ShadowCastingMode.Off;
+    public bool CastsShadows => ShadowCasting != ShadowCastingMode.Off;
 
-    /// <summary>Where the part's triangles lie in the stage's index buffer: one run for each batch that holds some of them.</summary>
+    /// <summary>The ranges of the stage's index buffer that hold the part's triangles, one for each batch.</summary>
     public List<(int Start, int Count)> Runs { get; } = [];
 
-    /// <summary>The run with all plain materials. If a marble is near, it is drawn with the marble's shadow.</summary>
+    /// <summary>The range with all plain materials. Near a marble, it is drawn with the marble's shadow.</summary>
     public (int Start, int Count) PlainRun { get; set; }
     public (int Start, int Count) CasterRun { get; set; }
 
-    /// <summary>Whether the renderer is still as it was when the stage was gathered.</summary>
+    /// <summary>Whether the renderer is still the same as when this part was created.</summary>
     public bool IsUnchanged =>
         Renderer.Running
         && Renderer.Transform.Version == poseVersion
@@ -56,12 +56,10 @@ internal sealed class StagePart
         && ReferenceEquals(Renderer.DrawnMaterials, Materials)
         && ReferenceEquals(Renderer.Mesh, Mesh)
         && Renderer.SceneObject.Layer == Layer
-        && Renderer.ReceiveShadows == Shadowed
+        && Renderer.ReceiveShadows == ReceivesShadows
         && Renderer.ShadowCasting == ShadowCasting;
 
-    /// <summary>
-    /// The box around all parts. It ends a little below the lowest top, because columns may reach far down, where nothing rolls.
-    /// </summary>
+    /// <summary>Returns the bounds of all parts, without the space far below the track, where only columns are.</summary>
     public static (Vector3 Min, Vector3 Max) BoxAround(List<StagePart> parts)
     {
         var min = new Vector3(float.MaxValue);
@@ -74,7 +72,7 @@ internal sealed class StagePart
             lowestTop = MathF.Min(lowestTop, part.Bounds.Max.y);
         }
 
-        min.Y = MathF.Max(min.Y, lowestTop - MaxDepthBelowTops);
+        min.Y = MathF.Max(min.Y, lowestTop - MaxDepthBelowLowestTop);
         return (min, max);
     }
 }

@@ -3,10 +3,10 @@ using Vector3 = System.Numerics.Vector3;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Fits tiles of about two units onto a curved surface, so that a whole number of them runs along it and across it.</summary>
+/// <summary>Scales the texture coordinates of a curved surface, so that a whole number of tiles fits on it in both directions.</summary>
 internal readonly struct TileFit
 {
-    private const float TileSize = 2;
+    private const float PreferredTileSize = 2;
     private readonly Vector2 start;
     private readonly Vector2 scale;
 
@@ -14,15 +14,15 @@ internal readonly struct TileFit
 
     private TileFit(Vector2 start, Vector2 scale) => (this.start, this.scale) = (start, scale);
 
-    /// <summary>Stretches the texture coordinates of a mesh part until a whole number of tiles fits on it.</summary>
-    /// <param name="stretch">How far the part is stretched in the world along each axis of the mesh.</param>
-    public TileFit(Mesh mesh, int[] triangles, Vector3 stretch) : this(Vector2.Zero, Vector2.One)
+    /// <param name="triangles">The vertex indices of the submesh that gets the tiles.</param>
+    /// <param name="objectScale">The object's scale along each axis of the mesh.</param>
+    public TileFit(Mesh mesh, int[] triangles, Vector3 objectScale) : this(Vector2.Zero, Vector2.One)
     {
         if (mesh.Uv.Length != mesh.Vertices.Length || triangles.Length == 0) return;
         var low = new Vector2(float.MaxValue);
         var high = new Vector2(float.MinValue);
 
-        // How long a texture unit is on the surface, summed up over all triangles. Large ones count more.
+        // Computes the mean distance on the surface over which u and v change by 1. Each triangle is weighted by its area in the texture.
         var weightedLengths = Vector2.Zero;
         var totalWeight = 0f;
         for (var i = 0; i + 2 < triangles.Length; i += 3)
@@ -36,18 +36,18 @@ internal readonly struct TileFit
             var area = ab.X * ac.Y - ab.Y * ac.X;
             if (MathF.Abs(area) < 1e-9f) continue;
 
-            // How far the surface reaches for one unit along each texture axis.
-            var edgeB = (Vector3)(mesh.Vertices[b] - mesh.Vertices[a]) * stretch;
-            var edgeC = (Vector3)(mesh.Vertices[c] - mesh.Vertices[a]) * stretch;
-            var along = ((edgeB * ac.Y - edgeC * ab.Y) / area).Length();
-            var across = ((edgeC * ab.X - edgeB * ac.X) / area).Length();
-            weightedLengths += new Vector2(along, across) * MathF.Abs(area);
+            // Solves edgeB = ab.X * tangent + ab.Y * bitangent, and the same for edgeC and ac.
+            var edgeB = (Vector3)(mesh.Vertices[b] - mesh.Vertices[a]) * objectScale;
+            var edgeC = (Vector3)(mesh.Vertices[c] - mesh.Vertices[a]) * objectScale;
+            var tangent = (edgeB * ac.Y - edgeC * ab.Y) / area;
+            var bitangent = (edgeC * ab.X - edgeB * ac.X) / area;
+            weightedLengths += new Vector2(tangent.Length(), bitangent.Length()) * MathF.Abs(area);
             totalWeight += MathF.Abs(area);
         }
 
         if (totalWeight == 0) return;
         var range = Vector2.Max(high - low, new Vector2(1e-6f));
-        var tiles = weightedLengths / totalWeight * range / TileSize;
+        var tiles = weightedLengths / totalWeight * range / PreferredTileSize;
         var wholeTiles = new Vector2(MathF.Max(1, MathF.Round(tiles.X)), MathF.Max(1, MathF.Round(tiles.Y)));
         start = low;
         scale = wholeTiles / range;

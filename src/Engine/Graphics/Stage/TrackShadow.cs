@@ -3,14 +3,14 @@ using Vector2 = System.Numerics.Vector2;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>The soft shadow that a whole track throws onto the sheet below it: a square of values from 0 for none to 1.</summary>
+/// <summary>The soft shadow of the whole track on the sheet below it. Each texel has a value from 0 (no shadow) to 1.</summary>
 internal sealed class TrackShadow(int texels)
 {
-    /// <summary>Limits the work, in texels, because things in a heap throw the same shadow again and again.</summary>
-    private readonly Allowance work = new(100_000_000);
+    /// <summary>In tested texels. Needed because objects above each other test the same texels again and again.</summary>
+    private readonly Allowance budget = new(100_000_000);
     private float[] darkness = new float[texels * texels];
 
-    /// <summary>Darkens all texels whose middle lies in a triangle. Its corners are in texels.</summary>
+    /// <summary>Darkens the texels in a triangle, unless the budget is used up. The corners are in texels.</summary>
     public void AddTriangle(Vector2 a, Vector2 b, Vector2 c)
     {
         var area = Cross(b - a, c - a);
@@ -21,7 +21,9 @@ internal sealed class TrackShadow(int texels)
         var x1 = Math.Min((int)high.X, texels - 1);
         var y0 = Math.Max((int)low.Y, 0);
         var y1 = Math.Min((int)high.Y, texels - 1);
-        if (!work.Spend(Math.Max(x1 - x0 + 1L, 0) * Math.Max(y1 - y0 + 1L, 0))) return;
+        var width = Math.Max(x1 - x0 + 1L, 0);
+        var height = Math.Max(y1 - y0 + 1L, 0);
+        if (!budget.Spend(width * height)) return;
         for (var y = y0; y <= y1; y++)
             for (var x = x0; x <= x1; x++)
             {
@@ -35,7 +37,7 @@ internal sealed class TrackShadow(int texels)
 
     private static float Cross(Vector2 a, Vector2 b) => a.X * b.Y - a.Y * b.X;
 
-    /// <summary>Three box blurs in each direction look nearly like a Gaussian blur.</summary>
+    /// <summary>Approximates a Gaussian blur with three box blurs in each direction.</summary>
     public void Blur(int radius)
     {
         for (var pass = 0; pass < 3; pass++)
@@ -45,9 +47,9 @@ internal sealed class TrackShadow(int texels)
         }
     }
 
-    /// <summary>Blurs each row or each column by itself.</summary>
-    /// <param name="texelStep">How far the texels of a line lie apart in the array.</param>
-    /// <param name="lineStep">How far the lines lie apart.</param>
+    /// <summary>Blurs all rows, or all columns.</summary>
+    /// <param name="texelStep">The distance in the array between neighbouring texels of a line.</param>
+    /// <param name="lineStep">The distance in the array between neighbouring lines.</param>
     private void BlurLines(int radius, int texelStep, int lineStep)
     {
         var blurred = new float[darkness.Length];
@@ -64,10 +66,10 @@ internal sealed class TrackShadow(int texels)
         darkness = blurred;
     }
 
-    /// <summary>Interpolates between the four texels around a point.</summary>
+    /// <summary>Returns the value at a point, interpolated between the four nearest texels.</summary>
     public float At(float x, float y)
     {
-        // Ends just before the last texel, because the next one is read too.
+        // Stay just below the last texel, because the one after (x, y) is read too.
         x = Math.Clamp(x - 0.5f, 0, texels - 1.001f);
         y = Math.Clamp(y - 0.5f, 0, texels - 1.001f);
         var (i, k) = ((int)x, (int)y);
