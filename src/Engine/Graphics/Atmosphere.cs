@@ -2,7 +2,7 @@ using Rollendra.Engine.Maths;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>What a scene has besides its lights: fog, ambient light and the printed sheet below the level.</summary>
+/// <summary>The scene's fog and ambient light, and the pattern of the printed sheet below the level.</summary>
 public static class Atmosphere
 {
     private static readonly Color defaultBackground = Color.Rgb(0x5198D2);
@@ -16,18 +16,19 @@ public static class Atmosphere
     public static float FogEnd { get; set; } = 50;
     public static Color FogColor { get => Haze ?? levelBackground; set => Haze = value; }
 
-    /// <summary>The colour that distant things fade into. If null, they fade into the background.</summary>
+    /// <summary>The fog colour, if one was set. If null, distant objects fade into the background.</summary>
     internal static Color? Haze { get; private set; }
 
-    /// <summary>The light on a top face that lies in the shadow.</summary>
+    /// <summary>The light that an upward face gets in the shadow.</summary>
     public static Color AmbientLight { get; set; } = defaultAmbientLight;
 
-    /// <summary>The pattern printed on the sheet below a level. A change shows when the level's still geometry is next gathered.</summary>
+    /// <summary>The pattern on the sheet below a level. Changes show when the level's static geometry is next gathered.</summary>
     public static PaperPrint Print { get; set; }
 
-    /// <summary>Chooses fog, ambient light and print to match a level's background colour.</summary>
+    /// <summary>Sets the fog colour, the ambient light and the print that match a level's background colour.</summary>
     public static void UseBackground(Color background)
     {
+        // Without a colour of its own, the fog uses that of the background.
         levelBackground = background;
         Haze = null;
         foreach (var (chapterBackground, ambientLight, print) in chapters)
@@ -43,7 +44,7 @@ public static class Atmosphere
         Print = PaperPrint.Scallops;
     }
 
-    /// <summary>What goes with the backgrounds of the built-in chapters.</summary>
+    /// <summary>The ambient light and print for each background colour of the built-in chapters.</summary>
     private static readonly (Color Background, Color AmbientLight, PaperPrint Print)[] chapters =
     [
         (Color.Rgb(0x5198D2), Color.Rgb(0x9FB6DC), PaperPrint.Scallops),

@@ -6,10 +6,10 @@ using Vector3 = Rollendra.Engine.Maths.Vector3;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Draws the world as seen from its object along +z, into a part of the window or into a texture.</summary>
+/// <summary>Draws the world into a part of the window or into a texture. It looks along its object's +z axis.</summary>
 public sealed class Camera : Component
 {
-    /// <summary>The tag of the camera that is used where no other is given.</summary>
+    /// <summary>The tag of the object with the scene's main camera; see <see cref="Main"/>.</summary>
     public const string MainTag = "MainCamera";
 
     public bool Orthographic;
@@ -17,12 +17,12 @@ public sealed class Camera : Component
     /// <summary>The vertical opening angle in degrees.</summary>
     public float FieldOfView = 60;
 
-    /// <summary>Half the height of what an orthographic camera shows.</summary>
+    /// <summary>Half the height of an orthographic camera's view, in units.</summary>
     public float OrthographicSize = 5;
     public float NearClip = 0.3f;
     public float FarClip = 1000;
 
-    /// <summary>The part of the window or texture that it fills, from (0, 0) at the lower left to (1, 1).</summary>
+    /// <summary>The part of the window or texture that the camera fills, from (0, 0) at the lower left to (1, 1).</summary>
     public Rect Viewport = new(0, 0, 1, 1);
 
     /// <summary>Cameras of a lower depth draw first.</summary>
@@ -31,19 +31,18 @@ public sealed class Camera : Component
     public Color BackgroundColor = Color.Rgb(0x5198D2);
     public RenderTexture? TargetTexture;
 
-    /// <summary>Whether to show the level's printed sheet, if it has one, behind everything instead of the background colour.</summary>
+    /// <summary>Whether the level's printed sheet, if it has one, replaces the background colour.</summary>
     public bool ShowsPaper = true;
 
-    /// <summary>Whether to draw the sun's shadow map. Small pictures do without, since the map would cost far more than they do.</summary>
+    /// <summary>Whether to draw the sun's shadow map. For thumbnails, the map would cost far more than the picture itself.</summary>
     public bool SunShadows = true;
 
-    /// <summary>Draws everything, also what lies outside its view.</summary>
     public bool NeverCull;
 
-    /// <summary>For a small picture that is redrawn in every frame: uses the lowest quality and doesn't smooth the edges.</summary>
+    /// <summary>Draws at the lowest quality and without smooth edges. For small pictures that are redrawn in every frame.</summary>
     public bool LowestQuality;
 
-    /// <summary>Shows animated surfaces as they are at time 0, so that stored pictures always look the same.</summary>
+    /// <summary>Draws animated surfaces as they are at time 0, so that stored pictures always look the same.</summary>
     public bool FreezesAnimations;
 
     /// <summary>The first active camera whose object has the tag <see cref="MainTag"/>.</summary>
@@ -59,7 +58,7 @@ public sealed class Camera : Component
     /// <summary>Half of <see cref="FieldOfView"/>, in radians.</summary>
     private float HalfFieldOfView => FieldOfView * MathF.PI / 360;
 
-    /// <summary>From the world into the camera's space, in which z still points forward.</summary>
+    /// <summary>Transforms from world space to camera space, in which +z points forward.</summary>
     public Matrix4x4 View
     {
         get
@@ -69,7 +68,7 @@ public sealed class Camera : Component
         }
     }
 
-    /// <summary>Left-handed, depth from -1 to 1 as OpenGL wants it.</summary>
+    /// <summary>Transforms from camera space to clip space. Depth goes from -1 to 1, as in OpenGL.</summary>
     public Matrix4x4 Projection
     {
         get
@@ -94,18 +93,18 @@ public sealed class Camera : Component
         }
     }
 
-    /// <summary>x and y go from 0 to 1 across the view. z is the distance along the camera's axis, negative behind the camera.</summary>
+    /// <summary>Returns x and y from 0 to 1 across the view, and in z the distance along the camera's axis (negative behind it).</summary>
     public Vector3 WorldToViewportPoint(Vector3 point)
     {
         var inView = System.Numerics.Vector3.Transform(point, View);
         var clip = System.Numerics.Vector4.Transform(new System.Numerics.Vector4(inView, 1), Projection);
 
-        // Exactly beside the camera, w is 0. A tiny number in its place puts the point far outside the view.
+        // w is 0 for points exactly beside the camera. A tiny number instead avoids the division by 0, and puts them far outside the view.
         var w = clip.W == 0 ? 1e-6f : clip.W;
         return new Vector3(clip.X / w / 2 + 0.5f, clip.Y / w / 2 + 0.5f, inView.Z);
     }
 
-    /// <summary>A ray through a point of the view, whose x and y go from 0 to 1 across the view. Its z isn't used.</summary>
+    /// <summary>Returns the ray through a point of the view. x and y go from 0 to 1 across the view; z is ignored.</summary>
     public Ray ViewportPointToRay(Vector3 point)
     {
         // From -1 to 1 across the view.
@@ -123,7 +122,7 @@ public sealed class Camera : Component
         return new Ray(Transform.Position + direction * NearClip, direction);
     }
 
-    /// <summary>A ray through a pixel of the window or the target texture, counted from the lower left corner.</summary>
+    /// <summary>Returns the ray through a pixel of the window or target texture. Pixels are counted from the lower left corner.</summary>
     public Ray ScreenPointToRay(Vector3 point)
     {
         var (width, height) = TargetTexture is { } target ? (target.Width, target.Height) : (Screen.Width, Screen.Height);
@@ -136,9 +135,9 @@ public sealed class Camera : Component
 
     protected override void OnDisable() => VisibleWorld.Cameras.Remove(this);
 
-    /// <summary>Draws once, immediately, even if the camera is disabled.</summary>
+    /// <summary>Draws a picture immediately, even if the camera is disabled.</summary>
     public void Render() => RenderNow?.Invoke(this);
 
-    /// <summary>Set by the renderer; without a window nothing is drawn.</summary>
+    /// <summary>Set by <see cref="WorldPainter"/>. Null without a window, so that nothing is drawn.</summary>
     internal static Action<Camera>? RenderNow { get; set; }
 }

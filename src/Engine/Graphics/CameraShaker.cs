@@ -13,11 +13,11 @@ public sealed class CameraShaker : Component
     private readonly List<Shake> shakes = [];
     private bool displaced;
 
-    /// <summary>Where the camera stood when the shaking began, unless the code that moves the camera sets another resting pose.</summary>
+    /// <summary>The camera's position without the shake. Code that moves the camera during a shake must set it.</summary>
     public Vector3 RestPosition { get; set; }
     public Vector3 RestEulerAngles { get; set; }
 
-    /// <param name="NoiseStart">Where the shake begins in the noise, so that no two shakes move the camera alike.</param>
+    /// <param name="NoiseStart">Offset into the noise, so that two shakes at once don't move the camera alike.</param>
     private record struct Shake(float Magnitude, float Roughness, float FadeIn, float FadeOut, float Age, float NoiseStart)
     {
         public readonly bool IsOver => Age >= FadeIn + FadeOut;
@@ -35,18 +35,19 @@ public sealed class CameraShaker : Component
             RestEulerAngles = Transform.EulerAngles;
         }
 
-        // Far enough apart that two shakes at once don't move the camera alike.
         var noiseStart = shakes.Count * 17.3f + (float)Clock.Time % 100;
         shakes.Add(new Shake(magnitude, roughness, fadeIn, fadeOut, Age: 0, noiseStart));
     }
 
-    /// <summary>Puts the camera back before anybody moves it on; otherwise each frame's shake would add to the last one's.</summary>
+    /// <summary>
+    /// Moves the camera back to its resting pose before other code moves it on. Otherwise, the offsets of all frames would add up.
+    /// </summary>
     protected override void Update()
     {
         if (displaced) Transform.SetPositionAndRotation(RestPosition, Quaternion.Euler(RestEulerAngles));
     }
 
-    /// <summary>Adds up all shakes, and moves and turns the camera by the sum.</summary>
+    /// <summary>Moves and rotates the camera by the sum of all shakes.</summary>
     protected override void AfterUpdate()
     {
         if (shakes.Count == 0 && !displaced) return;
@@ -63,7 +64,7 @@ public sealed class CameraShaker : Component
                 continue;
             }
 
-            // Each axis takes its noise from another time, so that all axes move independently.
+            // Each axis reads the noise at a different offset, so that all axes move independently.
             var time = shake.NoiseStart + shake.Age * shake.Roughness;
             offset += new Vector3(Noise(time), Noise(time + 31), Noise(time + 67))
                 * (shake.Strength * shake.Magnitude * UnitsPerMagnitude);

@@ -5,45 +5,47 @@ using Rollendra.Engine.Scene;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>
-/// Lets deformers bend the mesh on the same object. The mesh changes in physics steps, so that whatever stands on it rises and
-/// falls evenly.
+/// Applies deformers to the mesh on the same object. This happens in physics steps, so that objects standing on the mesh move smoothly
+/// with it.
 /// </summary>
 public sealed class Deformable : Component
 {
     private Vector3[] originalVertices = [];
-    private Vector3[] bentVertices = [];
+    private Vector3[] deformedVertices = [];
     private Vector3[] normals = [];
-    private Mesh? bentMesh;
+    private Mesh? deformedMesh;
 
     public List<IDeformer> Deformers { get; } = [];
 
-    /// <summary>Gets the shape of the bent mesh. If null, the mesh only looks bent.</summary>
+    /// <summary>The collider that follows the deformed mesh. If null, the deformation is only visual.</summary>
     [NotStored] public MeshCollider? Collider;
 
-    /// <summary>Bends the original mesh anew in each step, and the collider with it.</summary>
+    /// <summary>Deforms the original mesh again in each step, and updates the collider.</summary>
     protected override void PhysicsStep()
     {
         if (GetComponent<MeshFilter>() is not { SharedMesh: not null } filter) return;
 
-        // Begins anew whenever the object gets another mesh.
-        if (bentMesh is null || !ReferenceEquals(filter.SharedMesh, bentMesh)) bentMesh = TakeMesh(filter);
+        // Starts over whenever the object gets another mesh.
+        if (deformedMesh is null || !ReferenceEquals(filter.SharedMesh, deformedMesh)) deformedMesh = CopyMesh(filter);
 
-        originalVertices.CopyTo(bentVertices, 0);
-        foreach (var deformer in Deformers) deformer.Deform(bentVertices);
-        bentMesh.Vertices = bentVertices;
-        bentMesh.RecalculateNormals(normals);
-        bentMesh.RecalculateBounds();
-        if (Collider != null) Collider!.Follow(bentMesh);
+        originalVertices.CopyTo(deformedVertices, 0);
+        foreach (var deformer in Deformers) deformer.Deform(deformedVertices);
+        deformedMesh.Vertices = deformedVertices;
+        deformedMesh.RecalculateNormals(normals);
+        deformedMesh.RecalculateBounds();
+        if (Collider != null) Collider!.Follow(deformedMesh);
     }
 
-    /// <summary>Gives the object a copy of its mesh that may be bent, and remembers the original shape.</summary>
-    private Mesh TakeMesh(MeshFilter filter)
+    /// <summary>Gives the object its own copy of its mesh, and remembers the original shape.</summary>
+    private Mesh CopyMesh(MeshFilter filter)
     {
-        // Something that bends all the time can't be part of the level's still geometry.
+        // A mesh that changes all the time can't be part of the level's static geometry.
         if (GetComponent<MeshRenderer>() is { } renderer) renderer.KeepsMoving = true;
+
+        // The getter copies a shared mesh.
         var mesh = filter.Mesh;
         originalVertices = mesh.Vertices;
-        bentVertices = new Vector3[originalVertices.Length];
+        deformedVertices = new Vector3[originalVertices.Length];
         normals = new Vector3[originalVertices.Length];
         return mesh;
     }

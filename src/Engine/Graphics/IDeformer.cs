@@ -2,9 +2,9 @@ using Rollendra.Engine.Maths;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Bends a mesh anew in every step.</summary>
+/// <summary>Changes the shape of a mesh in every physics step; see <see cref="Deformable"/>.</summary>
 public interface IDeformer
 {
-    /// <param name="vertices">In the mesh's own space; change them in this array. Each step starts from the mesh's original shape.</param>
+    /// <param name="vertices">The vertices in local space. Change them in place. Each step starts with the mesh's original shape.</param>
     void Deform(Vector3[] vertices);
 }

@@ -2,24 +2,24 @@ using SkiaSharp;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Reads and writes PNG and JPEG. Pictures in files start at the top, ours at the bottom.</summary>
+/// <summary>Reads and writes PNG and JPEG files. They start with the top row of pixels, textures with the bottom row.</summary>
 internal static class ImageFiles
 {
     /// <summary>
-    /// In pixels. Larger pictures are refused, because levels of strangers bring pictures too, and a small file can claim a size that fills
-    /// all memory.
+    /// In pixels. Larger pictures are rejected: levels from the internet may contain pictures too, and a small file can decode to a size
+    /// that fills all memory.
     /// </summary>
     private const int MaxAcceptedSide = 8192;
 
     /// <summary>
-    /// In pixels. Larger pictures are shrunk, because one of <see cref="MaxAcceptedSide"/> takes a gigabyte, including its copies on the
-    /// way to the graphics card.
+    /// In pixels. Larger pictures are shrunk. With a side of <see cref="MaxAcceptedSide"/>, a picture and its copies on the way to the
+    /// graphics card would take a gigabyte.
     /// </summary>
     public const int MaxKeptSide = 4096;
 
-    public static Texture2D? Read(byte[] bytes, int longestSide) => Read(bytes, MaxAcceptedSide, longestSide);
+    public static Texture2D? Read(byte[] bytes, int maxSide) => Read(bytes, MaxAcceptedSide, maxSide);
 
-    public static Texture2D? ReadPreview(byte[] bytes, int longestSide) => Read(bytes, MaxAcceptedSide / 2, longestSide);
+    public static Texture2D? ReadPreview(byte[] bytes, int maxSide) => Read(bytes, MaxAcceptedSide / 2, maxSide);
 
     public static string FaultOf(byte[] bytes)
     {
@@ -37,25 +37,27 @@ internal static class ImageFiles
         return codec == null ? 0 : (long)Math.Min(codec.Info.Width, MaxKeptSide) * Math.Min(codec.Info.Height, MaxKeptSide);
     }
 
-    /// <summary>Decodes a picture, and shrinks it if one of its sides is too long. Null if it can't be read.</summary>
-    private static Texture2D? Read(byte[] bytes, int largestAccepted, int longestSide)
+    /// <summary>Decodes a picture and shrinks it if necessary. Returns null if it can't be read or is too large.</summary>
+    /// <param name="maxAcceptedSide">Pictures with a longer side, in pixels, are rejected.</param>
+    /// <param name="maxSide">Pictures with a longer side, in pixels, are shrunk to this size.</param>
+    private static Texture2D? Read(byte[] bytes, int maxAcceptedSide, int maxSide)
     {
-        using var decoded = Decode(bytes, largestAccepted, longestSide);
+        using var decoded = Decode(bytes, maxAcceptedSide, maxSide);
         if (decoded == null) return null;
 
-        var longest = Math.Max(decoded.Width, decoded.Height);
-        if (longest <= longestSide) return ToTexture(decoded);
-        var width = Math.Max(decoded.Width * longestSide / longest, 1);
-        var height = Math.Max(decoded.Height * longestSide / longest, 1);
+        var longestSide = Math.Max(decoded.Width, decoded.Height);
+        if (longestSide <= maxSide) return ToTexture(decoded);
+        var width = Math.Max(decoded.Width * maxSide / longestSide, 1);
+        var height = Math.Max(decoded.Height * maxSide / longestSide, 1);
 
-        // Mipmaps keep strong shrinking from skipping pixels. Down to half the size none is skipped anyway, and the mipmaps of a huge
-        // picture would take seconds.
-        var mipmaps = longest > 2 * longestSide ? SKMipmapMode.Linear : default;
+        // Below half the size, linear filtering would skip pixels, so mipmaps are needed. Otherwise they would only cost time: seconds for
+        // a huge picture.
+        var mipmaps = longestSide > 2 * maxSide ? SKMipmapMode.Linear : default;
         using var shrunk = decoded.Resize(new SKSizeI(width, height), new SKSamplingOptions(SKFilterMode.Linear, mipmaps));
         return shrunk == null ? null : ToTexture(shrunk);
     }
 
-    /// <summary>Converts premultiplied alpha to straight alpha. Null if the pixels can't be read.</summary>
+    /// <summary>Converts a bitmap with premultiplied alpha to a texture with straight alpha. Returns null if that fails.</summary>
     public static Texture2D? ToTexture(SKBitmap premultiplied)
     {
         var info = new SKImageInfo(premultiplied.Width, premultiplied.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul);
@@ -63,6 +65,7 @@ internal static class ImageFiles
         using (var pixels = premultiplied.PeekPixels())
             if (pixels == null || !pixels.ReadPixels(bitmap.Info, bitmap.GetPixels(), bitmap.RowBytes, 0, 0)) return null;
 
+        // The bitmap starts with the top row, the texture with the bottom row.
         var texture = new Texture2D(bitmap.Width, bitmap.Height);
         var rows = bitmap.GetPixelSpan();
         var rowLength = bitmap.Width * 4;
@@ -77,30 +80,30 @@ internal static class ImageFiles
     public static byte[] ToJpg(Texture2D texture, int quality) => Write(texture, SKEncodedImageFormat.Jpeg, quality);
 
     /// <summary>
-    /// Reads a picture, and a large JPEG at a smaller size: decoding a huge photo at full size takes seconds and half a gigabyte, but a
-    /// JPEG can be decoded at any eighth of its size. The size chosen here is at least twice the wanted one; otherwise the final picture
-    /// would be blurred.
+    /// Decodes a picture. Large JPEGs are decoded at a reduced size, because a huge photo would take seconds and half a gigabyte.
     /// </summary>
-    private static SKBitmap? Decode(byte[] bytes, int largestAccepted, int longestSide)
+    private static SKBitmap? Decode(byte[] bytes, int maxAcceptedSide, int maxSide)
     {
         using var data = SKData.CreateCopy(bytes);
         using var codec = SKCodec.Create(data);
-        if (codec == null || IsLarger(codec, largestAccepted)) return null;
+        if (codec == null || IsLarger(codec, maxAcceptedSide)) return null;
 
+        // JPEGs can be decoded at 1/8, 2/8, 3/8 ... of their size. Decoding at twice the final size or more keeps the result sharp.
         var fullSide = Math.Max(codec.Info.Width, codec.Info.Height);
-        var atLeast = 2f * longestSide;
-        var eighths = MathF.Ceiling(8 * atLeast / fullSide);
+        var minDecodedSide = 2f * maxSide;
+        var eighths = MathF.Ceiling(8 * minDecodedSide / fullSide);
         var size = codec.GetScaledDimensions(eighths / 8);
         return SKBitmap.Decode(codec, new SKImageInfo(size.Width, size.Height));
     }
 
     private static bool IsLarger(SKCodec picture, int side) => Math.Max(picture.Info.Width, picture.Info.Height) > side;
 
-    /// <summary>Encodes a texture. Its lowest row comes first, but a file begins with the highest.</summary>
     private static byte[] Write(Texture2D texture, SKEncodedImageFormat format, int quality)
     {
         var alpha = texture.Format == TextureFormat.RGB24 ? SKAlphaType.Opaque : SKAlphaType.Unpremul;
         using var bitmap = new SKBitmap(new SKImageInfo(texture.Width, texture.Height, SKColorType.Rgba8888, alpha));
+
+        // The texture starts with the bottom row, the bitmap with the top row.
         var rowLength = texture.Width * 4;
         unsafe
         {

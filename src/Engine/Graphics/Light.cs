@@ -3,13 +3,13 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>The names are stored in levels.</summary>
+/// <summary>Don't rename the values: level files contain their names.</summary>
 public enum LightType { Spot, Directional, Point }
 
-/// <summary>The names are stored in levels.</summary>
+/// <summary>Don't rename the values: level files contain their names.</summary>
 public enum LightShadows { None, Hard, Soft }
 
-/// <summary>Lights the world: everywhere in one direction, all around itself, or in a cone, as its type says.</summary>
+/// <summary>A directional, point or spot light.</summary>
 public sealed class Light : Component
 {
     public LightType Type = LightType.Point;
@@ -17,17 +17,15 @@ public sealed class Light : Component
     public float Intensity = 1;
     public float Range = 10;
 
-    /// <summary>The whole opening angle in degrees.</summary>
+    /// <summary>The full opening angle of a spot light's cone, in degrees.</summary>
     public float SpotAngle = 30;
     public LightShadows Shadows;
     public uint CullingMask = BuiltInLayers.All;
 
-    /// <summary>
-    /// The default direction of a level's sun: top faces are fully lit, left faces by half, and shadows fall to the right.
-    /// </summary>
+    /// <summary>The default direction of a level's sun. It lights top and left faces, and shadows fall to the right.</summary>
     public static Quaternion SunRotation { get; } = Quaternion.LookRotation(new Vector3(0.35f, -1, 0.55f));
 
-    /// <summary>A new object with the sun that levels have.</summary>
+    /// <summary>Creates an object with a level's default sun.</summary>
     public static Light MakeSun()
     {
         var sun = new SceneObject("Sun").AddComponent<Light>();

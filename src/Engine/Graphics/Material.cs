@@ -4,8 +4,7 @@ using Rollendra.Engine.Scene;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>
-/// What a surface looks like: a shader and its values. Values that the shader doesn't know have no effect, but are kept because levels
-/// store them.
+/// A shader with its properties. Properties that the shader doesn't use have no effect, but are kept because levels store them.
 /// </summary>
 public sealed class Material : EngineObject
 {
@@ -22,17 +21,17 @@ public sealed class Material : EngineObject
     private Dictionary<string, Texture?> textures = [];
     private HashSet<string> keywords = [];
 
-    /// <param name="shader">An unknown name is drawn like "Standard".</param>
+    /// <param name="shader">Unknown names are treated like <see cref="Standard"/>.</param>
     public Material(string shader = Standard, string name = "") => (Shader, Name) = (shader, name);
 
     public string Shader { get; }
 
-    /// <summary>Grows with every change.</summary>
+    /// <summary>Increases with every change.</summary>
     public int Version { get; private set; }
 
     /// <summary>
-    /// Transparent materials, and all above 2500, are drawn after the others: lower numbers first, and those with the same number back to
-    /// front. With -1, transparent materials get 3000 and all others 2000.
+    /// Transparent materials, and all above 2500, are drawn after the others: in the order of this number, and back to front where it is
+    /// equal. -1 stands for the default: 3000 for transparent materials and 2000 for all others.
     /// </summary>
     public int RenderQueue { get; set; } = -1;
 
@@ -48,13 +47,13 @@ public sealed class Material : EngineObject
         set => SetTexture("_MainTex", value);
     }
 
-    /// <summary>Shifts all textures of the surface, or its tiles if it has no texture; 1 is the width of a whole texture or tile.</summary>
+    /// <summary>Shifts all textures, or the tile pattern of a surface without a texture. 1 is the width of one texture or tile.</summary>
     public Vector2 MainTextureOffset
     {
         get;
         set
         {
-            // The sum is finite only if both numbers are.
+            // If either number is infinite or NaN, so is the sum.
             if (!float.IsFinite(value.x + value.y)) return;
             field = value;
             Version++;
@@ -100,7 +99,7 @@ public sealed class Material : EngineObject
         if (hasChanged) Version++;
     }
 
-    /// <summary>A copy of its own with the same name: levels restyle blocks by the names of their materials.</summary>
+    /// <summary>Returns an independent copy. It keeps the name, because levels restyle blocks by the names of their materials.</summary>
     public Material Copy()
     {
         var copy = new Material(Shader, Name);
@@ -108,7 +107,7 @@ public sealed class Material : EngineObject
         return copy;
     }
 
-    /// <summary>Replaces all values with those of another material. Name and shader stay.</summary>
+    /// <summary>Replaces all properties with those of another material. Name and shader stay.</summary>
     public void CopyValuesFrom(Material other)
     {
         floats = new(other.floats);

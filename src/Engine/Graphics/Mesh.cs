@@ -4,8 +4,8 @@ using Rollendra.Engine.Scene;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>
-/// Corners and triangles, in one or more parts that are drawn with one material each. A triangle (a, b, c) faces along
-/// cross(b - a, c - a), which is clockwise on the screen.
+/// Vertices and triangles, in one or more submeshes with one material each. The corners of a triangle go clockwise when seen from the
+/// front, and its normal is cross(b - a, c - a).
 /// </summary>
 public sealed class Mesh : EngineObject
 {
@@ -18,7 +18,7 @@ public sealed class Mesh : EngineObject
 
     public Mesh(string name = "") => Name = name;
 
-    /// <summary>Grows with every change, so that copies on the graphics card or in the physics solver can be kept up to date.</summary>
+    /// <summary>Increases with every change. Copies on the graphics card and in the physics engine compare it to stay up to date.</summary>
     public int Version { get; private set; }
 
     public Vector3[] Vertices
@@ -52,7 +52,7 @@ public sealed class Mesh : EngineObject
         }
     }
 
-    /// <summary>The vertex indices of all triangles in all parts, three for each triangle. Setting them leaves a single part.</summary>
+    /// <summary>The vertex indices of all triangles, three for each. The setter replaces all submeshes by a single one.</summary>
     public int[] Triangles
     {
         get => subMeshes.Count == 1 ? subMeshes[0] : [.. subMeshes.SelectMany(part => part)];
@@ -66,7 +66,7 @@ public sealed class Mesh : EngineObject
 
     public int TriangleCount => subMeshes.Sum(static corners => corners.Length / 3);
 
-    /// <summary>The area of all triangles; see <see cref="Overdraw.Area"/>.</summary>
+    /// <summary>The total area of all triangles, as computed by <see cref="Overdraw.Area"/>.</summary>
     internal double Area
     {
         get
@@ -98,13 +98,16 @@ public sealed class Mesh : EngineObject
 
     public void RecalculateBounds() => Bounds = Bounds.Around(vertices);
 
-    /// <summary>Smooth where triangles share a corner by its index, sharp where corners only lie at the same place.</summary>
+    /// <summary>Computes smooth normals. Edges stay sharp where triangles have separate vertices at the same position.</summary>
     public void RecalculateNormals() => RecalculateNormals(new Vector3[vertices.Length]);
 
-    /// <param name="sums">Becomes the normals. A mesh that changes in every step can pass the same array each time.</param>
-    public void RecalculateNormals(Vector3[] sums)
+    /// <param name="newNormals">
+    /// Array with one element per vertex. It is filled, and becomes the mesh's <see cref="Normals"/>. Meshes that change all the time can
+    /// pass the same array each time, to avoid allocations.
+    /// </param>
+    public void RecalculateNormals(Vector3[] newNormals)
     {
-        Array.Clear(sums);
+        Array.Clear(newNormals);
         foreach (var part in subMeshes)
         {
             for (var i = 0; i + 2 < part.Length; i += 3)
@@ -113,23 +116,22 @@ public sealed class Mesh : EngineObject
                 var b = part[i + 1];
                 var c = part[i + 2];
                 var normal = Vector3.Cross(vertices[b] - vertices[a], vertices[c] - vertices[a]);
-                sums[a] += normal;
-                sums[b] += normal;
-                sums[c] += normal;
+                newNormals[a] += normal;
+                newNormals[b] += normal;
+                newNormals[c] += normal;
             }
         }
 
-        for (var i = 0; i < sums.Length; i++)
+        for (var i = 0; i < newNormals.Length; i++)
         {
-            // Not Normalized, which returns zero for the short cross products of small triangles.
-            var length = sums[i].Length;
-            sums[i] = length > 1e-20f ? sums[i] / length : Vector3.Zero;
+            // Vector3.Normalized would return zero for the short cross products of small triangles.
+            var length = newNormals[i].Length;
+            newNormals[i] = length > 1e-20f ? newNormals[i] / length : Vector3.Zero;
         }
 
-        Normals = sums;
+        Normals = newNormals;
     }
 
-    /// <summary>The area of all triangles.</summary>
     private double SumAreas()
     {
         var sum = 0.0;
@@ -140,7 +142,7 @@ public sealed class Mesh : EngineObject
                 var (a, b, c) = (part[i], part[i + 1], part[i + 2]);
                 var highest = Math.Max(a, Math.Max(b, c));
 
-                // A mesh whose vertices were replaced may still have triangles that name more of them.
+                // Skip invalid triangles. They are left over if the vertices were replaced by fewer ones.
                 if (highest < 0 || highest >= vertices.Length) continue;
                 sum += Overdraw.Area(vertices[a], vertices[b], vertices[c]);
             }

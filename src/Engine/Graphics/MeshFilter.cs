@@ -18,7 +18,7 @@ public sealed class MeshFilter : Component
         }
     }
 
-    /// <summary>A mesh of this object alone, copied on first use.</summary>
+    /// <summary>The object's own mesh. On first access, a shared mesh is replaced by a copy.</summary>
     public Mesh Mesh
     {
         get

@@ -3,21 +3,21 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Draws the mesh of the filter on the same object, part i with material i.</summary>
+/// <summary>Draws the mesh of the <see cref="MeshFilter"/> on the same object, each submesh with the material of the same index.</summary>
 public sealed class MeshRenderer : Renderer
 {
     private MeshFilter? filter;
 
     /// <summary>
-    /// For objects that keep moving, with rests in between. They never join the stage (the still geometry of a level), because it would
-    /// have to be gathered again each time they move.
+    /// Set for objects that move now and then. They never join the stage (a level's static geometry), because it would have to be rebuilt
+    /// each time they move.
     /// </summary>
     public bool KeepsMoving;
 
-    /// <summary>The part of the stage that shows this renderer; null if the renderer is drawn on its own.</summary>
+    /// <summary>This renderer's part of the stage. Null if the renderer is drawn separately.</summary>
     internal StagePart? OnStage;
 
-    /// <summary>The mesh to draw; the filter may be added later than the renderer.</summary>
+    /// <summary>The mesh to draw. The filter is looked up lazily, because it may be added after the renderer.</summary>
     internal Mesh? Mesh
     {
         get
@@ -27,7 +27,7 @@ public sealed class MeshRenderer : Renderer
         }
     }
 
-    /// <summary>Marks all mesh renderers of an object and its children as <see cref="KeepsMoving"/>.</summary>
+    /// <summary>Sets <see cref="KeepsMoving"/> on all mesh renderers of an object and its children.</summary>
     public static void MarkAsMoving(Transform thing)
     {
         foreach (var renderer in thing.GetComponentsInChildren<MeshRenderer>()) renderer.KeepsMoving = true;

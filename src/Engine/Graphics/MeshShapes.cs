@@ -2,7 +2,7 @@ using Rollendra.Engine.Maths;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>The simple bodies that many things are made of. The meshes are shared: never change them.</summary>
+/// <summary>Basic shapes for many objects. The meshes are shared: never change them.</summary>
 public static class MeshShapes
 {
     private static readonly Lazy<Mesh> cube = new(MakeCube);
@@ -10,19 +10,19 @@ public static class MeshShapes
     private static readonly Lazy<Mesh> quad = new(MakeQuad);
     private static readonly Lazy<Mesh> cylinder = new(() => MakeCylinder(32));
 
-    /// <summary>One unit long on each side, round the origin; part 0 is the top, part 1 the other faces.</summary>
+    /// <summary>A cube with sides of one unit, centred on the origin. Submesh 0 is the top face, submesh 1 the other faces.</summary>
     public static Mesh Cube => cube.Value;
 
-    /// <summary>One unit across, round the origin.</summary>
+    /// <summary>A sphere with a diameter of one unit, centred on the origin.</summary>
     public static Mesh Sphere => sphere.Value;
 
-    /// <summary>One unit across and high, round the origin.</summary>
+    /// <summary>An upright cylinder, one unit wide and high, centred on the origin.</summary>
     public static Mesh Cylinder => cylinder.Value;
 
-    /// <summary>Lies flat, one unit wide and long, its picture's upper edge towards +z.</summary>
+    /// <summary>A horizontal square with sides of one unit. The top of its texture points towards +z.</summary>
     public static Mesh Quad => quad.Value;
 
-    /// <summary>A cube of length 1 round the origin. Its top face is a part of its own, so that it can have another material.</summary>
+    /// <summary>Creates the cube. Its top face is a separate submesh, so that it can have another material.</summary>
     private static Mesh MakeCube()
     {
         var mesh = new Mesh("Cube");
@@ -78,10 +78,9 @@ public static class MeshShapes
     private static Mesh MakeCylinder(int around) =>
         Lathe("Cylinder", [new(0, -0.5f), new(0.5f, -0.5f), new(0.5f, -0.5f), new(0.5f, 0.5f), new(0.5f, 0.5f), new(0, 0.5f)], around);
 
-    /// <summary>
-    /// Rotates a profile about the y axis. Its points are (radius, height), from the bottom up; a point given twice makes a sharp edge.
-    /// </summary>
-    /// <param name="around">How many copies of the profile go around the axis.</param>
+    /// <summary>Creates a mesh by rotating a profile about the y axis.</summary>
+    /// <param name="profile">Points as (radius, height), from the bottom up. Repeating a point makes the edge there sharp.</param>
+    /// <param name="around">The number of segments around the axis.</param>
     public static Mesh Lathe(string name, Vector2[] profile, int around)
     {
         var vertices = new List<Vector3>();
@@ -89,7 +88,7 @@ public static class MeshShapes
         var triangles = new List<int>();
         var normals = new List<Vector3>();
 
-        // One copy more than needed: the last one lies where the first one does, but at the other edge of the texture.
+        // The last copy of the profile has the same position as the first one, but lies at the other edge of the texture.
         for (var copy = 0; copy <= around; copy++)
         {
             var angle = MathF.Tau * copy / around;
@@ -118,10 +117,10 @@ public static class MeshShapes
         return Finish(new Mesh(name) { Vertices = [.. vertices], Normals = [.. normals], Uv = [.. uv], Triangles = [.. triangles] });
     }
 
-    /// <summary>The normal at a point of the profile: at a right angle to the mean direction of the lines that meet there.</summary>
+    /// <summary>Returns the normal at a point of the profile, perpendicular to the mean direction of the lines that meet there.</summary>
     private static Vector2 ProfileNormal(Vector2[] profile, int point)
     {
-        // A point given twice has only one of the two lines; the other one has no length.
+        // At a sharp edge, the point is repeated and the line between the copies is zero. So each copy gets the normal of one side.
         var lineBefore = point > 0 ? profile[point] - profile[point - 1] : Vector2.Zero;
         var lineAfter = point + 1 < profile.Length ? profile[point + 1] - profile[point] : Vector2.Zero;
         var direction = lineBefore.Normalized + lineAfter.Normalized;

@@ -3,10 +3,10 @@ using SkiaSharp;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Turns photos upright: cameras store a picture as their sensor saw it, and separately how they were held.</summary>
+/// <summary>Applies the orientation stored in photos. Cameras save the pixels in the same order however they are held.</summary>
 internal static class Photo
 {
-    /// <summary>Rotates and mirrors a picture according to the file that it was read from.</summary>
+    /// <summary>Rotates and mirrors a decoded picture as its file demands. Returns the same texture if it is upright already.</summary>
     public static Texture2D? TurnUpright(Texture2D? stored, byte[] file)
     {
         if (stored is null) return null;
@@ -14,8 +14,8 @@ internal static class Photo
         using var codec = SKCodec.Create(data);
         if (codec.EncodedOrigin == SKEncodedOrigin.TopLeft) return stored;
 
-        // The origin is the corner of the upright picture that the first stored pixel belongs to. In the last four of these orientations,
-        // the stored rows are columns of the upright picture.
+        // The names say where the first stored row and the first stored column belong in the upright picture. With RightTop, for example,
+        // the first row is its right edge, and the first column its top edge.
         var origin = codec.EncodedOrigin;
         var startsRight = origin is SKEncodedOrigin.TopRight or SKEncodedOrigin.BottomRight
             or SKEncodedOrigin.RightTop or SKEncodedOrigin.RightBottom;
@@ -35,7 +35,7 @@ internal static class Photo
                 var row = startsAtBottom ? upright.Height - 1 - y : y;
                 if (isSideways) (column, row) = (row, column);
 
-                // Rows are counted from the top here, but textures begin with the lowest one.
+                // Rows are counted from the top here, but textures start with the bottom row.
                 var storedIndex = (stored.Height - 1 - row) * stored.Width + column;
                 uprightPixels[(upright.Height - 1 - y) * upright.Width + x] = storedPixels[storedIndex];
             }

@@ -2,12 +2,12 @@ namespace Rollendra.Engine.Graphics;
 
 public enum QualityLevel { Low, Medium, High }
 
-/// <summary>How much drawing may cost. The game chooses a level to suit the machine, until somebody sets one.</summary>
+/// <summary>The graphics quality. It adapts to the speed of the machine until <see cref="Level"/> is set.</summary>
 public static class Quality
 {
     private static QualityLevel level = QualityLevel.Medium;
 
-    /// <summary>Setting the level ends the automatic choice; <see cref="IsAutomatic"/> switches it on again.</summary>
+    /// <summary>The current quality. Setting it turns <see cref="IsAutomatic"/> off.</summary>
     public static QualityLevel Level
     {
         get => level;

@@ -3,22 +3,22 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>The names are stored in levels.</summary>
+/// <summary>Don't rename the values: level files contain their names.</summary>
 public enum ShadowCastingMode { Off, On, TwoSided, ShadowsOnly }
 
-/// <summary>Shows something in the world with its materials.</summary>
+/// <summary>Base class of components that draw something in the world.</summary>
 public abstract class Renderer : Component
 {
     [Stored] private Material[] sharedMaterials = [];
     private bool ownsMaterials;
 
-    /// <summary>The renderer's index in the list of all running renderers.</summary>
+    /// <summary>The renderer's index in <see cref="VisibleWorld.Renderers"/>.</summary>
     internal int ListIndex;
 
     public ShadowCastingMode ShadowCasting = ShadowCastingMode.On;
     public bool ReceiveShadows = true;
 
-    /// <summary>The materials as they are, perhaps in use elsewhere too. The getter gives a copy of the list.</summary>
+    /// <summary>The renderer's materials, which other renderers may use too. The getter returns a copy of the array.</summary>
     public Material[] SharedMaterials
     {
         get => [.. sharedMaterials];
@@ -35,7 +35,7 @@ public abstract class Renderer : Component
         set => SharedMaterials = value is null ? [] : [value, .. sharedMaterials.Skip(1)];
     }
 
-    /// <summary>Materials of this renderer alone, copied on first use under their old names.</summary>
+    /// <summary>The renderer's own materials. On first access, shared materials are replaced by copies with the same names.</summary>
     public Material[] Materials
     {
         get
@@ -60,7 +60,6 @@ public abstract class Renderer : Component
 
     protected override void OnDisable() => VisibleWorld.Remove(this);
 
-    /// <summary>Gives the renderer copies of its materials, unless it has them already.</summary>
     private void CopySharedMaterials()
     {
         if (ownsMaterials) return;
@@ -68,12 +67,12 @@ public abstract class Renderer : Component
         ownsMaterials = true;
     }
 
-    /// <summary>The list itself instead of a copy, for drawing.</summary>
+    /// <summary>The materials without the copy that <see cref="SharedMaterials"/> makes. Don't change the array.</summary>
     internal Material[] DrawnMaterials => sharedMaterials;
 
-    /// <summary>The box in the world that holds everything shown.</summary>
+    /// <summary>The bounding box in world space.</summary>
     public abstract Bounds Bounds { get; }
 
-    /// <summary>Whether the renderer shows particles. They come and go, so an object's size doesn't include them.</summary>
+    /// <summary>Whether this is a particle system. The size of an object doesn't include its particles, since they come and go.</summary>
     public virtual bool ShowsParticles => false;
 }

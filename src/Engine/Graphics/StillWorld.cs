@@ -3,18 +3,18 @@ using Rollendra.Engine.Scene;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>
-/// Gathers everything in a level that stands still. This "stage" is then drawn in a few large pieces, with soft light in its corners, and
-/// with the printed sheet below. Things that move, appear or vanish later are noticed automatically.
+/// Merges the static geometry of a level into the "stage". It needs few draw calls, has darker corners (ambient occlusion), and a printed
+/// sheet below it. Objects that move, appear or vanish later are detected automatically.
 /// </summary>
 public static class StillWorld
 {
     private static LoadedScene? owner;
 
     /// <summary>
-    /// Call this when a level is complete. The stage is gathered for the next frame, or soon after if it is huge, and lasts until the
-    /// active scene ends.
+    /// Call this after all objects of a level have been created. The stage is ready for the next frame, or soon after if it is huge, and
+    /// lasts until the active scene ends.
     /// </summary>
-    /// <param name="edited">For the editor: moved blocks rejoin the stage soon, so that the author sees them with their shadows.</param>
+    /// <param name="edited">For the level editor: moved blocks soon rejoin the stage, so that they get its shadows.</param>
     public static void Gather(bool edited = false)
     {
         Requested = true;
@@ -22,7 +22,7 @@ public static class StillWorld
         owner = SceneManager.Active;
     }
 
-    /// <summary>Gives up the stage: everything is drawn on its own again, in front of a plain background.</summary>
+    /// <summary>Removes the stage. All objects are then drawn separately again, in front of a plain background.</summary>
     public static void Release()
     {
         Requested = false;

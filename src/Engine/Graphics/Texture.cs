@@ -8,7 +8,7 @@ public enum TextureWrapMode { Repeat, Clamp, Mirror, MirrorOnce }
 
 public enum TextureFormat { RGB24, RGBA32 }
 
-/// <summary>A picture that materials and the interface can show.</summary>
+/// <summary>A picture for materials and the user interface.</summary>
 public abstract class Texture : EngineObject
 {
     public int Width { get; protected init; }

@@ -2,7 +2,7 @@ using Rollendra.Engine.Maths;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>A picture in memory, row by row from the bottom, four bytes a pixel.</summary>
+/// <summary>A texture with its pixels in memory: four bytes for each, starting with the bottom row.</summary>
 public sealed class Texture2D : Texture
 {
     private int version;
@@ -17,7 +17,7 @@ public sealed class Texture2D : Texture
         Source = this;
     }
 
-    /// <summary>Shares the pixels of another picture, but has a filter and wrap mode of its own.</summary>
+    /// <summary>Creates a texture that shares the pixels of another one, but has its own filter and wrap mode.</summary>
     public Texture2D(Texture2D source)
     {
         Name = source.Name;
@@ -33,10 +33,10 @@ public sealed class Texture2D : Texture
     public bool MipMaps { get; }
     public byte[] Pixels { get; }
 
-    /// <summary>Grows with <see cref="Apply"/>; the graphics card then takes the pixels anew.</summary>
+    /// <summary>Increases with <see cref="Apply"/>, so that the pixels are uploaded again.</summary>
     public int Version => Source.version;
 
-    /// <summary>The picture that the pixels belong to. All pictures that share them also share one texture on the graphics card.</summary>
+    /// <summary>The texture that owns the pixels. All textures that share them use the same copy on the graphics card.</summary>
     internal Texture2D Source { get; }
 
     public void Apply() => Source.version++;
@@ -59,22 +59,23 @@ public sealed class Texture2D : Texture
     private static byte ToByte(float value) => (byte)MathF.Round(Math.Clamp(value, 0, 1) * 255);
 
     /// <summary>
-    /// Reads a PNG or JPEG, and shrinks it until no side is longer than <paramref name="longestSide"/>. Returns null if the bytes are
-    /// neither, or if the picture is too large.
+    /// Reads a PNG or JPEG file, and shrinks the picture if a side is longer than <paramref name="longestSide"/>. Returns null if the file
+    /// is invalid or the picture too large; see <see cref="FaultOf"/>.
     /// </summary>
     public static Texture2D? FromImage(byte[] bytes, int longestSide = ImageFiles.MaxKeptSide) =>
         Photo.TurnUpright(ImageFiles.Read(bytes, longestSide), bytes);
 
     /// <summary>
-    /// Like <see cref="FromImage"/>, but with half the size limit. For pages full of strangers' pictures: the largest would take seconds.
+    /// Like <see cref="FromImage"/>, but rejects files with more than half the maximum side. For pages that show many pictures from the
+    /// internet: decoding the largest ones would take seconds.
     /// </summary>
     public static Texture2D? PreviewFromImage(byte[] bytes, int longestSide) =>
         Photo.TurnUpright(ImageFiles.ReadPreview(bytes, longestSide), bytes);
 
-    /// <summary>How many pixels <see cref="FromImage"/> would make at most, told without unpacking them.</summary>
+    /// <summary>Returns the maximum number of pixels that <see cref="FromImage"/> would create, without decoding the file.</summary>
     public static long PixelsInImage(byte[] bytes) => ImageFiles.CountPixels(bytes);
 
-    /// <summary>Why <see cref="FromImage"/> returned null, worded so that it can follow the file's name.</summary>
+    /// <summary>Returns why <see cref="FromImage"/> failed, as the end of a sentence that begins with the file name.</summary>
     public static string FaultOf(byte[] bytes) => ImageFiles.FaultOf(bytes);
 
     public byte[] ToPng() => ImageFiles.ToPng(this);

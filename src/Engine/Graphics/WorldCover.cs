@@ -3,7 +3,7 @@ using Rollendra.Engine.Scene;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>
-/// Marks an interface element that hides the whole window. While it is active, a camera draws only when <see cref="Camera.Render"/> is
+/// Marks a user interface element that hides the whole window. While one is active, cameras draw only when <see cref="Camera.Render"/> is
 /// called.
 /// </summary>
 public sealed class WorldCover : Component

@@ -3,16 +3,14 @@ using Silk.NET.OpenGL;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Draws the world as all cameras see it.</summary>
+/// <summary>Draws the views of all cameras.</summary>
 internal sealed class WorldPainter : IDisposable
 {
-    /// <summary>In pixels. Textures up to this size are drawn twice as large and then shrunk, which is cheap and smooths edges.</summary>
-    private const int MaxDoubledSide = 512;
+    /// <summary>In pixels. Textures up to this size get smooth edges by supersampling: they are drawn twice as large and shrunk.</summary>
+    private const int MaxSupersampledSide = 512;
 
-    /// <summary>More frames than a software renderer queues.</summary>
-    private const int QueueLength = 64;
-
-    /// <summary>The side of the empty frames, in pixels.</summary>
+    /// <summary>Number and size of the frames for <see cref="FillQueueWithEmptyFrames"/>. No software renderer queues that many.</summary>
+    private const int EmptyFrameCount = 64;
     private const int EmptyFrameSide = 2048;
 
     private readonly GL gl;
@@ -22,12 +20,12 @@ internal sealed class WorldPainter : IDisposable
     private readonly FilterPass filters;
     private readonly QualityChooser chooser;
 
-    /// <summary>The cameras that are drawn, in the order in which they draw.</summary>
+    /// <summary>The enabled cameras in drawing order.</summary>
     private readonly List<Camera> cameras = [];
     private CameraPainter painter;
 
-    /// <summary>Twice as large as the texture that it was last used for.</summary>
-    private DrawTarget? doubled;
+    /// <summary>The target for supersampling. It keeps the size that the last texture needed.</summary>
+    private DrawTarget? supersampled;
 
     public WorldPainter(GL gl)
     {
@@ -40,11 +38,11 @@ internal sealed class WorldPainter : IDisposable
         chooser = new QualityChooser(gl.GetStringS(StringName.Renderer) ?? "");
         DrawCalls.IsSoftware = chooser.IsSoftware;
         Camera.RenderNow = Render;
-        MemoryTrimmer.Clearing += StartAfresh;
+        MemoryTrimmer.Clearing += FreeUploads;
     }
 
-    /// <summary>Frees everything that was uploaded for drawing the world; it is uploaded again when next drawn.</summary>
-    private void StartAfresh()
+    /// <summary>Frees all meshes, textures and shadow maps on the graphics card. They are uploaded again when next needed.</summary>
+    private void FreeUploads()
     {
         painter.Dispose();
         painter = new CameraPainter(gl, shaders, emptyArray);
@@ -54,14 +52,14 @@ internal sealed class WorldPainter : IDisposable
     }
 
     /// <summary>
-    /// A software renderer has a queue of frames, and each place in it keeps the triangles and textures of the last frame that waited
-    /// there: hundreds of megabytes after a heavy level. To free them, this fills the whole queue with empty frames.
+    /// Frees memory in a software renderer by filling its frame queue with empty frames. Each slot of the queue keeps the triangles and
+    /// textures of its last frame, which takes hundreds of megabytes after a large level.
     /// </summary>
     private void FillQueueWithEmptyFrames()
     {
         GlState.Reset(gl);
         using var target = new DrawTarget(gl, EmptyFrameSide, EmptyFrameSide, withDepth: false);
-        for (var i = 0; i < QueueLength; i++)
+        for (var i = 0; i < EmptyFrameCount; i++)
         {
             gl.Clear(ClearBufferMask.ColorBufferBit);
             gl.Flush();
@@ -71,7 +69,7 @@ internal sealed class WorldPainter : IDisposable
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, 0);
     }
 
-    /// <summary>Draws what all cameras see: first those that draw into textures, then those in the window.</summary>
+    /// <summary>Draws the views of all cameras.</summary>
     public void Draw()
     {
         if (WorldCover.IsUp) return;
@@ -80,7 +78,7 @@ internal sealed class WorldPainter : IDisposable
         CollectCameras();
         var quality = chooser.Update(cameras);
 
-        // Behind the loading screen there is often no camera, and so no edge to smooth.
+        // Without a camera, as behind the loading screen, smoothing and glow would be wasted.
         if (cameras.Count == 0) quality = QualityLevel.Low;
 
         // Cameras that draw into textures come first, because the window may show those textures.
@@ -88,16 +86,17 @@ internal sealed class WorldPainter : IDisposable
             if (camera.TargetTexture is { IsAlive: true } texture) DrawIntoTexture(camera, texture);
         cameras.RemoveAll(static camera => camera.TargetTexture is { IsAlive: true });
 
-        var severalSeeSomething = cameras.FindIndex(SeesSomething) != cameras.FindLastIndex(SeesSomething);
-        if (severalSeeSomething)
+        // With several views, a software renderer is faster if all shadow maps are drawn before the first view.
+        var hasSeveralViews = cameras.FindIndex(SeesSomething) != cameras.FindLastIndex(SeesSomething);
+        if (hasSeveralViews)
             foreach (var camera in cameras) painter.DrawShadowsAhead(camera, quality);
 
         window.Begin(quality);
-        for (var i = 0; i < cameras.Count; i++) DrawIntoWindow(cameras[i], quality, hasNoDepths: !LiesOverOthers(i));
+        for (var i = 0; i < cameras.Count; i++) DrawIntoWindow(cameras[i], quality, clearDepth: OverlapsEarlierCamera(i));
         window.Finish(quality, cameras);
     }
 
-    /// <summary>Sorts by depth. Cameras of the same depth keep the order in which they were switched on.</summary>
+    /// <summary>Sorts the enabled cameras by <see cref="Camera.Depth"/>. Equal ones keep the order in which they were enabled.</summary>
     private void CollectCameras()
     {
         cameras.Clear();
@@ -111,8 +110,7 @@ internal sealed class WorldPainter : IDisposable
 
     private static bool SeesSomething(Camera camera) => camera.CullingMask != 0;
 
-    /// <summary>Whether a camera draws over something that an earlier one has drawn.</summary>
-    private bool LiesOverOthers(int index)
+    private bool OverlapsEarlierCamera(int index)
     {
         for (var earlier = 0; earlier < index; earlier++)
             if (SeesSomething(cameras[earlier]) && cameras[earlier].Viewport.Overlaps(cameras[index].Viewport)) return true;
@@ -123,24 +121,24 @@ internal sealed class WorldPainter : IDisposable
     {
         painter.BeginShot(camera);
         if (camera.TargetTexture is { IsAlive: true } texture) DrawIntoTexture(camera, texture);
-        else DrawIntoWindow(camera, Quality.Level, hasNoDepths: false);
+        else DrawIntoWindow(camera, Quality.Level, clearDepth: true);
     }
 
-    /// <param name="hasNoDepths">Whether nothing was drawn yet where the camera draws, so that no depths need to be cleared.</param>
-    private void DrawIntoWindow(Camera camera, QualityLevel quality, bool hasNoDepths)
+    /// <param name="clearDepth">Not needed if nothing has been drawn in the viewport since the window was cleared.</param>
+    private void DrawIntoWindow(Camera camera, QualityLevel quality, bool clearDepth)
     {
-        painter.Draw(camera, window.Framebuffer, Screen.Width, Screen.Height, intoTexture: false, quality, hasNoDepths);
+        painter.Draw(camera, window.Framebuffer, Screen.Width, Screen.Height, intoTexture: false, quality, clearDepth);
         ApplyFilters(camera, window.Framebuffer);
     }
 
-    /// <summary>Draws what a camera sees into its texture. Small textures get smooth edges.</summary>
+    /// <summary>Draws a camera's view into its texture, with supersampling if the texture is small.</summary>
     private void DrawIntoTexture(Camera camera, RenderTexture texture)
     {
         var target = texture.Target ??= new DrawTarget(gl, texture.Width, texture.Height);
         var isBlurred = camera.GetComponent<BlurFilter>() is { Running: true };
-        var isLarge = Math.Max(texture.Width, texture.Height) > MaxDoubledSide;
+        var isLarge = Math.Max(texture.Width, texture.Height) > MaxSupersampledSide;
 
-        // Smooth edges would cost too much here, or wouldn't be seen.
+        // Supersampling would be too slow here, or its effect would be invisible.
         if (camera.LowestQuality || isBlurred || isLarge)
         {
             var quality = camera.LowestQuality ? QualityLevel.Low : Quality.Level;
@@ -150,19 +148,19 @@ internal sealed class WorldPainter : IDisposable
         }
 
         var (width, height) = (texture.Width * 2, texture.Height * 2);
-        if (doubled == null || doubled.Width != width || doubled.Height != height)
+        if (supersampled == null || supersampled.Width != width || supersampled.Height != height)
         {
-            doubled?.Dispose();
-            doubled = new DrawTarget(gl, width, height);
+            supersampled?.Dispose();
+            supersampled = new DrawTarget(gl, width, height);
         }
 
-        painter.Draw(camera, doubled.Framebuffer, width, height, intoTexture: true, Quality.Level);
-        ApplyFilters(camera, doubled.Framebuffer);
-        CopyHalfAsLarge(doubled, target, camera);
+        painter.Draw(camera, supersampled.Framebuffer, width, height, intoTexture: true, Quality.Level);
+        ApplyFilters(camera, supersampled.Framebuffer);
+        CopyAtHalfSize(supersampled, target, camera);
     }
 
-    /// <summary>Copies the camera's part of a picture into one that is half as wide and half as high.</summary>
-    private void CopyHalfAsLarge(DrawTarget from, DrawTarget to, Camera camera)
+    /// <summary>Copies the camera's viewport into a target that is half as wide and half as high.</summary>
+    private void CopyAtHalfSize(DrawTarget from, DrawTarget to, Camera camera)
     {
         gl.Disable(EnableCap.ScissorTest);
         gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, from.Framebuffer);
@@ -182,7 +180,7 @@ internal sealed class WorldPainter : IDisposable
             if (component is CameraFilter { Running: true } filter) filters.Run(filter, framebuffer, painter.LastPixels);
     }
 
-    /// <summary>What was drawn last into the window, the interface included.</summary>
+    /// <summary>Takes a screenshot of the window, including the user interface.</summary>
     public Texture2D ReadScreen()
     {
         var picture = new Texture2D(Screen.Width, Screen.Height, TextureFormat.RGB24);
@@ -194,8 +192,8 @@ internal sealed class WorldPainter : IDisposable
     public void Dispose()
     {
         Camera.RenderNow = null;
-        MemoryTrimmer.Clearing -= StartAfresh;
-        doubled?.Dispose();
+        MemoryTrimmer.Clearing -= FreeUploads;
+        supersampled?.Dispose();
         filters.Dispose();
         window.Dispose();
         painter.Dispose();

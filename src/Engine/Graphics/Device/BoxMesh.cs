@@ -3,22 +3,22 @@ using Vector3 = Rollendra.Engine.Maths.Vector3;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>
-/// A mesh that is a plain box. Boxes are drawn with a narrow cut (bevel) along their edges that is shaded smoothly from face to face, so
-/// that they look rounded and catch a line of light.
+/// A mesh that is a plain box. Boxes are drawn with a narrow bevel along their edges. It is shaded smoothly from face to face, so that the
+/// edges look rounded and catch the light.
 /// </summary>
 internal sealed class BoxMesh
 {
-    /// <summary>How far the edges are cut.</summary>
+    /// <summary>How far the bevel reaches from an edge into both of its faces, in units.</summary>
     public const float Cut = 0.07f;
 
-    /// <summary>Thinner boxes keep their sharp edges.</summary>
+    /// <summary>Thinner boxes get no bevel.</summary>
     private const float MinThicknessToCut = 0.2f;
 
-    /// <summary>The fewest and the most vertices that a box has: one for each corner, or one for each corner of each triangle.</summary>
+    /// <summary>A box has at least one vertex for each corner, and at most one for each corner of each triangle.</summary>
     private const int MinVertices = 8;
     private const int MaxVertices = 36;
 
-    /// <summary>The part of the mesh that holds each face, in the order -x, +x, -y, +y, -z, +z; -1 if the face is missing.</summary>
+    /// <summary>The submesh of each face, in the order -x, +x, -y, +y, -z, +z. -1 if the face is missing.</summary>
     public int[] FaceParts { get; } = [-1, -1, -1, -1, -1, -1];
 
     /// <summary>The texture coordinates of each face, in the same order.</summary>
@@ -26,10 +26,10 @@ internal sealed class BoxMesh
     public Vector3 Min { get; private set; }
     public Vector3 Max { get; private set; }
 
-    /// <summary>Texture coordinates change evenly across a face, from the value at its lowest corner along its two axes.</summary>
+    /// <summary>The texture coordinates at the lowest corner of a face, and their change along its two <see cref="Axes"/>.</summary>
     public record struct FaceUv(System.Numerics.Vector2 Origin, System.Numerics.Vector2 AlongFirst, System.Numerics.Vector2 AlongSecond);
 
-    /// <summary>Null if the mesh isn't a box, or is too thin for cut edges.</summary>
+    /// <summary>Returns null if the mesh isn't a box, or is too thin for a bevel.</summary>
     public static BoxMesh? Read(Mesh mesh)
     {
         var vertices = mesh.Vertices;
@@ -58,8 +58,8 @@ internal sealed class BoxMesh
         return true;
     }
 
-    /// <summary>Finds out for each of the six faces which part of the mesh it belongs to, and how a texture lies on it.</summary>
-    /// <returns>False if the triangles make anything other than the outside of a box, or if one face belongs to two parts.</returns>
+    /// <summary>Finds the submesh and the texture coordinates of each face.</summary>
+    /// <returns>False if the triangles don't form the faces of a box, or if a face belongs to two submeshes.</returns>
     private bool ReadFaces(Mesh mesh)
     {
         Span<int> trianglesInFace = stackalloc int[6];
@@ -85,7 +85,7 @@ internal sealed class BoxMesh
         return true;
     }
 
-    /// <summary>The number of the face that a triangle of three corners lies in; -1 if it lies in none or faces inwards.</summary>
+    /// <summary>Returns the index of the face that a triangle belongs to, or -1 if there is none or the triangle faces inwards.</summary>
     private int FaceOf(Vector3 a, Vector3 b, Vector3 c)
     {
         var normal = Vector3.Cross(b - a, c - a);
@@ -102,7 +102,7 @@ internal sealed class BoxMesh
         return -1;
     }
 
-    /// <summary>Finds out how texture coordinates change across a face, from one of its triangles.</summary>
+    /// <summary>Computes the texture coordinates of a face from one of its triangles.</summary>
     private FaceUv ReadUv(Mesh mesh, int a, int b, int c, int face)
     {
         var middleOfTexture = new FaceUv(new System.Numerics.Vector2(0.5f), default, default);
@@ -116,15 +116,15 @@ internal sealed class BoxMesh
         System.Numerics.Vector2 uvAb = mesh.Uv[b] - mesh.Uv[a];
         System.Numerics.Vector2 uvAc = mesh.Uv[c] - mesh.Uv[a];
 
-        // Solves uvAb = first * ab.X + second * ab.Y, and the same for ac.
+        // Solves the equations uvAb = uvPerX * ab.X + uvPerY * ab.Y and uvAc = uvPerX * ac.X + uvPerY * ac.Y.
         var determinant = ab.X * ac.Y - ab.Y * ac.X;
         if (MathF.Abs(determinant) < 1e-9f) return middleOfTexture;
-        var first = (uvAb * ac.Y - uvAc * ab.Y) / determinant;
-        var second = (uvAc * ab.X - uvAb * ac.X) / determinant;
-        return new FaceUv(uvA - first * positionA.X - second * positionA.Y, first, second);
+        var uvPerX = (uvAb * ac.Y - uvAc * ab.Y) / determinant;
+        var uvPerY = (uvAc * ab.X - uvAb * ac.X) / determinant;
+        return new FaceUv(uvA - uvPerX * positionA.X - uvPerY * positionA.Y, uvPerX, uvPerY);
     }
 
-    /// <summary>Where a point of a face lies along the face's two axes, from 0 to 1.</summary>
+    /// <summary>Returns the position of a point within a face, from 0 to 1 along each of the face's axes.</summary>
     private System.Numerics.Vector2 PositionInFace(Vector3 point, int face)
     {
         var (first, second) = Axes(face);
@@ -133,6 +133,10 @@ internal sealed class BoxMesh
         return new System.Numerics.Vector2(fromLowest[first] / size[first], fromLowest[second] / size[second]);
     }
 
-    /// <summary>The two axes that a face spans. Its number is twice that of the third axis, and one more for the upper face.</summary>
-    public static (int First, int Second) Axes(int face) => ((face / 2 + 1) % 3, (face / 2 + 2) % 3);
+    /// <summary>Returns the two axes that are parallel to a face. Faces are numbered as in <see cref="FaceParts"/>.</summary>
+    public static (int First, int Second) Axes(int face)
+    {
+        var normalAxis = face / 2;
+        return ((normalAxis + 1) % 3, (normalAxis + 2) % 3);
+    }
 }

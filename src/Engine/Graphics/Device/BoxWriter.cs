@@ -3,15 +3,15 @@ using Vector3 = System.Numerics.Vector3;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>
-/// Writes boxes with cut edges. A corner's number has one bit for each axis, which says whether the corner lies at the axis's upper end.
-/// Faces are numbered as in <see cref="BoxMesh.FaceParts"/>.
+/// Writes boxes with beveled edges. Corners are numbered from 0 to 7, with one bit for each axis: 1 at its upper end, 0 at the lower. Faces
+/// are numbered as in <see cref="BoxMesh.FaceParts"/>.
 /// </summary>
 internal static class BoxWriter
 {
-    /// <summary>Writes a box whose edges are cut in the shader, so that the cuts stay equally wide however the box is stretched.</summary>
+    /// <summary>Writes a box that gets its bevel in the vertex shader, so that the bevel keeps its width when the box is scaled.</summary>
     public static void WriteStretchable(BoxMesh box, int partCount, List<SurfaceVertex> vertices, List<int> indices, List<(int, int)> parts)
     {
-        // Each corner gets three vertices: one for each of its faces, in the order of the axes along which these faces look.
+        // Each corner gets one vertex for each of its three faces, in the order of their normals' axes.
         var firstVertex = vertices.Count;
         for (var corner = 0; corner < 8; corner++)
             for (var axis = 0; axis < 3; axis++) vertices.Add(MakeVertex(box, corner, axis));
@@ -27,28 +27,29 @@ internal static class BoxWriter
         }
     }
 
-    /// <summary>The index of the vertex that a corner has for one of its three faces, counted from the box's first vertex.</summary>
-    private static int VertexOf(int corner, int axis) => corner * 3 + axis;
+    /// <summary>Returns the index of a corner's vertex for the face with this normal, relative to the first vertex of the box.</summary>
+    private static int VertexOf(int corner, int normalAxis) => corner * 3 + normalAxis;
 
-    /// <summary>The face at a corner that looks along an axis, or against it.</summary>
-    private static int FaceAt(int corner, int axis) => axis * 2 + BitOf(corner, axis);
+    /// <summary>Returns the face at a corner whose normal is parallel to an axis.</summary>
+    private static int FaceAt(int corner, int normalAxis) => normalAxis * 2 + BitOf(corner, normalAxis);
 
-    /// <summary>1 if the corner lies at the axis's upper end, otherwise 0.</summary>
+    /// <summary>Returns 1 if the corner is at the upper end of the axis, otherwise 0.</summary>
     private static int BitOf(int corner, int axis) => corner >> axis & 1;
 
-    /// <summary>One of the three vertices that lie at the same corner of the box, each with the normal of another face.</summary>
-    /// <param name="faceAxis">The axis along which the vertex's face looks.</param>
-    private static SurfaceVertex MakeVertex(BoxMesh box, int corner, int faceAxis)
+    /// <summary>Creates a corner's vertex for one of its three faces.</summary>
+    /// <param name="normalAxis">The axis of the face's normal.</param>
+    private static SurfaceVertex MakeVertex(BoxMesh box, int corner, int normalAxis)
     {
-        Span<int> pull = stackalloc int[3];
+        // To make room for the bevel, the shader moves each face's vertices towards the middle of the face.
+        Span<int> inset = stackalloc int[3];
         var normal = Vector3.Zero;
         var position = Vector3.Zero;
         for (var axis = 0; axis < 3; axis++)
         {
             var isUpper = BitOf(corner, axis) == 1;
             position[axis] = isUpper ? box.Max[axis] : box.Min[axis];
-            if (axis == faceAxis) normal[axis] = isUpper ? 1 : -1;
-            else pull[axis] = isUpper ? -1 : 1;
+            if (axis == normalAxis) normal[axis] = isUpper ? 1 : -1;
+            else inset[axis] = isUpper ? -1 : 1;
         }
 
         return new SurfaceVertex
@@ -57,14 +58,14 @@ internal static class BoxWriter
             Normal = normal,
             Shadowed = SurfaceVertex.GetsShadows,
             Tint = SurfaceVertex.Untinted,
-            PulledIn = SurfaceVertex.PackPull(pull[0], pull[1], pull[2]),
-            Uv = UvAt(box, corner, faceAxis),
+            Inset = SurfaceVertex.PackInset(inset[0], inset[1], inset[2]),
+            Uv = UvAt(box, corner, normalAxis),
         };
     }
 
-    private static System.Numerics.Vector2 UvAt(BoxMesh box, int corner, int faceAxis)
+    private static System.Numerics.Vector2 UvAt(BoxMesh box, int corner, int normalAxis)
     {
-        var face = FaceAt(corner, faceAxis);
+        var face = FaceAt(corner, normalAxis);
         var (firstAxis, secondAxis) = BoxMesh.Axes(face);
         var uv = box.FaceUvs[face];
         return uv.Origin + uv.AlongFirst * BitOf(corner, firstAxis) + uv.AlongSecond * BitOf(corner, secondAxis);
@@ -72,32 +73,35 @@ internal static class BoxWriter
 
     private static void AddFace(int face, List<SurfaceVertex> vertices, List<int> indices, int firstVertex)
     {
-        // The four corners of the face. Their numbers have one bit for each axis.
-        var axis = face / 2;
+        // A face's number is twice the axis of its normal, plus 1 if the face is at the axis's upper end.
+        var normalAxis = face / 2;
+        var upperBit = face & 1;
+
+        // The four corners of the face, starting with the lowest.
         var (firstAxis, secondAxis) = BoxMesh.Axes(face);
-        var lowest = (face & 1) << axis;
+        var lowest = upperBit << normalAxis;
         var alongFirst = lowest | 1 << firstAxis;
         var alongSecond = lowest | 1 << secondAxis;
         var opposite = alongFirst | alongSecond;
-        AddQuad(vertices, indices, firstVertex + VertexOf(lowest, axis), firstVertex + VertexOf(alongFirst, axis),
-            firstVertex + VertexOf(opposite, axis), firstVertex + VertexOf(alongSecond, axis));
+        AddQuad(vertices, indices, firstVertex + VertexOf(lowest, normalAxis), firstVertex + VertexOf(alongFirst, normalAxis),
+            firstVertex + VertexOf(opposite, normalAxis), firstVertex + VertexOf(alongSecond, normalAxis));
     }
 
     /// <summary>
-    /// Adds the strips that join the faces along the twelve edges of the box, as far as they belong to this part of the mesh. A strip
-    /// between two parts belongs to the one with the lower number, usually that of the top face.
+    /// Adds the bevels along the edges of the box that belong to a submesh. A bevel between two submeshes belongs to the one with the lower
+    /// number, which usually has the top face.
     /// </summary>
     private static void AddEdges(BoxMesh box, int part, List<SurfaceVertex> vertices, List<int> indices, int firstVertex)
     {
         for (var edgeAxis = 0; edgeAxis < 3; edgeAxis++)
         {
-            // Four edges run along each axis, at the ends of the other two. Each lies between two faces that look along those two.
+            // Four edges are parallel to edgeAxis: one for each combination of lower and upper end of axisA and axisB. Each edge joins a
+            // face with a normal along axisA to one with a normal along axisB.
             var (axisA, axisB) = ((edgeAxis + 1) % 3, (edgeAxis + 2) % 3);
             for (var endB = 0; endB < 2; endB++)
             {
                 for (var endA = 0; endA < 2; endA++)
                 {
-                    // The corners between which the edge runs. Their numbers have one bit for each axis.
                     var start = endA << axisA | endB << axisB;
                     var end = start | 1 << edgeAxis;
                     var partA = box.FaceParts[FaceAt(start, axisA)];
@@ -111,12 +115,15 @@ internal static class BoxWriter
         }
     }
 
-    /// <summary>Adds the small triangles between three faces. Like a strip, each belongs to the mesh part with the lowest number.</summary>
+    /// <summary>
+    /// Adds the small triangles that close the bevel at the corners, if they belong to a submesh. Each triangle lies between three faces,
+    /// and belongs to the submesh with the lowest number among them.
+    /// </summary>
     private static void AddCorners(BoxMesh box, int part, List<SurfaceVertex> vertices, List<int> indices, int firstVertex)
     {
         for (var corner = 0; corner < 8; corner++)
         {
-            // A missing face has the part -1, so there is no triangle beside it.
+            // If a face is missing, its part is -1, and so is the minimum. No submesh then adds this triangle.
             var lowestPart = int.MaxValue;
             for (var axis = 0; axis < 3; axis++) lowestPart = Math.Min(lowestPart, box.FaceParts[FaceAt(corner, axis)]);
             if (lowestPart != part) continue;
@@ -132,26 +139,26 @@ internal static class BoxWriter
     }
 
     /// <summary>
-    /// Orders the corners so that the triangle faces the way its normals point. Corners may lie at the same place until the shader pulls
-    /// them apart, so the direction is computed from their pulled positions.
+    /// Adds a triangle. The order of its vertices is chosen so that it faces in the direction of their normals. Without the bevel, vertices
+    /// may have the same position, so this is computed with the bevel.
     /// </summary>
     private static void AddTriangle(List<SurfaceVertex> vertices, List<int> indices, int a, int b, int c)
     {
-        var pulledA = PulledPosition(vertices[a]);
-        var pulledB = PulledPosition(vertices[b]);
-        var pulledC = PulledPosition(vertices[c]);
+        var positionA = BeveledPosition(vertices[a]);
+        var positionB = BeveledPosition(vertices[b]);
+        var positionC = BeveledPosition(vertices[c]);
         var normal = vertices[a].Normal + vertices[b].Normal + vertices[c].Normal;
-        var isInOrder = Vector3.Dot(Vector3.Cross(pulledB - pulledA, pulledC - pulledA), normal) >= 0;
+        var isInOrder = Vector3.Dot(Vector3.Cross(positionB - positionA, positionC - positionA), normal) >= 0;
         indices.Add(a);
         indices.Add(isInOrder ? b : c);
         indices.Add(isInOrder ? c : b);
     }
 
-    /// <summary>How far doesn't matter here, since only the direction of the triangle is asked for.</summary>
-    private static Vector3 PulledPosition(in SurfaceVertex vertex)
+    /// <summary>Returns the vertex's position with a bevel of arbitrary width.</summary>
+    private static Vector3 BeveledPosition(in SurfaceVertex vertex)
     {
         const float distance = 0.01f;
-        var (x, y, z) = vertex.UnpackPull();
+        var (x, y, z) = vertex.UnpackInset();
         return vertex.Position + new Vector3(x * distance, y * distance, z * distance);
     }
 }

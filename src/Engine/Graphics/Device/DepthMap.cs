@@ -2,10 +2,10 @@ using Silk.NET.OpenGL;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>A square shadow map: a depth texture that shaders compare with.</summary>
+/// <summary>Creates depth textures for shadow maps.</summary>
 internal static class DepthMap
 {
-    /// <summary>Makes a square texture for a shadow map, and a framebuffer that draws into it.</summary>
+    /// <summary>Creates a square depth texture, and a framebuffer to draw into it.</summary>
     public static unsafe (uint Texture, uint Framebuffer) Make(GL gl, int unit, int size)
     {
         var texture = gl.GenTexture();

@@ -3,10 +3,10 @@ using Silk.NET.OpenGL;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>A texture on the graphics card that can be drawn into, with a depth and stencil buffer if needed.</summary>
+/// <summary>An OpenGL framebuffer with a colour texture and, if needed, a depth and stencil buffer.</summary>
 internal sealed class DrawTarget : IDisposable
 {
-    /// <summary>The OpenGL objects of targets that are no longer used. Only the main thread may delete them.</summary>
+    /// <summary>The OpenGL objects of disposed and garbage-collected targets. Only the main thread may delete them.</summary>
     private static readonly ConcurrentQueue<(uint Framebuffer, uint Color, uint Depth)> leftOver = [];
 
     private readonly GL gl;
@@ -46,7 +46,7 @@ internal sealed class DrawTarget : IDisposable
         Read(gl, picture);
     }
 
-    /// <summary>Copies the bound framebuffer, and converts its premultiplied alpha to straight alpha.</summary>
+    /// <summary>Copies the bound framebuffer into a texture, and converts premultiplied alpha to straight alpha.</summary>
     public static unsafe void Read(GL gl, Texture2D picture)
     {
         gl.PixelStore(PixelStoreParameter.PackAlignment, 1);

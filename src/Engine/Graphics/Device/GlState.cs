@@ -2,10 +2,10 @@ using Silk.NET.OpenGL;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>OpenGL's settings for drawing the world. The interface is painted in the same context and changes them.</summary>
+/// <summary>Sets the OpenGL state for drawing the world.</summary>
 internal static class GlState
 {
-    /// <summary>Sets everything that drawing the world relies on.</summary>
+    /// <summary>Sets all the state that drawing relies on. The user interface uses the same context and changes it.</summary>
     public static void Reset(GL gl)
     {
         gl.Disable(EnableCap.Blend);
@@ -46,8 +46,8 @@ internal static class GlState
         gl.Scissor(pixels.Left, pixels.Bottom, (uint)pixels.Width, (uint)pixels.Height);
 
     /// <summary>
-    /// Sets how colours mix. In a texture, alpha is opacity and adds up. In the window's picture, alpha says how much a pixel glows, and
-    /// whatever is drawn over the pixel reduces it.
+    /// Sets the blend function. In a texture, alpha is the opacity, and adds up. In the window's picture, alpha is how much a pixel glows,
+    /// and objects drawn over the pixel reduce it.
     /// </summary>
     public static void Blend(GL gl, BlendingFactor source, BlendingFactor destination, bool intoTexture)
     {

@@ -3,7 +3,7 @@ using Silk.NET.OpenGL;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>A mesh on the graphics card, with its parts one after another in the same buffers.</summary>
+/// <summary>A mesh on the graphics card. All submeshes share the same buffers.</summary>
 internal sealed class GpuMesh : IDisposable
 {
     private readonly GL gl;
@@ -25,16 +25,16 @@ internal sealed class GpuMesh : IDisposable
         SurfaceVertex.Describe(gl);
     }
 
-    /// <summary>Never the same for two meshes.</summary>
+    /// <summary>A unique id for sorting.</summary>
     public int Id { get; } = ++lastId;
 
-    /// <summary>First index and number of indices of each part.</summary>
+    /// <summary>The first index and the number of indices of each submesh.</summary>
     public List<(int Start, int Count)> Parts { get; } = [];
 
     /// <summary>The frame in which the mesh was last drawn.</summary>
     public long LastUse { get; set; }
 
-    /// <summary>The version of the mesh that this copy was made from. If the mesh has another one now, the copy is outdated.</summary>
+    /// <summary>The <see cref="Mesh.Version"/> that was uploaded last, or -1. The copy is outdated if the mesh has another one.</summary>
     public int SourceVersion { get; set; } = -1;
 
     public void Bind() => gl.BindVertexArray(array);
@@ -48,7 +48,7 @@ internal sealed class GpuMesh : IDisposable
         Upload(BufferTargetARB.ElementArrayBuffer, CollectionsMarshal.AsSpan(newIndices), ref indexCapacity, usage);
     }
 
-    /// <summary>Replaces what a buffer holds. Buffers that change often are only made anew if they are too small.</summary>
+    /// <summary>Replaces the content of a buffer. Buffers that change often are reused if they are large enough.</summary>
     private void Upload<T>(BufferTargetARB target, ReadOnlySpan<T> data, ref int capacity, BufferUsageARB usage) where T : unmanaged
     {
         if (data.Length > capacity || usage == BufferUsageARB.StaticDraw)
@@ -62,7 +62,7 @@ internal sealed class GpuMesh : IDisposable
         }
     }
 
-    /// <summary>How many instances of the mesh one call should draw at most.</summary>
+    /// <summary>The maximum number of instances in one draw call; see <see cref="DrawCalls.MaxIndices"/>.</summary>
     public int MaxInstances => DrawCalls.MaxIndices / Math.Max(indexCapacity, 1);
 
     public unsafe void Draw(int part, int instances)

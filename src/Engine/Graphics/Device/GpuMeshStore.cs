@@ -2,10 +2,10 @@ using Silk.NET.OpenGL;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Keeps a copy of each mesh on the graphics card for as long as it is drawn. Derived classes decide on the copy's form.</summary>
+/// <summary>Caches meshes on the graphics card. Derived classes define how a mesh is converted.</summary>
 internal abstract class GpuMeshStore(GL gl) : IDisposable
 {
-    /// <summary>After this many frames in which a mesh wasn't drawn, its copy is deleted.</summary>
+    /// <summary>A mesh is removed from the cache after this many frames without a use.</summary>
     private const int MaxFramesUnused = 60;
     private readonly Dictionary<Mesh, GpuMesh> meshes = [];
 
@@ -17,11 +17,12 @@ internal abstract class GpuMeshStore(GL gl) : IDisposable
         return stored;
     }
 
+    /// <summary>Removes unused meshes. Call this in every frame: it checks only once in <see cref="MaxFramesUnused"/> frames.</summary>
     public void FreeUnused()
     {
         if (App.Clock.Frame % MaxFramesUnused != 0) return;
 
-        // A Dictionary, unlike a List, may lose entries while a loop runs over it.
+        // Unlike a List, a Dictionary allows removing entries during enumeration.
         foreach (var (mesh, stored) in meshes)
         {
             if (App.Clock.Frame - stored.LastUse <= MaxFramesUnused) continue;
@@ -35,6 +36,6 @@ internal abstract class GpuMeshStore(GL gl) : IDisposable
         foreach (var stored in meshes.Values) stored.Dispose();
     }
 
-    /// <summary>Uploads the mesh's current version.</summary>
+    /// <summary>Converts and uploads the current version of a mesh.</summary>
     protected abstract void Fill(GpuMesh stored, Mesh mesh);
 }

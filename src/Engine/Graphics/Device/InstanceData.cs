@@ -5,24 +5,25 @@ using Vector4 = System.Numerics.Vector4;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>The pose and material of one instance, when the same mesh is drawn many times in one call.</summary>
+/// <summary>The pose and material of one instance of a mesh, for instanced drawing.</summary>
 [StructLayout(LayoutKind.Sequential, Pack = 1)]
 internal struct InstanceData(in Matrix4x4 pose, int material, bool shadowed)
 {
     public const int Size = 64;
 
-    /// <summary>The location of <see cref="X"/> in the shaders. The other fields follow.</summary>
+    /// <summary>The attribute location of <see cref="X"/> in the shaders. The other fields follow.</summary>
     private const uint FirstLocation = 5;
 
-    /// <summary>The columns of the pose: one for each axis of the world.</summary>
+    /// <summary>The first three columns of the pose matrix, which compute the x, y and z of the position in world space.</summary>
     public Vector4 X = new(pose.M11, pose.M21, pose.M31, pose.M41);
     public Vector4 Y = new(pose.M12, pose.M22, pose.M32, pose.M42);
     public Vector4 Z = new(pose.M13, pose.M23, pose.M33, pose.M43);
 
-    /// <summary>The row of the material table, and 1 where shadows fall on it.</summary>
+    /// <summary>X: the index in the <see cref="MaterialTable"/>. Y: 1 if the instance receives shadows.</summary>
     public Vector4 Surface = new(material, shadowed ? 1 : 0, 0, 0);
 
-    /// <summary>Makes the bound vertex array read one element per instance from the bound buffer. The offset is in bytes.</summary>
+    /// <summary>Sets up the bound vertex array to read one element per instance from the bound buffer.</summary>
+    /// <param name="offset">Where the first element is in the buffer, in bytes.</param>
     public static unsafe void Describe(GL gl, int offset)
     {
         for (uint field = 0; field < 4; field++)
@@ -35,7 +36,7 @@ internal struct InstanceData(in Matrix4x4 pose, int material, bool shadowed)
         }
     }
 
-    /// <summary>For geometry that is in world space already. Shadows fall on it.</summary>
+    /// <summary>Sets constant values for geometry that is in world space already and receives shadows.</summary>
     public static void UseIdentity(GL gl)
     {
         gl.VertexAttrib4(FirstLocation, 1, 0, 0, 0f);

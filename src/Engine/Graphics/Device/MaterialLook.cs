@@ -3,8 +3,8 @@ using Vector3 = System.Numerics.Vector3;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>What drawing has to know about a material, read from its values whenever they change.</summary>
-internal sealed class MaterialLook(Material material, int row)
+/// <summary>The settings for drawing a material. They are derived from its properties, and updated when these change.</summary>
+internal sealed class MaterialLook(Material material, int index)
 {
     private const int GeometryQueue = 2000;
     private const int LastOpaqueQueue = 2500;
@@ -13,8 +13,8 @@ internal sealed class MaterialLook(Material material, int row)
 
     public Material Material => material;
 
-    /// <summary>The material's row in the material table.</summary>
-    public int Row => row;
+    /// <summary>The material's index in the <see cref="MaterialTable"/>.</summary>
+    public int Row => index;
     public int Version { get; private set; } = -1;
     public long LastUse { get; set; }
     public int Queue { get; private set; }
@@ -22,65 +22,59 @@ internal sealed class MaterialLook(Material material, int row)
     public BlendingFactor Destination { get; private set; }
     public bool WritesDepth { get; private set; }
 
-    /// <summary>Drawn after everything opaque, the farthest first.</summary>
+    /// <summary>Whether the material is drawn after all opaque ones, and sorted back to front.</summary>
     public bool IsBlended { get; private set; }
 
-    /// <summary>Whether the surface has holes where its texture is more than half transparent.</summary>
+    /// <summary>Whether pixels with an alpha below 0.5 are discarded.</summary>
     public bool IsCutout { get; private set; }
 
-    /// <summary>Whether the material is a single colour and nothing else. All such surfaces are drawn together.</summary>
+    /// <summary>Whether the material is opaque and has only a colour. All such materials share a shader and can share draw calls.</summary>
     public bool IsPlain { get; private set; }
 
-    /// <summary>The name of a shader of its own; null for the surface shader that nearly everything has.</summary>
+    /// <summary>The name of the shader for special materials. Null for the surface shader, which nearly all materials use.</summary>
     public string? Special { get; private set; }
 
-    /// <summary>The features of the surface shader that it needs.</summary>
+    /// <summary>The features of the surface shader that the material needs, each after a space.</summary>
     public string Features { get; private set; } = "";
 
-    /// <summary>How metallic the surface is, how strongly it mirrors the sun, and how strongly it mirrors everything else.</summary>
+    /// <summary>X: how metallic the surface is. Y: the strength of the sun's highlight. Z: the strength of all other reflections.</summary>
     public Vector3 Finish =>
         new(GetFraction("_Metallic", 0), GetFraction("_SpecularHighlights", 1), GetFraction("_GlossyReflections", 1));
 
     private static Vector3 DefaultFinish => new(0, 1, 1);
 
-    /// <summary>Reads the material's values again, if they have changed.</summary>
-    /// <returns>Whether they have.</returns>
+    /// <summary>Updates all settings if the material has changed. Returns whether it has.</summary>
     public bool Refresh()
     {
         if (Version == material.Version && queueSetting == material.RenderQueue) return false;
         Version = material.Version;
         queueSetting = material.RenderQueue;
 
-        Source = ToBlendingFactor(material.GetFloat("_SrcBlend", 1));
-        Destination = ToBlendingFactor(material.GetFloat("_DstBlend"));
         var isForParticles = material.Shader == Material.ParticlesUnlit;
-        if (isForParticles && !material.HasProperty("_SrcBlend"))
-        {
-            Source = BlendingFactor.SrcAlpha;
-            Destination = BlendingFactor.OneMinusSrcAlpha;
-        }
-
         Special = material.Shader switch { Material.SpeedStrip => "strip", Material.LightCurtain => "curtain", _ => null };
-        if (Special != null)
-        {
-            Source = BlendingFactor.One;
-            Destination = BlendingFactor.OneMinusSrcAlpha;
-        }
-
+        (Source, Destination) = ReadBlendingFactors(isForParticles);
         IsCutout = material.IsKeywordEnabled("_ALPHATEST_ON");
-        IsBlended = Source != BlendingFactor.One || Destination != BlendingFactor.Zero;
         var writesDepthByDefault = !isForParticles && Special == null;
         WritesDepth = material.GetFloat("_ZWrite", writesDepthByDefault ? 1 : 0) != 0;
-        var defaultQueue = IsBlended ? TransparentQueue : GeometryQueue;
+
+        // An opaque material can still be drawn with the transparent ones, if its queue says so.
+        var isTransparent = Source != BlendingFactor.One || Destination != BlendingFactor.Zero;
+        var defaultQueue = isTransparent ? TransparentQueue : GeometryQueue;
         Queue = queueSetting >= 0 ? queueSetting : defaultQueue;
-        IsBlended |= Queue > LastOpaqueQueue;
+        IsBlended = isTransparent || Queue > LastOpaqueQueue;
 
         Features = ReadFeatures();
         IsPlain = Features == "" && !IsBlended;
         return true;
     }
 
-    /// <summary>The parts of the surface shader that this material needs, each after a space.</summary>
+    private (BlendingFactor Source, BlendingFactor Destination) ReadBlendingFactors(bool isForParticles)
+    {
+        if (Special != null) return (BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha);
+        if (isForParticles && !material.HasProperty("_SrcBlend")) return (BlendingFactor.SrcAlpha, BlendingFactor.OneMinusSrcAlpha);
+        return (ToBlendingFactor(material.GetFloat("_SrcBlend", 1)), ToBlendingFactor(material.GetFloat("_DstBlend")));
+    }
+
     private string ReadFeatures()
     {
         if (Special != null) return "";
@@ -97,11 +91,11 @@ internal sealed class MaterialLook(Material material, int row)
         return features + (Has("_EmissionMap") ? " EMISSION EMISSION_TEXTURE" : " EMISSION");
     }
 
-    private float GetFraction(string key, float otherwise) => Math.Clamp(material.GetFloat(key, otherwise), 0, 1);
+    private float GetFraction(string key, float defaultValue) => Math.Clamp(material.GetFloat(key, defaultValue), 0, 1);
 
     private bool Has(string texture) => material.GetTexture(texture) != null;
 
-    /// <param name="code">One of the numbers that levels store for blending.</param>
+    /// <param name="code">The number that stands for the blending factor in level files.</param>
     private static BlendingFactor ToBlendingFactor(float code) => (int)code switch
     {
         0 => BlendingFactor.Zero,

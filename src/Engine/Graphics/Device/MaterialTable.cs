@@ -4,29 +4,31 @@ using Silk.NET.OpenGL;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>
-/// The colours of all materials in one texture. Vertices name their row in it, so that things of any colour are drawn in one go, and
-/// a new colour costs nothing.
+/// Stores the colours of all materials in one texture. Vertices contain the index of their material, so that objects of different colours
+/// can share a draw call.
 /// </summary>
 internal sealed class MaterialTable : IDisposable
 {
-    /// <summary>Each material has a row of two texels, that is eight numbers. Each line of the texture holds many rows.</summary>
-    private const int TexelsPerRow = 2;
-    private const int NumbersPerRow = TexelsPerRow * 4;
-    private const int RowsPerLine = 256;
-    private const int TexelsPerLine = RowsPerLine * TexelsPerRow;
-    private const int NumbersPerLine = RowsPerLine * NumbersPerRow;
-    private const int FirstLines = 4;
+    /// <summary>Each material takes two texels, which hold eight numbers. They are arranged in rows of 256 materials.</summary>
+    private const int TexelsPerMaterial = 2;
+    private const int NumbersPerMaterial = TexelsPerMaterial * 4;
+    private const int MaterialsPerRow = 256;
+    private const int TexelsPerRow = MaterialsPerRow * TexelsPerMaterial;
+    private const int NumbersPerRow = MaterialsPerRow * NumbersPerMaterial;
+    private const int InitialRows = 4;
 
-    /// <summary>After this many frames in which a material wasn't drawn, its row is free for another.</summary>
+    /// <summary>A material is removed from the table after this many frames without a use.</summary>
     private const int MaxFramesUnused = 600;
 
     private readonly GL gl;
     private readonly uint texture;
     private readonly Dictionary<Material, MaterialLook> looks = [];
-    private readonly Stack<int> freeRows = [];
-    private float[] numbers = new float[FirstLines * NumbersPerLine];
-    private int rowCount;
-    private int uploadedLines;
+    private readonly Stack<int> freeIndices = [];
+    private float[] numbers = new float[InitialRows * NumbersPerRow];
+    private int nextIndex;
+
+    /// <summary>The height of the texture on the graphics card.</summary>
+    private int uploadedRows;
     private bool hasChanged;
 
     public MaterialTable(GL gl)
@@ -36,65 +38,65 @@ internal sealed class MaterialTable : IDisposable
         Missing = LookOf(new Material(Material.Unlit, "Missing") { Color = Color.Magenta });
     }
 
-    /// <summary>For renderers that lack a material.</summary>
+    /// <summary>The fallback for renderers without a material.</summary>
     public MaterialLook Missing { get; }
 
-    /// <summary>The current look of a material. Its row is written if it is missing or outdated.</summary>
+    /// <summary>Returns the current settings for drawing a material. Adds or updates the material in the table if necessary.</summary>
     public MaterialLook LookOf(Material? material)
     {
         if (material is null) return Missing;
         if (!looks.TryGetValue(material, out var look))
         {
-            if (!freeRows.TryPop(out var row)) row = rowCount++;
-            looks[material] = look = new MaterialLook(material, row);
+            if (!freeIndices.TryPop(out var index)) index = nextIndex++;
+            looks[material] = look = new MaterialLook(material, index);
         }
 
         look.LastUse = App.Clock.Frame;
-        if (look.Refresh()) WriteRow(look);
+        if (look.Refresh()) Write(look);
         return look;
     }
 
-    /// <summary>Writes the values that the shaders read of a material. Their order is the same there.</summary>
-    private void WriteRow(MaterialLook look)
+    /// <summary>Writes a material into the table, in the order in which "surface.vert" reads the values.</summary>
+    private void Write(MaterialLook look)
     {
-        var start = look.Row * NumbersPerRow;
-        if (start + NumbersPerRow > numbers.Length) Array.Resize(ref numbers, numbers.Length * 2);
+        var start = look.Row * NumbersPerMaterial;
+        if (start + NumbersPerMaterial > numbers.Length) Array.Resize(ref numbers, numbers.Length * 2);
 
         var material = look.Material;
         var color = material.Color;
         var style = SurfaceStyle.Of(material);
-        var row = numbers.AsSpan(start, NumbersPerRow);
+        var values = numbers.AsSpan(start, NumbersPerMaterial);
 
-        // Shaders compute with linear light, to which the square of a colour comes close.
-        row[0] = color.r * color.r;
-        row[1] = color.g * color.g;
-        row[2] = color.b * color.b;
-        row[3] = style.Gloss;
+        // Shaders compute in linear light. Squaring the colour is a good approximation.
+        values[0] = color.r * color.r;
+        values[1] = color.g * color.g;
+        values[2] = color.b * color.b;
+        values[3] = style.Gloss;
 
-        // One number holds two values, since no material has both: above 0 how strongly seams between tiles show, below 0 its own light.
+        // A positive number is the strength of the seams between tiles, a negative one the material's own light. No material has both.
         var hasTiles = style.Tiled && material.MainTexture == null;
-        row[4] = (hasTiles ? 1 : 0) - style.SelfLight;
-        row[5] = color.a;
-        row[6] = material.MainTextureOffset.x;
-        row[7] = material.MainTextureOffset.y;
+        values[4] = (hasTiles ? 1 : 0) - style.SelfLight;
+        values[5] = color.a;
+        values[6] = material.MainTextureOffset.x;
+        values[7] = material.MainTextureOffset.y;
         hasChanged = true;
     }
 
-    /// <summary>Once a frame: forgets materials that nobody has drawn for long.</summary>
+    /// <summary>Removes unused materials. Call this in every frame: it checks only once in <see cref="MaxFramesUnused"/> frames.</summary>
     public void FreeUnused()
     {
         if (App.Clock.Frame % MaxFramesUnused != 0) return;
 
-        // A Dictionary, unlike a List, may lose entries while a loop runs over it.
+        // Unlike a List, a Dictionary allows removing entries during enumeration.
         foreach (var (material, look) in looks)
         {
             if (look == Missing || App.Clock.Frame - look.LastUse <= MaxFramesUnused) continue;
             looks.Remove(material);
-            freeRows.Push(look.Row);
+            freeIndices.Push(look.Row);
         }
     }
 
-    /// <summary>Uploads the table if it has changed, and binds its texture.</summary>
+    /// <summary>Binds the texture. Uploads it first if the table has changed.</summary>
     public void Bind()
     {
         gl.ActiveTexture(TextureUnit.Texture0 + TextureUnits.Materials);
@@ -103,23 +105,23 @@ internal sealed class MaterialTable : IDisposable
         hasChanged = false;
     }
 
-    /// <summary>Copies the table into its texture, which is enlarged if the table has grown.</summary>
+    /// <summary>Copies the table into the texture. If the table has grown, the texture is created again with the new size.</summary>
     private void Upload()
     {
-        var lines = numbers.Length / NumbersPerLine;
+        var rows = numbers.Length / NumbersPerRow;
         ReadOnlySpan<float> data = numbers;
-        if (lines == uploadedLines)
+        if (rows == uploadedRows)
         {
-            var usedLines = rowCount / RowsPerLine + 1;
-            gl.TexSubImage2D(TextureTarget.Texture2D, 0, 0, 0, TexelsPerLine, (uint)usedLines, PixelFormat.Rgba, PixelType.Float, data);
+            var usedRows = nextIndex / MaterialsPerRow + 1;
+            gl.TexSubImage2D(TextureTarget.Texture2D, 0, 0, 0, TexelsPerRow, (uint)usedRows, PixelFormat.Rgba, PixelType.Float, data);
             return;
         }
 
-        gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.Rgba32f, TexelsPerLine, (uint)lines, 0,
+        gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.Rgba32f, TexelsPerRow, (uint)rows, 0,
             PixelFormat.Rgba, PixelType.Float, data);
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter, (int)GLEnum.Nearest);
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMagFilter, (int)GLEnum.Nearest);
-        uploadedLines = lines;
+        uploadedRows = rows;
     }
 
     public void Dispose() => gl.DeleteTexture(texture);

@@ -2,9 +2,9 @@ using Rollendra.Engine.Maths;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>A mesh's own normals, or new ones if it doesn't have one for each vertex.</summary>
 internal static class MeshNormals
 {
+    /// <summary>Returns the normals of a mesh. Computes them if the mesh doesn't have one for each vertex.</summary>
     public static Vector3[] Of(Mesh mesh)
     {
         if (mesh.Normals.Length == mesh.Vertices.Length) return mesh.Normals;

@@ -3,10 +3,10 @@ using Vector2 = System.Numerics.Vector2;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Keeps the meshes of things outside the stage (a level's still geometry) on the graphics card while they are drawn.</summary>
+/// <summary>Caches the meshes of all objects outside the stage (a level's static geometry) on the graphics card.</summary>
 internal sealed class MeshStore(GL gl) : GpuMeshStore(gl)
 {
-    /// <summary>For meshes without texture coordinates, because no seam shows there.</summary>
+    /// <summary>The texture coordinates for meshes without any. Seams between tiles don't show there.</summary>
     private static readonly Vector2 middleOfTile = new(0.5f, 0.5f);
 
     private readonly List<SurfaceVertex> vertices = [];
@@ -14,7 +14,7 @@ internal sealed class MeshStore(GL gl) : GpuMeshStore(gl)
 
     protected override void Fill(GpuMesh stored, Mesh mesh)
     {
-        // If the mesh has changed once, it probably will again.
+        // A mesh that has changed once will probably change again.
         var changesOften = stored.SourceVersion >= 0;
         stored.SourceVersion = mesh.Version;
         vertices.Clear();
@@ -25,7 +25,7 @@ internal sealed class MeshStore(GL gl) : GpuMeshStore(gl)
         stored.Fill(vertices, indices, changesOften);
     }
 
-    /// <summary>Adds the vertices and triangles of a mesh to those that are about to be uploaded.</summary>
+    /// <summary>Adds the vertices and triangles of a mesh to the lists for the upload.</summary>
     private void CopyMesh(Mesh mesh, List<(int Start, int Count)> parts)
     {
         var normals = MeshNormals.Of(mesh);

@@ -5,28 +5,31 @@ using Silk.NET.OpenGL;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>
-/// Builds shader programs from the files embedded in the program. Features are switched by defines, because on many machines a branch
-/// costs the same whether it is taken or not.
+/// Compiles and caches shader programs. The source files are embedded resources. Features are selected by preprocessor defines, because on
+/// many machines a branch costs the same whether it is taken or not.
 /// </summary>
 internal sealed class ShaderLibrary(GL gl)
 {
+    /// <summary>The feature of the shader "plain" that makes it magenta.</summary>
     private const string Broken = "Broken";
     private const string Include = "#include ";
     private readonly Dictionary<(string Name, string Features), ShaderProgram> programs = [];
 
-    /// <param name="name">"surface" is made of "surface.vert" and "surface.frag".</param>
-    /// <param name="features">Names to define, separated by blanks; "TAPS=4" gives a value.</param>
+    /// <param name="name">The name of the source files without extension: "surface" stands for "surface.vert" and "surface.frag".</param>
+    /// <param name="features">Preprocessor defines, separated by spaces. They can have a value, as in "TAPS=4".</param>
     public ShaderProgram Get(string name, string features = "")
     {
         if (programs.TryGetValue((name, features), out var cached)) return cached;
         return programs[(name, features)] = Build(name, features);
     }
 
-    /// <summary>Compiles and links a shader. If that fails, things are shown in magenta instead, so that somebody notices.</summary>
+    /// <summary>Compiles and links a shader. If that fails, returns a fallback that draws everything in magenta.</summary>
     private ShaderProgram Build(string name, string features)
     {
         var vertex = Compile(ShaderType.VertexShader, name + ".vert", features);
         var fragment = Compile(ShaderType.FragmentShader, name + ".frag", features);
+
+        // This relies on "plain.vert" to compile. Otherwise, the fallback would call itself without end.
         if (vertex == 0) return Get("plain", Broken);
         if (fragment == 0) fragment = Compile(ShaderType.FragmentShader, "plain.frag", Broken);
 
@@ -47,7 +50,7 @@ internal sealed class ShaderLibrary(GL gl)
         return new ShaderProgram(gl, id);
     }
 
-    /// <summary>Tells a program where to find the values of the current view, and which unit holds which texture.</summary>
+    /// <summary>Connects a program's uniform block to the buffer of the current view, and its samplers to the texture units.</summary>
     private void ConnectInputs(uint id)
     {
         var view = gl.GetUniformBlockIndex(id, "View");
@@ -84,7 +87,7 @@ internal sealed class ShaderLibrary(GL gl)
         return text.ToString();
     }
 
-    /// <summary>Reads a shader with all files that it includes.</summary>
+    /// <summary>Reads a source file, and replaces each #include by the content of that file.</summary>
     private static string? Read(string file)
     {
         using var stream = typeof(ShaderLibrary).Assembly.GetManifestResourceStream(file);

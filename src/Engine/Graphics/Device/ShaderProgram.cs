@@ -6,7 +6,7 @@ using Vector4 = System.Numerics.Vector4;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>A linked pair of shaders and the locations of its uniforms.</summary>
+/// <summary>A linked shader program. Caches the locations of its uniforms.</summary>
 internal sealed class ShaderProgram(GL gl, uint id)
 {
     private readonly Dictionary<string, int> locations = [];
@@ -19,7 +19,7 @@ internal sealed class ShaderProgram(GL gl, uint id)
     public void Set(string name, Vector4 value) => gl.Uniform4(LocationOf(name), value.X, value.Y, value.Z, value.W);
     public unsafe void Set(string name, Matrix4x4 value) => gl.UniformMatrix4(LocationOf(name), 1, false, (float*)&value);
 
-    /// <summary>The location of a uniform. It is -1 if the program has no such uniform, and OpenGL then ignores the value.</summary>
+    /// <summary>Returns the location of a uniform, or -1 if the program doesn't have it. OpenGL ignores values for location -1.</summary>
     private int LocationOf(string name)
     {
         if (!locations.TryGetValue(name, out var location)) locations[name] = location = gl.GetUniformLocation(id, name);

@@ -1,7 +1,7 @@
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>How the surface of a material with a certain name looks. If the material has its own gloss, that comes first.</summary>
-/// <param name="IsGround">Whether marbles mirror its colour on their underside.</param>
+/// <summary>Surface properties for all materials with a certain name. A gloss set in the material itself takes precedence.</summary>
+/// <param name="IsGround">Whether this is the ground of a level. Marbles reflect its colour on their underside.</param>
 public readonly record struct SurfaceStyle(float Gloss, bool Tiled = false, float SelfLight = 0, bool IsGround = false)
 {
     private static readonly SurfaceStyle other = new(0.5f);

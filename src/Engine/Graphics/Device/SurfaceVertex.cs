@@ -5,36 +5,37 @@ using Vector3 = System.Numerics.Vector3;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>A corner of a surface as the graphics card gets it.</summary>
+/// <summary>The vertex format of all surfaces.</summary>
 [StructLayout(LayoutKind.Sequential, Pack = 1)]
 internal struct SurfaceVertex
 {
     public const int Size = 28;
 
-    /// <summary>The value of <see cref="Shadowed"/> for surfaces on which shadows fall.</summary>
+    /// <summary>The value of <see cref="Shadowed"/> for surfaces that receive shadows.</summary>
     public const sbyte GetsShadows = 127;
 
-    /// <summary>The value of <see cref="Tint"/> that leaves the brightness as it is.</summary>
+    /// <summary>The value of <see cref="Tint"/> for normal brightness.</summary>
     public const byte Untinted = 128;
 
     public Vector3 Position;
     public sbyte NormalX, NormalY, NormalZ;
 
-    /// <summary><see cref="GetsShadows"/> where shadows fall on the surface, 0 where not.</summary>
+    /// <summary><see cref="GetsShadows"/> if the surface receives shadows, otherwise 0.</summary>
     public sbyte Shadowed;
 
-    /// <summary>The row in the material table. 0 for things outside the stage, which get theirs from <see cref="InstanceData"/>.</summary>
+    /// <summary>Index in the <see cref="MaterialTable"/>. 0 outside the stage, where <see cref="InstanceData"/> has the index.</summary>
     public ushort Material;
 
-    /// <summary>Brightness, with <see cref="Untinted"/> as 1.</summary>
+    /// <summary>Factor for the brightness. <see cref="Untinted"/> stands for 1.</summary>
     public byte Tint;
 
     /// <summary>
-    /// How the shader pulls the corner in, so that edges look rounded however the box is stretched; see <see cref="PackPull"/>.
+    /// The direction in which the vertex shader moves the vertex to make room for a bevel; see <see cref="PackInset"/>. Doing this in the
+    /// shader keeps the width of the bevel independent of the object's scale.
     /// </summary>
-    public byte PulledIn;
+    public byte Inset;
 
-    /// <summary>Texture coordinates; where tiles are drawn, one unit is a tile.</summary>
+    /// <summary>Texture coordinates. On surfaces with tiles, one unit is one tile.</summary>
     public Vector2 Uv;
 
     public Vector3 Normal
@@ -49,31 +50,29 @@ internal struct SurfaceVertex
     }
 
     /// <summary>
-    /// Packs the direction in which a corner is pulled. For each axis, 0 leaves the corner in place, 1 moves it along the axis, and -1
-    /// against it. Each takes two bits, in which -1 is stored as 2.
+    /// Packs a direction for <see cref="Inset"/>. Each coordinate is -1, 0 or 1, and takes two bits, in which -1 is stored as 2.
     /// </summary>
-    public static byte PackPull(int x, int y, int z)
+    public static byte PackInset(int x, int y, int z)
     {
         return (byte)(Pack(x) | Pack(y) << 2 | Pack(z) << 4);
 
         static int Pack(int direction) => direction == -1 ? 2 : direction;
     }
 
-    /// <summary>The direction that <see cref="PackPull"/> has packed.</summary>
-    public readonly (int X, int Y, int Z) UnpackPull()
+    public readonly (int X, int Y, int Z) UnpackInset()
     {
-        return (Unpack(PulledIn), Unpack(PulledIn >> 2), Unpack(PulledIn >> 4));
+        return (Unpack(Inset), Unpack(Inset >> 2), Unpack(Inset >> 4));
 
         static int Unpack(int bits) => (bits & 3) == 2 ? -1 : bits & 3;
     }
 
     private static sbyte ToByte(float value) => (sbyte)MathF.Round(Math.Clamp(value, -1, 1) * 127);
 
-    /// <summary>Tells the bound vertex array how the bound buffer is read.</summary>
+    /// <summary>Sets up the bound vertex array to read this format from the bound buffer.</summary>
     public static unsafe void Describe(GL gl)
     {
-        // The fields in their order: position, normal with Shadowed, material, tint, PulledIn and texture coordinates. The locations are
-        // those in "surface.vert".
+        // The fields in their order: position, normal with Shadowed, material, tint, inset and texture coordinates. The locations are those
+        // in "surface.vert".
         var offset = 0;
         AddField(location: 0, 3, VertexAttribPointerType.Float, sizeof(float));
         AddField(location: 1, 4, VertexAttribPointerType.Byte, sizeof(sbyte), isFraction: true);

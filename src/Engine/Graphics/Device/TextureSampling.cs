@@ -2,7 +2,6 @@ using Silk.NET.OpenGL;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>How the renderer's own textures are read.</summary>
 internal static class TextureSampling
 {
     /// <summary>Sets the bound texture to linear filtering without mipmaps.</summary>

@@ -3,17 +3,17 @@ using Silk.NET.OpenGL;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Pictures on the graphics card; those that nobody shows any more are forgotten.</summary>
+/// <summary>Caches textures on the graphics card.</summary>
 internal sealed class TextureStore(GL gl) : IDisposable
 {
-    /// <summary>After this many frames in which a picture wasn't drawn, it is deleted.</summary>
+    /// <summary>A texture is removed from the cache after this many frames without a use.</summary>
     private const int MaxFramesUnused = 600;
 
     /// <summary>The value of GL_MIRROR_CLAMP_TO_EDGE, which not every graphics driver knows.</summary>
     private const int MirrorClampToEdge = 0x8743;
     private readonly Dictionary<Texture2D, Entry> entries = [];
 
-    /// <summary>Separate from the pictures, because one picture may be shown with several filters and wrap modes at once.</summary>
+    /// <summary>Samplers are separate objects, because the same picture can be used with different filters and wrap modes.</summary>
     private readonly Dictionary<(FilterMode, TextureWrapMode), uint> samplers = [];
     private readonly bool canMirrorOnce = gl.IsExtensionPresent("GL_ARB_texture_mirror_clamp_to_edge");
     private LoadedScene? scene;
@@ -25,7 +25,7 @@ internal sealed class TextureStore(GL gl) : IDisposable
         public long LastUse;
     }
 
-    /// <summary>Lets shaders read a texture from this unit, with its own filter and wrap mode. Null unbinds the last one.</summary>
+    /// <summary>Binds a texture and a sampler with its filter and wrap mode to a texture unit. Null unbinds the last texture.</summary>
     public void Bind(int unit, Texture? texture)
     {
         gl.ActiveTexture(TextureUnit.Texture0 + unit);
@@ -57,7 +57,6 @@ internal sealed class TextureStore(GL gl) : IDisposable
         gl.GenerateMipmap(TextureTarget.Texture2D);
     }
 
-    /// <summary>The sampler that reads textures with this filter and wrap mode.</summary>
     private uint SamplerFor(FilterMode filter, TextureWrapMode wrap)
     {
         if (samplers.TryGetValue((filter, wrap), out var cached)) return cached;
@@ -84,15 +83,15 @@ internal sealed class TextureStore(GL gl) : IDisposable
         return sampler;
     }
 
-    /// <summary>Frees the pictures that haven't been drawn for a while.</summary>
+    /// <summary>Removes unused textures. Call this in every frame: it checks only once in <see cref="MaxFramesUnused"/> frames.</summary>
     public void FreeUnused()
     {
-        // When the scene changes, all pictures are deleted, so that those of the last level don't take memory beside those of the next.
+        // When the scene changes, the cache is emptied, so that the last level's textures don't take memory beside those of the next.
         var isNewScene = scene != SceneManager.Active;
         scene = SceneManager.Active;
         if (!isNewScene && App.Clock.Frame % MaxFramesUnused != 0) return;
 
-        // A Dictionary, unlike a List, may lose entries while a loop runs over it.
+        // Unlike a List, a Dictionary allows removing entries during enumeration.
         foreach (var (picture, entry) in entries)
         {
             var isUnused = App.Clock.Frame - entry.LastUse > MaxFramesUnused;

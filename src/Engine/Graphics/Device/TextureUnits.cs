@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Every texture of the shaders has a unit of its own, so that most of them stay bound for a whole view.</summary>
+/// <summary>The texture units of all samplers. Each sampler has its own, so that most textures stay bound for a whole view.</summary>
 internal static class TextureUnits
 {
     public const int Materials = 0;

@@ -7,11 +7,11 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>Draws what one camera sees.</summary>
 internal sealed class CameraPainter : IDisposable
 {
-    /// <summary>After this many frames in which a camera hasn't drawn, its shadow maps are freed.</summary>
+    /// <summary>A camera's shadow maps are freed after this many frames without a use.</summary>
     private const int MaxFramesUnused = 120;
 
-    /// <summary>In cells. How far in front of a surface its light is looked up, because the cells behind it are solid.</summary>
-    private const float LightDistance = 0.54f;
+    /// <summary>In cells. The light volume is sampled this far in front of a surface, because the cells behind it are solid.</summary>
+    private const float LightSampleDistance = 0.54f;
 
     private readonly GL gl;
     private readonly MaterialTable materials;
@@ -54,7 +54,7 @@ internal sealed class CameraPainter : IDisposable
         effects = new EffectPainter(gl, shaders, textures);
     }
 
-    /// <summary>The part of the target into which the last camera drew.</summary>
+    /// <summary>The rectangle of the target that was drawn last, in pixels.</summary>
     public (int Left, int Bottom, int Width, int Height) LastPixels => view.Pixels;
 
     public void BeginFrame()
@@ -71,8 +71,8 @@ internal sealed class CameraPainter : IDisposable
     }
 
     /// <summary>
-    /// Call this before a single picture is drawn between two frames. If the camera doesn't see the stage (the still geometry of a level),
-    /// changes to it are ignored. So an object can be put on another layer just for that picture, without the stage being gathered again.
+    /// Prepares for a picture that is drawn between two frames, such as a thumbnail. If the camera doesn't see the stage (a level's static
+    /// geometry), changed objects stay in it. So objects can move to another layer for one picture without the stage being rebuilt.
     /// </summary>
     public void BeginShot(Camera camera)
     {
@@ -82,8 +82,8 @@ internal sealed class CameraPainter : IDisposable
     }
 
     /// <summary>
-    /// Draws the shadow maps for the camera's next picture in the window. A software renderer finishes all its work before it reads a
-    /// map that was just drawn. If the maps of all views are drawn first, it has to do so only once.
+    /// Draws the shadow maps for the camera's next picture in the window. Before a software renderer reads a new map, it waits until all
+    /// earlier work is done. If the maps of all views are drawn first, it waits only once.
     /// </summary>
     public void DrawShadowsAhead(Camera camera, QualityLevel quality)
     {
@@ -92,9 +92,11 @@ internal sealed class CameraPainter : IDisposable
         gl.Flush();
     }
 
-    /// <param name="hasNoDepths">Nothing was drawn here since the whole target was cleared, so depths needn't be cleared again.</param>
+    /// <summary>Draws the camera's view into a framebuffer.</summary>
+    /// <param name="width">The width of the whole framebuffer in pixels. The camera may fill only a part of it.</param>
+    /// <param name="clearDepth">Not needed if nothing has been drawn in the viewport since the whole framebuffer was cleared.</param>
     public void Draw(Camera camera, uint framebuffer, int width, int height, bool intoTexture, QualityLevel quality,
-        bool hasNoDepths = false)
+        bool clearDepth = true)
     {
         var stage = Collect(camera, width, height, intoTexture, ref quality);
         var maps = ShadowsOf(camera);
@@ -103,16 +105,16 @@ internal sealed class CameraPainter : IDisposable
         if (stage != null) features |= UseStage(stage);
 
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer);
-        Clear(intoTexture, hasNoDepths);
+        Clear(intoTexture, clearDepth);
         SendView();
         materials.Bind();
-        surfaces.Forget();
+        surfaces.InvalidateShader();
         var glows = !intoTexture && quality == QualityLevel.High;
         DrawWorld(stage, features, intoTexture, glows);
     }
 
-    /// <summary>Finds what the camera sees.</summary>
-    /// <param name="quality">Becomes low if too much lies before the camera.</param>
+    /// <summary>Finds everything that is visible to the camera.</summary>
+    /// <param name="quality">Is set to low if the view exceeds its overdraw budget.</param>
     /// <returns>The stage, or null if the camera doesn't see it.</returns>
     private GpuStage? Collect(Camera camera, int width, int height, bool intoTexture, ref QualityLevel quality)
     {
@@ -124,39 +126,38 @@ internal sealed class CameraPainter : IDisposable
         stagePainter.Collect(stage, view);
         objects.Collect(view, marbles);
 
-        // At low quality there are no shadow maps. Otherwise everything that was too much for the view would be drawn into them.
+        // Low quality has no shadow maps. Otherwise, the objects that were too expensive for the view would be drawn into them instead.
         if (view.Overdraw.IsExceeded) quality = QualityLevel.Low;
-        var maxLamps = quality == QualityLevel.Low ? LampSet.Most / 2 : LampSet.Most;
+        var maxLamps = quality == QualityLevel.Low ? LampSet.MaxLamps / 2 : LampSet.MaxLamps;
         lamps.Collect(view, maxLamps);
         return stage;
     }
 
-    /// <summary>
-    /// Draws the world in the order that it needs: opaque things, the background, then everything that one can see through.
-    /// </summary>
+    /// <summary>Draws opaque objects, then the background, then transparent objects and effects.</summary>
+    /// <param name="glows">Whether the picture gets a glow, for which some objects are drawn twice.</param>
     private void DrawWorld(GpuStage? stage, SurfaceFeatures features, bool intoTexture, bool glows)
     {
+        var hasVolume = stage != null;
         gl.DepthFunc(DepthFunction.Less);
         if (stage != null) stagePainter.Draw(stage, view, features, marbles);
 
-        // Lets a software renderer start filling pixels on the other cores, while this core computes the vertices of everything else.
-        // After the first view, the other cores are busy anyway.
+        // Lets a software renderer fill pixels on other cores while this core prepares the remaining objects. When later views are drawn,
+        // the other cores are busy anyway.
         if (!hasDrawnStage) gl.Flush();
         hasDrawnStage |= stage != null;
         objects.DrawOpaque(features);
-
-        // The opaque marbles. The transparent ones follow further down.
-        marbles.Draw(view, false, stage != null);
+        marbles.Draw(view, transparent: false, hasVolume);
         if (stage != null && view.ShowsPaper) paper.Draw(view, stage.Sheet);
 
+        // Marbles and paper have used their own shaders.
+        surfaces.InvalidateShader();
         gl.DepthFunc(DepthFunction.Lequal);
-        surfaces.Forget();
         objects.DrawBlended(features, intoTexture, glows);
         gl.Enable(EnableCap.Blend);
         GlState.Blend(gl, BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha, intoTexture);
-        marbles.Draw(view, true, stage != null);
+        marbles.Draw(view, transparent: true, hasVolume);
         gl.Disable(EnableCap.Blend);
-        outlines.Draw(view);
+        outlines.Draw(view, intoTexture);
         var batch = effects.Collect(view);
         var hasSunMap = (features & (SurfaceFeatures.SunMap | SurfaceFeatures.SoftSunMap)) != 0;
         if (stage != null && !hasSunMap) blobs.Write(batch, view, stage);
@@ -164,15 +165,15 @@ internal sealed class CameraPainter : IDisposable
         gl.Flush();
     }
 
-    /// <summary>Tells the shaders about the stage's light and sheet.</summary>
-    /// <returns>The shader features that surfaces need to show the light.</returns>
+    /// <summary>Passes the stage's light volume and the height of its sheet to the shaders.</summary>
+    /// <returns>The shader features for surfaces with this light.</returns>
     private SurfaceFeatures UseStage(GpuStage stage)
     {
         var light = stage.Light;
         var (x, y, z) = light.Size;
-        view.Block.VolumeOrigin = new Vector4(light.Origin, light.CellSize * LightDistance);
+        view.Block.VolumeOrigin = new Vector4(light.Origin, light.CellSize * LightSampleDistance);
         view.Block.VolumeScale = new Vector4(1 / (x * light.CellSize), 1 / (y * light.CellSize), 1 / (z * light.CellSize), 0);
-        if (view.ShowsPaper) view.Block.Fog.W = stage.Sheet.Height;
+        if (view.ShowsPaper) view.Block.SheetHeight = stage.Sheet.Height;
         stage.BindTextures();
         return SurfaceFeatures.Volume;
     }
@@ -185,7 +186,7 @@ internal sealed class CameraPainter : IDisposable
 
     private void FreeUnusedShadows()
     {
-        // A Dictionary, unlike a List, may lose entries while a loop runs over it.
+        // Unlike a List, a Dictionary allows removing entries during enumeration.
         foreach (var (camera, maps) in shadows)
         {
             if (Clock.Frame - maps.LastUse < MaxFramesUnused) continue;
@@ -194,20 +195,20 @@ internal sealed class CameraPainter : IDisposable
         }
     }
 
-    private void Clear(bool intoTexture, bool hasNoDepths)
+    private void Clear(bool intoTexture, bool clearDepth)
     {
         var (left, bottom, width, height) = view.Pixels;
         gl.Viewport(left, bottom, (uint)width, (uint)height);
         gl.Enable(EnableCap.ScissorTest);
         GlState.Scissor(gl, view.Pixels);
 
-        // In the window, the alpha of a pixel says how much it glows. A background doesn't.
+        // In the window's picture, alpha isn't opacity but glow, and the background doesn't glow.
         var color = view.Camera.BackgroundColor;
         var alpha = intoTexture ? color.a : 1;
         gl.ClearColor(color.r * alpha, color.g * alpha, color.b * alpha, intoTexture ? alpha : 0);
-        var buffers = hasNoDepths ? ClearBufferMask.None : ClearBufferMask.DepthBufferBit | ClearBufferMask.StencilBufferBit;
+        var buffers = clearDepth ? ClearBufferMask.DepthBufferBit | ClearBufferMask.StencilBufferBit : ClearBufferMask.None;
 
-        // The paper is drawn over the whole background anyway.
+        // The printed sheet covers the whole background.
         if (!view.ShowsPaper) buffers |= ClearBufferMask.ColorBufferBit;
         gl.Clear(buffers);
     }

@@ -6,13 +6,13 @@ using Vector4 = System.Numerics.Vector4;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>What one camera sees at this moment, and the light in which it sees it.</summary>
+/// <summary>The view of one camera in the current frame: its frustum, its lighting and the values for the shaders.</summary>
 internal sealed class CameraView
 {
-    /// <summary>A brightness that nothing reaches, so that nothing glows.</summary>
+    /// <summary>A threshold that no brightness reaches, so that emissive surfaces don't glow.</summary>
     private const float NeverGlows = 1e9f;
 
-    /// <summary>A height that nothing reaches down to, so that nothing vanishes there.</summary>
+    /// <summary>The height of the printed sheet if there is none. It is so low that no surface fades into it.</summary>
     private const float NoSheet = -1e9f;
 
     private ViewBlock block;
@@ -25,16 +25,16 @@ internal sealed class CameraView
     public uint Mask { get; private set; }
     public Overdraw Overdraw { get; } = new();
 
-    /// <summary>The ground colour that marbles mirror on their underside.</summary>
+    /// <summary>The colour of the ground, which marbles reflect on their underside.</summary>
     public Vector3 FloorColor { get; set; }
 
-    /// <summary>The part of the target in pixels.</summary>
+    /// <summary>The rectangle of the window or texture into which the camera draws, in pixels.</summary>
     public (int Left, int Bottom, int Width, int Height) Pixels { get; private set; }
 
-    /// <summary>The printed sheet lies behind everything, in place of the plain background.</summary>
+    /// <summary>Whether the background is the printed sheet instead of a plain colour.</summary>
     public bool ShowsPaper { get; private set; }
 
-    /// <summary>Takes everything from a camera as it is now.</summary>
+    /// <summary>Updates the view with the camera's current pose and settings.</summary>
     public void Use(Camera camera, int targetWidth, int targetHeight, bool intoTexture, bool hasPaper)
     {
         Camera = camera;
@@ -57,43 +57,51 @@ internal sealed class CameraView
         block.Eye = new Vector4(Eye, PixelSize(camera));
         block.Axis = new Vector4(Forward, camera.Orthographic ? 1 : 0);
         block.Viewport = new Vector4(Pixels.Left, Pixels.Bottom, 1f / Pixels.Width, 1f / Pixels.Height);
-        var glowsFrom = camera.GetComponent<Bloom>() is { Running: true } bloom ? bloom.Threshold : NeverGlows;
+        var glowThreshold = camera.GetComponent<Bloom>() is { Running: true } bloom ? bloom.Threshold : NeverGlows;
         var time = camera.FreezesAnimations ? 0 : (float)Clock.Time;
-        var (opacity, glow) = intoTexture ? (1, 0) : (0, 1);
-        block.Output = new Vector4(opacity, glow, time, glowsFrom);
+
+        // In a texture, alpha is opacity. In the window's picture it is glow, so surfaces write 0 there unless they glow.
+        var (alpha, glowFactor) = intoTexture ? (1, 0) : (0, 1);
+        block.Output = new Vector4(alpha, glowFactor, time, glowThreshold);
         SetAtmosphere(camera);
         Overdraw.Begin(Frustum);
     }
 
-    /// <summary>The size of a pixel in the world at distance 1, or at any distance if the camera is orthographic.</summary>
+    /// <summary>Returns the size of a pixel in units, at distance 1 or, with an orthographic camera, at any distance.</summary>
     private float PixelSize(Camera camera) => camera.Orthographic
         ? 2 * camera.OrthographicSize / Pixels.Height
         : 2 * MathF.Tan(HalfInRadians(camera.FieldOfView)) / Pixels.Height;
 
-    /// <summary>Half of an angle that is given in degrees.</summary>
+    /// <summary>Returns half of an angle in radians. The angle is given in degrees.</summary>
     public static float HalfInRadians(float degrees) => degrees * MathF.PI / 360;
 
-    /// <summary>Tells the shaders the colours of the indirect light, of the background and of the fog.</summary>
+    /// <summary>Sets the shader values for ambient light, background, fog and sun.</summary>
     private void SetAtmosphere(Camera camera)
     {
-        // The colours of the light from above and from below follow from the level's own colours, in fractions that were chosen by eye. The
-        // shader gets the mean of the two lights, and how far both are from it.
+        // The ambient light has one colour from above and one from below. The shader gets their mean, and the difference of each from it.
+        // All factors were chosen by eye.
         var fromAbove = Squared(Atmosphere.AmbientLight);
         var fog = Squared(Atmosphere.FogColor);
         var fromBelow = fog * 0.42f + fromAbove * 0.20f;
         block.AmbientMean = new Vector4((fromAbove + fromBelow) * 0.5f, 0);
         block.AmbientUp = new Vector4((fromAbove - fromBelow) * 0.5f, 0);
         block.AmbientSide = new Vector4(fog * 0.10f, 0);
+
+        // Squaring the ambient colour makes corners darker and more saturated.
         block.Corner = new Vector4(Vector3.Min(fromAbove * fromAbove * 0.55f + fog * 0.08f, Vector3.One), 0);
         block.Backdrop = ShowsPaper ? new Vector4(Squared(camera.BackgroundColor), 1) : new Vector4(fog, 0);
         block.Haze = Atmosphere.Haze is null ? block.Backdrop : new Vector4(fog, block.Backdrop.W);
 
         var fogLength = Math.Max(Atmosphere.FogEnd - Atmosphere.FogStart, 0.01f);
-        block.Fog = Atmosphere.Fog ? new Vector4(Atmosphere.FogStart, 1 / fogLength, 0, NoSheet) : new Vector4(0, 0, 0, NoSheet);
+        block.Fog = Atmosphere.Fog ? new Vector4(Atmosphere.FogStart, 1 / fogLength, 0, 0) : Vector4.Zero;
+        block.SheetHeight = NoSheet;
         SetSun(fromAbove);
     }
 
-    /// <summary>The sun is the first directional light. With the ambient light it adds up to a top face's exact colour.</summary>
+    /// <summary>
+    /// Sets the shader values for the sun, which is the first directional light. On upward faces, white sunlight of intensity 1 and the
+    /// ambient light add up to 1, so that these faces show exactly the colour of their material.
+    /// </summary>
     private void SetSun(Vector3 ambient)
     {
         block.Sun = new Vector4(0, 1, 0, 1);
@@ -102,15 +110,18 @@ internal sealed class CameraView
         Sun = SceneLights.Sun(Mask);
         if (Sun is not { } sun) return;
 
+        // The shader multiplies the sunlight by the fourth number, so that upward faces are fully lit unless the sun is below MinSunHeight.
         var towards = -(Vector3)sun.Transform.Forward;
         block.Sun = new Vector4(towards, 1 / MathF.Max(towards.Y, SceneLights.MinSunHeight));
         block.SunColor = new Vector4((Vector3.One - Vector3.Min(ambient, Vector3.One)) * Squared(sun.Color) * sun.Intensity, 0);
 
-        // The direction halfway between sun and eye. It leans up a tiny bit, because a camera that looks into the sun would have none.
+        // The half vector between the directions to the sun and to the camera. If the camera looks straight into the sun, their sum is
+        // zero, and the tiny offset keeps it from becoming NaN.
         block.Half = new Vector4(Vector3.Normalize(towards - Forward + new Vector3(0, 1e-5f, 0)), 0);
     }
 
     public Light? Sun { get; private set; }
 
+    /// <summary>Converts a colour to linear light, for which squaring it is close enough.</summary>
     public static Vector3 Squared(Color color) => new(color.r * color.r, color.g * color.g, color.b * color.b);
 }

@@ -3,7 +3,7 @@ using Silk.NET.OpenGL;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Draws the shadows of things that are not part of the stage (a level's still geometry).</summary>
+/// <summary>Draws objects outside the stage (a level's static geometry) into shadow maps.</summary>
 internal sealed class CasterPainter(GL gl, MeshStore meshes, LooseMeshes loose) : IDisposable
 {
     private readonly uint instances = gl.GenBuffer();
@@ -13,10 +13,11 @@ internal sealed class CasterPainter(GL gl, MeshStore meshes, LooseMeshes loose) 
 
     private readonly record struct Caster(GpuMesh Mesh, MeshRenderer Renderer, Bounds Bounds, Sides Sides);
 
-    /// <summary>Which sides of its triangles throw an object's shadow.</summary>
+    /// <summary>The sides of the triangles that are drawn. In a mirrored object, front faces have the opposite winding order.</summary>
     private enum Sides { Front, MirroredFront, Both }
 
-    /// <summary>Finds everything that throws a shadow into a map.</summary>
+    /// <summary>Finds all objects that cast a shadow into a map.</summary>
+    /// <param name="map">The volume that the shadow map covers.</param>
     public void Collect(uint mask, in Frustum map)
     {
         casters.Clear();
@@ -25,20 +26,23 @@ internal sealed class CasterPainter(GL gl, MeshStore meshes, LooseMeshes loose) 
         {
             if ((mask & layerBit) == 0 || !map.Shows(bounds)) continue;
             if (renderer.OnStage != null || renderer.ShadowCasting == ShadowCastingMode.Off || IsSeeThrough(renderer)) continue;
+
+            // Too many large objects in one map would take seconds to draw.
             if (!overdraw.TryAdd(bounds, mesh, renderer.Transform.ToWorld)) continue;
             casters.Add(new Caster(meshes.Get(mesh), renderer, bounds, SidesOf(renderer)));
         }
 
-        // Things with the same mesh and sides are drawn together.
+        // Objects with the same mesh and sides share a draw call.
         casters.Sort(static (a, b) => a.Mesh.Id != b.Mesh.Id ? a.Mesh.Id.CompareTo(b.Mesh.Id) : a.Sides - b.Sides);
     }
 
-    /// <summary>Drops the things whose shadows don't reach the view when they fall along <paramref name="fall"/>.</summary>
-    public void KeepSeen(in Frustum view, Vector3 fall)
+    /// <summary>Removes the objects whose shadows can't be seen.</summary>
+    /// <param name="shadowPath">The direction and length of all shadows.</param>
+    public void KeepVisible(in Frustum view, Vector3 shadowPath)
     {
         var keptCount = 0;
         for (var i = 0; i < casters.Count; i++)
-            if (view.ShowsAlong(casters[i].Bounds, fall)) casters[keptCount++] = casters[i];
+            if (view.ShowsAlong(casters[i].Bounds, shadowPath)) casters[keptCount++] = casters[i];
         casters.RemoveRange(keptCount, casters.Count - keptCount);
     }
 
@@ -59,30 +63,31 @@ internal sealed class CasterPainter(GL gl, MeshStore meshes, LooseMeshes loose) 
         {
             if (material is null) continue;
 
-            // An opaque material multiplies what is behind it by 0.
+            // Opaque materials have a destination factor of 0: nothing behind them shows through.
             if (material.GetFloat("_DstBlend") != 0 || material.Shader is Material.SpeedStrip or Material.LightCurtain) return true;
         }
 
         return false;
     }
 
-    /// <summary>Draws all that was collected into the shadow map.</summary>
+    /// <summary>Draws all objects found by <see cref="Collect"/> into the bound shadow map.</summary>
     public void Draw()
     {
         if (casters.Count == 0) return;
         if (poses.Length < casters.Count) Array.Resize(ref poses, casters.Count * 2);
-        for (var i = 0; i < casters.Count; i++) poses[i] = new InstanceData(casters[i].Renderer.Transform.ToWorld, 0, false);
+        for (var i = 0; i < casters.Count; i++)
+            poses[i] = new InstanceData(casters[i].Renderer.Transform.ToWorld, material: 0, shadowed: false);
         gl.BindBuffer(BufferTargetARB.ArrayBuffer, instances);
         gl.BufferData<InstanceData>(BufferTargetARB.ArrayBuffer, poses.AsSpan(0, casters.Count), BufferUsageARB.StreamDraw);
 
-        // One call draws a run of things that have the same mesh and sides, as far as their number allows.
+        // Objects with the same mesh and sides are drawn together, with one call per submesh. Runs longer than MaxInstances are split.
         for (var start = 0; start < casters.Count;)
         {
             var mesh = casters[start].Mesh;
             var sides = casters[start].Sides;
             var end = start + 1;
-            var farthestEnd = Math.Min(start + mesh.MaxInstances, casters.Count);
-            while (end < farthestEnd && casters[end].Mesh == mesh && casters[end].Sides == sides) end++;
+            var maxEnd = Math.Min(start + mesh.MaxInstances, casters.Count);
+            while (end < maxEnd && casters[end].Mesh == mesh && casters[end].Sides == sides) end++;
             if (sides == Sides.Both) gl.Disable(EnableCap.CullFace);
             else gl.Enable(EnableCap.CullFace);
             gl.FrontFace(sides == Sides.MirroredFront ? FrontFaceDirection.Ccw : FrontFaceDirection.CW);

@@ -4,7 +4,7 @@ using Vector4 = System.Numerics.Vector4;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>The part of the world that a view shows.</summary>
+/// <summary>The part of the world that is visible in a view.</summary>
 internal readonly struct Frustum(in Matrix4x4 toClip)
 {
     public readonly Matrix4x4 ToClip = toClip;
@@ -20,16 +20,16 @@ internal readonly struct Frustum(in Matrix4x4 toClip)
     private static Vector4 Column(in Matrix4x4 matrix, int column) =>
         new(matrix[0, column], matrix[1, column], matrix[2, column], matrix[3, column]);
 
-    /// <summary>False only if the box lies entirely outside. Some boxes outside, near a corner of the view, pass all the same.</summary>
+    /// <summary>Whether the box may be visible. This can be true for boxes just outside, near an edge of the frustum.</summary>
     public bool Shows(in Bounds box) =>
         Reaches(left, box) && Reaches(right, box) && Reaches(bottom, box) && Reaches(top, box) && Reaches(near, box) && Reaches(far, box);
 
-    /// <summary>Whether the box would be seen at any point while it moves by <paramref name="shift"/>, as its shadow does.</summary>
-    public bool ShowsAlong(in Bounds box, Vector3 shift)
+    /// <summary>Whether the box is visible if it is extended along a path. Shadows, for example, extend a box along the sunlight.</summary>
+    public bool ShowsAlong(in Bounds box, Vector3 path)
     {
-        var moved = new Bounds(box.center + shift, box.extents * 2);
+        var moved = new Bounds(box.center + path, box.extents * 2);
 
-        // The fractions of the way at which the box has passed all planes, and at which it leaves the view again.
+        // Where the box enters and leaves the frustum, as fractions of the path.
         var (enter, leave) = (0f, 1f);
         foreach (var plane in (ReadOnlySpan<Vector4>)[left, right, bottom, top, near, far])
         {
@@ -44,7 +44,7 @@ internal readonly struct Frustum(in Matrix4x4 toClip)
 
     private static bool Reaches(Vector4 plane, in Bounds box) => DepthInside(plane, box) >= 0;
 
-    /// <summary>How far the box reaches into the view through a plane; negative if it lies entirely outside of it.</summary>
+    /// <summary>Returns how far the box reaches inside a plane. Negative if it lies entirely outside.</summary>
     private static float DepthInside(Vector4 plane, in Bounds box)
     {
         var middle = plane.X * box.center.x + plane.Y * box.center.y + plane.Z * box.center.z + plane.W;

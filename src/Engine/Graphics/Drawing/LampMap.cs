@@ -4,12 +4,12 @@ using Vector3 = System.Numerics.Vector3;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>The shadow map of one lamp. A lamp that shines in all directions throws shadows downwards only.</summary>
+/// <summary>The shadow map of one lamp. Point lights cast shadows only downwards.</summary>
 internal sealed class LampMap : IDisposable
 {
     private const int Size = 1024;
 
-    /// <summary>In degrees. Lamps that shine in all directions get a map of this width too.</summary>
+    /// <summary>The widest angle that a map covers, in degrees. Point lights always use it.</summary>
     private const float MaxAngle = 150;
     private const float Near = 0.2f;
 
@@ -22,10 +22,10 @@ internal sealed class LampMap : IDisposable
         (texture, framebuffer) = DepthMap.Make(gl, TextureUnits.LampMap, Size);
     }
 
-    /// <summary>From the world to the texture, depth included.</summary>
+    /// <summary>Transforms from world space to the map's texture coordinates and depth, all from 0 to 1.</summary>
     public Matrix4x4 Lookup { get; private set; }
 
-    /// <summary>Draws everything that throws a shadow in this lamp's light, as seen from the lamp.</summary>
+    /// <summary>Draws all objects that cast shadows, as seen from the lamp.</summary>
     public void Draw(ShaderProgram program, Light light, uint mask, GpuStage? stage, CasterPainter movers)
     {
         var toMap = FindProjection(light);
@@ -43,7 +43,7 @@ internal sealed class LampMap : IDisposable
         Lookup = toMap * Matrix4x4.CreateScale(0.5f) * Matrix4x4.CreateTranslation(0.5f, 0.5f, 0.5f);
     }
 
-    /// <summary>From the world to the clip space of a view that looks out of the lamp.</summary>
+    /// <summary>Returns the matrix from world space to the clip space of a view from the lamp.</summary>
     private static Matrix4x4 FindProjection(Light light)
     {
         var isSpot = light.Type == LightType.Spot;

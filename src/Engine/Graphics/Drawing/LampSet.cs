@@ -5,39 +5,38 @@ using Vector4 = System.Numerics.Vector4;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>
-/// The lamps (all lights other than the sun) that shine on what a view shows. If there are too many, those with shadows come first, then
-/// the nearest.
+/// The lamps (all lights except the sun) that light a view. If there are too many, those with shadows are preferred, then the nearest.
 /// </summary>
 internal sealed class LampSet
 {
-    public const int Most = 8;
+    public const int MaxLamps = 8;
 
-    /// <summary>Directional lamps shine from a place so far away that their light is parallel.</summary>
+    /// <summary>Directional lamps get a position at this distance, so that their light is practically parallel.</summary>
     private const float FarAway = 10_000;
 
-    /// <summary>Less than any cosine, so that every direction lies within the cone.</summary>
+    /// <summary>The cosine for lamps without a cone. It is less than any real cosine, so that every direction counts as inside.</summary>
     private const float NoCone = -2;
     private readonly List<(Light Light, float Distance)> found = [];
 
     /// <summary>
-    /// None if no lamp shines on the view. Otherwise, they depend on how many lamps shine anywhere: the view moves all the time, and each
-    /// change to a new shader would make the game hitch.
+    /// The shader features for the lamps; none if no lamp lights the view. They depend on the number of lamps in the whole scene, because
+    /// the number in view changes all the time, and each switch to a new shader causes a hitch.
     /// </summary>
     public SurfaceFeatures Features { get; private set; }
 
-    /// <summary>The nearest lamp that throws shadows; null if there is none.</summary>
+    /// <summary>The nearest lamp with shadows, or null if there is none.</summary>
     public Light? Shadowing { get; private set; }
 
-    /// <summary>Passes the lamps that shine on a view to its shaders.</summary>
-    public void Collect(CameraView view, int most)
+    /// <summary>Finds the lamps that light a view, and passes up to <paramref name="maxCount"/> of them to its shaders.</summary>
+    public void Collect(CameraView view, int maxCount)
     {
         found.Clear();
         Shadowing = null;
-        var shining = 0;
+        var lampsInScene = 0;
         foreach (var light in VisibleWorld.Lights)
         {
             if (light == view.Sun || (light.CullingMask & view.Mask) == 0 || light.Intensity <= 0) continue;
-            shining++;
+            lampsInScene++;
             if (light.Type == LightType.Directional)
             {
                 found.Add((light, 0));
@@ -48,18 +47,18 @@ internal sealed class LampSet
             if (view.Frustum.Shows(litBox)) found.Add((light, ((Vector3)light.Transform.Position - view.Eye).Length()));
         }
 
-        // Lamps that throw shadows come first, so that the shadow map always belongs to number 0.
+        // Lamps with shadows come first, because the shader applies the shadow map to lamp 0.
         found.Sort(static (a, b) =>
         {
-            if (ThrowsShadows(a.Light) == ThrowsShadows(b.Light)) return a.Distance.CompareTo(b.Distance);
-            return ThrowsShadows(a.Light) ? -1 : 1;
+            if (CastsShadows(a.Light) == CastsShadows(b.Light)) return a.Distance.CompareTo(b.Distance);
+            return CastsShadows(a.Light) ? -1 : 1;
         });
-        if (found.Count > 0 && ThrowsShadows(found[0].Light)) Shadowing = found[0].Light;
-        var count = Math.Min(found.Count, most);
+        if (found.Count > 0 && CastsShadows(found[0].Light)) Shadowing = found[0].Light;
+        var count = Math.Min(found.Count, maxCount);
         for (var i = 0; i < count; i++) Write(ref view.Block, i, found[i].Light);
-        for (var i = count; i < Most; i++) view.Block.LampColors[i] = default;
+        for (var i = count; i < MaxLamps; i++) view.Block.LampColors[i] = default;
         view.Block.Lamps = new Vector4(count, 0, 0, 0);
-        Features = count == 0 ? SurfaceFeatures.None : shining switch
+        Features = count == 0 ? SurfaceFeatures.None : lampsInScene switch
         {
             1 => SurfaceFeatures.OneLamp,
             <= 4 => SurfaceFeatures.FourLamps,
@@ -67,10 +66,10 @@ internal sealed class LampSet
         };
     }
 
-    private static bool ThrowsShadows(Light light) => light.Shadows != LightShadows.None && light.Type != LightType.Directional;
+    private static bool CastsShadows(Light light) => light.Shadows != LightShadows.None && light.Type != LightType.Directional;
 
-    /// <summary>Writes where a lamp is, and how it shines, for the shaders of a view.</summary>
-    private static void Write(ref ViewBlock block, int number, Light light)
+    /// <summary>Writes the shader values of one lamp.</summary>
+    private static void Write(ref ViewBlock block, int index, Light light)
     {
         Vector3 position = light.Transform.Position, axis = light.Transform.Forward;
         var color = CameraView.Squared(light.Color) * light.Intensity;
@@ -84,10 +83,11 @@ internal sealed class LampSet
             sharpness = 1 / MathF.Max(MathF.Cos(halfAngle * 0.75f) - edgeCosine, 1e-4f);
         }
 
-        block.LampPositions[number] = light.Type == LightType.Directional
+        // The fourth number is 1 / range. For directional lamps it is 0, because their range is infinite.
+        block.LampPositions[index] = light.Type == LightType.Directional
             ? new Vector4(axis * -FarAway, 0)
             : new Vector4(position, 1 / MathF.Max(light.Range, 0.01f));
-        block.LampColors[number] = new Vector4(color, edgeCosine);
-        block.LampAxes[number] = new Vector4(axis, sharpness);
+        block.LampColors[index] = new Vector4(color, edgeCosine);
+        block.LampAxes[index] = new Vector4(axis, sharpness);
     }
 }

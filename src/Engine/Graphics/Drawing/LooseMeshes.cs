@@ -2,7 +2,7 @@ using Rollendra.Engine.Maths;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>All meshes outside the stage (a level's still geometry), found once per frame for all views and shadow maps.</summary>
+/// <summary>All meshes outside the stage (a level's static geometry). The list is shared by all views and shadow maps of a frame.</summary>
 internal sealed class LooseMeshes
 {
     public readonly record struct Loose(MeshRenderer Renderer, Mesh Mesh, Bounds Bounds, uint LayerBit);
@@ -16,7 +16,8 @@ internal sealed class LooseMeshes
         {
             if (renderer is not MeshRenderer { Mesh: { } mesh } meshRenderer) continue;
 
-            // Something on the stage can get another layer for a single picture. The stage doesn't show it there, so it is loose too.
+            // An object in the stage may be moved to another layer for a single picture (see CameraPainter.BeginShot). The stage still has
+            // it in the old layer, so it must be drawn separately.
             var layer = meshRenderer.SceneObject.Layer;
             var isShownByStage = meshRenderer.OnStage != null && meshRenderer.OnStage.Layer == layer;
             if (!isShownByStage) All.Add(new Loose(meshRenderer, mesh, meshRenderer.Bounds, 1u << layer));

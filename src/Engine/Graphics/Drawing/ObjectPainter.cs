@@ -3,23 +3,24 @@ using Silk.NET.OpenGL;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Draws meshes outside the stage (a level's still geometry): whatever moves, and everything if there is no stage.</summary>
+/// <summary>Draws all meshes outside the stage (a level's static geometry), such as moving objects.</summary>
 internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable materials, SurfaceBinder surfaces, LooseMeshes loose)
     : IDisposable
 {
-    private const float GlowOpacity = 0.35f;
+    /// <summary>The part of a special object's light that is added to the glow of the pixels behind it.</summary>
+    private const float GlowFraction = 0.35f;
     private readonly uint instances = gl.GenBuffer();
     private readonly List<Item> opaque = [];
     private readonly List<Item> blended = [];
     private readonly MarbleShade shade = new();
     private InstanceData[] poses = new InstanceData[64];
 
-    /// <summary>One part of a mesh with its material.</summary>
-    /// <param name="Group">Items with the same group can be drawn together; see <see cref="GroupOf"/>.</param>
+    /// <summary>One submesh with its material.</summary>
+    /// <param name="Group">Items with the same group can share a draw call; see <see cref="GroupOf"/>.</param>
     private readonly record struct Item(long Group, float Depth, GpuMesh Mesh, int Part, MaterialLook Look, MeshRenderer Renderer,
-        bool Mirrored, SurfaceFeatures Marbles);
+        bool Mirrored, SurfaceFeatures MarbleFeatures);
 
-    /// <summary>Finds what the view shows.</summary>
+    /// <summary>Finds all objects that are visible in the view.</summary>
     public void Collect(CameraView view, MarblePainter marbles)
     {
         shade.Begin(view, marbles.Shadows);
@@ -30,42 +31,45 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
             if ((view.Mask & layerBit) == 0) continue;
             if (!view.Camera.NeverCull && !view.Frustum.Shows(bounds)) continue;
             if (renderer.ShadowCasting == ShadowCastingMode.ShadowsOnly) continue;
-            var hasOwnShader = renderer.DrawnMaterials is [var first, ..] && materials.LookOf(first).Special != null;
-            if (view.Overdraw.TryAdd(bounds, mesh, renderer.Transform.ToWorld, hasOwnShader))
+
+            // Skips objects that would take too long to draw. Special shaders are slower than the usual one.
+            var hasSpecialShader = renderer.DrawnMaterials is [var first, ..] && materials.LookOf(first).Special != null;
+            if (view.Overdraw.TryAdd(bounds, mesh, renderer.Transform.ToWorld, hasSpecialShader))
                 Add(renderer, mesh, bounds, view, marbles.Features);
         }
 
-        // Opaque things lie in groups, the nearest first, because they hide what is behind them. Blended ones need the farthest first.
+        // Opaque items are sorted by group, then front to back, so that hidden pixels are skipped. Blended ones must go back to front.
         opaque.Sort(static (a, b) => a.Group != b.Group ? a.Group.CompareTo(b.Group) : a.Depth.CompareTo(b.Depth));
         blended.Sort(static (a, b) => a.Look.Queue != b.Look.Queue ? a.Look.Queue.CompareTo(b.Look.Queue) : b.Depth.CompareTo(a.Depth));
     }
 
-    /// <summary>Adds each part of a mesh to the opaque or the blended items.</summary>
-    private void Add(MeshRenderer renderer, Mesh mesh, Bounds bounds, CameraView view, SurfaceFeatures marbles)
+    /// <summary>Adds each submesh to the opaque or the blended items.</summary>
+    /// <param name="marbleFeatures">The shader features for surfaces with marble shadows.</param>
+    private void Add(MeshRenderer renderer, Mesh mesh, Bounds bounds, CameraView view, SurfaceFeatures marbleFeatures)
     {
         var stored = meshes.Get(mesh);
         var depth = Vector3.Dot(bounds.center - (Vector3)view.Eye, view.Forward);
         var mirrored = renderer.Transform.ToWorld.GetDeterminant() < 0;
-        var isShaded = shade.TryAdd(bounds);
-        var looks = renderer.DrawnMaterials;
+        var hasMarbleShadow = shade.TryAdd(bounds);
+        var assigned = renderer.DrawnMaterials;
         for (var part = 0; part < stored.Parts.Count; part++)
         {
-            var hasNoMaterial = looks.Length > 0 && part >= looks.Length;
+            var hasNoMaterial = assigned.Length > 0 && part >= assigned.Length;
             if (stored.Parts[part].Count == 0 || hasNoMaterial) continue;
-            var look = materials.LookOf(looks.Length > 0 ? looks[part] : null);
+            var look = materials.LookOf(assigned.Length > 0 ? assigned[part] : null);
 
-            // Only the plain shader is always compiled both with and without marble shadows. For any other, a second form would have to be
-            // compiled in the middle of a race, and the game would hitch.
-            var showsMarbles = isShaded || !look.IsPlain;
+            // Only the plain shader is always compiled both with and without marble shadows. For the others, compiling a second variant in
+            // the middle of a race would cause a hitch.
+            var showsMarbles = hasMarbleShadow || !look.IsPlain;
             var group = GroupOf(look, showsMarbles, stored.Id, part, mirrored);
-            var item = new Item(group, depth, stored, part, look, renderer, mirrored, showsMarbles ? marbles : 0);
+            var item = new Item(group, depth, stored, part, look, renderer, mirrored, showsMarbles ? marbleFeatures : 0);
             (look.IsBlended ? blended : opaque).Add(item);
         }
     }
 
     /// <summary>
-    /// A number that is the same for all items that one call can draw. What is costly to change between calls has the higher bits, so that
-    /// sorted items change it least often: first the shader, then the mesh.
+    /// Returns a sort key that is equal for all items that can share a draw call. State that is expensive to change has the highest bits
+    /// (first the shader, then the mesh), so that it changes least often in the sorted list.
     /// </summary>
     private static long GroupOf(MaterialLook look, bool showsMarbles, int mesh, int part, bool mirrored)
     {
@@ -78,19 +82,19 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
         Upload(opaque);
         gl.Disable(EnableCap.Blend);
 
-        // One call draws a run of items that belong to the same group, as far as their number allows.
+        // One draw call for each run of items in the same group. Runs longer than MaxInstances take several calls.
         for (var start = 0; start < opaque.Count;)
         {
             var end = start + 1;
-            var farthestEnd = Math.Min(start + opaque[start].Mesh.MaxInstances, opaque.Count);
-            while (end < farthestEnd && opaque[end].Group == opaque[start].Group) end++;
+            var maxEnd = Math.Min(start + opaque[start].Mesh.MaxInstances, opaque.Count);
+            while (end < maxEnd && opaque[end].Group == opaque[start].Group) end++;
             Draw(opaque[start], features, start, end - start);
             start = end;
         }
     }
 
-    /// <summary>Draws everything that one can see through, each thing by itself.</summary>
-    /// <param name="glows">Whether the frame gets a glow later. Glowing things then also write their glow into the alpha channel.</param>
+    /// <summary>Draws the transparent items, each with its own draw call.</summary>
+    /// <param name="glows">Whether the picture gets a glow later. Glowing items then write it into the alpha channel.</param>
     public void DrawBlended(SurfaceFeatures features, bool intoTexture, bool glows)
     {
         if (blended.Count == 0) return;
@@ -101,7 +105,7 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
             var look = blended[i].Look;
             gl.DepthMask(look.WritesDepth);
             GlState.Blend(gl, look.Source, look.Destination, intoTexture);
-            if (look.Special == null) Draw(blended[i], features | SurfaceFeatures.Alpha, i, 1);
+            if (look.Special == null) Draw(blended[i], features | SurfaceFeatures.Alpha, i, count: 1);
             else DrawSpecial(blended[i], i, glows);
         }
 
@@ -109,18 +113,19 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
         gl.Disable(EnableCap.Blend);
     }
 
-    /// <summary>Draws the thing itself, and then its glow.</summary>
+    /// <summary>Draws an item with a special shader, and then its glow.</summary>
     private void DrawSpecial(in Item item, int index, bool glows)
     {
         gl.Disable(EnableCap.CullFace);
-        surfaces.UseSpecial(item.Look, item.Renderer.Mesh!, false);
-        Draw(item, index, 1);
+        surfaces.UseSpecial(item.Look, item.Renderer.Mesh!, glowing: false);
+        Draw(item, index, count: 1);
         if (glows)
         {
-            gl.BlendColor(0, 0, 0, GlowOpacity);
+            // Adds the light to the picture's colour, and GlowFraction of its alpha to the picture's alpha, which stands for glow.
+            gl.BlendColor(0, 0, 0, GlowFraction);
             gl.BlendFuncSeparate(BlendingFactor.One, BlendingFactor.One, BlendingFactor.ConstantAlpha, BlendingFactor.One);
-            surfaces.UseSpecial(item.Look, item.Renderer.Mesh!, true);
-            Draw(item, index, 1);
+            surfaces.UseSpecial(item.Look, item.Renderer.Mesh!, glowing: true);
+            Draw(item, index, count: 1);
         }
 
         gl.Enable(EnableCap.CullFace);
@@ -128,7 +133,7 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
 
     private void Draw(in Item item, SurfaceFeatures features, int first, int count)
     {
-        surfaces.Use(features | item.Marbles, item.Look);
+        surfaces.Use(features | item.MarbleFeatures, item.Look);
         Draw(item, first, count);
     }
 
@@ -142,7 +147,7 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
         gl.FrontFace(FrontFaceDirection.CW);
     }
 
-    /// <summary>Copies the poses of the items to the graphics card, in the items' order.</summary>
+    /// <summary>Uploads the poses and materials of the items, in the same order.</summary>
     private void Upload(List<Item> items)
     {
         if (items.Count == 0) return;

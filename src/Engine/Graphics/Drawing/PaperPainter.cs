@@ -4,13 +4,12 @@ using Vector3 = System.Numerics.Vector3;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Shows the sheet below the level wherever nothing else is.</summary>
+/// <summary>Draws the printed sheet below the level as the background of a view.</summary>
 internal sealed class PaperPainter(GL gl, ShaderLibrary shaders, uint emptyArray)
 {
-    /// <summary>In units. If the camera is higher above the sheet, the sheet follows it; otherwise its print would get too small.</summary>
+    /// <summary>In units. If the camera is higher above the sheet, the sheet rises with it, or its print would get too small.</summary>
     private const float MaxDepthBelowEye = 40;
 
-    /// <summary>Draws the paper that lies below the whole level, with the level's shadow on it.</summary>
     public void Draw(CameraView view, PaperSheet sheet)
     {
         var camera = view.Camera;
@@ -22,12 +21,16 @@ internal sealed class PaperPainter(GL gl, ShaderLibrary shaders, uint emptyArray
         program.Set("rayCorner", view.Forward - right * halfWidth - up * halfHeight);
         program.Set("rayRight", right * 2 * halfWidth);
         program.Set("rayUp", up * 2 * halfHeight);
+
+        // Shadows show the ambient light, a little paler.
         program.Set("shadowColor", CameraView.Squared(Atmosphere.AmbientLight) * 0.9f + new Vector3(0.12f));
 
-        // If the sheet is drawn higher than it lies, its shadows move to where the sunlight crosses that height.
+        // If the camera lifts the sheet (see MaxDepthBelowEye), its shadows move along the sunlight.
         var height = MathF.Max(sheet.Height, view.Eye.Y - MaxDepthBelowEye);
         var sun = view.Block.Sun;
         var shift = new Vector2(sun.X, sun.Z) * (sun.W * (height - sheet.Height));
+
+        // Texture coordinates are world coordinates multiplied by X and Y, plus Z and W.
         var mapping = sheet.Mapping;
         program.Set("mapping", mapping with { Z = mapping.Z - shift.X * mapping.X, W = mapping.W - shift.Y * mapping.Y });
         program.Set("height", height);
@@ -38,7 +41,7 @@ internal sealed class PaperPainter(GL gl, ShaderLibrary shaders, uint emptyArray
         gl.Disable(EnableCap.CullFace);
         DrawCalls.Count++;
 
-        // A single triangle that covers the whole view; the shader finds its corners by itself.
+        // The shader computes the corners of a single triangle that covers the whole viewport.
         gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
         gl.Enable(EnableCap.CullFace);
         gl.DepthMask(true);

@@ -3,10 +3,10 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>Finds the light that acts as the sun.</summary>
 internal static class SceneLights
 {
-    /// <summary>The least y of the direction towards the sun with which shadows are thrown; below that, they would get too long.</summary>
+    /// <summary>Minimum Y of the direction to the sun for shadows. If the sun is lower, they would get too long.</summary>
     public const float MinSunHeight = 0.25f;
 
-    /// <summary>The first directional light that shines on any of the layers in the mask.</summary>
+    /// <summary>Returns the first directional light for any of the layers in the mask, or null if there is none.</summary>
     public static Light? Sun(uint mask)
     {
         foreach (var light in VisibleWorld.Lights)

@@ -3,16 +3,16 @@ using Vector3 = System.Numerics.Vector3;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Makes the shader ready for a material.</summary>
+/// <summary>Selects the shader for a material, and passes the material's properties to it.</summary>
 internal sealed class SurfaceBinder(ShaderLibrary library, TextureStore textures)
 {
     private readonly SurfaceShaders shaders = new(library);
     private ShaderProgram? current;
 
-    /// <summary>Call this when other shaders may have been used since. The next material then sets its own shader again.</summary>
-    public void Forget() => current = null;
+    /// <summary>Call this after using other shaders. Otherwise, the next material may assume that its shader is still active.</summary>
+    public void InvalidateShader() => current = null;
 
-    /// <summary>For all materials of one plain colour.</summary>
+    /// <summary>Selects the shader for all materials that consist of a single colour.</summary>
     public ShaderProgram UsePlain(SurfaceFeatures features) => Use(features, "");
 
     private ShaderProgram Use(SurfaceFeatures features, string materialFeatures)
@@ -22,7 +22,8 @@ internal sealed class SurfaceBinder(ShaderLibrary library, TextureStore textures
         return current = program;
     }
 
-    /// <summary>For the few things with a shader of their own.</summary>
+    /// <summary>Selects the special shader of a material; see <see cref="MaterialLook.Special"/>.</summary>
+    /// <param name="glowing">Whether to draw only the light that adds to the picture's glow.</param>
     public void UseSpecial(MaterialLook look, Mesh mesh, bool glowing)
     {
         current = library.Get(look.Special!, glowing ? "GLOWING" : "");
@@ -39,7 +40,7 @@ internal sealed class SurfaceBinder(ShaderLibrary library, TextureStore textures
 
     private static Vector3 Rgb(Maths.Color color) => new(color.r, color.g, color.b);
 
-    /// <summary>Tells the shader of a surface what its material looks like.</summary>
+    /// <summary>Selects the surface shader with the features that a material needs, and sets its textures and values.</summary>
     public void Use(SurfaceFeatures features, MaterialLook look)
     {
         var program = Use(features, look.Features);
@@ -48,7 +49,8 @@ internal sealed class SurfaceBinder(ShaderLibrary library, TextureStore textures
         var material = look.Material;
         if (material.MainTexture != null) textures.Bind(TextureUnits.Main, material.MainTexture);
 
-        // What a camera drew has premultiplied alpha already.
+        // With a source factor of One, blending doesn't multiply the colour by alpha, so the shader has to. In render textures, the colour
+        // is multiplied already.
         var mustPremultiply = look.Source == BlendingFactor.One && material.MainTexture is not RenderTexture;
         if (look.IsBlended) program.Set("premultiply", mustPremultiply ? 1f : 0f);
         if (look.Features.Contains("NORMALS"))

@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>The features of the surface shader that a view needs; materials may need others.</summary>
+/// <summary>The features of the surface shader that depend on the view. Others depend on the material.</summary>
 [Flags]
 internal enum SurfaceFeatures
 {
@@ -8,14 +8,14 @@ internal enum SurfaceFeatures
     Volume = 1,
     Seams = 2,
 
-    /// <summary>Shadows from the sun's shadow map, with one look-up per pixel; <see cref="SoftSunMap"/> makes four.</summary>
+    /// <summary>Shadows from the sun's shadow map, with one sample per pixel. <see cref="SoftSunMap"/> takes four.</summary>
     SunMap = 4,
     SoftSunMap = 8,
     Alpha = 16,
     OneMarble = 32,
     FourMarbles = 64,
 
-    /// <summary>A fixed number of lamps costs far less than a number that the shader has to read.</summary>
+    /// <summary>Loops over a fixed number of lamps are much faster than <see cref="CountedLamps"/>, which reads the number.</summary>
     OneLamp = 128,
     FourLamps = 256,
     CountedLamps = 512,

@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>The surface shader in all its forms.</summary>
+/// <summary>Caches the variants of the surface shader.</summary>
 internal sealed class SurfaceShaders(ShaderLibrary shaders)
 {
     private static readonly (SurfaceFeatures Flag, string Name)[] names =

@@ -5,63 +5,83 @@ using Vector4 = System.Numerics.Vector4;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>What all shaders know about the view that is being drawn; the block "View" in "view.glsl" has the same order.</summary>
+/// <summary>The values of the current view for all shaders. The order must match the uniform block "View" in "view.glsl".</summary>
 [StructLayout(LayoutKind.Sequential)]
 internal struct ViewBlock
 {
     public Matrix4x4 ViewProjection;
     public Matrix4x4 SunMatrix;
 
-    /// <summary>The camera's position, and the size of a pixel at distance 1.</summary>
+    /// <summary>XYZ: the camera's position. W: the size of a pixel at distance 1.</summary>
     public Vector4 Eye;
 
-    /// <summary>The camera's forward axis, and 1 when it is orthographic.</summary>
+    /// <summary>XYZ: the camera's forward axis. W: 1 if the camera is orthographic.</summary>
     public Vector4 Axis;
 
-    /// <summary>The direction to the sun, and 1 / the y of that direction.</summary>
+    /// <summary>XYZ: the direction to the sun. W: 1 / Y, with Y at least <see cref="SceneLights.MinSunHeight"/>.</summary>
     public Vector4 Sun;
 
-    /// <summary>The direction halfway between sun and eye, from which surfaces find their highlights.</summary>
+    /// <summary>The half vector between the directions to the sun and to the camera, for highlights.</summary>
     public Vector4 Half;
     public Vector4 SunColor;
     public Vector4 AmbientMean;
     public Vector4 AmbientUp;
     public Vector4 AmbientSide;
 
-    /// <summary>The factor for the light deep in a corner, which tints and darkens it.</summary>
+    /// <summary>The factor for ambient light and sunlight deep in a corner. It darkens and tints them.</summary>
     public Vector4 Corner;
 
-    /// <summary>What lies behind everything, and 1 when it brightens towards the top left.</summary>
+    /// <summary>XYZ: the background colour. W: 1 if the background gets brighter towards the top left.</summary>
     public Vector4 Backdrop;
 
-    /// <summary>The colour that distant things fade into, and 1 if it gets brighter towards the top left.</summary>
+    /// <summary>XYZ: the colour that distant objects fade into. W: 1 if that colour gets brighter towards the top left.</summary>
     public Vector4 Haze;
 
-    /// <summary>Left, bottom, 1 / width and 1 / height in pixels.</summary>
+    /// <summary>The viewport in pixels: left, bottom, 1 / width and 1 / height.</summary>
     public Vector4 Viewport;
 
-    /// <summary>Where fog begins, 1 / its length, the size of a texel in the sun map, and the height at which columns vanish.</summary>
+    /// <summary>
+    /// X: the distance at which fog begins. Y: 1 / the distance from there to full fog. Z: <see cref="SunMapTexel"/>.
+    /// W: <see cref="SheetHeight"/>.
+    /// </summary>
     public Vector4 Fog;
 
-    /// <summary>Opacity that surfaces write, how much glow is added to it, game time, and the brightness from which they glow.</summary>
+    /// <summary>
+    /// X: the alpha of surfaces that don't glow. Y: how much of a glow is added to it. Z: the time for animations. W: the brightness from
+    /// which emissive surfaces glow.
+    /// </summary>
     public Vector4 Output;
     public Vector4 VolumeOrigin;
     public Vector4 VolumeScale;
     public FourVectors Marbles;
     public FourVectors MarbleLight;
 
-    /// <summary>The number of lamps in x; the rest is unused.</summary>
+    /// <summary>X: the number of lamps. The rest is unused.</summary>
     public Vector4 Lamps;
     public Matrix4x4 LampMatrix;
 
-    /// <summary>Position and 1 / range.</summary>
+    /// <summary>XYZ: the lamp's position. W: 1 / its range, or 0 for directional lamps.</summary>
     public EightVectors LampPositions;
 
-    /// <summary>Colour and cosine at the edge of the cone.</summary>
+    /// <summary>XYZ: the lamp's colour. W: the cosine of the angle between the axis and the edge of its cone.</summary>
     public EightVectors LampColors;
 
-    /// <summary>Direction and sharpness of the cone.</summary>
+    /// <summary>XYZ: the axis of the lamp's cone. W: the sharpness of the cone's edge.</summary>
     public EightVectors LampAxes;
+
+    /// <summary>The size of a texel in the sun's shadow map, in texture coordinates.</summary>
+    public float SunMapTexel
+    {
+        readonly get => Fog.Z;
+        set => Fog.Z = value;
+    }
+
+    /// <summary>The height of the printed sheet. Surfaces that reach down to it fade into it.</summary>
+    public float SheetHeight
+    {
+        readonly get => Fog.W;
+        set => Fog.W = value;
+    }
 
     [InlineArray(8)]
     public struct EightVectors

@@ -2,19 +2,22 @@ using Vector3 = System.Numerics.Vector3;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Finds the point that a camera looks at. The sun's shadow map is laid around it.</summary>
+/// <summary>Finds the point that a camera looks at, which becomes the centre of the sun's shadow map.</summary>
 internal static class ViewFocus
 {
     private const float DefaultDistance = 19;
     private const float MaxDistance = 120;
 
-    /// <summary>The least cosine of the angle between the view's axis and a marble that counts as being in the middle.</summary>
+    /// <summary>A marble is in the middle of the view if the cosine of its angle to the view's axis is at least this: 10 degrees.</summary>
     private const float MiddleCosine = 0.985f;
 
-    /// <summary>The reach around the point, compared with half the width that is seen there.</summary>
+    /// <summary>The radius of the visible area around the point, divided by half the view's width at that distance.</summary>
     private const float ReachFactor = 1.6f;
 
-    /// <summary>The point on which a view is centred, and how far around it the view reaches.</summary>
+    /// <summary>How far the centre of the visible ground lies beyond the view's axis, as a fraction of the distance.</summary>
+    private const float ShiftFactor = 0.13f;
+
+    /// <summary>Returns the centre of what a camera sees, and the radius of the visible area around it.</summary>
     public static (Vector3 Middle, float Reach) Find(CameraView view, GpuStage? stage)
     {
         var distance = MarbleDistance(view) ?? GroundDistance(view, stage);
@@ -22,15 +25,15 @@ internal static class ViewFocus
             ? view.Camera.OrthographicSize * view.Camera.Aspect
             : distance * MathF.Tan(CameraView.HalfInRadians(view.Camera.FieldOfView)) * view.Camera.Aspect;
 
-        // A slanting view shows more ground beyond its middle than in front of it.
+        // A camera that looks down at an angle sees more ground beyond the point on its axis than in front of it.
         var horizontal = view.Forward with { Y = 0 };
         var length = horizontal.Length();
         var isSlanting = length > 1e-3f;
-        var shift = isSlanting ? horizontal / length * (distance * 0.13f) : Vector3.Zero;
+        var shift = isSlanting ? horizontal / length * (distance * ShiftFactor) : Vector3.Zero;
         return (view.Eye + view.Forward * distance + shift, halfWidth * ReachFactor);
     }
 
-    /// <summary>The distance to the marble in the middle of the view, which the camera is taken to follow; null if there is none.</summary>
+    /// <summary>Returns the distance to the marble in the middle of the view, which the camera probably follows, or null.</summary>
     private static float? MarbleDistance(CameraView view)
     {
         float? found = null;
@@ -48,7 +51,7 @@ internal static class ViewFocus
         return found;
     }
 
-    /// <summary>The distance at which the view's axis meets the ground, which is taken to lie halfway up the stage.</summary>
+    /// <summary>Returns the distance at which the view's axis meets the ground. It is assumed to be halfway up the stage.</summary>
     private static float GroundDistance(CameraView view, GpuStage? stage)
     {
         var isLevel = view.Forward.Y > -0.05f;

@@ -3,7 +3,7 @@ using Silk.NET.OpenGL;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>The shadow maps of one camera: the sun's and that of one lamp.</summary>
+/// <summary>The shadow maps of one camera: one for the sun and one for a lamp.</summary>
 internal sealed class ViewShadows(GL gl, ShaderLibrary shaders, CasterPainter casters) : IDisposable
 {
     private const int MapSize = 1536;
@@ -15,10 +15,10 @@ internal sealed class ViewShadows(GL gl, ShaderLibrary shaders, CasterPainter ca
 
     public long LastUse { get; private set; }
 
-    /// <summary>Whether the maps were drawn for a frame that hasn't used them yet.</summary>
+    /// <summary>Whether the maps have been drawn but not used yet.</summary>
     public bool AreFresh { get; private set; }
 
-    /// <summary>Draws the maps of the lights that throw shadows. There are none at low quality.</summary>
+    /// <summary>Draws the shadow maps. At low quality there are none.</summary>
     public void Draw(CameraView view, GpuStage? stage, int stageVersion, Light? lamp, QualityLevel quality)
     {
         LastUse = Clock.Frame;
@@ -28,7 +28,7 @@ internal sealed class ViewShadows(GL gl, ShaderLibrary shaders, CasterPainter ca
 
         if (view.Sun is { Shadows: not LightShadows.None } sun && view.Camera.SunShadows)
         {
-            // With a split screen, each view is only about half as wide. A replay can go from there to a single view.
+            // A smaller map is enough for a split screen. It is replaced if the view fills the screen later, as can happen in replays.
             var fillsScreen = view.Pixels.Width > Screen.Width * 0.6f;
             var size = fillsScreen ? MapSize : SmallMapSize;
             if (sunMap is null || sunMap.Size < size)
@@ -48,8 +48,8 @@ internal sealed class ViewShadows(GL gl, ShaderLibrary shaders, CasterPainter ca
         features |= SurfaceFeatures.LampShadows;
     }
 
-    /// <summary>Tells the shaders where the shadow maps are, and how to find a place in them.</summary>
-    /// <returns>The shader features that surfaces need to show the shadows.</returns>
+    /// <summary>Binds the shadow maps, and passes their matrices to the shaders.</summary>
+    /// <returns>The shader features for surfaces with these shadows.</returns>
     public SurfaceFeatures Use(CameraView view)
     {
         AreFresh = false;
@@ -57,7 +57,7 @@ internal sealed class ViewShadows(GL gl, ShaderLibrary shaders, CasterPainter ca
         {
             sunMap!.Bind();
             view.Block.SunMatrix = sunMap.Lookup;
-            view.Block.Fog.Z = sunMap.Texel;
+            view.Block.SunMapTexel = sunMap.Texel;
         }
 
         if ((features & SurfaceFeatures.LampShadows) != 0)

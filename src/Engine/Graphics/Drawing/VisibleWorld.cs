@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>All running cameras, lights and renderers.</summary>
+/// <summary>All enabled cameras, lights and renderers.</summary>
 internal static class VisibleWorld
 {
     public static readonly List<Renderer> Renderers = [];
@@ -18,7 +18,7 @@ internal static class VisibleWorld
 
     public static void Remove(Renderer renderer)
     {
-        // The last one takes its place, so that the others needn't move up.
+        // Moves the last renderer into the gap, which is faster than shifting all that follow.
         var last = Renderers[^1];
         Renderers[renderer.ListIndex] = last;
         last.ListIndex = renderer.ListIndex;

@@ -3,43 +3,45 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Soft dark patches on the floor below things that move, where there is no sun map.</summary>
+/// <summary>Draws soft dark patches on the floor below moving objects. They replace the sun's shadows where it has no shadow map.</summary>
 internal sealed class BlobShadows
 {
-    /// <summary>Things that are higher above the floor than this have no patch. Below that, it gets darker the closer they are.</summary>
+    /// <summary>Objects this far above the floor, or farther, have no patch. The lower they are, the darker it gets.</summary>
     private const float MaxHeightAboveFloor = 4;
     private const float Darkness = 0.45f;
 
-    /// <summary>How far a patch lies above the floor, so that the floor doesn't hide it.</summary>
+    /// <summary>The distance between a patch and the floor. Without it, the floor would hide the patch.</summary>
     private const float HeightAboveFloor = 0.015f;
 
-    /// <summary>How far a patch reaches beyond its thing, to fade out.</summary>
+    /// <summary>The width of the soft edge around an object's outline.</summary>
     private const float Edge = 0.35f;
 
-    /// <summary>Things on the floor with a smaller half width get a round patch: they are figures or balls rather than slabs.</summary>
-    private const float MaxRoundHalfWidth = 1.25f;
-    private readonly List<(Bounds Box, Footprint Footprint)> things = [];
+    /// <summary>Smaller objects on the floor get a round patch, because they are usually figures or balls rather than slabs.</summary>
+    private const float MaxRoundHalfLength = 1.25f;
+    private readonly List<(Bounds Box, Footprint Footprint)> objects = [];
 
-    /// <summary>Adds a patch to the batch for each moving thing that the view shows.</summary>
+    /// <summary>Adds a patch to the batch for each moving object that the view shows.</summary>
     public void Write(EffectBatch batch, CameraView view, GpuStage stage)
     {
-        things.Clear();
+        objects.Clear();
         foreach (var renderer in VisibleWorld.Renderers)
         {
-            if (renderer is not MeshRenderer { OnStage: null } thing) continue;
-            if (thing.ShadowCasting == ShadowCastingMode.Off || thing.Mesh is null) continue;
-            var isOnSeenLayer = (view.Mask & 1u << thing.SceneObject.Layer) != 0;
-            if (!isOnSeenLayer || CasterPainter.IsSeeThrough(thing)) continue;
-            var bounds = thing.Bounds;
+            if (renderer is not MeshRenderer { OnStage: null } mover) continue;
+            if (mover.ShadowCasting == ShadowCastingMode.Off || mover.Mesh is null) continue;
+            var isOnSeenLayer = (view.Mask & 1u << mover.SceneObject.Layer) != 0;
+            if (!isOnSeenLayer || CasterPainter.IsSeeThrough(mover)) continue;
+            var bounds = mover.Bounds;
             if (bounds.extents == Vector3.Zero || !view.Frustum.Shows(bounds)) continue;
-            AddThing(bounds, Footprint.Of(thing.Transform, thing.Mesh.Bounds));
+            AddObject(bounds, Footprint.Of(mover.Transform, mover.Mesh.Bounds));
         }
 
-        // Each patch lies half as far from the point below its thing as a real shadow would. W is 1 / the sun's height.
         var sun = view.Block.Sun;
-        foreach (var (box, footprint) in things)
+        foreach (var (box, footprint) in objects)
         {
             if (FloorBelow(box, stage) is not { } floor) continue;
+
+            // A real shadow would move away from the sun by sun.X / sun.Y and sun.Z / sun.Y per unit of height; sun.W is 1 / sun.Y. The
+            // patch moves only half as far, so that it stays close to its object.
             var shift = sun.W * (box.center.y - floor) * 0.5f;
             var center = new Vector3(
                 footprint.Center.x - sun.X * shift, floor + HeightAboveFloor, footprint.Center.z - sun.Z * shift);
@@ -48,75 +50,77 @@ internal sealed class BlobShadows
     }
 
     /// <summary>
-    /// Adds a thing, or joins it to one that it overlaps, so that they darken the floor only once. Things that leave much of the floor free
-    /// between them, as the arms of a cross do, stay apart.
+    /// Adds an object. Overlapping objects share a patch, so that they don't darken the floor twice. But if it would be larger than two
+    /// patches, as for the arms of a cross, they stay separate.
     /// </summary>
-    private void AddThing(Bounds box, Footprint footprint)
+    private void AddObject(Bounds box, Footprint footprint)
     {
-        for (var i = 0; i < things.Count; i++)
+        for (var i = 0; i < objects.Count; i++)
         {
-            if (!things[i].Box.Intersects(box)) continue;
-            var joined = footprint.JoinedWith(things[i].Footprint);
-            var leavesMuchFree = joined.Area > footprint.Area + things[i].Footprint.Area;
-            if (leavesMuchFree) continue;
-            box.Encapsulate(things[i].Box);
-            things[i] = (box, joined);
+            if (!objects[i].Box.Intersects(box)) continue;
+            var joined = footprint.JoinedWith(objects[i].Footprint);
+            var isTooLarge = joined.Area > footprint.Area + objects[i].Footprint.Area;
+            if (isTooLarge) continue;
+            box.Encapsulate(objects[i].Box);
+            objects[i] = (box, joined);
             return;
         }
 
-        things.Add((box, footprint));
+        objects.Add((box, footprint));
     }
 
-    /// <summary>The height of the highest floor below a thing; null if there is none, or if it lies too deep.</summary>
-    private static float? FloorBelow(in Bounds thing, GpuStage stage)
+    /// <summary>Returns the height of the highest floor below an object, or null if there is none within reach.</summary>
+    private static float? FloorBelow(in Bounds box, GpuStage stage)
     {
-        // The bounding box of something that rolls or spins may reach into the floor, so the floor may lie a little above its lower side.
-        var highest = thing.Min.y + MathF.Max(0.3f, thing.extents.y * 0.75f);
-        var deepest = thing.Min.y - MaxHeightAboveFloor;
+        // The bounding box of a rolling or spinning object may reach into the floor, so the floor may be higher than its bottom.
+        var highest = box.Min.y + MathF.Max(0.3f, box.extents.y * 0.75f);
+        var lowest = box.Min.y - MaxHeightAboveFloor;
         float? floor = null;
         foreach (var part in stage.Geometry.Parts)
         {
             var (min, max) = (part.Bounds.Min, part.Bounds.Max);
-            if (max.y > highest || max.y < deepest || max.y <= floor) continue;
-            var isBelow = thing.center.x > min.x && thing.center.x < max.x && thing.center.z > min.z && thing.center.z < max.z;
+            if (max.y > highest || max.y < lowest || max.y <= floor) continue;
+            var isBelow = box.center.x > min.x && box.center.x < max.x && box.center.z > min.z && box.center.z < max.z;
             if (isBelow) floor = max.y;
         }
 
         return floor;
     }
 
-    /// <summary>Adds the dark patch below one thing.</summary>
-    /// <param name="nearness">1 for a thing on the floor, 0 for one that is too high to have a patch.</param>
+    /// <summary>Adds one patch to the batch.</summary>
+    /// <param name="nearness">From 0, if the object is too high for a patch, to 1, if it is on the floor.</param>
     private static void AddPatch(EffectBatch batch, Footprint footprint, float nearness)
     {
+        // A dark shade of the fog colour.
         var color = (Atmosphere.FogColor * 0.4f).WithAlpha(Darkness * MathF.Min(nearness, 1));
 
-        // From the middle of the patch to its sides. The shader fades more softly in the first direction, so that must be the shorter one.
-        var across = footprint.Side * (footprint.Width + Edge);
-        var along = footprint.Direction * (footprint.Length + Edge);
-        if (footprint.Width > footprint.Length) (across, along) = (along, across);
+        // In the shader, the soft edge takes up 75 % of the first direction but only 20 % of the second. If the first one is the shorter,
+        // the edge looks about equally wide on all sides.
+        var across = footprint.Side * (footprint.HalfWidth + Edge);
+        var along = footprint.Direction * (footprint.HalfLength + Edge);
+        if (footprint.HalfWidth > footprint.HalfLength) (across, along) = (along, across);
 
         var isOnFloor = nearness > 0.9f;
-        var isRound = isOnFloor && MathF.Max(footprint.Width, footprint.Length) < MaxRoundHalfWidth;
+        var isRound = isOnFloor && MathF.Max(footprint.HalfWidth, footprint.HalfLength) < MaxRoundHalfLength;
         var center = footprint.Center;
         batch.Add(center - across - along, center + across - along, center + across + along, center - across + along, color,
             isRound ? EffectShape.RoundShadow : EffectShape.Shadow);
     }
 
-    /// <summary>The rectangle that a thing covers when seen from above. It turns with the thing.</summary>
-    /// <param name="Direction">The direction of its length.</param>
-    /// <param name="Length">Half the rectangle's length. <c>Width</c> is half its width.</param>
-    private readonly record struct Footprint(Vector3 Center, Vector3 Direction, float Length, float Width)
+    /// <summary>The rectangle that an object covers when seen from above. It rotates with the object.</summary>
+    /// <param name="Direction">The direction of the rectangle's length.</param>
+    private readonly record struct Footprint(Vector3 Center, Vector3 Direction, float HalfLength, float HalfWidth)
     {
-        /// <summary>The direction of the shadow's width.</summary>
+        /// <summary>The direction of the rectangle's width.</summary>
         public Vector3 Side => new(-Direction.z, 0, Direction.x);
 
-        public float Area => (Length + Edge) * (Width + Edge);
+        /// <summary>A quarter of the patch's area, which is enough to compare patches.</summary>
+        public float Area => (HalfLength + Edge) * (HalfWidth + Edge);
 
-        /// <summary>The footprint of a mesh's bounding box, with the direction of the box's longest edge as seen from above.</summary>
+        /// <summary>Returns the footprint of a mesh's bounding box, with the direction of its longest edge as seen from above.</summary>
         public static Footprint Of(Transform transform, Bounds mesh)
         {
-            // Half of each edge.
+            // Half the length of each edge.
             var half = mesh.extents;
             ReadOnlySpan<Vector3> edges =
                 [FromAbove(new(half.x, 0, 0)), FromAbove(new(0, half.y, 0)), FromAbove(new(0, 0, half.z))];
@@ -124,14 +128,14 @@ internal sealed class BlobShadows
             foreach (var edge in edges)
                 if (edge.Length > longest.Length) longest = edge;
 
-            var footprint = new Footprint(transform.TransformPoint(mesh.center), longest.Normalized, Length: 0, Width: 0);
+            var footprint = new Footprint(transform.TransformPoint(mesh.center), longest.Normalized, HalfLength: 0, HalfWidth: 0);
             foreach (var edge in edges)
             {
                 var (along, aside) = footprint.Split(edge);
                 footprint = footprint with
                 {
-                    Length = footprint.Length + MathF.Abs(along),
-                    Width = footprint.Width + MathF.Abs(aside),
+                    HalfLength = footprint.HalfLength + MathF.Abs(along),
+                    HalfWidth = footprint.HalfWidth + MathF.Abs(aside),
                 };
             }
 
@@ -140,25 +144,27 @@ internal sealed class BlobShadows
             Vector3 FromAbove(Vector3 edge) => transform.TransformVector(edge) with { y = 0 };
         }
 
-        /// <summary>A rectangle that covers both, with the direction of the longer one.</summary>
+        /// <summary>Returns a rectangle that contains both, with the direction of the longer one.</summary>
         public Footprint JoinedWith(Footprint other)
         {
-            if (other.Length > Length) return other.JoinedWith(this);
+            if (other.HalfLength > HalfLength) return other.JoinedWith(this);
 
-            // Where the other rectangle lies along this one's length and width, and how far it reaches from there.
+            // The centre and half size of the other rectangle, measured along this one's length and width.
             var (otherAlong, otherAside) = Split(other.Center - Center);
             var (cosine, sine) = Split(other.Direction);
             (cosine, sine) = (MathF.Abs(cosine), MathF.Abs(sine));
-            var otherLength = cosine * other.Length + sine * other.Width;
-            var otherWidth = sine * other.Length + cosine * other.Width;
+            var otherLength = cosine * other.HalfLength + sine * other.HalfWidth;
+            var otherWidth = sine * other.HalfLength + cosine * other.HalfWidth;
 
-            var (back, front) = (MathF.Min(-Length, otherAlong - otherLength), MathF.Max(Length, otherAlong + otherLength));
-            var (left, right) = (MathF.Min(-Width, otherAside - otherWidth), MathF.Max(Width, otherAside + otherWidth));
+            var back = MathF.Min(-HalfLength, otherAlong - otherLength);
+            var front = MathF.Max(HalfLength, otherAlong + otherLength);
+            var left = MathF.Min(-HalfWidth, otherAside - otherWidth);
+            var right = MathF.Max(HalfWidth, otherAside + otherWidth);
             var center = Center + Direction * ((back + front) / 2) + Side * ((left + right) / 2);
             return new Footprint(center, Direction, (front - back) / 2, (right - left) / 2);
         }
 
-        /// <summary>How far a vector reaches along the rectangle's length and width.</summary>
+        /// <summary>Returns the components of a vector along the rectangle's length and width.</summary>
         private (float Along, float Aside) Split(Vector3 vector) => (Vector3.Dot(vector, Direction), Vector3.Dot(vector, Side));
     }
 }

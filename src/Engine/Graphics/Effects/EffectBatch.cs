@@ -6,7 +6,7 @@ using Vector4 = System.Numerics.Vector4;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>How the shader fills a rectangle; the numbers are those in "effect.frag".</summary>
+/// <summary>The shape that the shader draws into a rectangle. The values must match "effect.frag".</summary>
 internal enum EffectShape { Flat = 0, SoftDisc = 1, Light = 2, Streak = 3, Shadow = 4, Disc = 5, RoundShadow = 6 }
 
 [StructLayout(LayoutKind.Sequential, Pack = 1)]
@@ -19,15 +19,16 @@ internal struct EffectVertex
     public float Shape;
 }
 
-/// <summary>Collects the rectangles of all particles, trails and lines that a view shows.</summary>
+/// <summary>Collects the rectangles of all particles, trails and lines in a view, to draw them together.</summary>
 internal sealed class EffectBatch
 {
+    /// <summary>All rectangles, drawn with normal blending.</summary>
     public List<EffectVertex> Covering { get; } = [];
 
-    /// <summary>Drawn as light on top of <see cref="Covering"/>. Light alone couldn't be seen on pale floors.</summary>
+    /// <summary>Those that glow, drawn again with additive blending. That alone would be invisible on bright floors.</summary>
     public List<EffectVertex> Glowing { get; } = [];
 
-    /// <summary>The indices in <see cref="Covering"/> at which the texture changes.</summary>
+    /// <summary>Runs of vertices in <see cref="Covering"/> with the same texture.</summary>
     public List<(Texture? Texture, int Start)> Runs { get; } = [];
     public Vector3 Eye { get; private set; }
     public Vector3 Right { get; private set; }
@@ -46,10 +47,10 @@ internal sealed class EffectBatch
         isOrthographic = view.Camera.Orthographic;
     }
 
-    /// <summary>The distance from the camera; infinite if the camera is orthographic, since nothing looks larger when it is near.</summary>
+    /// <summary>Returns the distance from the camera. It is infinite if the camera is orthographic.</summary>
     public float DistanceOf(Vector3 position) => isOrthographic ? float.PositiveInfinity : Vector3.Dot(position - Eye, Forward);
 
-    /// <summary>Sets the texture of the rectangles that are added next. If null, they are filled by their shape.</summary>
+    /// <summary>Sets the texture of the rectangles added next. If null, the shader draws their <see cref="EffectShape"/>.</summary>
     public void UseTexture(Texture? texture)
     {
         var current = Runs.Count > 0 ? Runs[^1].Texture : null;
@@ -57,9 +58,9 @@ internal sealed class EffectBatch
     }
 
     /// <summary>
-    /// Adds a square that faces the camera. It is moved towards the camera by its radius; otherwise the floor would cut through it.
+    /// Adds a square that faces the camera. It is moved towards the camera by its radius, so that it doesn't intersect the floor.
     /// </summary>
-    /// <param name="angle">Rotates the square about its middle, in radians.</param>
+    /// <param name="angle">The rotation about the centre, in radians.</param>
     public void AddDisc(Vector3 center, float radius, float angle, Color color, EffectShape shape, float glow = 0)
     {
         var (sine, cosine) = MathF.SinCos(angle);
@@ -69,14 +70,14 @@ internal sealed class EffectBatch
         Add(middle - right - up, middle + right - up, middle + right + up, middle - right + up, color, shape, glow);
     }
 
-    /// <summary>A narrow rectangle from one point to another, turned towards the camera.</summary>
+    /// <summary>Adds a narrow rectangle from one point to another. It is rotated towards the camera as far as possible.</summary>
     public void AddStreak(Vector3 from, Vector3 to, float width, Color color, EffectShape shape, float glow = 0)
     {
         var towardsMiddle = (from + to) / 2 - Eye;
         var side = Vector3.Cross(to - from, towardsMiddle);
         var length = side.Length();
 
-        // Seen from its end, the streak has no side.
+        // Seen from its end, the streak is invisible.
         if (length < 1e-9f) return;
         side *= width / 2 / length;
         Add(from - side, from + side, to + side, to - side, color, shape, glow);
@@ -85,7 +86,7 @@ internal sealed class EffectBatch
     public void Add(Vector3 a, Vector3 b, Vector3 c, Vector3 d, Color color, EffectShape shape, float glow = 0) =>
         Add(a, b, c, d, color, color, shape, glow);
 
-    /// <summary>The corners are given in order around the rectangle. The first two have the first colour.</summary>
+    /// <summary>Adds a rectangle. The corners are given in order around it: a and b get the first colour, c and d the last one.</summary>
     public void Add(Vector3 a, Vector3 b, Vector3 c, Vector3 d, Color first, Color last, EffectShape shape, float glow = 0)
     {
         if (first.a <= 0 && last.a <= 0) return;

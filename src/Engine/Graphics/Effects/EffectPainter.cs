@@ -3,17 +3,19 @@ using Silk.NET.OpenGL;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Draws particles, trails and lines after everything else: first the things themselves, then their glow.</summary>
+/// <summary>Draws particles, trails and lines after all other objects: first with normal blending, then their glow.</summary>
 internal sealed class EffectPainter : IDisposable
 {
-    /// <summary>How much of an effect's light spreads as bloom. In the window's picture, alpha says how much a pixel glows.</summary>
+    /// <summary>The part of an effect's light that is added to the glow of the pixels behind it.</summary>
     private const float BloomFraction = 0.35f;
     private readonly GL gl;
     private readonly ShaderLibrary shaders;
     private readonly TextureStore textures;
     private readonly uint array, vertices;
     private readonly EffectBatch batch = new();
-    private readonly List<(EffectRenderer Renderer, float Depth)> order = [];
+
+    /// <summary>The visible effects, back to front.</summary>
+    private readonly List<(EffectRenderer Renderer, float Depth)> visible = [];
     private bool isPrepared;
 
     public unsafe EffectPainter(GL gl, ShaderLibrary shaders, TextureStore textures)
@@ -36,47 +38,48 @@ internal sealed class EffectPainter : IDisposable
         }
     }
 
-    /// <summary>Finds the effects that a view shows.</summary>
-    /// <returns>An empty batch, to which more can be added before these effects are drawn.</returns>
+    /// <summary>Finds the visible effects, which <see cref="Draw"/> then adds to the batch.</summary>
+    /// <returns>The batch, which is still empty. Rectangles that the caller adds are drawn before the effects.</returns>
     public EffectBatch Collect(CameraView view)
     {
         batch.Begin(view);
-        order.Clear();
+        visible.Clear();
         foreach (var renderer in VisibleWorld.Effects)
         {
             var isOnSeenLayer = (view.Mask & 1u << renderer.SceneObject.Layer) != 0;
             if (!isOnSeenLayer) continue;
             var bounds = renderer.Bounds;
             if ((view.Camera.NeverCull || view.Frustum.Shows(bounds)) && view.Overdraw.TryAdd(bounds))
-                order.Add((renderer, System.Numerics.Vector3.Dot((System.Numerics.Vector3)bounds.center - view.Eye, view.Forward)));
+                visible.Add((renderer, System.Numerics.Vector3.Dot((System.Numerics.Vector3)bounds.center - view.Eye, view.Forward)));
         }
 
-        // The farthest first.
-        order.Sort(static (a, b) => b.Depth.CompareTo(a.Depth));
+        visible.Sort(static (a, b) => b.Depth.CompareTo(a.Depth));
         return batch;
     }
 
-    /// <summary>Draws all effects that the view shows.</summary>
+    /// <summary>Draws the effects found by <see cref="Collect"/>.</summary>
     public void Draw(bool intoTexture)
     {
-        foreach (var (renderer, _) in order)
+        foreach (var (renderer, _) in visible)
         {
             var material = renderer.DrawnMaterials.Length > 0 ? renderer.DrawnMaterials[0] : null;
             batch.UseTexture(material?.MainTexture);
             renderer.Write(batch);
         }
 
-        // Draws an invisible disc once in the window, because the driver needs time to prepare for the very first effect: better now,
-        // behind the loading screen, than when a marble begins to roll.
-        if (!isPrepared) batch.AddDisc(System.Numerics.Vector3.Zero, 0, 0, Maths.Color.White, EffectShape.SoftDisc, glow: 1);
+        // The driver needs time to prepare for the very first effect. An invisible disc moves this delay from the first rolling marble to
+        // the loading screen.
+        if (!isPrepared)
+            batch.AddDisc(System.Numerics.Vector3.Zero, radius: 0, angle: 0, Maths.Color.White, EffectShape.SoftDisc, glow: 1);
         if (!intoTexture) isPrepared = true;
+
+        // Glowing rectangles are in both lists, so this one is empty only if there is nothing to draw.
         if (batch.Covering.Count == 0) return;
         gl.Enable(EnableCap.Blend);
         gl.DepthMask(false);
         gl.Disable(EnableCap.CullFace);
         gl.BindVertexArray(array);
         gl.BindBuffer(BufferTargetARB.ArrayBuffer, vertices);
-        gl.BlendColor(0, 0, 0, BloomFraction);
         DrawCovering(intoTexture);
         if (batch.Glowing.Count > 0) DrawGlowing(intoTexture);
         gl.Enable(EnableCap.CullFace);
@@ -89,12 +92,12 @@ internal sealed class EffectPainter : IDisposable
         gl.BufferData<EffectVertex>(BufferTargetARB.ArrayBuffer, CollectionsMarshal.AsSpan(batch.Covering), BufferUsageARB.StreamDraw);
         GlState.Blend(gl, BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha, intoTexture);
 
-        // What comes before the first run has no texture.
+        // The vertices before the first run have no texture.
         DrawRun(null, 0, StartOfRun(0));
         for (var i = 0; i < batch.Runs.Count; i++) DrawRun(batch.Runs[i].Texture, StartOfRun(i), StartOfRun(i + 1));
     }
 
-    /// <summary>The index at which a run starts. After the last run, that is the end of the batch.</summary>
+    /// <summary>Returns the first vertex of a run, or the number of vertices after the last run.</summary>
     private int StartOfRun(int run) => run < batch.Runs.Count ? batch.Runs[run].Start : batch.Covering.Count;
 
     private void DrawRun(Texture? texture, int start, int end)
@@ -111,7 +114,9 @@ internal sealed class EffectPainter : IDisposable
     {
         gl.BufferData<EffectVertex>(BufferTargetARB.ArrayBuffer, CollectionsMarshal.AsSpan(batch.Glowing), BufferUsageARB.StreamDraw);
 
-        // Adds the light to what is already there. In the window's picture, a part of it (BloomFraction) also makes the pixels glow.
+        // Additive blending for the colour. In the window's picture, alpha is how much a pixel glows, and is increased by BloomFraction of
+        // the effect's alpha.
+        gl.BlendColor(0, 0, 0, BloomFraction);
         var sourceAlpha = intoTexture ? BlendingFactor.Zero : BlendingFactor.ConstantAlpha;
         gl.BlendFuncSeparate(BlendingFactor.One, BlendingFactor.One, sourceAlpha, BlendingFactor.One);
         shaders.Get("effect").Use();

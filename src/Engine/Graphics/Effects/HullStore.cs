@@ -4,21 +4,19 @@ using Vector3 = System.Numerics.Vector3;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>
-/// Stores meshes with all vertices at the same position joined into one, so that they can be enlarged without tearing at sharp edges.
+/// Caches meshes for outlines on the graphics card. All vertices at the same position are merged, so that no gaps open at sharp edges when
+/// the mesh is enlarged.
 /// </summary>
 internal sealed class HullStore(GL gl) : GpuMeshStore(gl)
 {
-    /// <summary>
-    /// Copies a mesh for its outline. Vertices at the same position become one, with the mean of their normals, so that the mesh has no
-    /// gaps when each vertex moves outwards.
-    /// </summary>
+    /// <summary>Merges all vertices at the same position into one with the mean of their normals, and uploads the result.</summary>
     protected override void Fill(GpuMesh hull, Mesh mesh)
     {
-        // For each vertex of the mesh, the index of the joined vertex at its position.
-        var joined = new int[mesh.Vertices.Length];
+        // For each vertex of the mesh, the index of its merged vertex.
+        var merged = new int[mesh.Vertices.Length];
         var positions = new List<Vector3>();
         var indexAt = new Dictionary<Vector3, int>();
-        for (var i = 0; i < joined.Length; i++)
+        for (var i = 0; i < merged.Length; i++)
         {
             Vector3 position = mesh.Vertices[i];
             if (!indexAt.TryGetValue(position, out var index))
@@ -28,10 +26,10 @@ internal sealed class HullStore(GL gl) : GpuMeshStore(gl)
                 positions.Add(position);
             }
 
-            joined[i] = index;
+            merged[i] = index;
         }
 
-        // The sum of the normals of all triangles that meet at each joined vertex.
+        // For each merged vertex, the sum of the normals of its triangles.
         var normalSums = new Vector3[positions.Count];
         var indices = new List<int>();
         for (var part = 0; part < mesh.SubMeshCount; part++)
@@ -39,9 +37,9 @@ internal sealed class HullStore(GL gl) : GpuMeshStore(gl)
             var triangles = mesh.GetTriangles(part);
             for (var i = 0; i + 2 < triangles.Length; i += 3)
             {
-                var a = joined[triangles[i]];
-                var b = joined[triangles[i + 1]];
-                var c = joined[triangles[i + 2]];
+                var a = merged[triangles[i]];
+                var b = merged[triangles[i + 1]];
+                var c = merged[triangles[i + 2]];
                 var normal = Vector3.Cross(positions[b] - positions[a], positions[c] - positions[a]);
                 var hasNoArea = normal.LengthSquared() < 1e-20f;
                 if (hasNoArea) continue;
@@ -64,7 +62,7 @@ internal sealed class HullStore(GL gl) : GpuMeshStore(gl)
         hull.Parts.Clear();
         hull.Parts.Add((0, indices.Count));
 
-        // If the mesh has changed once, it probably will again.
+        // A mesh that has changed once will probably change again.
         var changesOften = hull.SourceVersion >= 0;
         hull.Fill(vertices, indices, changesOften);
         hull.SourceVersion = mesh.Version;

@@ -2,15 +2,15 @@ using Rollendra.Engine.Maths;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Draws a line through points as a ribbon that faces the camera, or the direction of its object's z axis.</summary>
+/// <summary>Draws a line through several points, as a ribbon that faces the camera or along its object's z axis.</summary>
 public sealed class LineRenderer : EffectRenderer
 {
-    /// <summary>The cosine of half the angle of a bend. In sharper bends, the corner would stick out too far.</summary>
+    /// <summary>Minimum cosine of half the angle of a bend. In sharper bends, a full corner would stick out too far.</summary>
     private const float MinBendCosine = 0.3f;
 
     public Vector3[] Points = [];
 
-    /// <summary>Whether the points are relative to the object. Otherwise they are in world space.</summary>
+    /// <summary>Whether the points are in local space. Otherwise they are in world space.</summary>
     public bool InLocalSpace;
     public float StartWidth = 0.1f;
     public float EndWidth = 0.1f;
@@ -21,7 +21,7 @@ public sealed class LineRenderer : EffectRenderer
     public bool FacesOwnZ;
     public bool RoundEnds;
 
-    /// <summary>A last piece leads back to the first point.</summary>
+    /// <summary>Whether the last point is connected to the first one.</summary>
     public bool Closed;
 
     public float Width
@@ -36,7 +36,7 @@ public sealed class LineRenderer : EffectRenderer
         set => StartColor = EndColor = value;
     }
 
-    /// <summary>The position of a point in the world. After the last point comes the first one again.</summary>
+    /// <summary>Returns a point in world space. After the last point, the index starts again at the first one.</summary>
     internal Vector3 At(int point) =>
         InLocalSpace ? Transform.TransformPoint(Points[point % Points.Length]) : Points[point % Points.Length];
 
@@ -52,20 +52,19 @@ public sealed class LineRenderer : EffectRenderer
         }
     }
 
-    /// <summary>Adds a flat band for each piece of the line, and round ends if wanted.</summary>
     internal override void Write(EffectBatch batch)
     {
-        var pieces = Closed ? Points.Length : Points.Length - 1;
-        if (pieces < 1) return;
+        var segments = Closed ? Points.Length : Points.Length - 1;
+        if (segments < 1) return;
         var tint = DrawnMaterials.Length > 0 && DrawnMaterials[0] is { } material ? material.Color : Color.White;
         var side = SideAt(batch, 0);
-        for (var i = 0; i < pieces; i++)
+        for (var i = 0; i < segments; i++)
         {
             var nextSide = SideAt(batch, i + 1);
             var (from, to) = (At(i), At(i + 1));
 
-            // Where the piece starts and ends along the line, from 0 to 1.
-            var (start, end) = (i / (float)pieces, (i + 1) / (float)pieces);
+            // The start and end of the segment as fractions of the line.
+            var (start, end) = (i / (float)segments, (i + 1) / (float)segments);
             var startSide = side * (WidthAt(start) / 2);
             var endSide = nextSide * (WidthAt(end) / 2);
             batch.Add(from - startSide, from + startSide, to + endSide, to - endSide,
@@ -74,23 +73,23 @@ public sealed class LineRenderer : EffectRenderer
         }
 
         if (!RoundEnds || Closed) return;
-        batch.AddDisc(At(0), StartWidth / 2, 0, StartColor * tint, EffectShape.Disc);
-        batch.AddDisc(At(Points.Length - 1), EndWidth / 2, 0, EndColor * tint, EffectShape.Disc);
+        batch.AddDisc(At(0), StartWidth / 2, angle: 0, StartColor * tint, EffectShape.Disc);
+        batch.AddDisc(At(Points.Length - 1), EndWidth / 2, angle: 0, EndColor * tint, EffectShape.Disc);
     }
 
     private float WidthAt(float fraction) => StartWidth + (EndWidth - StartWidth) * fraction;
 
     private Color ColorAt(float fraction) => Color.Lerp(StartColor, EndColor, fraction);
 
-    /// <summary>The direction across the line at a point. It is a little longer in a bend, so that the line keeps its width.</summary>
+    /// <summary>Returns the direction across the line at a point. It is longer in a bend, so that the line keeps its width.</summary>
     private Vector3 SideAt(EffectBatch batch, int point)
     {
-        // An open line has nothing before its first point and nothing after its last one: there, the piece in question has no length.
+        // The ends of an open line have only one neighbour. The point itself replaces the other one, so that its side below becomes zero.
         var position = At(point);
-        var previous = position;
-        if (point > 0) previous = At(point - 1);
-        else if (Closed) previous = At(Points.Length - 1);
-        var next = point + 1 < Points.Length || Closed ? At(point + 1) : position;
+        var hasPrevious = point > 0 || Closed;
+        var hasNext = point + 1 < Points.Length || Closed;
+        var previous = hasPrevious ? At(point - 1 + Points.Length) : position;
+        var next = hasNext ? At(point + 1) : position;
 
         var facing = FacesOwnZ ? Transform.Forward : position - (Vector3)batch.Eye;
         var sideBefore = Vector3.Cross(position - previous, facing).Normalized;

@@ -15,26 +15,26 @@ public enum OutlineMode
     Hidden,
 }
 
-/// <summary>Draws an outline around everything that its object and the object's children show.</summary>
+/// <summary>Draws an outline around its object, including all children.</summary>
 public sealed class Outline : Component
 {
-    /// <summary>The height of a view, in pixels, in which <see cref="Width"/> is a number of pixels.</summary>
+    /// <summary>The height of a view, in pixels, to which <see cref="Width"/> refers. In larger views, outlines are wider.</summary>
     internal const float ReferenceViewHeight = 360;
 
     public OutlineMode Mode;
 
-    /// <summary>In pixels if the view is 360 pixels high. The outline grows with the view.</summary>
+    /// <summary>In pixels for a view with a height of 360 pixels. The outline scales with the view.</summary>
     public float Width = 1;
     public Color Color = Color.White;
 
-    /// <summary>Looks for new parts of the object in each frame. Otherwise the outline keeps the parts that were found last.</summary>
+    /// <summary>Whether to look for new children in each frame. Otherwise, call <see cref="Refresh"/> after changes.</summary>
     public bool AutoRefresh = true;
 
     private readonly List<Renderer> found = [];
     private Renderer[] parts = [];
     private Material? fill;
 
-    /// <summary>Lets the outline fade: only the alpha of this material's colour is used.</summary>
+    /// <summary>A material for fading the outline. Only the alpha of its colour has an effect.</summary>
     public Material FillMaterial => fill ??= new Material(Material.Unlit, "Outline");
 
     internal float Opacity => fill is null ? 1 : fill.Color.a;

@@ -4,39 +4,41 @@ using Vector4 = System.Numerics.Vector4;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Draws outlines: first the thing itself into the stencil buffer, then an enlarged copy of it wherever the thing isn't.</summary>
+/// <summary>
+/// Draws outlines in two steps. The object itself is drawn only into the stencil buffer. An enlarged copy in the outline's colour follows
+/// wherever the stencil buffer doesn't contain the object.
+/// </summary>
 internal sealed class OutlinePainter(GL gl, ShaderLibrary shaders, MarblePainter marbles) : IDisposable
 {
     private readonly HullStore hulls = new(gl);
     private readonly uint poseBuffer = gl.GenBuffer();
 
     /// <summary>
-    /// The current outline's own value in the stencil buffer, from 1 to 255. Since it differs from those of other outlines, clearing the
-    /// buffer once for each view is enough.
+    /// The value of the current outline in the stencil buffer, from 1 to 255. Each outline has another one, so that the buffer must be
+    /// cleared only once per view.
     /// </summary>
     private int stencilValue;
 
-    public void Draw(CameraView view)
+    public void Draw(CameraView view, bool intoTexture)
     {
         stencilValue = 0;
         foreach (var outline in VisibleWorld.Outlines)
         {
             var isVisible = outline.Width > 0 && outline.Opacity * outline.Color.a > 0;
-            if (isVisible) Draw(view, outline);
+            if (isVisible) Draw(view, outline, intoTexture);
         }
 
         hulls.FreeUnused();
     }
 
-    /// <summary>Draws an outline as an enlarged copy of the things, which shows only where the things themselves aren't.</summary>
-    private void Draw(CameraView view, Outline outline)
+    private void Draw(CameraView view, Outline outline, bool intoTexture)
     {
         var parts = outline.Parts;
         if (!Array.Exists(parts, part => IsSeen(view, part))) return;
 
         stencilValue = stencilValue % 255 + 1;
 
-        // The things themselves, which only leave their value in the stencil buffer.
+        // Writes the shape of the objects into the stencil buffer, but no colours or depths.
         gl.Enable(EnableCap.StencilTest);
         gl.DepthMask(false);
         gl.ColorMask(false, false, false, false);
@@ -45,7 +47,7 @@ internal sealed class OutlinePainter(GL gl, ShaderLibrary shaders, MarblePainter
         gl.DepthFunc(DepthFunction.Always);
         DrawParts(view, parts, width: 0, color: default);
 
-        // The enlarged copies, which are drawn where that value is missing.
+        // Draws the enlarged copies where the stencil buffer has another value.
         gl.ColorMask(true, true, true, true);
         gl.StencilFunc(StencilFunction.Notequal, stencilValue, 0xff);
         gl.StencilOp(StencilOp.Keep, StencilOp.Keep, StencilOp.Keep);
@@ -56,7 +58,6 @@ internal sealed class OutlinePainter(GL gl, ShaderLibrary shaders, MarblePainter
             _ => DepthFunction.Greater,
         });
         gl.Enable(EnableCap.Blend);
-        var intoTexture = view.Block.Output.X > 0;
         GlState.Blend(gl, BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha, intoTexture);
         var color = outline.Color;
         var alpha = color.a * outline.Opacity;
@@ -82,7 +83,7 @@ internal sealed class OutlinePainter(GL gl, ShaderLibrary shaders, MarblePainter
         }
     }
 
-    /// <summary>Draws a mesh in one colour, with all its corners moved outwards by the outline's width.</summary>
+    /// <summary>Draws a mesh in a single colour, with all vertices moved outwards by the width of the outline.</summary>
     private void DrawHull(GpuMesh hull, in Matrix4x4 toWorld, float width, Vector4 color)
     {
         var program = shaders.Get("hull");
@@ -91,10 +92,11 @@ internal sealed class OutlinePainter(GL gl, ShaderLibrary shaders, MarblePainter
         program.Set("flatColor", color);
         hull.Bind();
         gl.BindBuffer(BufferTargetARB.ArrayBuffer, poseBuffer);
-        gl.BufferData<InstanceData>(BufferTargetARB.ArrayBuffer, [new InstanceData(toWorld, 0, false)], BufferUsageARB.StreamDraw);
-        InstanceData.Describe(gl, 0);
+        gl.BufferData<InstanceData>(BufferTargetARB.ArrayBuffer, [new InstanceData(toWorld, material: 0, shadowed: false)],
+            BufferUsageARB.StreamDraw);
+        InstanceData.Describe(gl, offset: 0);
         gl.Disable(EnableCap.CullFace);
-        hull.Draw(0, 1);
+        hull.Draw(part: 0, instances: 1);
         gl.Enable(EnableCap.CullFace);
     }
 

@@ -9,23 +9,23 @@ public enum ParticleShape
     /// <summary>A soft puff.</summary>
     Dust,
 
-    /// <summary>A small bright line along the particle's flight.</summary>
+    /// <summary>A short bright line in the direction of movement.</summary>
     Spark,
 
     /// <summary>A soft light.</summary>
     Light,
 
-    /// <summary>A round speck with a clear edge.</summary>
+    /// <summary>A disc with a sharp edge.</summary>
     Speck,
 
-    /// <summary>A flat piece, or the texture of the first material.</summary>
+    /// <summary>A rotating square. If the first material has a texture, the square shows it.</summary>
     Flake,
 }
 
-/// <summary>The shape in which particles start, relative to their object.</summary>
+/// <summary>The shape of the volume in which particles start, in local space.</summary>
 public enum EmissionShape { Point, Sphere, Ring, Box }
 
-/// <summary>One live particle, in the world.</summary>
+/// <summary>A single particle in world space.</summary>
 public struct Particle
 {
     public Vector3 Position;
@@ -34,17 +34,17 @@ public struct Particle
     public float Lifetime;
     public float Size;
 
-    /// <summary>How far a new particle is rotated about the camera's axis, in radians.</summary>
+    /// <summary>The initial rotation on the screen, in radians.</summary>
     public float Angle;
 }
 
-/// <summary>Many small things that fly for a while: dust, sparks, snow, confetti.</summary>
+/// <summary>Emits particles such as dust, sparks, snow or confetti.</summary>
 public sealed class ParticleSystem : EffectRenderer
 {
     public ParticleShape Shape;
     public EmissionShape StartShape;
 
-    /// <summary>Half the size of the sphere, ring or box they start from.</summary>
+    /// <summary>Half the size of the sphere, ring or box in which particles start.</summary>
     public Vector3 StartExtents = Vector3.One;
 
     /// <summary>New particles per second while <see cref="Emission"/> is on.</summary>
@@ -53,40 +53,40 @@ public sealed class ParticleSystem : EffectRenderer
     public float Speed = 1;
 
     /// <summary>
-    /// The direction of flight, relative to the object. From a ring, particles fly outwards instead; with full <see cref="Spread"/>, in any
-    /// direction.
+    /// The initial direction of movement in local space. It has no effect for <see cref="EmissionShape.Ring"/>, whose particles move
+    /// outwards.
     /// </summary>
     public Vector3 Direction = Vector3.Forward;
 
-    /// <summary>How much lifetime, speed and size differ from one to the next, from 0 to 1.</summary>
+    /// <summary>The maximum random deviation of lifetime, speed and size, as a fraction of their values.</summary>
     public float RandomVariation = 0.3f;
 
-    /// <summary>From 0 for all in one direction to 1 for any direction.</summary>
+    /// <summary>The randomness of the direction: from 0 (all particles move in the same direction) to 1 (completely random).</summary>
     public float Spread = 0.2f;
 
-    /// <summary>A particle's radius when it starts; <see cref="EndSize"/> is its radius at the end.</summary>
+    /// <summary>A particle's radius at the start of its lifetime. It changes evenly to <see cref="EndSize"/>.</summary>
     public float StartSize = 0.2f;
     public float EndSize = 0.4f;
     public Color StartColor = Color.White;
     public Color EndColor = Color.White.WithAlpha(0);
 
-    /// <summary>Downward acceleration in units per second squared.</summary>
+    /// <summary>The downward acceleration in units per second squared.</summary>
     public float FallAcceleration;
 
     /// <summary>The fraction of their speed that particles lose in a second.</summary>
     public float Drag;
 
-    /// <summary>How brightly particles glow, as a fraction of their colour.</summary>
+    /// <summary>The brightness of the glow, as a fraction of the particle's colour.</summary>
     public float Glow;
     public int MaxParticles = 1000;
 
-    /// <summary>Particles closer to the camera fade out. For snow and the like: a flake before the lens would hide the track.</summary>
+    /// <summary>Particles closer to the camera than this fade out. Otherwise, a snowflake near the camera could hide the track.</summary>
     public float FadeDistance;
 
-    /// <summary>Whether to destroy the object when emission has ended and the last particle is gone.</summary>
+    /// <summary>Whether to destroy the object when <see cref="Emission"/> is off and the last particle is gone.</summary>
     public bool DestroyWhenDone;
 
-    /// <summary>Whether new particles keep coming. Particles that already fly stay either way.</summary>
+    /// <summary>Whether to emit new particles. Existing ones aren't affected.</summary>
     public bool Emission = true;
 
     /// <summary>In radians per second.</summary>
@@ -99,13 +99,13 @@ public sealed class ParticleSystem : EffectRenderer
     private Particle[] particles = [];
     private int count;
 
-    /// <summary>The fraction of a particle that is due. Each update adds to it, and emits a particle for each whole one.</summary>
+    /// <summary>The number of particles to emit. The fraction that is left after an update is kept for the next one.</summary>
     private float due;
 
-    /// <summary>Asked before a system makes room for more particles. The number is how many it would then hold in all.</summary>
+    /// <summary>Called before a system increases its capacity to the given number of particles. Returns whether it may.</summary>
     public static Func<ParticleSystem, int, bool>? MayGrow { get; set; }
 
-    /// <summary>The live particles. Changes to them take effect.</summary>
+    /// <summary>The live particles, which may be modified.</summary>
     public Span<Particle> Particles => particles.AsSpan(0, count);
 
     public void Play() => Emission = true;
@@ -121,19 +121,20 @@ public sealed class ParticleSystem : EffectRenderer
         if (number <= 0) return;
         if (particles.Length < count + number) Grow(count + number);
 
-        // There may be fewer places than needed, if the system wasn't allowed to grow.
+        // There may still be too little room, if MayGrow returned false.
         number = Math.Min(number, particles.Length - count);
 
-        // A random start, because particles that come one by one would otherwise all begin at the same place of a ring.
-        var first = RandomBetween(0, 1);
+        // If the particles start on a ring, they are distributed evenly. The first position is random, because particles that are emitted
+        // one by one would otherwise all start at the same point.
+        var firstPosition = RandomBetween(0, 1);
         for (var i = 0; i < number; i++)
         {
-            particles[count] = MakeParticle(first + i / (float)number);
+            particles[count] = MakeParticle(firstPosition + i / (float)number);
             count++;
         }
     }
 
-    /// <summary>Makes room for a number of particles, and at least twice as much room as before, so that this seldom happens.</summary>
+    /// <summary>Increases the capacity, if <see cref="MayGrow"/> allows it. At least doubles it, so that this rarely happens.</summary>
     private void Grow(int needed)
     {
         var capacity = Math.Min(Math.Max(needed, particles.Length * 2), MaxParticles);
@@ -141,13 +142,14 @@ public sealed class ParticleSystem : EffectRenderer
         if (mayGrow) Array.Resize(ref particles, capacity);
     }
 
-    /// <summary>Makes a particle, with its speed, lifetime and size a little different from those of all others.</summary>
-    /// <param name="roundRing">Where on a ring the particle starts; 1 is once round it.</param>
-    private Particle MakeParticle(float roundRing)
+    /// <param name="ringPosition">The start on a ring, as a fraction of the full circle. Other shapes ignore it.</param>
+    private Particle MakeParticle(float ringPosition)
     {
-        var (start, outward) = ChooseStart(roundRing);
-        var direction = StartShape == EmissionShape.Ring || Spread >= 1 ? outward : Direction;
-        direction = (direction * (1 - MathF.Min(Spread, 1)) + RandomDirection() * Spread).Normalized;
+        var (start, outward) = ChooseStart(ringPosition);
+        var mainDirection = StartShape == EmissionShape.Ring ? outward : Direction;
+
+        // If Spread is 1 or more, only the random direction is left.
+        var direction = (mainDirection * (1 - MathF.Min(Spread, 1)) + RandomDirection() * Spread).Normalized;
         var lifetime = Lifetime * RandomFactor();
         return new Particle
         {
@@ -159,17 +161,18 @@ public sealed class ParticleSystem : EffectRenderer
         };
     }
 
-    /// <summary>A point from which a particle starts, relative to the object, and the direction away from the middle.</summary>
-    private (Vector3 Start, Vector3 Outward) ChooseStart(float roundRing)
+    /// <summary>Returns the start position of a particle and the direction away from the centre, both in local space.</summary>
+    private (Vector3 Start, Vector3 Outward) ChooseStart(float ringPosition)
     {
         switch (StartShape)
         {
             case EmissionShape.Sphere:
-                // The cube root spreads the points evenly. Otherwise, they would crowd in the middle.
+                // The cube root distributes the points evenly. Otherwise, there would be more of them near the centre.
                 var direction = RandomDirection();
                 return (Vector3.Scale(direction * MathF.Cbrt(RandomBetween(0, 1)), StartExtents), direction);
             case EmissionShape.Ring:
-                var (sine, cosine) = MathF.SinCos(MathF.Tau * (roundRing + RandomBetween(0, 0.1f)));
+                // Irregular by up to a tenth of the circle, and moving slightly upwards.
+                var (sine, cosine) = MathF.SinCos(MathF.Tau * (ringPosition + RandomBetween(0, 0.1f)));
                 return (new Vector3(cosine * StartExtents.x, 0, sine * StartExtents.z), new Vector3(cosine, 0.1f, sine));
             case EmissionShape.Box:
                 var inBox = new Vector3(RandomBetween(-1, 1), RandomBetween(-1, 1), RandomBetween(-1, 1));
@@ -187,19 +190,17 @@ public sealed class ParticleSystem : EffectRenderer
         return new Vector3(cosine * radius, height, sine * radius);
     }
 
-    /// <summary>A factor around 1 that makes particles differ.</summary>
+    /// <summary>Returns a random factor around 1; see <see cref="RandomVariation"/>.</summary>
     private float RandomFactor() => 1 + RandomBetween(-RandomVariation, RandomVariation);
 
     private static float RandomBetween(float low, float high) => low + (high - low) * random.NextSingle();
 
-    /// <summary>Moves the particles, and adds new ones at the system's rate.</summary>
     protected override void Update()
     {
-        var time = Clock.Delta;
-        MoveParticles(time);
+        MoveParticles(Clock.Delta);
         if (Emission)
         {
-            due += Rate * time;
+            due += Rate * Clock.Delta;
             var number = (int)due;
             due -= number;
             Emit(number);
@@ -210,25 +211,25 @@ public sealed class ParticleSystem : EffectRenderer
         }
     }
 
-    /// <summary>Moves all particles on, and removes those whose lifetime is over.</summary>
-    private void MoveParticles(float time)
+    /// <summary>Moves all particles, and removes those at the end of their lifetime.</summary>
+    private void MoveParticles(float deltaTime)
     {
-        var remainingSpeed = MathF.Max(0, 1 - Drag * time);
+        var speedFactor = MathF.Max(0, 1 - Drag * deltaTime);
         for (var i = 0; i < count; i++)
         {
             ref var particle = ref particles[i];
-            particle.Age += time;
+            particle.Age += deltaTime;
             if (particle.Age >= particle.Lifetime)
             {
-                // The last particle takes the free place, and comes next.
+                // The last particle replaces this one, so the same index comes next again.
                 count--;
                 particle = particles[count];
                 i--;
                 continue;
             }
 
-            particle.Velocity = (particle.Velocity - new Vector3(0, FallAcceleration * time, 0)) * remainingSpeed;
-            particle.Position += particle.Velocity * time;
+            particle.Velocity = (particle.Velocity - new Vector3(0, FallAcceleration * deltaTime, 0)) * speedFactor;
+            particle.Position += particle.Velocity * deltaTime;
         }
     }
 
@@ -252,7 +253,6 @@ public sealed class ParticleSystem : EffectRenderer
         }
     }
 
-    /// <summary>Adds a streak for each spark, and a small picture for every other particle.</summary>
     internal override void Write(EffectBatch batch)
     {
         for (var i = 0; i < count; i++)
@@ -261,9 +261,11 @@ public sealed class ParticleSystem : EffectRenderer
             var age = particle.Age / particle.Lifetime;
             var color = Color.Lerp(StartColor, EndColor, age);
 
-            // Particles begin to fade at this distance from the camera, and are gone at half of it.
+            // Particles start to fade at FadeDistance from the camera, and are invisible at half of it.
             if (FadeDistance > 0) color.a *= Math.Clamp(batch.DistanceOf(particle.Position) / FadeDistance * 2 - 1, 0, 1);
             var radius = (StartSize + (EndSize - StartSize) * age) * particle.Size;
+
+            // Sparks are streaks in the direction of movement. All other shapes are squares that face the camera.
             if (Shape == ParticleShape.Spark)
             {
                 var half = particle.Velocity.Normalized * radius;

@@ -5,10 +5,10 @@ using SkiaSharp;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>One line of a <see cref="WorldText"/>, split where the tags in the text change size or colour.</summary>
+/// <summary>One line of a <see cref="WorldText"/>, split into runs of the same size and colour. Tags in the text set both.</summary>
 internal sealed class StyledLine
 {
-    /// <param name="Size">Relative to the font's.</param>
+    /// <param name="Size">Relative to the size of the font.</param>
     public readonly record struct Run(string Text, float Size, Color? Color)
     {
         public float Width(SKFont font) => font.MeasureText(Text) * Size;
@@ -21,7 +21,7 @@ internal sealed class StyledLine
 
     public float Width(SKFont font) => Runs.Sum(run => run.Width(font));
 
-    /// <summary>Breaks a text into lines. They end where the text says so, and before a word that no longer fits.</summary>
+    /// <summary>Splits a text into lines: at each line break, and before words that would exceed the width.</summary>
     public static List<StyledLine> Break(string text, SKFont font, float width)
     {
         List<StyledLine> lines = [new()];
@@ -52,7 +52,7 @@ internal sealed class StyledLine
         PlaceWord();
         return lines;
 
-        // Moves the finished word to the last line, or to a new one if it doesn't fit.
+        // Appends the current word to the last line, or to a new one if it doesn't fit.
         void PlaceWord()
         {
             if (blankBeforeWord is { } blank && lines[^1].Runs.Count > 0)
@@ -67,7 +67,7 @@ internal sealed class StyledLine
         }
     }
 
-    /// <summary>Adds a run, or lengthens the last one if it looks the same.</summary>
+    /// <summary>Appends a run. If it has the same style as the last one, they are merged.</summary>
     private void Add(Run run)
     {
         var looksLikeLast = Runs.Count > 0 && Runs[^1].Size.Equals(run.Size) && Nullable.Equals(Runs[^1].Color, run.Color);

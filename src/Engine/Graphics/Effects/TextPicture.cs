@@ -3,29 +3,29 @@ using SkiaSharp;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Paints the picture of a text that stands in the world.</summary>
+/// <summary>Paints the texture of a <see cref="WorldText"/>.</summary>
 internal static class TextPicture
 {
     private const float MaxPixelsPerUnit = 96;
     private const int MaxSide = 2048;
 
-    /// <summary>The height of a line with font size 1.</summary>
+    /// <summary>The height of a line with font size 1, in units.</summary>
     private const float UnitsPerFontSize = 0.1f;
 
-    /// <summary>In pixels. Texts aren't shrunk any further, even if they don't fit.</summary>
+    /// <summary>The minimum font size for <see cref="WorldText.AutoSize"/>, in pixels.</summary>
     private const float MinFittedSize = 4;
 
-    /// <summary>The next size to try for a text that doesn't fit, compared with the last one.</summary>
+    /// <summary>If a text doesn't fit, its size is multiplied by this factor for the next attempt.</summary>
     private const float FittingStep = 0.93f;
 
-    /// <summary>More letters couldn't be read even on the largest picture, and breaking them into lines would take seconds.</summary>
+    /// <summary>Longer texts are cut off. They would be too small to read, and take seconds to split into lines.</summary>
     private const int MaxLetters = 2000;
 
     public readonly record struct Look(string Text, Vector2 Size, float FontSize, bool AutoSize, Color Color, Color OutlineColor,
         float OutlineWidth, bool ShadowEnabled, Color ShadowColor, Vector2 ShadowOffset);
 
     /// <param name="size">The size of the text's rectangle, in units.</param>
-    /// <returns>The size of the picture in pixels, and how many of them a unit has.</returns>
+    /// <returns>The size of the picture in pixels, and the number of pixels per unit.</returns>
     public static (int Width, int Height, float PixelsPerUnit) Measure(Vector2 size)
     {
         var longestSide = MathF.Max(MathF.Max(size.x, size.y), 0.01f);
@@ -52,7 +52,7 @@ internal static class TextPicture
         return picture;
     }
 
-    /// <summary>Sets the font to the largest size with which the text fits, and breaks the text into lines.</summary>
+    /// <summary>Finds the largest font size at which the text fits, and splits the text into lines.</summary>
     private static List<StyledLine> BreakToFit(SKFont font, string text, int width, int height)
     {
         font.Size = height;
@@ -67,12 +67,12 @@ internal static class TextPicture
 
     private static float HeightOf(List<StyledLine> lines, SKFont font) => lines.Sum(line => line.Size) * font.Spacing;
 
-    /// <summary>Paints the shadow, the outline and the letters, one above the other.</summary>
+    /// <summary>Paints the shadow first, then the outline, then the letters.</summary>
     private static void Paint(SKCanvas canvas, SKFont font, List<StyledLine> lines, Look look, int width, int height)
     {
         using var paint = new SKPaint { IsAntialias = true, StrokeJoin = SKStrokeJoin.Round };
 
-        // The shadow's offset is in tenths of the font size, the outline's width in fifths.
+        // The shadow's offset is in tenths of the font size, and the outline's width in fifths.
         if (look.ShadowEnabled) PaintLayer(_ => look.ShadowColor, look.ShadowOffset * (font.Size * 0.1f), 0);
         if (look.OutlineWidth > 0) PaintLayer(_ => look.OutlineColor, Vector2.Zero, look.OutlineWidth * font.Size * 0.2f);
         PaintLayer(markedColor => markedColor ?? look.Color, Vector2.Zero, 0);

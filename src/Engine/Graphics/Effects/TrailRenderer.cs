@@ -4,27 +4,27 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Leaves a ribbon where its object was a moment ago.</summary>
+/// <summary>Draws a ribbon along the recent path of its object.</summary>
 public sealed class TrailRenderer : EffectRenderer
 {
-    /// <summary>The object must have moved this far before the trail gets another point.</summary>
+    /// <summary>The minimum distance between two points of the trail.</summary>
     private const float MinStep = 0.05f;
 
-    /// <summary>How long each piece stays, in seconds.</summary>
+    /// <summary>The lifetime of each point, in seconds.</summary>
     public float Time = 0.5f;
     public float StartWidth = 0.5f;
     public float EndWidth;
     public Color StartColor = Color.White;
     public Color EndColor = Color.White.WithAlpha(0);
 
-    /// <summary>The colours of stripes side by side, as in a rainbow. If empty, there is one ribbon in the colours above.</summary>
+    /// <summary>The colours of parallel stripes, as in a rainbow. If empty, the trail is a single ribbon.</summary>
     public Color[] Stripes = [];
     public float Glow;
 
-    /// <summary>The object that the ribbon moves along with. If null, the ribbon stays where it is in the world.</summary>
+    /// <summary>The object on which the trail lies, and with which it moves. If null, the trail stays where it is.</summary>
     public Transform? Ground;
 
-    /// <summary>Where the object was and when, the oldest first. Positions are relative to <see cref="Ground"/>, if there is one.</summary>
+    /// <summary>The recent path, oldest point first. Positions are in the local space of <see cref="Ground"/>, if there is one.</summary>
     private readonly List<(Vector3 Position, double CreatedAt)> points = [];
 
     public void Clear() => points.Clear();
@@ -37,12 +37,15 @@ public sealed class TrailRenderer : EffectRenderer
 
     protected override void AfterUpdate()
     {
+        var lifetime = Time;
         var expired = 0;
-        while (expired < points.Count && Clock.Time - points[expired].CreatedAt > Time) expired++;
+        while (expired < points.Count && Clock.Time - points[expired].CreatedAt > lifetime) expired++;
         points.RemoveRange(0, expired);
 
         var here = Transform.Position;
         if (points.Count > 0 && Vector3.Distance(ToWorld(points[^1].Position), here) <= MinStep) return;
+
+        // In the local space of the ground, the point moves along with it.
         points.Add((Ground?.InverseTransformPoint(here) ?? here, Clock.Time));
     }
 
@@ -59,7 +62,6 @@ public sealed class TrailRenderer : EffectRenderer
         }
     }
 
-    /// <summary>Adds one ribbon or, for a striped trail, one for each stripe.</summary>
     internal override void Write(EffectBatch batch)
     {
         if (points.Count == 0) return;
@@ -74,24 +76,25 @@ public sealed class TrailRenderer : EffectRenderer
                 i / (float)Stripes.Length - 0.5f, (i + 1f) / Stripes.Length - 0.5f);
     }
 
-    /// <summary>Adds a ribbon along the trail, which changes its colour towards the end.</summary>
-    /// <param name="left">Where the ribbon begins and ends across the trail, from -0.5 to 0.5.</param>
+    /// <param name="left">The left edge of the ribbon, as a fraction of the trail's width. -0.5 is the left edge of the trail.</param>
+    /// <param name="right">The right edge of the ribbon. 0.5 is the right edge of the trail.</param>
     private void WriteRibbon(EffectBatch batch, Color startColor, Color endColor, float left, float right)
     {
-        // From the object back to the oldest point, piece by piece. Ages go from 0 to 1.
+        // Goes from the object back to the oldest point. Ages are fractions of the lifetime.
+        var lifetime = MathF.Max(Time, 0.01f);
         var newer = Transform.Position;
         var newerSide = Vector3.Zero;
         var newerAge = 0f;
         for (var i = points.Count - 1; i >= 0; i--)
         {
             var older = ToWorld(points[i].Position);
-            var age = Math.Clamp((float)(Clock.Time - points[i].CreatedAt) / MathF.Max(Time, 0.01f), 0, 1);
+            var age = Math.Clamp((float)(Clock.Time - points[i].CreatedAt) / lifetime, 0, 1);
             var side = Vector3.Cross(newer - older, older - (Vector3)batch.Eye).Normalized;
 
-            // A piece without length, or one that is seen from its end.
+            // Skip segments without length, or seen exactly from their end.
             if (side.LengthSquared == 0) continue;
-            var isFirstPiece = newerSide.LengthSquared == 0;
-            if (isFirstPiece) newerSide = side;
+            var isFirstSegment = newerSide.LengthSquared == 0;
+            if (isFirstSegment) newerSide = side;
 
             var (newerWidth, olderWidth) = (WidthAt(newerAge), WidthAt(age));
             batch.Add(

@@ -3,34 +3,35 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Shows a text on a rectangle in the world. It can be read when looking along its z axis.</summary>
+/// <summary>Draws a text on a rectangle in the world. It is readable when looking in the direction of its z axis.</summary>
 public sealed class WorldText : EffectRenderer
 {
     public string Text = "";
     public Color Color = Color.White;
 
-    /// <summary>Width and height of the rectangle in units; lines break at its edge.</summary>
+    /// <summary>The width and height of the rectangle in units. Longer lines are wrapped.</summary>
     public Vector2 Size = new(4, 1);
 
     /// <summary>The height of a line in tenths of a unit.</summary>
     public float FontSize = 10;
 
-    /// <summary>Whether to use the largest font size with which the text fits its rectangle.</summary>
+    /// <summary>Whether to ignore <see cref="FontSize"/> and use the largest size at which the text fits into the rectangle.</summary>
     public bool AutoSize;
     public Color OutlineColor = Color.Black;
 
-    /// <summary>From 0 for none to 1.</summary>
+    /// <summary>From 0 (no outline) to 1.</summary>
     public float OutlineWidth;
     public bool ShadowEnabled;
     public Color ShadowColor = Color.Black.WithAlpha(0.5f);
     public Vector2 ShadowOffset = new(0.5f, -0.5f);
 
     /// <summary>
-    /// From 0 to 1, for the text with its outline and shadow. Copies start opaque, because a running fade doesn't reach them.
+    /// The opacity of the text with its outline and shadow, from 0 to 1. It isn't copied with the object: an animation that fades the
+    /// original wouldn't affect the copy, which would stay half transparent.
     /// </summary>
     [NotStored] public float Opacity = 1;
 
-    /// <summary>Turns to every camera.</summary>
+    /// <summary>Whether the text always faces the camera, in each view.</summary>
     public bool FacesCamera;
 
     private TextPicture.Look drawnLook;
@@ -38,7 +39,7 @@ public sealed class WorldText : EffectRenderer
 
     public override Bounds Bounds => new(Transform.Position, Vector3.One * (Size * Transform.LossyScale).Length);
 
-    /// <summary>The number of pixels in the picture that the text is painted on.</summary>
+    /// <summary>The number of pixels in the text's texture.</summary>
     public int Pixels
     {
         get
@@ -48,7 +49,6 @@ public sealed class WorldText : EffectRenderer
         }
     }
 
-    /// <summary>Adds a rectangle with the picture of the text, which is painted anew if the text has changed.</summary>
     internal override void Write(EffectBatch batch)
     {
         if (Text.Length == 0) return;

@@ -3,15 +3,18 @@ using Rollendra.Engine.Scene;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>
-/// How light spreads from glowing things, for the camera on the same object. A camera without this component uses the default values,
-/// and materials that emit light don't glow in its view.
+/// Settings for the glow in the view of the camera on the same object. Without this component, effects such as particles glow with the
+/// default settings, but emissive materials don't glow at all.
 /// </summary>
 public sealed class Bloom : Component
 {
-    /// <summary>How far the light reaches; the default is 2.5.</summary>
+    /// <summary>How far the glow spreads. At the default value, that is about 25 pixels.</summary>
     public float Spread = 2.5f;
     public float Intensity = 0.5f;
 
-    /// <summary>Materials glow as far as the light they emit is brighter than this. Below 0.5, all bright surfaces glow too.</summary>
+    /// <summary>
+    /// An emissive material glows if its light is brighter than this. Below 0.5, this also affects all other surfaces: they glow if they
+    /// are brighter than 0.5 plus this value.
+    /// </summary>
     public float Threshold = 0.5f;
 }

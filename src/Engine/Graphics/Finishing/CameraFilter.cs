@@ -3,7 +3,7 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Changes everything that the camera on the same object draws, as long as the filter is enabled.</summary>
+/// <summary>Base class of post-processing effects for the camera on the same object.</summary>
 public abstract class CameraFilter : Component
 {
     internal abstract void Apply(FilterPass pass);
@@ -11,7 +11,7 @@ public abstract class CameraFilter : Component
 
 public sealed class BlurFilter : CameraFilter
 {
-    /// <summary>In hundredths of the picture's height.</summary>
+    /// <summary>In percent of the picture's height.</summary>
     public float Radius = 2;
 
     internal override void Apply(FilterPass pass) => pass.Blur(Radius / 100);
@@ -19,13 +19,13 @@ public sealed class BlurFilter : CameraFilter
 
 public sealed class GreyscaleFilter : CameraFilter
 {
-    /// <summary>From 0 for all colour to 1 for none.</summary>
+    /// <summary>From 0 (full colour) to 1 (grey).</summary>
     public float Amount = 1;
 
     internal override void Apply(FilterPass pass) => pass.Recolor(Amount, Color.White);
 }
 
-/// <summary>Makes the picture's colours stronger or weaker, then darker or lighter, and adds a colour to them.</summary>
+/// <summary>Colour grading: changes the saturation, then the brightness, and then adds a colour.</summary>
 public sealed class GradeFilter : CameraFilter
 {
     public float Saturation = 1;
@@ -35,10 +35,10 @@ public sealed class GradeFilter : CameraFilter
     internal override void Apply(FilterPass pass) => pass.Recolor(1 - Saturation, new Color(Brightness, Brightness, Brightness), Lift);
 }
 
-/// <summary>Multiplies the picture by a material's colour. Nothing else of the material is used.</summary>
+/// <summary>Multiplies the picture by a material's colour. Its other properties have no effect.</summary>
 public sealed class PostProcessCameraEffect : CameraFilter
 {
-    /// <summary>If null, the picture stays as it is.</summary>
+    /// <summary>If null, the filter has no effect.</summary>
     public Material? material;
 
     internal override void Apply(FilterPass pass)

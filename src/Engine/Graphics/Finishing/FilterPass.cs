@@ -4,25 +4,27 @@ using Vector2 = System.Numerics.Vector2;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Applies a camera's filters to a rectangle of a picture that is already drawn.</summary>
+/// <summary>Applies post-processing filters to a camera's finished picture.</summary>
 internal sealed class FilterPass(GL gl, ShaderLibrary shaders, uint emptyArray) : IDisposable
 {
-    /// <summary>How far the blur shader reaches from a pixel, in steps from one sample to the next.</summary>
+    /// <summary>The radius of the blur shader, in steps from one sample to the next.</summary>
     private const int StepsInBlur = 3;
 
-    /// <summary>The most by which the picture is shrunk for blurring, and the smallest side it may then have, in pixels.</summary>
+    /// <summary>For blurring, the picture is shrunk by up to this factor.</summary>
     private const int MaxShrinkage = 16;
+
+    /// <summary>The minimum width and height of the shrunk picture, in pixels.</summary>
     private const int MinSide = 8;
 
-    /// <summary>What the filtered rectangle shows before the filter.</summary>
+    /// <summary>The picture before the filter.</summary>
     private DrawTarget? copy;
 
-    /// <summary>While a picture is blurred: a small copy of it, and the same blurred in one direction only.</summary>
+    /// <summary>The small picture that is blurred, and its copy with only the horizontal blur.</summary>
     private DrawTarget? shrunk, halfBlurred;
     private uint framebuffer;
     private (int Left, int Bottom, int Width, int Height) filtered;
 
-    /// <summary>Applies a camera's filter to what was drawn in its part of a framebuffer.</summary>
+    /// <summary>Applies a filter to a rectangle of a framebuffer.</summary>
     public void Run(CameraFilter filter, uint target, (int Left, int Bottom, int Width, int Height) pixels)
     {
         framebuffer = target;
@@ -40,10 +42,10 @@ internal sealed class FilterPass(GL gl, ShaderLibrary shaders, uint emptyArray) 
         gl.Enable(EnableCap.DepthTest);
     }
 
-    /// <summary>Takes some of the colours out of the picture, and tints it.</summary>
-    /// <param name="grey">From 0 for all colour to 1 for none.</param>
-    /// <param name="tint">Multiplies the colours.</param>
-    /// <param name="lift">Is added to the colours.</param>
+    /// <summary>Desaturates and tints the picture.</summary>
+    /// <param name="grey">From 0 (full colour) to 1 (grey).</param>
+    /// <param name="tint">Is multiplied with the picture's colours.</param>
+    /// <param name="lift">Is added to the picture's colours.</param>
     public void Recolor(float grey, Color tint, Color lift = default)
     {
         CopyPicture();
@@ -55,8 +57,8 @@ internal sealed class FilterPass(GL gl, ShaderLibrary shaders, uint emptyArray) 
         Draw(copy!, framebuffer, filtered);
     }
 
-    /// <summary>Blurs the whole picture.</summary>
-    /// <param name="radius">As a fraction of the height.</param>
+    /// <summary>Blurs the picture.</summary>
+    /// <param name="radius">As a fraction of the picture's height.</param>
     public void Blur(float radius)
     {
         if (radius <= 0) return;
@@ -64,7 +66,7 @@ internal sealed class FilterPass(GL gl, ShaderLibrary shaders, uint emptyArray) 
         var program = shaders.Get("blur");
         program.Use();
 
-        // On a small copy, a few steps are enough for a wide blur.
+        // In a shrunk copy, a few samples are enough for a wide blur.
         var radiusInPixels = radius * filtered.Height;
         var shrinking = Math.Clamp((int)(radiusInPixels / StepsInBlur), 1, MaxShrinkage);
         var width = Math.Max(filtered.Width / shrinking, MinSide);
@@ -84,7 +86,7 @@ internal sealed class FilterPass(GL gl, ShaderLibrary shaders, uint emptyArray) 
             Draw(halfBlurred!, shrunk!);
         }
 
-        // Blurs once more while enlarging, so that the small copy's pixels don't show.
+        // Blurs once more while enlarging the copy, so that its pixels don't show.
         program.Set("spacing", new Vector2(0.5f / width, 0.5f / height));
         Draw(shrunk!, framebuffer, filtered);
     }
@@ -99,7 +101,7 @@ internal sealed class FilterPass(GL gl, ShaderLibrary shaders, uint emptyArray) 
             filtered.Left, filtered.Bottom, (uint)filtered.Width, (uint)filtered.Height);
     }
 
-    /// <summary>Makes a target of a certain size, unless it exists already.</summary>
+    /// <summary>Creates the target, or replaces it if it has another size.</summary>
     private void MakeTarget(ref DrawTarget? target, int width, int height)
     {
         if (target != null && target.Width == width && target.Height == height) return;
@@ -109,7 +111,7 @@ internal sealed class FilterPass(GL gl, ShaderLibrary shaders, uint emptyArray) 
 
     private void Draw(DrawTarget source, DrawTarget target) => Draw(source, target.Framebuffer, (0, 0, target.Width, target.Height));
 
-    /// <summary>Draws a picture into a rectangle of the target, with the shader that is in use.</summary>
+    /// <summary>Draws a picture into a rectangle of a framebuffer with the active shader.</summary>
     private void Draw(DrawTarget source, uint target, (int Left, int Bottom, int Width, int Height) pixels)
     {
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, target);
@@ -118,7 +120,7 @@ internal sealed class FilterPass(GL gl, ShaderLibrary shaders, uint emptyArray) 
         gl.BindTexture(TextureTarget.Texture2D, source.Color);
         DrawCalls.Count++;
 
-        // One triangle, which the shader makes large enough to cover the rectangle.
+        // The shader computes the corners of a single triangle that covers the whole rectangle.
         gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
     }
 

@@ -4,58 +4,61 @@ using Rollendra.Engine.Scene;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>
-/// Picks the quality that the machine can hold: first by the name of its renderer, then by how long frames really take. The quality
-/// drops as soon as frames get slow. After a while of fast frames a better one is tried again, but ever more rarely if that fails.
+/// Chooses the best quality at which the game runs smoothly. It starts with a guess from the name of the renderer, and then measures frame
+/// times. Slow frames lower the quality at once. After a while of fast frames a better one is tried, but less often each time that fails.
 /// </summary>
 internal sealed class QualityChooser
 {
-    /// <summary>How many frames make a run. After each run, the speed is judged by the median of its frames.</summary>
-    private const int FramesInRun = 60;
+    /// <summary>The number of frames in a measurement. The median of their times decides about the quality.</summary>
+    private const int FramesPerMeasurement = 60;
 
-    /// <summary>
-    /// In seconds. After this time, a run ends with fewer frames, because the slowest machines need a lower quality soonest.
-    /// </summary>
-    private const double MaxRunTime = 5;
+    /// <summary>In seconds. A measurement ends early after this time, because very slow machines need a lower quality soon.</summary>
+    private const double MaxMeasurementTime = 5;
 
-    /// <summary>
-    /// In seconds. If frames take longer, the quality drops. Frames faster than <see cref="FastFrame"/> wouldn't get as slow as this at the
-    /// next better quality.
-    /// </summary>
+    /// <summary>In seconds. The quality is lowered if frames take longer than this.</summary>
     private const double SlowFrame = 0.028;
+
+    /// <summary>
+    /// In seconds. A better quality is tried if frames take less time than this. It is so far below <see cref="SlowFrame"/> that frames
+    /// usually don't get too slow at the better quality.
+    /// </summary>
     private const double FastFrame = 0.0175;
 
-    /// <summary>In seconds. Longer frames don't count: some desktops let a hidden window draw only once per second.</summary>
-    private const double UnseenFrame = 0.8;
+    /// <summary>In seconds. Longer frames are ignored, because some desktops let a hidden window draw only once per second.</summary>
+    private const double HiddenFrame = 0.8;
 
-    /// <summary>In seconds. The first frames of a scene don't count, because they are slow on any machine.</summary>
+    /// <summary>In seconds. The first frames of a scene are ignored, because they are slow on any machine.</summary>
     private const double SettlingTime = 1.5;
 
-    /// <summary>If the frame rate is capped below this, frames don't count, because they would seem slow.</summary>
+    /// <summary>If the frame rate is capped below this, frames are ignored, because they would seem slow.</summary>
     private const int MinUsefulCap = 40;
 
     /// <summary>
-    /// After this many fast runs in a row, a better quality is tried. Each trial that fails multiplies the number by
-    /// <see cref="PatienceGrowth"/>.
+    /// A better quality is tried after this many fast measurements in a row. The number is multiplied by <see cref="PatienceGrowth"/> each
+    /// time the better quality turns out too slow.
     /// </summary>
     private const int FirstPatience = 8;
     private const int PatienceGrowth = 4;
     private static readonly string[] softwareNames =
         ["llvmpipe", "softpipe", "swrast", "swiftshader", "software", "gdi generic", "basic render"];
 
-    /// <summary>How long each frame of the current run took, in seconds.</summary>
-    private readonly double[] frameTimes = new double[FramesInRun];
+    /// <summary>The duration of each frame in the current measurement, in seconds.</summary>
+    private readonly double[] frameTimes = new double[FramesPerMeasurement];
     private readonly QualityLevel best;
     private LoadedScene? scene;
-    private int framesInRun;
+    private int measuredFrames;
 
-    /// <summary>In seconds, as are all times here.</summary>
-    private double runTime, lastFrameAt, settledAt;
+    /// <summary>In seconds.</summary>
+    private double measuredTime, lastFrameAt, settledAt;
 
-    /// <summary>How many runs in a row were fast, and how many must be before a better quality is tried.</summary>
-    private int fastRuns, patience = FirstPatience;
+    /// <summary>The number of fast measurements in a row so far.</summary>
+    private int fastMeasurements;
 
-    /// <summary>For how many more runs the last step to a better quality counts as a trial.</summary>
-    private int trialRunsLeft;
+    /// <summary>The number of fast measurements in a row before a better quality is tried.</summary>
+    private int patience = FirstPatience;
+
+    /// <summary>After a step to a better quality, the number of measurements in which it may still turn out too slow.</summary>
+    private int trialMeasurementsLeft;
 
     public QualityChooser(string renderer)
     {
@@ -65,14 +68,14 @@ internal sealed class QualityChooser
 
     public bool IsSoftware { get; }
 
-    /// <summary>Call this once a frame. It adjusts the quality to the speed of the last frames.</summary>
-    /// <param name="cameras">All that draw in this frame.</param>
+    /// <summary>Call this once per frame. It adjusts the quality to the speed of the last frames.</summary>
+    /// <param name="cameras">All cameras that draw in this frame.</param>
     /// <returns>The quality for this frame.</returns>
     public QualityLevel Update(List<Camera> cameras)
     {
         if (!Quality.IsAutomatic) return Quality.Level;
 
-        // Frames without a camera say nothing about the speed, and pages on which nothing moves are seldom drawn.
+        // Ignore frames without a camera, as on menu pages. They draw no world, and follow each other slowly if nothing moves.
         if (cameras.Count > 0) Watch(Stopwatch.GetTimestamp() / (double)Stopwatch.Frequency, SceneManager.Active);
 
         // Many small views cost more than one large one.
@@ -80,7 +83,7 @@ internal sealed class QualityChooser
         return IsSoftware && hasManyViews && Quality.Level == QualityLevel.High ? QualityLevel.Medium : Quality.Level;
     }
 
-    /// <summary>Measures how long the last frame took, and judges the speed at the end of each run.</summary>
+    /// <summary>Records the time since the last call, and adjusts the quality at the end of each measurement.</summary>
     /// <param name="now">In seconds.</param>
     internal void Watch(double now, LoadedScene currentScene)
     {
@@ -93,55 +96,55 @@ internal sealed class QualityChooser
         }
 
         // Frames just after loading, in a hidden window or with a low frame rate cap say nothing about the speed of drawing.
-        if (now < settledAt || frameTime > UnseenFrame || App.Screen.FrameRateCap is > 0 and < MinUsefulCap) return;
-        frameTimes[framesInRun] = frameTime;
-        framesInRun++;
-        runTime += frameTime;
-        if (framesInRun == FramesInRun || runTime > MaxRunTime) JudgeRun();
+        if (now < settledAt || frameTime > HiddenFrame || App.Screen.FrameRateCap is > 0 and < MinUsefulCap) return;
+        frameTimes[measuredFrames] = frameTime;
+        measuredFrames++;
+        measuredTime += frameTime;
+        if (measuredFrames == FramesPerMeasurement || measuredTime > MaxMeasurementTime) EndMeasurement();
     }
 
-    /// <summary>Watches a new scene from now on.</summary>
+    /// <summary>Starts a new measurement for a new scene, perhaps with a better quality.</summary>
     private void BeginScene(double now, LoadedScene currentScene)
     {
         if (scene == null) Quality.Choose(best);
 
-        // Between scenes nobody sees the change, so the first trial needn't wait.
-        var hasNoTrialFailed = patience == FirstPatience;
-        if (fastRuns > 0 && hasNoTrialFailed) TryBetterQuality();
+        // A change between scenes isn't noticeable, so a better quality is tried early. Once that has failed, patience has grown.
+        var hasNeverFailed = patience == FirstPatience;
+        if (fastMeasurements > 0 && hasNeverFailed) TryBetterQuality();
         scene = currentScene;
         settledAt = now + SettlingTime;
-        BeginRun();
+        BeginMeasurement();
     }
 
-    private void BeginRun()
+    private void BeginMeasurement()
     {
-        framesInRun = 0;
-        runTime = 0;
+        measuredFrames = 0;
+        measuredTime = 0;
     }
 
-    /// <summary>Lowers the quality if the frames of the last run were slow, and raises it after enough fast runs.</summary>
-    private void JudgeRun()
+    /// <summary>Lowers the quality if the measured frames were slow, and raises it after enough fast measurements.</summary>
+    private void EndMeasurement()
     {
-        Array.Sort(frameTimes, 0, framesInRun);
-        var median = frameTimes[framesInRun / 2];
-        BeginRun();
+        Array.Sort(frameTimes, 0, measuredFrames);
+        var median = frameTimes[measuredFrames / 2];
+        BeginMeasurement();
 
-        var wasTrial = trialRunsLeft > 0;
-        trialRunsLeft = Math.Max(trialRunsLeft - 1, 0);
-        fastRuns = median < FastFrame ? fastRuns + 1 : 0;
-        if (fastRuns >= patience) TryBetterQuality();
+        var wasTrial = trialMeasurementsLeft > 0;
+        trialMeasurementsLeft = Math.Max(trialMeasurementsLeft - 1, 0);
+        fastMeasurements = median < FastFrame ? fastMeasurements + 1 : 0;
+        if (fastMeasurements >= patience) TryBetterQuality();
         if (median <= SlowFrame || Quality.Level == QualityLevel.Low) return;
 
         Quality.Choose(Quality.Level - 1);
         if (wasTrial) patience *= PatienceGrowth;
-        trialRunsLeft = 0;
+        trialMeasurementsLeft = 0;
     }
 
     private void TryBetterQuality()
     {
-        fastRuns = 0;
+        fastMeasurements = 0;
         if (Quality.Level >= best) return;
         Quality.Choose(Quality.Level + 1);
-        trialRunsLeft = FirstPatience;
+        trialMeasurementsLeft = FirstPatience;
     }
 }

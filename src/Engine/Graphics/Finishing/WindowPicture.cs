@@ -5,32 +5,34 @@ using Vector2 = System.Numerics.Vector2;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>
-/// What all cameras of the window draw into. At low quality this is the window itself. Otherwise it is a texture that is then drawn into
-/// the window with smoothed edges and, at high quality, a glow.
+/// The render target for all cameras of the window. At low quality it is the window itself. Otherwise it is a texture, which is then drawn
+/// into the window with smooth edges (anti-aliasing) and, at high quality, a glow (bloom).
 /// </summary>
 internal sealed class WindowPicture(GL gl, ShaderLibrary shaders, uint emptyArray) : IDisposable
 {
-    /// <summary>How strongly the glow is added to the picture if <see cref="Bloom.Intensity"/> is 1.</summary>
+    /// <summary>The strength of the glow if <see cref="Bloom.Intensity"/> is 1.</summary>
     private const float GlowStrength = 2 * 0.6f;
 
     /// <summary>The default of <see cref="Bloom.Spread"/>.</summary>
     private const float DefaultSpread = 2.5f;
 
-    /// <summary>In pixels of the small pictures: the widest step of the blur, and one that is too narrow to make a difference.</summary>
+    /// <summary>The maximum distance between the samples of the glow's blur, in pixels of <see cref="glow"/>.</summary>
     private const float MaxStep = 16;
+
+    /// <summary>Samples closer to each other than this, in pixels of <see cref="glow"/>, don't make the blur any smoother.</summary>
     private const float NegligibleStep = 0.75f;
 
     private DrawTarget? picture;
 
-    /// <summary>The glowing parts of the picture, at a quarter and at an eighth of its size.</summary>
-    private DrawTarget? quarter, eighth;
+    /// <summary>The glowing parts of the picture at 1/4 of its size.</summary>
+    private DrawTarget? sharpGlow;
 
-    /// <summary>While the glow is blurred: what is already blurred sideways.</summary>
-    private DrawTarget? halfBlurred;
+    /// <summary>The blurred glow at 1/8 of the picture's size, and its copy with only the horizontal blur.</summary>
+    private DrawTarget? glow, halfBlurred;
 
     public uint Framebuffer { get; private set; }
 
-    /// <summary>Clears the picture into which the cameras will draw. At low quality, that is the window itself.</summary>
+    /// <summary>Prepares and clears the render target for the cameras.</summary>
     public void Begin(QualityLevel quality)
     {
         if (quality == QualityLevel.Low)
@@ -51,10 +53,10 @@ internal sealed class WindowPicture(GL gl, ShaderLibrary shaders, uint emptyArra
         gl.Clear(ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit | ClearBufferMask.StencilBufferBit);
     }
 
-    /// <summary>Draws the picture into the window, with smooth edges and, at high quality, with a glow.</summary>
+    /// <summary>Draws the picture into the window, with smooth edges and, at high quality, a glow.</summary>
     public void Finish(QualityLevel quality, List<Camera> cameras)
     {
-        // At low quality, everything is already in the window.
+        // At low quality, the cameras have already drawn into the window.
         if (picture == null) return;
         GlState.Reset(gl);
         gl.Disable(EnableCap.DepthTest);
@@ -68,23 +70,25 @@ internal sealed class WindowPicture(GL gl, ShaderLibrary shaders, uint emptyArra
         program.Use();
         program.Set("pixelSize", new Vector2(1f / Screen.Width, 1f / Screen.Height));
         program.Set("intensity", GlowStrength * FindBloom(cameras).Intensity);
-        if (glows) Bind(TextureUnits.Emission, eighth!.Color);
+
+        // The shader reads the glow as "emissionTexture".
+        if (glows) Bind(TextureUnits.Emission, glow!.Color);
         Draw(0, Screen.Width, Screen.Height, picture.Color);
         gl.DepthMask(true);
 
-        // The graphics card starts now, while the interface is still being prepared.
+        // Lets the graphics card start while the user interface is still being prepared.
         gl.Flush();
     }
 
-    /// <summary>Draws the glowing parts into <see cref="eighth"/>, and blurs them there.</summary>
+    /// <summary>Draws the glowing parts of the picture into <see cref="glow"/>, and blurs them.</summary>
     private void DrawGlow(List<Camera> cameras)
     {
         var width = Math.Max(Screen.Width / 8, 1);
         var height = Math.Max(Screen.Height / 8, 1);
-        if (quarter == null)
+        if (sharpGlow == null)
         {
-            quarter = new DrawTarget(gl, Math.Max(Screen.Width / 4, 1), Math.Max(Screen.Height / 4, 1), withDepth: false);
-            eighth = new DrawTarget(gl, width, height, withDepth: false);
+            sharpGlow = new DrawTarget(gl, Math.Max(Screen.Width / 4, 1), Math.Max(Screen.Height / 4, 1), withDepth: false);
+            glow = new DrawTarget(gl, width, height, withDepth: false);
             halfBlurred = new DrawTarget(gl, width, height, withDepth: false);
         }
 
@@ -93,29 +97,30 @@ internal sealed class WindowPicture(GL gl, ShaderLibrary shaders, uint emptyArra
         program.Use();
         program.Set("pixel", new Vector2(1f / Screen.Width, 1f / Screen.Height));
 
-        // The brightness from which any surface glows. Nothing is as bright as 2.
+        // From this brightness, all pixels glow, not only those with a glow in their alpha channel; see Bloom.Threshold. The maximum
+        // brightness is 1, so 2 disables this.
         program.Set("threshold", threshold >= 0.5f ? 2 : 0.5f + threshold);
-        Draw(quarter.Framebuffer, quarter.Width, quarter.Height, picture!.Color);
+        Draw(sharpGlow.Framebuffer, sharpGlow.Width, sharpGlow.Height, picture!.Color);
 
         program = shaders.Get("blur");
         program.Use();
         program.Set("spacing", Vector2.Zero);
-        Draw(eighth!.Framebuffer, width, height, quarter.Color);
+        Draw(glow!.Framebuffer, width, height, sharpGlow.Color);
 
-        // A wide blur step alone would show each thing several times, side by side, so narrower steps follow.
+        // Samples far apart would show each object several times side by side, so the blur is repeated with smaller and smaller steps.
         var step = Math.Clamp(spread / DefaultSpread, 0, MaxStep);
         do
         {
             program.Set("spacing", new Vector2(step / width, 0));
-            Draw(halfBlurred!.Framebuffer, width, height, eighth.Color);
+            Draw(halfBlurred!.Framebuffer, width, height, glow.Color);
             program.Set("spacing", new Vector2(0, step / height));
-            Draw(eighth.Framebuffer, width, height, halfBlurred.Color);
+            Draw(glow.Framebuffer, width, height, halfBlurred.Color);
             step /= 2;
         }
         while (step > NegligibleStep);
     }
 
-    /// <summary>A level gives all its cameras the same bloom, so the first one that is found counts for the whole window.</summary>
+    /// <summary>Returns the settings for the whole window. They come from the first camera that has any, since all have the same.</summary>
     private static (float Spread, float Intensity, float Threshold) FindBloom(List<Camera> cameras)
     {
         foreach (var camera in cameras)
@@ -123,7 +128,7 @@ internal sealed class WindowPicture(GL gl, ShaderLibrary shaders, uint emptyArra
         return (DefaultSpread, 0.5f, 0.5f);
     }
 
-    /// <summary>Draws one texture over a whole target, with the shader that is in use.</summary>
+    /// <summary>Draws a texture over a whole framebuffer with the active shader.</summary>
     private void Draw(uint target, int width, int height, uint source)
     {
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, target);
@@ -131,7 +136,7 @@ internal sealed class WindowPicture(GL gl, ShaderLibrary shaders, uint emptyArra
         Bind(TextureUnits.Main, source);
         DrawCalls.Count++;
 
-        // One triangle, which the shader makes large enough to cover the target.
+        // The shader computes the corners of a single triangle that covers the whole target.
         gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
     }
 
@@ -143,8 +148,8 @@ internal sealed class WindowPicture(GL gl, ShaderLibrary shaders, uint emptyArra
 
     private void Release()
     {
-        foreach (var target in (DrawTarget?[])[picture, quarter, eighth, halfBlurred]) target?.Dispose();
-        picture = quarter = eighth = halfBlurred = null;
+        foreach (var target in (DrawTarget?[])[picture, sharpGlow, glow, halfBlurred]) target?.Dispose();
+        picture = sharpGlow = glow = halfBlurred = null;
     }
 
     public void Dispose() => Release();

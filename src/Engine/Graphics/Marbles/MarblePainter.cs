@@ -8,17 +8,17 @@ using Vector4 = System.Numerics.Vector4;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Draws marbles, and passes the nearest ones to the shaders that draw their shadows.</summary>
+/// <summary>Draws marbles. The nearest ones also cast shadows, which are computed by the shaders of all surfaces.</summary>
 internal sealed class MarblePainter : IDisposable
 {
-    /// <summary>The vertices in each ring of the dome.</summary>
+    /// <summary>The number of vertices in each ring of the dome; see <see cref="MakeDome"/>.</summary>
     private const int RingSize = 48;
 
-    /// <summary>In pixels. Up to this radius, every other vertex of the outline is enough, and tiny triangles are expensive.</summary>
+    /// <summary>In pixels. Marbles up to this radius use a dome with fewer triangles, because tiny triangles are expensive.</summary>
     private const float MaxRadiusOfSmallDome = 24;
     private const int MaxMarblesWithShadows = 4;
 
-    /// <summary>For unused places in the shaders' list of marbles: a tiny marble so deep that its shadow falls on nothing.</summary>
+    /// <summary>Fills unused elements in the shaders' array of marbles: a tiny marble too far down to darken anything.</summary>
     private static readonly Vector4 noMarble = new(0, -9999, 0, 0.01f);
     private static readonly string[] shaderNames = ["glass", "metal", "rubber", "plastic", "ghost", "football", "rainbow", "mirrors"];
 
@@ -26,14 +26,14 @@ internal sealed class MarblePainter : IDisposable
     private readonly ShaderLibrary shaders;
     private readonly uint array, vertices, indices;
 
-    /// <summary>How many indices the dome has, and how many follow for the dome of small marbles.</summary>
+    /// <summary>The number of indices of the dome, and of the smaller dome that follows it in the same buffer.</summary>
     private readonly int indexCount, smallIndexCount;
 
-    /// <summary>The marbles on the view's layers, nearest first, with the square of their distance.</summary>
+    /// <summary>The marbles on the view's layers, nearest first.</summary>
     private readonly List<(MarbleRenderer Marble, float DistanceSquared)> seen = [];
     private LoadedScene? scene;
 
-    /// <summary>The most shadows that a view has shown at once in this scene.</summary>
+    /// <summary>The highest number of marble shadows that any view of this scene has had so far.</summary>
     private int maxShadows;
 
     public MarblePainter(GL gl, ShaderLibrary shaders)
@@ -59,12 +59,12 @@ internal sealed class MarblePainter : IDisposable
         }
     }
 
-    /// <summary>The marbles whose shadows the view shows, nearest first.</summary>
+    /// <summary>The marbles with shadows in the current view, nearest first.</summary>
     public List<(Vector3 Center, float Radius)> Shadows { get; } = [];
 
     /// <summary>
-    /// The shader features that surfaces need for these shadows. They stay for the whole scene, even if marbles vanish, because switching
-    /// to another shader would make the game hitch.
+    /// The shader features for surfaces with marble shadows. Even if marbles vanish, the features stay until the scene ends, because
+    /// switching to another shader would cause a hitch.
     /// </summary>
     public SurfaceFeatures Features => maxShadows switch
     {
@@ -74,8 +74,8 @@ internal sealed class MarblePainter : IDisposable
     };
 
     /// <summary>
-    /// Makes the dome that the shader turns to the camera to draw a marble: a middle and three rings around it. Each vertex is its distance
-    /// from the middle, with the marble's outline at 1, and its angle.
+    /// Creates the mesh for marbles. It is the visible half of a sphere, a dome that the vertex shader turns towards the camera, with three
+    /// rings around a central vertex. Vertices are polar coordinates: distance from the centre (1 is the marble's outline) and angle.
     /// </summary>
     private static (List<Vector2> Vertices, List<int> Triangles) MakeDome()
     {
@@ -98,27 +98,32 @@ internal sealed class MarblePainter : IDisposable
         return (vertices, triangles);
     }
 
-    /// <summary>The first vertex of a ring. Vertex 0 is the middle.</summary>
+    /// <summary>Returns the first vertex of a ring. Vertex 0 is the centre of the dome.</summary>
     private static int StartOfRing(int ring) => 1 + ring * RingSize;
 
     /// <summary>
-    /// Adds the dome for small marbles. It has one coarse ring between middle and outline, because dust that rises inside the marble would
-    /// show through a mere cone.
+    /// Adds the triangles of the dome for small marbles, which has only one ring and the outline. Without the ring, it would be a cone deep
+    /// inside the marble, and dust particles between both surfaces would be visible.
     /// </summary>
     private static void AddSmallDome(List<int> triangles)
     {
-        // The coarse ring has every fourth vertex of the innermost one, and the outline every second vertex.
+        // Uses every fourth vertex of the innermost ring, and every second vertex of the outline.
         var (ring, outline) = (StartOfRing(0), StartOfRing(2));
         for (var i = 0; i < RingSize; i += 4)
         {
             var next = (i + 4) % RingSize;
-            var between = outline + i + 2;
-            triangles.AddRange([0, ring + i, ring + next, ring + i, between, ring + next]);
-            triangles.AddRange([ring + i, outline + i, between, ring + next, between, outline + next]);
+            var (inner, nextInner) = (ring + i, ring + next);
+            var (outer, middleOuter, nextOuter) = (outline + i, outline + i + 2, outline + next);
+
+            // One triangle at the centre, and three between the ring and the outline.
+            triangles.AddRange([0, inner, nextInner]);
+            triangles.AddRange([inner, middleOuter, nextInner]);
+            triangles.AddRange([inner, outer, middleOuter]);
+            triangles.AddRange([nextInner, middleOuter, nextOuter]);
         }
     }
 
-    /// <summary>Finds the marbles that a view shows, and passes those with shadows to its shaders.</summary>
+    /// <summary>Finds the marbles that a view shows, and passes the nearest ones to the shaders for their shadows.</summary>
     public void Collect(CameraView view)
     {
         seen.Clear();
@@ -130,12 +135,14 @@ internal sealed class MarblePainter : IDisposable
 
         seen.Sort(static (a, b) => a.DistanceSquared.CompareTo(b.DistanceSquared));
         CollectShadows(ref view.Block);
+
+        // The maximum in the current scene determines Features.
         if (scene != SceneManager.Active) maxShadows = 0;
         scene = SceneManager.Active;
         maxShadows = Math.Max(maxShadows, Shadows.Count);
     }
 
-    /// <summary>Passes the nearest marbles to the shaders of all surfaces, which draw the marbles' shadows.</summary>
+    /// <summary>Writes the shader values for the shadows of the nearest marbles.</summary>
     private void CollectShadows(ref ViewBlock block)
     {
         Shadows.Clear();
@@ -148,38 +155,38 @@ internal sealed class MarblePainter : IDisposable
         foreach (var (marble, _) in seen)
         {
             if (Shadows.Count == MaxMarblesWithShadows) break;
-            if (marble.ShadowCasting == ShadowCastingMode.Off || IsFaded(marble)) continue;
+            if (marble.ShadowCasting == ShadowCastingMode.Off || IsTransparent(marble)) continue;
             var bounds = marble.Bounds;
             var radius = MathF.Min(bounds.extents.x, bounds.extents.z);
 
-            // A marble that has shrunk to nothing would still leave a spot, because shadows are blurred.
+            // Skip marbles that have shrunk to nothing. Their shadow would still be a spot, because of its soft edge.
             if (radius < 0.001f) continue;
             block.Marbles[Shadows.Count] = new Vector4(bounds.center, radius);
 
-            // Glass throws coloured light into its shadow.
+            // Light in the marble's colour falls through glass into the shadow. Its brightness was chosen by eye.
             if (marble.Look == MarbleLook.Glass)
                 block.MarbleLight[Shadows.Count] = new Vector4(CameraView.Squared(marble.Color) * 1.6f + new Vector3(0.12f), 0);
             Shadows.Add((bounds.center, radius));
         }
     }
 
-    /// <param name="faded">Whether to draw the transparent marbles, which come after everything else, or the opaque ones.</param>
-    /// <param name="hasVolume">Whether the level has a light volume, which tells how much sunlight reaches the marbles.</param>
-    public void Draw(CameraView view, bool faded, bool hasVolume)
+    /// <summary>Draws either all transparent marbles or all others.</summary>
+    /// <param name="hasVolume">Whether the level has a light volume. It contains how much sunlight reaches the marbles.</param>
+    public void Draw(CameraView view, bool transparent, bool hasVolume)
     {
         gl.BindVertexArray(array);
 
-        // The farthest first.
+        // Back to front.
         for (var i = seen.Count - 1; i >= 0; i--)
         {
             var marble = seen[i].Marble;
-            if (faded != IsFaded(marble) || marble.ShadowCasting == ShadowCastingMode.ShadowsOnly) continue;
-            if (view.Frustum.Shows(marble.Bounds)) Draw(view, marble, faded, hasVolume);
+            if (transparent != IsTransparent(marble) || marble.ShadowCasting == ShadowCastingMode.ShadowsOnly) continue;
+            if (view.Frustum.Shows(marble.Bounds)) Draw(view, marble, transparent, hasVolume);
         }
     }
 
-    /// <summary>Draws the marble as a disc in one colour, some pixels larger than the marble, for its outline.</summary>
-    /// <param name="margin">By how many pixels the disc is larger.</param>
+    /// <summary>Draws the marble as a disc in a single colour, for outlines.</summary>
+    /// <param name="margin">How much larger the disc's radius is than the marble's, in pixels.</param>
     public unsafe void DrawFlat(CameraView view, MarbleRenderer marble, float margin, Vector4 color)
     {
         var pixelSize = view.Block.Eye.W;
@@ -199,15 +206,15 @@ internal sealed class MarblePainter : IDisposable
         gl.DrawElements(PrimitiveType.Triangles, (uint)indexCount, DrawElementsType.UnsignedInt, null);
     }
 
-    private static bool IsFaded(MarbleRenderer marble) => marble.Look == MarbleLook.Ghost || marble.Color.a < 1;
+    private static bool IsTransparent(MarbleRenderer marble) => marble.Look == MarbleLook.Ghost || marble.Color.a < 1;
 
-    /// <summary>Draws one marble. Its shader computes the round surface from the dome.</summary>
-    private unsafe void Draw(CameraView view, MarbleRenderer marble, bool faded, bool hasVolume)
+    /// <summary>Draws one marble. Its mesh is the dome from <see cref="MakeDome"/>, and the shader computes the exact sphere.</summary>
+    private unsafe void Draw(CameraView view, MarbleRenderer marble, bool transparent, bool hasVolume)
     {
         var toWorld = Matrix4x4.CreateScale(marble.Radius) * marble.Transform.ToWorld;
         if (!Matrix4x4.Invert(toWorld, out var toLocal)) return;
 
-        var program = shaders.Get("marble", FeaturesOf(marble.Look, faded, hasVolume));
+        var program = shaders.Get("marble", FeaturesOf(marble.Look, transparent, hasVolume));
         program.Use();
         program.Set("toWorld", toWorld);
         program.Set("toLocal", toLocal);
@@ -220,33 +227,35 @@ internal sealed class MarblePainter : IDisposable
         var distance = view.Camera.Orthographic ? 1 : MathF.Max((toWorld.Translation - view.Eye).Length(), 0.01f);
         var radiusInPixels = marble.Bounds.extents.x / (distance * pixelSize);
 
-        // The finest detail appears between 35 and 85 pixels. But cameras with the lowest quality take portraits of marbles, which show all
-        // details at any size.
+        // Fine details fade in while the marble's radius grows from 35 to 85 pixels. Cameras with LowestQuality always show them, because
+        // they draw small portraits of marbles.
         var finestDetail = view.Camera.LowestQuality ? 1 : Math.Clamp(radiusInPixels / 50 - 0.7f, 0, 1);
         program.Set("detail", new Vector2(1 / MathF.Max(radiusInPixels, 0.01f), finestDetail));
 
-        // In a mirrored object, the triangles face the other way.
+        // In a mirrored object, triangles have the opposite winding order.
         var isMirrored = toWorld.GetDeterminant() < 0;
         gl.FrontFace(isMirrored ? FrontFaceDirection.Ccw : FrontFaceDirection.CW);
         DrawCalls.Count++;
+
+        // The indices of the small dome follow those of the normal one.
         var isSmall = radiusInPixels <= MaxRadiusOfSmallDome;
         var (first, count) = isSmall ? (indexCount, smallIndexCount) : (0, indexCount);
         gl.DrawElements(PrimitiveType.Triangles, (uint)count, DrawElementsType.UnsignedInt, (void*)(first * sizeof(int)));
         gl.FrontFace(FrontFaceDirection.CW);
     }
 
-    /// <summary>Kept, so that no new texts are made in each frame.</summary>
+    /// <summary>Caches the strings of <see cref="FeaturesOf"/>, so that drawing doesn't allocate memory.</summary>
     private readonly Dictionary<(MarbleLook, bool, bool), string> knownFeatures = [];
 
-    /// <summary>The features of the marble shader that a marble needs.</summary>
-    private string FeaturesOf(MarbleLook look, bool faded, bool hasVolume)
+    /// <summary>Returns the features of the marble shader for a marble.</summary>
+    private string FeaturesOf(MarbleLook look, bool transparent, bool hasVolume)
     {
-        if (knownFeatures.TryGetValue((look, faded, hasVolume), out var cached)) return cached;
+        if (knownFeatures.TryGetValue((look, transparent, hasVolume), out var cached)) return cached;
         var features = $"LOOK={shaderNames[(int)look]}";
         if (look == MarbleLook.Ghost) features += " GHOST";
-        if (faded) features += " FADED";
+        if (transparent) features += " FADED";
         if (hasVolume) features += " VOLUME";
-        knownFeatures[(look, faded, hasVolume)] = features;
+        knownFeatures[(look, transparent, hasVolume)] = features;
         return features;
     }
 

@@ -4,7 +4,7 @@ namespace Rollendra.Engine.Graphics;
 
 public enum MarbleLook
 {
-    /// <summary>Clear, with two twisted ribbons inside. It throws coloured light into its shadow.</summary>
+    /// <summary>Clear, with two twisted ribbons inside. Its shadow contains coloured light.</summary>
     Glass,
 
     /// <summary>Coloured and polished, with fine grooves and a ring of the second colour.</summary>
@@ -16,7 +16,7 @@ public enum MarbleLook
     /// <summary>Two shells of toy plastic and a band of the second colour with dots.</summary>
     Plastic,
 
-    /// <summary>Hardly there.</summary>
+    /// <summary>Almost invisible.</summary>
     Ghost,
 
     /// <summary>Sewn together, with patches of the second colour.</summary>
@@ -29,28 +29,27 @@ public enum MarbleLook
     Mirrors,
 }
 
-/// <summary>Shows a marble as a true sphere whose pattern rolls with the object. If the object is squashed, so is the marble.</summary>
+/// <summary>Draws a marble as a perfect sphere instead of a mesh. It rotates and scales with its object.</summary>
 public sealed class MarbleRenderer : Renderer
 {
     public MarbleLook Look;
     public Color SecondColor = Color.Rgb(0xF6F6F4);
 
-    /// <summary>In the object's own space, where ball colliders have a radius of 1 too.</summary>
+    /// <summary>In local space. The default is the radius of the marble's collider.</summary>
     public float Radius = 1;
 
-    /// <summary>How wide bands, rings and grooves are; 1 by default.</summary>
+    /// <summary>A factor for the width of bands, rings and grooves.</summary>
     public float Band = 1;
 
-    /// <summary>How far the ribbons in glass turn over one radius.</summary>
+    /// <summary>How far the ribbons inside a glass marble are twisted, in radians per marble radius.</summary>
     public float Twist = 1.6f;
 
-    /// <summary>Dots round a plastic marble's band; 0 for none.</summary>
+    /// <summary>The number of dots on the band of a plastic marble.</summary>
     public int Dots = 5;
 
-    /// <summary>Gives the marble a material, which holds its colour and lets it fade.</summary>
     public MarbleRenderer() => SharedMaterial = new Material(name: "Marble");
 
-    /// <summary>The colour of the marble's material, so that marbles are tinted and faded like everything else.</summary>
+    /// <summary>The main colour. It is stored in the material, so that marbles can be tinted and faded like all other objects.</summary>
     public Color Color
     {
         get => SharedMaterial!.Color;
@@ -61,7 +60,7 @@ public sealed class MarbleRenderer : Renderer
     {
         get
         {
-            // A squashed sphere reaches as far along an axis of the world as the matrix column of that axis is long.
+            // Half the size of an ellipsoid along a world axis is the length of that axis's column in the matrix.
             var toWorld = Transform.ToWorld;
             var reach = new Vector3(
                 MathF.Sqrt(toWorld.M11 * toWorld.M11 + toWorld.M21 * toWorld.M21 + toWorld.M31 * toWorld.M31),

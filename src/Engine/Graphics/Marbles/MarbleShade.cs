@@ -5,31 +5,31 @@ using Vector4 = System.Numerics.Vector4;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Finds the objects that marbles darken, and the rectangle of the view in which that can be seen.</summary>
+/// <summary>Finds the objects that are darkened by marbles, and the rectangle of the view that contains all darkened pixels.</summary>
 internal sealed class MarbleShade
 {
     /// <summary>
-    /// How far shadows reach from a marble's surface. The surface shader knows this distance and <see cref="DimReach"/> too, and lets the
-    /// darkening fade out within them, so that it never ends in a visible edge.
+    /// The length of a marble's shadow, measured from the marble's surface. The surface shader has the same constant, as well as
+    /// <see cref="DimReach"/>, and fades out the darkening within these distances.
     /// </summary>
     private const float ShadowReach = 5.5f;
 
-    /// <summary>How far a marble darkens everything around it, in radii of the marble. The closer, the darker.</summary>
+    /// <summary>A marble also darkens everything close to it, up to this distance from its centre, in marble radii.</summary>
     private const float DimReach = 4;
 
-    /// <summary>How much wider than the marble its shadow gets.</summary>
+    /// <summary>The width of the shadow's soft edge outside the marble's outline.</summary>
     private const float Blur = 0.5f;
 
     private CameraView view = null!;
     private List<(Vector3 Center, float Radius)> marbles = [];
 
-    /// <summary>The corners of <see cref="Pixels"/>, from -1 to 1 across the view.</summary>
-    private Vector2 lowest, highest;
+    /// <summary>The corners of <see cref="Pixels"/> in coordinates from -1 to 1 across the view.</summary>
+    private Vector2 pixelsMin, pixelsMax;
 
-    /// <summary>The corners of a box beyond which no marble darkens anything.</summary>
+    /// <summary>The corners of a box that contains everything that the marbles can darken.</summary>
     private Vector3 reachMin, reachMax;
 
-    /// <summary>The rectangle around everything that <see cref="TryAdd"/> has found since <see cref="Begin"/>.</summary>
+    /// <summary>The rectangle with all darkened pixels of the objects added since <see cref="Begin"/>.</summary>
     public (int Left, int Bottom, int Width, int Height) Pixels
     {
         get
@@ -37,20 +37,23 @@ internal sealed class MarbleShade
             var (left, bottom, width, height) = view.Pixels;
             var size = new Vector2(width, height);
 
-            // With a margin of one pixel.
-            var from = Vector2.Clamp((lowest + Vector2.One) / 2 * size - Vector2.One, Vector2.Zero, size);
-            var to = Vector2.Clamp((highest + Vector2.One) / 2 * size + Vector2.One, from, size);
+            // Includes a margin of one pixel.
+            var from = Vector2.Clamp((pixelsMin + Vector2.One) / 2 * size - Vector2.One, Vector2.Zero, size);
+            var to = Vector2.Clamp((pixelsMax + Vector2.One) / 2 * size + Vector2.One, from, size);
             return (left + (int)from.X, bottom + (int)from.Y, (int)to.X - (int)from.X, (int)to.Y - (int)from.Y);
         }
     }
 
-    /// <summary>Finds the space that the shadows of these marbles can reach.</summary>
-    public void Begin(CameraView seen, List<(Vector3 Center, float Radius)> shadows)
+    /// <summary>Starts over with an empty rectangle for a new view.</summary>
+    /// <param name="shadows">The marbles with shadows in this view.</param>
+    public void Begin(CameraView newView, List<(Vector3 Center, float Radius)> shadows)
     {
-        view = seen;
+        view = newView;
         marbles = shadows;
-        lowest = Vector2.One;
-        highest = -Vector2.One;
+
+        // The minimum starts at the upper limit and the maximum at the lower one, so that the first object sets both.
+        pixelsMin = Vector2.One;
+        pixelsMax = -Vector2.One;
         reachMin = Vector3.PositiveInfinity;
         reachMax = Vector3.NegativeInfinity;
         foreach (var (center, radius) in marbles)
@@ -62,7 +65,7 @@ internal sealed class MarbleShade
     }
 
     /// <summary>
-    /// Enlarges <see cref="Pixels"/> until it covers the places of an object that marbles darken. Returns false if the view shows none.
+    /// Enlarges <see cref="Pixels"/> by the pixels of an object that marbles may darken. Returns false if there are none.
     /// </summary>
     public bool TryAdd(in Bounds part)
     {
@@ -72,43 +75,42 @@ internal sealed class MarbleShade
         var isDarkened = false;
         foreach (var (center, radius) in marbles)
         {
-            if (CoverSurroundings(center, radius, min, max)) isDarkened = true;
-            if (CoverShadow(center, radius, min, max)) isDarkened = true;
+            if (AddSurroundings(center, radius, min, max)) isDarkened = true;
+            if (AddShadow(center, radius, min, max)) isDarkened = true;
         }
 
         return isDarkened;
     }
 
-    /// <summary>Covers the part of a box that a marble darkens because it is close.</summary>
-    /// <returns>False if nothing of that can be seen.</returns>
-    private bool CoverSurroundings(Vector3 center, float radius, Vector3 min, Vector3 max)
+    /// <summary>Enlarges <see cref="Pixels"/> by the part of a box that is close enough to a marble to be darkened.</summary>
+    /// <returns>False if there is no such part, or the view doesn't show it.</returns>
+    private bool AddSurroundings(Vector3 center, float radius, Vector3 min, Vector3 max)
     {
         var reach = radius * DimReach;
         var nearestInBox = Vector3.Clamp(center, min, max);
         var isClose = Vector3.DistanceSquared(center, nearestInBox) < reach * reach;
-        return isClose && Cover(Vector3.Max(center - new Vector3(reach), min), Vector3.Min(center + new Vector3(reach), max));
+        return isClose && AddVisible(Vector3.Max(center - new Vector3(reach), min), Vector3.Min(center + new Vector3(reach), max));
     }
 
-    /// <summary>Covers the part of a box on which a marble's shadow falls.</summary>
-    /// <returns>False if nothing of that can be seen.</returns>
-    private bool CoverShadow(Vector3 center, float radius, Vector3 min, Vector3 max)
+    /// <summary>Enlarges <see cref="Pixels"/> by the part of a box that lies in a marble's shadow.</summary>
+    /// <returns>False if there is no such part, or the view doesn't show it.</returns>
+    private bool AddShadow(Vector3 center, float radius, Vector3 min, Vector3 max)
     {
-        // The middle line of the shadow meets the enlarged box if the shadow itself meets the box.
+        // The shadow is a cylinder. Instead of testing it against the box, this tests its axis against a box enlarged by its radius.
         var sun = view.Block.Sun;
-        var middleLine = new Vector3(sun.X, sun.Y, sun.Z) * -(radius + ShadowReach);
+        var axis = new Vector3(sun.X, sun.Y, sun.Z) * -(radius + ShadowReach);
         var margin = new Vector3(radius + Blur);
-        var passage = FindPassage(center, middleLine, min - margin, max + margin);
-        if (passage == null) return false;
+        var intersection = Intersect(center, axis, min - margin, max + margin);
+        if (intersection == null) return false;
 
-        var (enter, leave) = passage.Value;
+        var (enter, leave) = intersection.Value;
         var shadowMin = Vector3.Min(enter, leave) - margin;
         var shadowMax = Vector3.Max(enter, leave) + margin;
-        return Cover(Vector3.Max(shadowMin, min), Vector3.Min(shadowMax, max));
+        return AddVisible(Vector3.Max(shadowMin, min), Vector3.Min(shadowMax, max));
     }
 
-    /// <summary>Enlarges <see cref="Pixels"/> until it covers a box.</summary>
-    /// <returns>False if the view doesn't show the box.</returns>
-    private bool Cover(Vector3 min, Vector3 max)
+    /// <summary>Enlarges <see cref="Pixels"/> by the pixels of a box. Returns false if the view doesn't show the box.</summary>
+    private bool AddVisible(Vector3 min, Vector3 max)
     {
         if (!view.Frustum.Shows(new Bounds((min + max) / 2, max - min))) return false;
         for (var corner = 0; corner < 8; corner++)
@@ -118,21 +120,21 @@ internal sealed class MarbleShade
                 (corner & 1) == 0 ? min.X : max.X, (corner & 2) == 0 ? min.Y : max.Y, (corner & 4) == 0 ? min.Z : max.Z);
             var clip = Vector4.Transform(point, view.Block.ViewProjection);
 
-            // A box that reaches behind the eye may be anywhere in the picture.
+            // If a corner lies behind the camera, the box may cover the whole view.
             var isAhead = clip.W > 0.01f;
-            var inPicture = new Vector2(clip.X, clip.Y) / clip.W;
-            lowest = Vector2.Min(lowest, isAhead ? inPicture : -Vector2.One);
-            highest = Vector2.Max(highest, isAhead ? inPicture : Vector2.One);
+            var inView = new Vector2(clip.X, clip.Y) / clip.W;
+            pixelsMin = Vector2.Min(pixelsMin, isAhead ? inView : -Vector2.One);
+            pixelsMax = Vector2.Max(pixelsMax, isAhead ? inView : Vector2.One);
         }
 
         return true;
     }
 
-    /// <summary>Where a line enters and leaves a box; null if it misses the box.</summary>
-    /// <param name="line">From the line's start to its end.</param>
-    private static (Vector3 Enter, Vector3 Leave)? FindPassage(Vector3 start, Vector3 line, Vector3 min, Vector3 max)
+    /// <summary>Returns the points at which a line segment enters and leaves a box, or null if it misses the box.</summary>
+    /// <param name="line">The vector from the start of the segment to its end.</param>
+    private static (Vector3 Enter, Vector3 Leave)? Intersect(Vector3 start, Vector3 line, Vector3 min, Vector3 max)
     {
-        // As fractions of the line. Each axis leaves less of it.
+        // The range of the segment inside the box, as fractions of its length. The loop narrows it down axis by axis.
         var (enter, leave) = (0f, 1f);
         for (var axis = 0; axis < 3; axis++)
         {

@@ -19,7 +19,7 @@ layout(std140) uniform View {
     vec4 volumeScale;
     vec4 marbles[4];    // w: radius
     vec4 marbleLight[4];
-    vec4 lampInfo;          // how many, 1 when the first throws shadows
+    vec4 lampInfo;          // x: how many
     mat4 lampMatrix;
     vec4 lampPlaces[8];     // w: 1 / range
     vec4 lampColors[8];     // w: cosine at the cone's edge

@@ -9,7 +9,7 @@ layout(location = 6) in vec4 poseY;
 layout(location = 7) in vec4 poseZ;
 layout(location = 8) in vec4 surface;   // material, shadows fall on it
 
-layout(location = 9) in float pulledIn;
+layout(location = 9) in float inset;
 
 uniform sampler2D materials;
 
@@ -20,7 +20,7 @@ invariant gl_Position;
 void main() {
     // When an object is stretched, its normals need the inverse stretch, and so do the cuts along its edges, to stay equally wide.
     vec3 stretch = poseX.xyz * poseX.xyz + poseY.xyz * poseY.xyz + poseZ.xyz * poseZ.xyz;
-    vec3 cut = floor(mod(vec3(pulledIn, pulledIn / 4.0, pulledIn / 16.0), 4.0));
+    vec3 cut = floor(mod(vec3(inset, inset / 4.0, inset / 16.0), 4.0));
     cut = mix(cut, vec3(-1), equal(cut, vec3(2))) * min(0.07 * inversesqrt(max(stretch, 1e-12)), 0.09);
     vec4 local = vec4(position + cut, 1.0);
     vec3 world = vec3(dot(poseX, local), dot(poseY, local), dot(poseZ, local));
