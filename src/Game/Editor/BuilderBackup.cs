@@ -9,7 +9,7 @@ namespace Rollendra.Game.Editor;
 /// <summary>Every few minutes, backs up the open section (the level or a group) into a subfolder, if it has changed.</summary>
 public sealed partial class BuilderBackup : Component
 {
-    /// <summary>In seconds. Even if the options say 0 minutes, there must not be a backup in every frame.</summary>
+    /// <summary>Minimum time between automatic backups, in seconds. Prevents a backup in every frame if the option is 0 minutes.</summary>
     private const float MinInterval = 1;
 
     private BuilderManager manager = null!;
@@ -19,7 +19,7 @@ public sealed partial class BuilderBackup : Component
 
     public string backupPath => localPath == "" ? PrefabManipulation.BackupFolder : $"{localPath}/{PrefabManipulation.BackupFolder}";
 
-    /// <summary>The backups with their times in Unix seconds, the newest first.</summary>
+    /// <summary>Paths of the backups, newest first. The number in each file's name is the Unix time at which it was made.</summary>
     public List<(string Path, long Number)> Revisions
     {
         get
@@ -32,8 +32,9 @@ public sealed partial class BuilderBackup : Component
                 var match = backupFileFormat.Match(Path.GetFileName(path));
                 if (!match.Success) continue;
 
-                var isTime = long.TryParse(match.Value, CultureInfo.InvariantCulture, out var time);
-                revisions.Add((path, isTime ? time : 0));
+                // A file that somebody renamed may have more digits than a long can hold. It's listed as the oldest.
+                var fitsLong = long.TryParse(match.Value, CultureInfo.InvariantCulture, out var unixTime);
+                revisions.Add((path, fitsLong ? unixTime : 0));
             }
 
             return [.. revisions.OrderByDescending(revision => revision.Number)];
@@ -45,6 +46,7 @@ public sealed partial class BuilderBackup : Component
     [GeneratedRegex(@"(?<=backup_)\d+(?=.json)")]
     private static partial Regex backupFileFormat { get; }
 
+    /// <summary>Starts backing up a section. Called when the section is opened.</summary>
     /// <param name="localPath">The section's folder in the storage.</param>
     public void Setup(BuilderManager manager, Storage storage, string localPath)
     {
@@ -54,7 +56,6 @@ public sealed partial class BuilderBackup : Component
         lastAutoSave = Clock.RealTime;
     }
 
-    /// <summary>Call it when the section is closed.</summary>
     public void Stop() => storage = null;
 
     public void Save()
@@ -63,14 +64,11 @@ public sealed partial class BuilderBackup : Component
 
         storage.Write(NewPath(), manager.CurrentSnapshot());
 
-        // If nothing has changed since the last backup, the new one isn't needed.
+        // Drop the new backup if nothing has changed since the previous one.
         if (Revisions is [var newest, var previous, ..] && AreEqual(newest.Path, previous.Path)) storage.Delete(newest.Path);
     }
 
-    /// <summary>
-    /// Backs up a tree that is about to be replaced, unless a backup already holds it. Otherwise an author who tries out one backup after
-    /// another would push out the oldest ones.
-    /// </summary>
+    /// <summary>Backs up the given blocks, unless there is an identical backup. Duplicates would push out the oldest backups.</summary>
     public void SaveIfNew(TreeNode<SerializedBlock> tree)
     {
         if (storage is null) return;
@@ -88,14 +86,12 @@ public sealed partial class BuilderBackup : Component
     public TreeNode<SerializedBlock> LoadBackup(string path) =>
         storage!.Read<TreeNode<SerializedBlock>>(path) ?? throw new InvalidDataException($"[{path}] holds no blocks.");
 
-    /// <summary>
-    /// Makes a backup now, unless backups are switched off. Called at each interval, and before an action that discards much work at once.
-    /// </summary>
+    /// <summary>Makes a backup, unless backups are disabled. Called at regular intervals, and before work is discarded.</summary>
     public void BackUpNow()
     {
         if (storage is not { Writeable: true } || !manager.IsLoaded || !Settings.AutoSave) return;
 
-        // Set first, so that a backup that fails is tried again at the next interval and not in every frame.
+        // Set this first: if the backup fails, the next attempt is made after the interval and not in the next frame.
         lastAutoSave = Clock.RealTime;
         manager.LogException(
             () =>
@@ -108,13 +104,11 @@ public sealed partial class BuilderBackup : Component
 
     private bool AreEqual(string path, string other) => storage!.Read(path).AsSpan().SequenceEqual(storage.Read(other));
 
-    /// <summary>
-    /// The path for a new backup. Its time is later than that of all others, even if the clock was set back, because the oldest are
-    /// deleted.
-    /// </summary>
     private string NewPath()
     {
         var time = DateTimeOffset.UtcNow.ToUnixTimeSeconds();
+
+        // If the system clock was set back, the new backup must still get the latest time, because the oldest ones are deleted.
         if (Revisions is [var newest, ..]) time = Math.Max(time, newest.Number + 1);
         return string.Create(CultureInfo.InvariantCulture, $"{backupPath}/backup_{time}.json");
     }
@@ -129,8 +123,8 @@ public sealed partial class BuilderBackup : Component
     }
 
     /// <summary>
-    /// When the system ends the program, nobody can be asked to save, so this makes a backup even if backups are switched off. Surplus
-    /// backups are deleted when the next one is made.
+    /// Called when the operating system terminates the game. The user can't be asked to save any more, so this makes a backup even if
+    /// backups are disabled. Surplus backups are deleted together with the next one.
     /// </summary>
     private void BackUpUnsavedChanges()
     {

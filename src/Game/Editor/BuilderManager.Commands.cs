@@ -3,20 +3,20 @@ using Rollendra.Game.Dialogs;
 
 namespace Rollendra.Game.Editor;
 
-// The commands that change the tree of blocks.
+// Commands that add, delete and replace blocks.
 public sealed partial class BuilderManager
 {
-    /// <summary>How many lost connections are named when the author is asked whether to cut them. There may be hundreds.</summary>
-    private const int MaxNamedConnections = 12;
+    /// <summary>Maximum number of lost connections that the confirmation dialog lists. There may be hundreds.</summary>
+    private const int MaxListedConnections = 12;
 
     /// <summary>The selected block; null if nothing or something else is selected, such as a point of a curve.</summary>
     private SceneObject? SelectedBlock => SelectedPrefab.Value is { } item && IsBlock(item) ? item : null;
 
-    /// <summary>Puts a new object beside the selected block or into the selected container, and selects it.</summary>
-    /// <param name="duplicate">Puts it beside a selected container too, with the position, rotation and scale of the selection.</param>
+    /// <summary>Inserts a new object into the selected container, or next to any other selected block. Then selects it.</summary>
+    /// <param name="duplicate">If set, the object becomes a sibling of the selected block in any case, and gets its transform.</param>
     public void PlaceGameObject(SceneObject obj, bool duplicate)
     {
-        // If a point of a curve is selected, the block that has the curve counts as selected.
+        // A point of a curve can be selected too. Use the block that the curve belongs to.
         var block = SelectedPrefab.Value?.Transform.GetParents(includeItself: true).FirstOrDefault(parent => IsBlock(parent.SceneObject));
         if (block is null)
         {
@@ -33,7 +33,7 @@ public sealed partial class BuilderManager
             else obj.Transform.LocalPosition = block.LocalPosition;
         }
 
-        AnnounceAndSelect(obj);
+        NotifyAndSelect(obj);
     }
 
     public void CreateContainer()
@@ -56,61 +56,63 @@ public sealed partial class BuilderManager
             return;
         }
 
-        // One key press may delete the whole level, and undo doesn't bring blocks back.
+        // Deleting a container may remove the whole level, and undo doesn't restore blocks.
         if (Block.IsContainer(block) && block.Transform.ChildCount > 0) backup.BackUpNow();
         SelectedPrefab.Value = null;
         PrefabProvider.Delete(block);
-        OnHierarchyGanged?.Invoke(SceneObject);
+        NotifyHierarchyChanged();
     }
 
-    /// <summary>Turns a placed group into a container that holds the group's blocks.</summary>
-    public void DeconstructSection(Block section) => AnnounceAndSelect(PrefabProvider.UnpackComposite(section));
+    /// <summary>Turns a placed group into a container with the group's blocks.</summary>
+    public void DeconstructSection(Block section) => NotifyAndSelect(PrefabProvider.UnpackComposite(section));
 
-    /// <summary>Makes a card of the selected block for the palette. A container becomes a group, which is opened at once.</summary>
+    /// <summary>Adds the selected block to the palette. A container with blocks is turned into a group, which is then opened.</summary>
     public void CreateBlock()
     {
         if (SelectedBlock is not { Active: true } source) return;
 
         var lostReferences = Block.IsContainer(source) ? new GroupCut(source, PrefabProvider.GuidManager).Lost : [];
-        if (lostReferences.Count > 0) AskToCutConnections(source, lostReferences).Forget();
-        else CreateBlock(source);
+        if (lostReferences.Count > 0) ConfirmLostConnections(source, lostReferences).Forget();
+        else AddToPalette(source);
     }
 
-    /// <summary>Names the connections that the new group would lose, and only makes the group if the author agrees.</summary>
-    private async Task AskToCutConnections(SceneObject source, List<BlockReference> lostReferences)
+    /// <summary>Lists the connections that the new group would lose. Creates the group only if the user confirms.</summary>
+    private async Task ConfirmLostConnections(SceneObject source, List<BlockReference> lostReferences)
     {
         var connections = lostReferences.Select(reference => reference.ToString()).Distinct().ToList();
-        var named = string.Join('\n', connections.Take(MaxNamedConnections));
-        if (connections.Count > MaxNamedConnections) named += $"\nand {connections.Count - MaxNamedConnections} more";
-        var isAgreed = await DialogUiManager.Instance.Delete(
-            "Cut connections", $"The group can't keep what connects it with other blocks:\n{named}");
-        if (isAgreed && source.IsAlive) CreateBlock(source);
+        var listed = string.Join('\n', connections.Take(MaxListedConnections));
+        if (connections.Count > MaxListedConnections) listed += $"\nand {connections.Count - MaxListedConnections} more";
+
+        // Shows the usual dialog for confirming a deletion. It deletes nothing itself.
+        var isConfirmed = await DialogUiManager.Instance.Delete(
+            "Cut connections", $"The group can't keep what connects it with other blocks:\n{listed}");
+        if (isConfirmed && source.IsAlive) AddToPalette(source);
     }
 
-    /// <summary>Makes the definition. If it is a group, a placed copy replaces the container, and the group is opened.</summary>
-    private void CreateBlock(SceneObject source)
+    /// <summary>Creates a palette entry. If the source contains blocks, replaces it by an instance of the new group.</summary>
+    private void AddToPalette(SceneObject source)
     {
-        BlockGroup definition = null!;
-        var isCreated = TrySave(() => definition = PrefabProvider.CreateBlock(source, source.Name.Trim()));
+        BlockGroup entry = null!;
+        var isCreated = TrySave(() => entry = PrefabProvider.CreateBlock(source, source.Name.Trim()));
         if (!isCreated) return;
 
-        if (definition.IsGroup)
+        if (entry.IsGroup)
         {
-            AnnounceAndSelect(PrefabProvider.ReplaceByGroup(source, definition));
-            SaveAndLoadSection(definition.Id);
+            NotifyAndSelect(PrefabProvider.ReplaceByGroup(source, entry));
+            SaveAndLoadSection(entry.Id);
         }
         else
         {
-            // A single block isn't replaced: it's the same as what its card places, and other blocks may refer to it.
-            source.Name = definition.Name!;
-            AnnounceAndSelect(source);
+            // Keep a single block in place: an instance of the new entry would be identical, and other blocks may refer to this one.
+            source.Name = entry.Name!;
+            NotifyAndSelect(source);
         }
     }
 
-    private void AnnounceAndSelect(SceneObject placed)
+    private void NotifyAndSelect(SceneObject placed)
     {
         placed.GetComponent<TransformFragment>()?.AnnounceScale();
-        OnHierarchyGanged?.Invoke(SceneObject);
+        NotifyHierarchyChanged();
         SelectedPrefab.Value = placed;
     }
 }

@@ -6,23 +6,23 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Editor;
 
-// Saving, and what guards an author's work.
+// Saving, and protection against losing unsaved changes.
 public sealed partial class BuilderManager
 {
     private const string SaveFailed = "Save Failed";
 
     public bool isUnsaveChanged() => IsLoaded && CurrentSnapshot() != cachedGroup;
 
-    /// <summary>Runs an action that leaves the open section. Asks first if there are unsaved changes, and stays if saving fails.</summary>
-    /// <param name="stayed">Runs instead of the action when the author stays.</param>
+    /// <summary>Runs an action that closes the open section. If there are unsaved changes, asks first whether to save them.</summary>
+    /// <param name="stayed">Runs instead of the action if the user cancels or if saving fails.</param>
     public void WarnSave(Action action, Action? stayed = null)
     {
         if (isUnsaveChanged()) AskToSave(action, stayed).Forget();
         else action();
     }
 
-    /// <summary>Checks that the level can be played, saves it and says how that went.</summary>
-    /// <param name="callback">Runs only when all is saved.</param>
+    /// <summary>Checks that the level has a start for every player, saves it, and shows whether that succeeded.</summary>
+    /// <param name="callback">Runs only if saving succeeded.</param>
     public void SaveLevel(Action? callback = null)
     {
         if (IsLoaded && IsRoot && FindStartError() is { } startError)
@@ -31,12 +31,12 @@ public sealed partial class BuilderManager
             return;
         }
 
-        if (!TrySave(SaveSectionAndRecord)) return;
+        if (!TrySave(SaveSectionAndLevel)) return;
         OnMessage?.Invoke(GoogleIcons.check, "Saved", "Level successfully saved");
         callback?.Invoke();
     }
 
-    /// <summary>Without checks and messages; throws when it fails.</summary>
+    /// <summary>Saves the blocks of the open section. Unlike <see cref="SaveLevel"/>, it shows no messages and throws on errors.</summary>
     public void SaveCurrentSection() => SaveSection(SceneObject, Section);
 
     public void SaveSection(SceneObject group, string sectionId)
@@ -46,7 +46,7 @@ public sealed partial class BuilderManager
         PrefabProvider.Save(group, sectionId);
     }
 
-    /// <summary>Saves the open section and opens another. If saving fails, says why and stays.</summary>
+    /// <summary>Saves the open section and opens another one. If saving fails, shows the error and keeps the section open.</summary>
     public void SaveAndLoadSection(string sectionId)
     {
         if (!TrySave(SaveCurrentSection)) return;
@@ -54,13 +54,13 @@ public sealed partial class BuilderManager
         Load(Level!, sectionId);
     }
 
-    /// <summary>Replaces the open section by a backup. Its last saved state and its present one are backed up first.</summary>
+    /// <summary>Replaces the open section by a backup. Backs up its last saved state and its current state first.</summary>
     public void OverrideSection(TreeNode<SerializedBlock> overrideBlock)
     {
         if (TrySave(() => ReplaceSavedSection(overrideBlock))) Reload();
     }
 
-    /// <summary>Asks whether to save, to go on without saving, or to stay. If saving fails, the author stays too.</summary>
+    /// <summary>Asks whether to save, to continue without saving, or to cancel. Implements <see cref="WarnSave"/>.</summary>
     private async Task AskToSave(Action action, Action? stayed)
     {
         var shouldSave = await DialogUiManager.Instance.BuilderYesNoCancelAsync(
@@ -68,12 +68,13 @@ public sealed partial class BuilderManager
             callback: AddTooltips);
         if (!IsAlive) return;
 
-        // The "no" button discards the changes, but is easily mistaken for "cancel", so they are backed up first.
+        // The "no" button discards the changes, but is easily mistaken for "cancel". Back them up first.
         if (shouldSave is false) backup.BackUpNow();
 
-        var mayLeave = shouldSave is false;
-        if (shouldSave is true) SaveLevel(callback: () => mayLeave = true);
-        if (mayLeave) action();
+        // SaveLevel invokes the callback before it returns, and only if saving succeeded.
+        var canLeave = shouldSave is false;
+        if (shouldSave is true) SaveLevel(callback: () => canLeave = true);
+        if (canLeave) action();
         else stayed?.Invoke();
 
         static void AddTooltips(Dialog dialog)
@@ -90,33 +91,32 @@ public sealed partial class BuilderManager
         else PrefabProvider.BlockProvider.Save(tree, Section);
     }
 
-    /// <summary>
-    /// Backs up what was saved last, since blocks may have been deleted after that. A file that can't be read is renamed and kept, because
-    /// its author may still be able to repair it.
-    /// </summary>
+    /// <summary>Backs up the last saved state of the section, which may contain blocks that have been deleted since.</summary>
     private void BackUpSavedSection()
     {
+        // If the level's file couldn't be read, rename it. The author may still be able to repair it.
         if (CurrentBlockGroup?.Block is not { } saved) SafeFile.SetAside(Path.Combine(Level!.Path!, "block.json"));
         else if (!IsLoaded || saved != CurrentSnapshot()) backup.SaveIfNew(saved);
     }
 
-    /// <summary>Saves the blocks of the open section, and then the level's own record.</summary>
-    private void SaveSectionAndRecord()
+    /// <summary>Saves the blocks of the open section, and then the level's settings.</summary>
+    private void SaveSectionAndLevel()
     {
         SaveCurrentSection();
-        RefreshRecords();
+        RefreshLevelAndCampaign();
 
-        // Global groups can also be edited from a read-only level, whose record can't be saved.
+        // A global group can also be edited while a read-only level is open. The settings of that level can't be saved.
         if (IsRoot || Level!.Writable)
         {
             Level!.Version = Application.Version;
             DataLayer.LevelManager.Save(Level, refresh: true);
         }
 
+        // Later changes are detected by comparing the blocks with this saved state.
         cachedGroup = CurrentBlockGroup!.Block;
     }
 
-    /// <summary>Runs an action that saves something. If it fails, tells the author why and returns false.</summary>
+    /// <summary>Runs an action that saves something. If it throws, shows the error and returns false.</summary>
     private bool TrySave(Action save)
     {
         try
@@ -132,7 +132,7 @@ public sealed partial class BuilderManager
         }
     }
 
-    /// <summary>Returns null if the level has a start for every player.</summary>
+    /// <summary>Returns an error text if a player has no start in the level; otherwise null.</summary>
     private static string? FindStartError()
     {
         var starts = SceneManager.FindAllByTag(Tags.StartCheckpoint);

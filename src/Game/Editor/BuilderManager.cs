@@ -9,14 +9,14 @@ using Rollendra.Game.Ui;
 namespace Rollendra.Game.Editor;
 
 /// <summary>
-/// The core of the level editor. It holds the open level, the open section (the level itself or a group) and the selection. The section's
-/// blocks are the children of this component's object. Nothing else may be put there, because all children are saved.
+/// The core of the level editor: holds the open level, the open section (the level itself or a group) and the selection. The section's
+/// blocks are the children of this component's object. Don't add other children, because all of them are saved.
 /// </summary>
 public sealed partial class BuilderManager : Component
 {
     private const string Root = LevelBlockSource.RootId;
 
-    /// <summary>Given by the scene.</summary>
+    /// <summary>Set by the scene, like the two fields below.</summary>
     public EditorTools tools = null!;
     public LevelPreviewSnapshot levelPreviewSnapshot = null!;
     public BuilderBackup backup = null!;
@@ -24,13 +24,13 @@ public sealed partial class BuilderManager : Component
     private readonly Stack<string> sections = [];
     private SceneObject? selected;
 
-    /// <summary>Set while code changes the selection. The tools report that too, but only their reports of clicks count.</summary>
+    /// <summary>True while <see cref="Select"/> runs: the selection events that the tools then raise must be ignored.</summary>
     private bool ignoreDeselectCall;
 
-    /// <summary>The section as it was last loaded or saved; null while nothing is open, or if the section could not be loaded.</summary>
+    /// <summary>The last loaded or saved state of the section, to detect changes. Null if none is open or if loading failed.</summary>
     private TreeNode<SerializedBlock>? cachedGroup;
 
-    /// <summary>Where the author was in the level before opening a group, so that the editor can return there.</summary>
+    /// <summary>Camera position and selection before a group was opened. Restored when the user returns to the level.</summary>
     private EditorBookmark? viewBeforeGroup;
 
     public BuilderManager()
@@ -40,15 +40,15 @@ public sealed partial class BuilderManager : Component
         SelectedPrefab = new(() => selected is { IsAlive: true } ? selected : null, Select);
     }
 
-    /// <summary>Blocks were added or removed, or another section was opened. The argument is the root of all blocks.</summary>
+    /// <summary>Raised when blocks were added or removed, or another section was opened. Passes the parent object of all blocks.</summary>
     public event Action<SceneObject>? OnHierarchyGanged;
 
-    /// <summary>Icon, title and text of something to tell the author.</summary>
+    /// <summary>Raised when the user should see a message. Passes its icon, title and text.</summary>
     public event Action<string, string, string>? OnMessage;
 
     public event Action? OnLoaded;
 
-    /// <summary>No section is open any longer; the next one may follow at once.</summary>
+    /// <summary>Raised when the open section was closed, also if another one is opened immediately afterwards.</summary>
     public event Action? OnClosed;
 
     /// <summary>Null outside the editor.</summary>
@@ -60,7 +60,7 @@ public sealed partial class BuilderManager : Component
 
     public PropertyBinding<IEnumerable<string>> BreadCrumpts { get; }
 
-    /// <summary>The open section on top, and below it those from which it was opened, so that the author can go back.</summary>
+    /// <summary>Navigation history: the open section on top, and below it the sections that it was opened from.</summary>
     public PropertyBinding<Stack<string>> LoadedSections { get; }
 
     public PropertyBinding<SceneObject?> SelectedPrefab { get; }
@@ -70,10 +70,10 @@ public sealed partial class BuilderManager : Component
     /// <summary>"root" for the level itself, else the id of a group.</summary>
     public string Section { get; private set; } = Root;
 
-    /// <summary>Made anew by each load. Null while nothing is open, or if not even the section's definition could be read.</summary>
+    /// <summary>Recreated each time a section is loaded. Null if no section is open, or if the level's blocks couldn't be read.</summary>
     public PrefabProvider PrefabProvider { get; private set; } = null!;
 
-    /// <summary>Whether a section is open and complete. If not, nothing can be edited, saved or backed up.</summary>
+    /// <summary>Whether a section is open and was loaded completely. Otherwise, it can't be edited, saved or backed up.</summary>
     public bool IsLoaded => cachedGroup is not null;
 
     public bool IsRoot => Section == Root;
@@ -82,18 +82,18 @@ public sealed partial class BuilderManager : Component
 
     public LevelDeserializer Deserializer => PrefabProvider.Deserializer;
 
-    /// <summary>Also available if the level could not be loaded, because one of its resources may be the reason.</summary>
+    /// <summary>Materials, scripts and files of the section. Available even if loading failed, so that they can be repaired.</summary>
     public ResourceManager ResourceManager => PrefabProvider?.ResourceManager ?? Level!.ResourceManager!;
 
     public BlockGroup? CurrentBlockGroup => PrefabProvider?.BlockProvider.GetGroup(Section);
 
-    /// <summary>All blocks that can be selected, in the order of the hierarchy.</summary>
+    /// <summary>All selectable blocks, in hierarchy order.</summary>
     public List<SceneObject> AllPrefabs =>
         [.. GetComponentsInChildren<GameObjectEditorHandler>().Select(handler => handler.SceneObject).Where(IsBlock)];
 
     public TreeNode<SerializedBlock> CurrentSnapshot() => Seriliazer.Serialize(SceneObject, ignoreRoot: true)!;
 
-    /// <summary>Opens a section, and makes its level that of the session. Unsaved changes to the section that was open are lost.</summary>
+    /// <summary>Opens a level, or a group that it can use. Unsaved changes to the previously open section are lost.</summary>
     public void Load(Level level, string section)
     {
         if (section == Root || level.Path != Level?.Path) sections.Clear();
@@ -103,7 +103,7 @@ public sealed partial class BuilderManager : Component
         try
         {
             Close();
-            RefreshRecords();
+            RefreshLevelAndCampaign();
             LevelSession.Settings.Section = section;
             LoadedSections.TriggerUpdate();
             Open();
@@ -111,16 +111,16 @@ public sealed partial class BuilderManager : Component
         catch (Exception error)
         {
             EngineLog.Exception(error, this);
-            OnHierarchyGanged?.Invoke(SceneObject);
+            NotifyHierarchyChanged();
             OnMessage?.Invoke(GoogleIcons.error, "Unable to load the level", error.Message);
         }
 
-        BreadCrumpts.TriggerUpdate();
+        NotifyBreadcrumbsChanged();
     }
 
     public void Reload() => Load(Level!, Section);
 
-    /// <summary>Goes back to the section from which this one was opened, past those that were deleted since.</summary>
+    /// <summary>Returns to the section that this one was opened from. Skips sections that have been deleted since.</summary>
     public void LoadPrevious()
     {
         sections.TryPop(out _);
@@ -131,7 +131,7 @@ public sealed partial class BuilderManager : Component
         bool IsDeleted(string section) => PrefabProvider is { } provider && provider.BlockProvider.GetGroup(section) is null;
     }
 
-    /// <summary>Deletes the open group and goes back. If the level itself is open, deletes the level; the session then has none.</summary>
+    /// <summary>Deletes the open group and returns to the previous section. If the level itself is open, deletes the whole level.</summary>
     public void Delete()
     {
         if (!IsRoot)
@@ -141,29 +141,28 @@ public sealed partial class BuilderManager : Component
             return;
         }
 
-        RefreshRecords();
+        RefreshLevelAndCampaign();
         DataLayer.LevelManager.Delete(Level!);
         Unload();
     }
 
-    /// <summary>Closes the open level. Call it when the level's files are gone.</summary>
+    /// <summary>Closes the level after its files have been deleted.</summary>
     public void Unload()
     {
         Level = null;
         LevelSession.Settings.Level = null;
         sections.Clear();
         Close();
-        OnHierarchyGanged?.Invoke(SceneObject);
+        NotifyHierarchyChanged();
         LoadedSections.TriggerUpdate();
-        BreadCrumpts.TriggerUpdate();
+        NotifyBreadcrumbsChanged();
     }
 
     /// <summary>Whether the open section is the level itself, or a group that is used in it.</summary>
     public bool IsInLevel => IsRoot || PrefabProvider.PrefabManipulation.GetGroupParents(Section).Contains(Root);
 
-    /// <summary>Goes back from a group to the level.</summary>
-    /// <param name="point">A point in the open section.</param>
-    /// <returns>The same point in the level: in the copy from which the group was opened, or else in the first copy.</returns>
+    /// <summary>Closes the open group, opens the level, and converts a point from the group's coordinates to the level's.</summary>
+    /// <returns>The point in the level, or null if the level contains no instance of the group.</returns>
     public Vector3? ReturnToLevel(Vector3 point)
     {
         if (IsRoot) return point;
@@ -172,25 +171,26 @@ public sealed partial class BuilderManager : Component
         Load(Level!, Root);
         viewBeforeGroup?.Restore(this);
 
-        // The selected block comes first, because the group was probably opened from there.
+        // The level may contain several instances of the group. Prefer a selected one, because the group was probably opened from there.
         var selectedBlocks = SelectedPrefab.Value?.GetComponentsInChildren<Block>() ?? [];
-        var copy = selectedBlocks.Concat(GetComponentsInChildren<Block>()).FirstOrDefault(IsCopyOfGroup);
-        return copy?.Transform.TransformPoint(point);
+        var instance = selectedBlocks.Concat(GetComponentsInChildren<Block>()).FirstOrDefault(IsInstanceOfGroup);
+        return instance?.Transform.TransformPoint(point);
 
-        bool IsCopyOfGroup(Block block)
+        // Compare the groups instead of the ids, because a global group has two ids.
+        bool IsInstanceOfGroup(Block block)
         {
-            var catalogue = PrefabProvider?.BlockProvider;
-            return block is { Group: true, ID: { } id } && catalogue?.GetGroup(id) == catalogue?.GetGroup(groupId);
+            var palette = PrefabProvider?.BlockProvider;
+            return block is { Group: true, ID: { } id } && palette?.GetGroup(id) == palette?.GetGroup(groupId);
         }
     }
 
-    /// <summary>Called when a click in the view has changed the selection.</summary>
+    /// <summary>Called by the scene view when the selection has changed there, usually by a click.</summary>
     public void SelectedInScene(SceneObject? selected)
     {
         if (!ignoreDeselectCall) SelectedPrefab.Value = selected;
     }
 
-    /// <summary>Runs an action. If it throws, the error goes into the editor's log.</summary>
+    /// <summary>Runs an action. If it throws, writes the exception to the editor's log.</summary>
     public void LogException(Action callback, string? actionName = null)
     {
         try
@@ -203,11 +203,11 @@ public sealed partial class BuilderManager : Component
         }
     }
 
-    /// <summary>Not everything that can be selected is a block: the points of a curve aren't.</summary>
+    /// <summary>Returns whether an object is a selectable block. Other objects, such as points of a curve, can be selected too.</summary>
     public static bool IsBlock(SceneObject item) =>
         item.GetComponent<GameObjectEditorHandler>() is { Selecatable: true } && item.GetComponent<BlockContext>() is not null;
 
-    /// <summary>Empties the editor, so that another section can be opened.</summary>
+    /// <summary>Removes all blocks and other data of the open section.</summary>
     private void Close()
     {
         cachedGroup = null;
@@ -220,35 +220,37 @@ public sealed partial class BuilderManager : Component
         OnClosed?.Invoke();
     }
 
-    /// <summary>Builds the blocks of the section, and selects the first of them.</summary>
+    /// <summary>Builds the blocks of the section and selects the first one.</summary>
     private void Open()
     {
         if (CameraManager.Instance is { } cameras) cameras.Background = Level!.BackgroundColor;
 
-        // Comes first, because the backups are needed most when the level's own file is damaged and can't be loaded.
+        // Set up the level's backups first, because they are needed if loading fails. A group's folder isn't known until later.
         if (IsRoot) backup.Setup(this, Level!.ResourceManager!.Storage, Level.RelativePath!);
         PrefabProvider = new PrefabProvider(Section, Logger, Level!);
         PrefabProvider.BlockProvider.OnGroupMoved += UpdateGroupId;
         if (!IsRoot) backup.Setup(this, CurrentBlockGroup!.Storage!, CurrentBlockGroup.RelativePath!);
 
-        TakeChildren(PrefabProvider.LoadAsRoot(Section));
+        MoveChildrenHere(PrefabProvider.LoadAsRoot(Section));
         cachedGroup = CurrentSnapshot();
+
+        // Batches all blocks that don't move, to draw them faster.
         StillWorld.Gather(edited: true);
-        OnHierarchyGanged?.Invoke(SceneObject);
+        NotifyHierarchyChanged();
         SelectedPrefab.Value = FindFirstLeafBlock();
         tools.FocusSelection();
         OnLoaded?.Invoke();
     }
 
-    private void TakeChildren(SceneObject built)
+    private void MoveChildrenHere(SceneObject oldParent)
     {
-        // Converting to world coordinates and back would leave rounding errors in every value, so this is avoided where possible.
-        var isPlaced = !built.Transform.ToWorld.IsIdentity;
-        foreach (var child in built.Transform.Children()) child.SetParent(Transform, keepWorld: isPlaced);
-        PrefabProvider.DestroyPrefab(built);
+        // Keeping the world position causes rounding errors in every value, so only do it if the old parent was moved or scaled.
+        var hasTransform = !oldParent.Transform.ToWorld.IsIdentity;
+        foreach (var child in oldParent.Transform.Children()) child.SetParent(Transform, keepWorld: hasTransform);
+        PrefabProvider.DestroyPrefab(oldParent);
     }
 
-    /// <summary>Returns the first block or, if that is a container, the first block in it, and so on.</summary>
+    /// <summary>Returns the first block. If that is a container with blocks, returns the first block in it, and so on.</summary>
     private SceneObject? FindFirstLeafBlock()
     {
         var current = Transform;
@@ -256,8 +258,8 @@ public sealed partial class BuilderManager : Component
         return current == Transform ? null : current.SceneObject;
     }
 
-    /// <summary>Gets the present records of the level and its campaign. The catalogue replaces them whenever it reloads.</summary>
-    private void RefreshRecords()
+    /// <summary>Gets the current objects from the level manager, which may have reloaded them. It can't save or delete old ones.</summary>
+    private void RefreshLevelAndCampaign()
     {
         var session = LevelSession.Settings;
         if (DataLayer.LevelManager.Find(Level!) is { } found)
@@ -269,26 +271,33 @@ public sealed partial class BuilderManager : Component
         session.Level = Level;
     }
 
-    /// <summary>Gives a group its new id in the open blocks too, not just in the stored ones, or the next save would lose it.</summary>
+    /// <summary>
+    /// Called when a group of the level became a global one and got a new id. The files already contain that id. Updates the open blocks
+    /// too, or the next save would restore the old id, which no longer exists. Ids are case-insensitive.
+    /// </summary>
     private void UpdateGroupId(string oldId, string newId)
     {
         foreach (var block in GetComponentsInChildren<Block>(includeInactive: true))
             if (block.Group && block.ID.InvariantIgnore(oldId)) block.ID = newId;
 
-        // The stored blocks of a level have changed in the same way, so this isn't an unsaved change.
+        // The level's files were changed in the same way. Update the saved state, or the new id would be mistaken for an unsaved change.
         if (CurrentBlockGroup?.BlockSourceType == BlockSourceType.Level)
         {
             foreach (var item in cachedGroup!.AllChildren.Select(node => node.Item))
                 if (item.Group && item.ID.InvariantIgnore(oldId)) item.ID = newId;
         }
 
-        // A stack lists its top first, so its items are pushed again in reverse order.
+        // Enumerating a stack starts at its top, so the ids have to be reversed before they are pushed again.
         var bottomToTop = sections.Reverse().Select(id => id.InvariantIgnore(oldId) ? newId : id).ToList();
         sections.Clear();
         foreach (var section in bottomToTop) sections.Push(section);
     }
 
-    /// <summary>Tells the tools about a new selection, and ignores what they report because of that.</summary>
+    private void NotifyHierarchyChanged() => OnHierarchyGanged?.Invoke(SceneObject);
+
+    private void NotifyBreadcrumbsChanged() => BreadCrumpts.TriggerUpdate();
+
+    /// <summary>Selects an object, also in the scene view.</summary>
     private void Select(SceneObject? item)
     {
         selected = item;

@@ -3,18 +3,18 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Shows a path that belongs to a block as a line in the level editor.</summary>
+/// <summary>Draws the path of a block, such as the route of an enemy, as a line in the level editor.</summary>
 public sealed class BuilderRenderPath : Component, IBuilderOnly
 {
     private const float Width = 0.0625f;
     private const float Opacity = 0.5f;
 
-    /// <summary>Keeps the line above the surface on which most paths lie.</summary>
+    /// <summary>Height of the line above the path. Most paths lie on a surface, which would hide it.</summary>
     private const float Lift = 0.05f;
 
     private LineRenderer lineRenderer = null!;
 
-    /// <summary>Inactive while a curve is edited in the scene.</summary>
+    /// <summary>The object that draws the line. Deactivated while the user edits the curve in the scene view.</summary>
     public SceneObject line => lineRenderer.SceneObject;
 
     public Color Color
@@ -22,7 +22,7 @@ public sealed class BuilderRenderPath : Component, IBuilderOnly
         set => lineRenderer.Color = value.WithAlpha(Opacity);
     }
 
-    /// <summary>In the block's own space.</summary>
+    /// <summary>Points of the path, in the block's local space.</summary>
     public Vector3[] Path
     {
         get;
@@ -40,7 +40,7 @@ public sealed class BuilderRenderPath : Component, IBuilderOnly
         lineRenderer.InLocalSpace = true;
         lineRenderer.Width = Width;
         lineRenderer.ShadowCasting = ShadowCastingMode.Off;
-        line.AddComponent<EditorGraphic>();
+        lineRenderer.SceneObject.AddComponent<EditorGraphic>();
     }
 
     protected override void OnDestroy() => DestroyLater(line);

@@ -10,12 +10,12 @@ public static class BuilderUtils
     private const string MoveQuestion = "Selected file does not reside in the level directory. "
         + "In order to use the file in the level, we need to move it. Do you want to move the file ?";
 
-    /// <summary>Whether the editor can be used on this device: it needs a mouse and a keyboard.</summary>
+    /// <summary>Whether the editor can be used on this device. It needs a mouse and a keyboard.</summary>
     public static bool IsAvailable => !Application.IsHandheld && !OperatingSystem.IsBrowser();
 
-    /// <summary>Returns a file's path within the folder of a level or block; null if it lies elsewhere and isn't copied there.</summary>
-    /// <param name="interactive">Offers to copy a file that lies outside.</param>
-    /// <param name="shadowExtension">Is appended to the copy's name, unless the name already ends with it.</param>
+    /// <summary>Returns a file's path relative to the folder of a level or block, or null if it's outside and isn't copied.</summary>
+    /// <param name="interactive">If set, asks the user whether to copy a file from outside into the folder.</param>
+    /// <param name="shadowExtension">Extra extension for the copy, such as ".bytes" in "horn.ogg.bytes".</param>
     public static async Task<string?> EnsureLocalPath(string? path, string? root, bool interactive, string? shadowExtension = null)
     {
         if (string.IsNullOrEmpty(path) || string.IsNullOrEmpty(root)) return null;
@@ -29,16 +29,19 @@ public static class BuilderUtils
         return mayCopy ? await CopyInto(folder, file, shadowExtension) : null;
     }
 
-    /// <summary>Returns the copy's name. If the file can't be copied, tells the user why and returns null.</summary>
-    private static async Task<string?> CopyInto(string folder, string file, string? shadowExtension)
+    /// <summary>Copies a file into a folder and returns the copy's name. If that fails, shows the reason and returns null.</summary>
+    /// <param name="extraExtension">Appended to the copy's name, unless the name already ends with it.</param>
+    private static async Task<string?> CopyInto(string folder, string file, string? extraExtension)
     {
         var wantedName = Path.GetFileName(file);
-        if (Path.GetExtension(wantedName) != shadowExtension) wantedName += shadowExtension;
+        if (extraExtension is not null && Path.GetExtension(wantedName) != extraExtension) wantedName += extraExtension;
 
-        // The level may be copied to a system that allows fewer file names, or that doesn't distinguish upper and lower case.
+        // The level must also work on systems that allow fewer characters in file names, or that ignore upper and lower case.
         var takenNames =
             Directory.EnumerateFileSystemEntries(folder).Select(entry => Path.GetFileName(entry)).ToHashSet(NameComparer.Instance);
         var name = Utils.ToFileName(wantedName, otherwise: "File");
+
+        // If the name had to be changed anyway, choose a free one. Otherwise, the user is told below that the file already exists.
         if (name != wantedName) name = FreeFileName(takenNames, name);
         if (takenNames.Contains(name))
         {
@@ -55,7 +58,7 @@ public static class BuilderUtils
         return Utils.AlternativeName(other => takenNames.Contains(other + extension), Path.GetFileNameWithoutExtension(name)) + extension;
     }
 
-    /// <summary>Four squares, with the first colour at the lower right and the upper left.</summary>
+    /// <summary>Creates a texture of four squares. The primary colour is at the lower right and the upper left.</summary>
     public static Texture2D GenerateCheckerTexture(Color primary, Color secondary)
     {
         var texture = new Texture2D(CheckerSize, CheckerSize, TextureFormat.RGB24, mipMaps: true) { FilterMode = FilterMode.Trilinear };
@@ -73,7 +76,7 @@ public static class BuilderUtils
         return texture;
     }
 
-    /// <summary>Four squares in a colour and white.</summary>
+    /// <summary>Creates a texture of four squares in white and the given colour.</summary>
     public static Texture2D GenerateCheckerTexture(Color color, bool invert) =>
         invert ? GenerateCheckerTexture(Color.White, color) : GenerateCheckerTexture(color, Color.White);
 }

@@ -3,10 +3,10 @@ using Rollendra.Game.Dialogs;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Asks before the editor deletes files: no backup brings those back.</summary>
+/// <summary>Asks for confirmation before the editor deletes files. Backups can't restore them.</summary>
 public static class DeleteQuestion
 {
-    /// <param name="what">As it stands in the sentence, such as "the level".</param>
+    /// <param name="what">What is deleted, as part of a sentence: "the level".</param>
     public static void Ask(string what, Action delete) => DialogUiManager.Instance.Show(
         GoogleIcons.delete, "WARNING", $"This action permanently deletes {what}".ToUpperInvariant(),
         yes: () => Toasts.LogError("Cannot delete", delete), cancel: static () => { },

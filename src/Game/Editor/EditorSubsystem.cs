@@ -2,7 +2,7 @@ using Rollendra.Game.Scenes;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>The scene of the level editor.</summary>
+/// <summary>Registers the level editor's scene, so that it can be loaded by its name.</summary>
 public static class EditorSubsystem
 {
     public static void Register()

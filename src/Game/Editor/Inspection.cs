@@ -1,16 +1,17 @@
 namespace Rollendra.Game.Editor;
 
-/// <summary>Tells blocks what the level editor's inspector shows, and lets them ask it to refresh.</summary>
+/// <summary>Connects blocks with the editor's inspector: they can check whether they are shown there, and request a refresh.</summary>
 public static class Inspection
 {
     static Inspection() => Application.Ended += static () => Shown = null;
 
-    /// <summary>A changed value of the shown block affects what its other rows offer, so the inspector has to rebuild them.</summary>
+    /// <summary>Raised when the inspector has to rebuild its rows, because a changed value affects other rows of the block.</summary>
     public static event Action? Outdated;
 
-    /// <summary>Set by the inspector.</summary>
+    /// <summary>The block that the inspector shows. Set by the inspector.</summary>
     public static SceneObject? Shown { get; set; }
 
+    /// <summary>Updates the inspector if it shows this block.</summary>
     public static void Refresh(SceneObject block)
     {
         if (Shown == block) Outdated?.Invoke();

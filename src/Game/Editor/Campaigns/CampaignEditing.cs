@@ -4,40 +4,42 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Lets the author edit a campaign, and changes its folder accordingly.</summary>
+/// <summary>Opens the form for a campaign and applies the changes to the campaign's files.</summary>
 public static class CampaignEditing
 {
-    /// <summary>Shows the form for a campaign, and saves what the author has changed.</summary>
-    /// <param name="changed">Runs after the save, and again after a renaming.</param>
-    public static async Task Run(LevelManager catalogue, Campaign campaign, Action changed)
+    /// <summary>Shows the form for a campaign and saves the changes.</summary>
+    /// <param name="changed">Called after saving, and once more if the campaign was renamed.</param>
+    public static async Task Run(LevelManager levelManager, Campaign campaign, Action changed)
     {
         var form = Widgets.View<EditCampaign>();
-        var saved = await form.Ask("campaign", campaign, store: edited => Save(catalogue, campaign, edited));
+        var saved = await form.Ask("campaign", campaign, store: edited => Save(levelManager, campaign, edited));
         if (saved is null) return;
 
         changed();
-        if (saved.Name != campaign.Name) Rename(catalogue, campaign, saved.Name!, changed);
+        if (saved.Name != campaign.Name) Rename(levelManager, campaign, saved.Name!, changed);
     }
 
-    /// <summary>Deletes the removed levels last, and only if nothing else has failed.</summary>
-    private static void Save(LevelManager catalogue, Campaign campaign, Campaign edited)
+    /// <summary>Saves the edited campaign. Deletes the files of removed levels last, and only if everything else succeeded.</summary>
+    private static void Save(LevelManager levelManager, Campaign campaign, Campaign edited)
     {
         var removed = campaign.AllLevels.Select(entry => entry.Level!).Except(edited.AllLevels.Select(entry => entry.Level!)).ToList();
-        var copies = Write(campaign, edited);
-        foreach (var copy in copies) catalogue.Made.Add($"{campaign.Path}/{copy.Name}");
+        var copiedLevels = CopyNewLevelsAndWrite(campaign, edited);
+
+        // Registers the copies as new levels. Otherwise they would inherit the player's progress in earlier levels of the same name.
+        foreach (var folder in copiedLevels) levelManager.Made.Add($"{campaign.Path}/{folder.Name}");
         try
         {
             foreach (var level in removed) level.Storage!.Delete(level.RelativePath!);
         }
         finally
         {
-            catalogue.Load();
+            levelManager.Load();
         }
     }
 
-    /// <summary>If anything fails, all changes are undone, because the author may then try again or cancel.</summary>
-    /// <returns>The folders of the levels that were copied from elsewhere.</returns>
-    private static List<DirectoryInfo> Write(Campaign campaign, Campaign edited)
+    /// <summary>Copies levels that were added from other campaigns, and writes the campaign's file. Undoes everything on errors.</summary>
+    /// <returns>The folders of the copied levels.</returns>
+    private static List<DirectoryInfo> CopyNewLevelsAndWrite(Campaign campaign, Campaign edited)
     {
         var original = new Campaign();
         CopySettings(from: campaign, to: original);
@@ -64,7 +66,7 @@ public static class CampaignEditing
         }
     }
 
-    /// <summary>Copies everything that the form for campaigns can change.</summary>
+    /// <summary>Copies all values of the form except for the name, which <see cref="Rename"/> changes together with the folder.</summary>
     private static void CopySettings(Campaign from, Campaign to)
     {
         to.ThemePath = from.ThemePath;
@@ -76,18 +78,21 @@ public static class CampaignEditing
         to.Version = from.Version;
     }
 
-    /// <summary>A level that is open in the editor moves with its campaign, and has to be opened again there.</summary>
-    private static void Rename(LevelManager catalogue, Campaign campaign, string name, Action changed)
+    /// <summary>Renames a campaign and its folder. If one of its levels is open in the editor, reopens it from the new folder.</summary>
+    private static void Rename(LevelManager levelManager, Campaign campaign, string name, Action changed)
     {
         var builder = BuilderManager.Instance;
         var openLevel = campaign.AllLevels.Select(entry => entry.Level!).FirstOrDefault(level => level.Path == builder.Level?.Path);
+
+        // Reopening the level would lose unsaved changes, so WarnSave asks about them first. The user can cancel the renaming there.
         if (openLevel is null) RenameAndReopen();
         else builder.WarnSave(RenameAndReopen, stayed: () =>
             Toasts.Instance.Left.Show(GoogleIcons.info, "Not renamed", "The campaign keeps its name", duration: 3));
 
+        // CheckError runs the action and shows a dialog if it throws.
         void RenameAndReopen() => DialogUiManager.CheckError("Cannot rename campaign", () =>
         {
-            catalogue.RenameCampaign(campaign, name);
+            levelManager.RenameCampaign(campaign, name);
             if (openLevel is not null) builder.Load(openLevel, builder.Section);
             changed();
         });

@@ -7,8 +7,9 @@ using static Rollendra.Game.Ui.Widgets;
 namespace Rollendra.Game.Editor;
 
 /// <summary>
-/// The form for a campaign. Chapters take their levels from the list of other levels, and return them to it. To remove a level from the
-/// campaign, the author deletes it from that list.
+/// The form for a campaign: its settings, its chapters, and a list "Other Levels" with the levels that are in no chapter. A level that is
+/// added to a chapter leaves that list, and returns to it when it's removed from the chapter. Deleting a level from the list removes it
+/// from the campaign.
 /// </summary>
 public sealed class EditCampaign : Form<Campaign>, IView
 {
@@ -31,7 +32,7 @@ public sealed class EditCampaign : Form<Campaign>, IView
             ThumbnailPath = textureField.Value,
             ThemePath = themePath.Value,
             Chapters = [.. chapterEditor.List.Value],
-            Other = [.. Other.Where(entry => entry.Level is not null)],
+            Other = [.. LevelsWithoutChapter.Where(entry => entry.Level is not null)],
             Version = Application.Version,
             ResourceManager = value.ResourceManager,
         };
@@ -40,7 +41,7 @@ public sealed class EditCampaign : Form<Campaign>, IView
 
     protected override int Width => WideForm;
 
-    private IEnumerable<CampaignLevel> Other
+    private IEnumerable<CampaignLevel> LevelsWithoutChapter
     {
         get => otherLevelEditor.List.Value;
         set => otherLevelEditor.List.Value = value;
@@ -76,7 +77,6 @@ public sealed class EditCampaign : Form<Campaign>, IView
     private static CampaignLevel WithoutTimes(CampaignLevel entry) =>
         new() { Name = entry.Name, Level = entry.Level, ThemePath = entry.ThemePath };
 
-    /// <summary>Fills the form with a campaign's values.</summary>
     private void Setup(Campaign campaign)
     {
         value = campaign;
@@ -89,21 +89,21 @@ public sealed class EditCampaign : Form<Campaign>, IView
         themePath.ResourceManager = campaign.ResourceManager!;
         themePath.Value = campaign.ThemePath;
         chapterEditor.List.Value = campaign.Chapters;
-        Other = campaign.Other;
+        LevelsWithoutChapter = campaign.Other;
     }
 
     private Chapter NewChapter() => new() { Name = Utils.AlternativeName(Value.Chapters.Select(other => other.Name!), "Chapter") };
 
-    /// <summary>Asks the author whether to delete the chapter, but only if times would be lost.</summary>
+    /// <summary>Asks for confirmation if times would be lost: the chapter's levels and all levels without a chapter lose theirs.</summary>
     private async Task<bool> ConfirmDeletion(Chapter chapter)
     {
-        var hasTimes = chapter.Levels.Concat(Other).Any(entry => entry.LevelTimes is not null);
+        var hasTimes = chapter.Levels.Concat(LevelsWithoutChapter).Any(entry => entry.LevelTimes is not null);
         return !hasTimes || await DialogUiManager.Instance.Delete(
             "Delete chapter",
             $"The levels of \"{chapter.Name}\" move to OTHER LEVELS, and every level there loses the times set for it in this campaign");
     }
 
-    /// <summary>Doesn't ask about a level that was only just added: it hasn't been copied yet, so no files would be deleted.</summary>
+    /// <summary>Asks for confirmation, unless the level was added since the form was opened: its files haven't been copied yet.</summary>
     private async Task<bool> ConfirmDeletion(CampaignLevel entry)
     {
         var isJustAdded = !value.Holds(entry.Level!);
@@ -112,9 +112,9 @@ public sealed class EditCampaign : Form<Campaign>, IView
     }
 
     private void KeepLevelsOf(IEnumerable<Chapter> deleted) =>
-        Other = [.. Other.Concat(deleted.SelectMany(chapter => chapter.Levels)).Select(WithoutTimes)];
+        LevelsWithoutChapter = [.. LevelsWithoutChapter.Concat(deleted.SelectMany(chapter => chapter.Levels)).Select(WithoutTimes)];
 
-    /// <summary>Shows the form for a chapter, which can exchange levels with the list of other levels.</summary>
+    /// <summary>Shows the form for a chapter. Then updates the list of levels that are in no chapter.</summary>
     private async Task EditChapter(Chapter chapter, Action<Chapter> replace)
     {
         var form = View<EditChapter>();
@@ -122,41 +122,43 @@ public sealed class EditCampaign : Form<Campaign>, IView
         var edited = await form.Ask("chapter", chapter);
         if (edited is null || !IsAlive) return;
 
-        // The other levels now lack those that were added to the chapter, and hold those that were removed from it.
+        // Remove levels that were added to the chapter, and add those that were removed from it.
         var inChapter = edited.Levels.Select(entry => entry.Level).ToHashSet();
-        var candidates = Other.Concat(chapter.Levels.Select(WithoutTimes));
-        Other = [.. candidates.Where(entry => !inChapter.Contains(entry.Level))];
+        var candidates = LevelsWithoutChapter.Concat(chapter.Levels.Select(WithoutTimes));
+        LevelsWithoutChapter = [.. candidates.Where(entry => !inChapter.Contains(entry.Level))];
         replace(edited);
     }
 
     private async Task EditOther(CampaignLevel entry, Action<CampaignLevel> replace)
     {
-        // The form gets no levels to choose from, because all the campaign's other levels already have entries of their own.
+        // Pass an empty campaign, so that the form offers no other levels: all of them already have entries of their own.
         var form = View<EditCampaignLevel>();
         form.Campaign = new Campaign { ResourceManager = value.ResourceManager };
         if (await form.Ask("level", entry) is { } edited) replace(edited);
     }
 
-    /// <summary>Lets the author choose a level of another campaign, and adds an entry for it.</summary>
+    /// <summary>Lets the user choose a level of another campaign to add to this one. It's copied when the campaign is saved.</summary>
     private async Task AddLevel(Action<CampaignLevel> append)
     {
         var takenNames = Value.AllLevels.Select(entry => entry.Name).ToHashSet(StringComparer.OrdinalIgnoreCase);
-        var others = OtherCampaigns
+        var otherLevels = OtherCampaigns
             .SelectMany(campaign => campaign.AllLevels.Select(entry => (entry.Level, Campaign: campaign)))
-            .Where(other => other.Level is { Writable: true }).ToList();
-        var offeredTexts = others.Where(other => !takenNames.Contains(other.Level!.Name))
-            .ToDictionary(offer => offer.Level!, offer => $"{offer.Campaign.Name} / {offer.Level!.Name}".ToUpperInvariant());
+            .Where(candidate => candidate.Level is { Writable: true }).ToList();
+        var textsByLevel = otherLevels.Where(candidate => !takenNames.Contains(candidate.Level!.Name)).ToDictionary(
+            candidate => candidate.Level!, candidate => $"{candidate.Campaign.Name} / {candidate.Level!.Name}".ToUpperInvariant());
 
         var picker = View<Select>();
-        picker.EmptyText = (others.Count, offeredTexts.Count) switch
+        picker.EmptyText = (otherLevels.Count, textsByLevel.Count) switch
         {
             (0, _) => "NO OTHER CAMPAIGN HAS A LEVEL TO ADD",
             (_, 0) => "THE NAMES OF ALL OTHER LEVELS ARE TAKEN",
             _ => "-- SELECT LEVEL --",
         };
-        picker.Interactable = offeredTexts.Count > 0;
-        picker.As<Level>().Filter = level => offeredTexts[level];
-        picker.As<Level>().List.Value = offeredTexts.Keys;
+        picker.Interactable = textsByLevel.Count > 0;
+
+        // Filter returns the text by which a level is shown and searched.
+        picker.As<Level>().Filter = level => textsByLevel[level];
+        picker.As<Level>().List.Value = textsByLevel.Keys;
 
         var body = Area().AsForm(picker).Transform;
         var saved = await DialogUiManager.Instance.BuilderBodyAsync(GoogleIcons.add, "add level", body, "save", "cancel");

@@ -5,10 +5,10 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>The form for an entry of a campaign: which level it stands for, with which theme and which times.</summary>
+/// <summary>The form for a level's entry in a campaign: the level, its music, its time limit and its medal times.</summary>
 public sealed class EditCampaignLevel : Form<CampaignLevel>, IView
 {
-    /// <summary>The form offers this campaign's races that are in no chapter. Set this before the value.</summary>
+    /// <summary>The form offers the levels of this campaign that are races and in no chapter. Set this before the value.</summary>
     public Campaign Campaign = null!;
 
     private CampaignLevel value = null!;

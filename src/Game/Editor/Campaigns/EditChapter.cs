@@ -5,12 +5,13 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>The form for a chapter: its name, its theme, and its levels in their order.</summary>
+/// <summary>The form for a chapter: its name, its music, and its levels in order.</summary>
 public sealed class EditChapter : Form<Chapter>, IView
 {
-    /// <summary>Set this before the value.</summary>
+    /// <summary>The campaign that the chapter belongs to. Set this before <see cref="Value"/>.</summary>
     public Campaign Campaign = null!;
 
+    /// <summary>The chapter as it was when the form was opened. <see cref="Value"/> returns it with the user's changes.</summary>
     private Chapter value = null!;
     private InputBox nameField = null!;
     private ResourcePicker theme = null!;
@@ -50,11 +51,14 @@ public sealed class EditChapter : Form<Chapter>, IView
 
     private async Task EditEntry(CampaignLevel entry, Action<CampaignLevel> replace)
     {
-        // The campaign as it would be if the chapter were saved now. If a level were listed twice, the campaign couldn't be read any more.
         var form = View<EditCampaignLevel>();
+        var editedChapter = Value;
+
+        // The form offers the levels in Other that aren't in a chapter. These are the campaign's levels without a chapter, and those that
+        // have been removed from this chapter since the form was opened. A campaign that lists a level twice can't be loaded.
         form.Campaign = new Campaign
         {
-            Chapters = [Value],
+            Chapters = [editedChapter],
             Other = [.. Campaign.Other, .. value.Levels],
             ResourceManager = Campaign.ResourceManager,
         };

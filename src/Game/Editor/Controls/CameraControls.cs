@@ -3,7 +3,7 @@ using Rollendra.Engine.Tweens;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Swings the editor's camera to look along an axis, and hides the handles that point straight at the viewer.</summary>
+/// <summary>Turns the editor's camera to look along an axis, and hides gizmo handles that point towards the camera.</summary>
 public sealed class CameraControls : Component
 {
     private const float SwingSeconds = 0.33f;
@@ -13,7 +13,7 @@ public sealed class CameraControls : Component
 
     public EditorTools tools = null!;
 
-    /// <summary>If an axis is nearer than this to the line of sight, its handle is hidden, because it can't be dragged.</summary>
+    /// <summary>Handles are hidden if the angle between them and the viewing direction is smaller than this, in degrees.</summary>
     public float lockAngleDeg = 5;
 
     private Tween? swing;
@@ -30,8 +30,7 @@ public sealed class CameraControls : Component
 
     public void Back() => align(Vector3.Forward);
 
-    /// <summary>Swings the camera round until it looks along an axis.</summary>
-    /// <param name="axis">The direction in which the camera is to look.</param>
+    /// <summary>Turns the camera smoothly until it looks along the axis.</summary>
     public void align(Vector3 axis)
     {
         var from = tools.Camera.Transform.Rotation;
@@ -46,10 +45,10 @@ public sealed class CameraControls : Component
         }
     }
 
-    /// <summary>Hides the shafts that point almost straight at the viewer or away, because they couldn't be dragged.</summary>
+    /// <summary>Hides handles that point almost straight towards the camera or away from it, because they can't be dragged.</summary>
     protected override void AfterUpdate()
     {
-        // Compares cosines instead of angles: the smaller the angle between an axis and the line of sight, the larger its cosine.
+        // Compares cosines instead of angles: the smaller the angle, the larger its cosine.
         var lineOfSight = tools.Camera.Transform.Forward;
         var largestCosine = MathF.Cos(float.DegreesToRadians(lockAngleDeg));
         foreach (var kind in withShafts)

@@ -3,23 +3,29 @@ using Rollendra.Game.Dialogs;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Offers to play the level from the point of the track that was clicked with the right button.</summary>
+/// <summary>The scene view's context menu: lets the user play the level from the point that was right-clicked.</summary>
 public sealed class ContextMenu : Component
 {
     private const string StartHere = "Start From Here";
 
     protected override void Start() => BuilderManager.Instance.tools.SecondaryClicked += position => OnMouseClick(position).Forget();
 
-    /// <summary>Offers to try the level from the clicked point on.</summary>
-    /// <param name="position">In window coordinates.</param>
+    /// <summary>Shows the menu if a block was clicked, and if the open section is part of the level.</summary>
+    /// <param name="position">Mouse position in window coordinates.</param>
     public async Task OnMouseClick(Vector2 position)
     {
         var builder = BuilderManager.Instance;
         var ray = builder.tools.Camera.Ray(position);
-        var isOnTrack = Casts.Ray(ray.origin, ray.direction, out var hit);
-        if (!isOnTrack || !builder.IsInLevel) return;
+        var hasHitBlock = Casts.Ray(ray.origin, ray.direction, out var hit);
+        if (!hasHitBlock || !builder.IsInLevel) return;
 
         var chosen = await DialogUiManager.Instance.ContextDialog([StartHere], position: position);
-        if (chosen is not null) builder.WarnSave(() => BuilderUi.PlayeLevel(builder.ReturnToLevel(hit.Point)));
+        if (chosen is null) return;
+
+        builder.WarnSave(() =>
+        {
+            var startPosition = builder.ReturnToLevel(hit.Point);
+            BuilderUi.PlayeLevel(startPosition);
+        });
     }
 }

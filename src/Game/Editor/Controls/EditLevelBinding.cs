@@ -5,7 +5,7 @@ using Rollendra.Game.Shell;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>A key that opens the editor on the level that is being played.</summary>
+/// <summary>Switches from a played level to the editor when the "edit level" key is pressed.</summary>
 public sealed class EditLevelBinding : Component
 {
     protected override void Update()

@@ -2,15 +2,15 @@ using Rollendra.Engine.Editing;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Where the author was working before a race, a script or a group was opened. The editor returns to that place.</summary>
+/// <summary>Selection and camera position in a level. Restored when the user returns from a test race, a script or a group.</summary>
 public sealed record EditorBookmark(string? LevelPath, string? SelectedGuid, EditorCamera.Viewpoint Viewpoint)
 {
-    /// <summary>Kept while another scene is open.</summary>
+    /// <summary>The bookmark to restore when the editor's scene is loaded again.</summary>
     private static EditorBookmark? remembered;
 
     static EditorBookmark() => Application.Ended += static () => remembered = null;
 
-    /// <summary>Null while a group is open: the editor always reopens on the level, where a place in a group means nothing.</summary>
+    /// <summary>Returns null if a group is open: the editor always reopens the level itself, which has other coordinates.</summary>
     public static EditorBookmark? Of(BuilderManager builder)
     {
         if (builder is not { IsLoaded: true, IsRoot: true }) return null;
@@ -19,17 +19,17 @@ public sealed record EditorBookmark(string? LevelPath, string? SelectedGuid, Edi
         return new EditorBookmark(builder.Level!.Path, guid, builder.tools.Camera.CurrentViewpoint);
     }
 
-    /// <summary>Call it before leaving the editor for another scene.</summary>
+    /// <summary>Call this before the editor's scene is replaced by another one.</summary>
     public static void Remember(BuilderManager builder) => remembered = Of(builder);
 
-    /// <summary>Call it when the editor is open again.</summary>
+    /// <summary>Call this when the editor's scene has been loaded again.</summary>
     public static void RestoreRemembered(BuilderManager builder)
     {
         remembered?.Restore(builder);
         remembered = null;
     }
 
-    /// <summary>Does nothing if another level or a group is open.</summary>
+    /// <summary>Restores the selection and the camera. Does nothing if another level or a group is open.</summary>
     public void Restore(BuilderManager builder)
     {
         if (builder is not { IsLoaded: true, IsRoot: true } || LevelPath != builder.Level!.Path) return;

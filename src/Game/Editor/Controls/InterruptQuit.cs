@@ -2,71 +2,72 @@ using Rollendra.Game.Dialogs;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Asks before the program ends, if there are unsaved changes.</summary>
+/// <summary>Asks for confirmation when the user quits the game with unsaved changes.</summary>
 public sealed class InterruptQuit : Component
 {
     public string Edited = "level";
     public Func<bool> IsUnsaved = static () =>
         BuilderManager.Instance.isUnsaveChanged() || SceneManager.FindAll<IForm>().Any(form => form.IsChanged);
 
-    /// <summary>The user has chosen to quit without saving.</summary>
+    /// <summary>Raised when the user has chosen to quit without saving.</summary>
     public event Action? OnGivenUp;
 
     private bool enableQuit;
-    private Dialog? asking;
+    private Dialog? question;
 
     public void QuiteNow()
     {
-        WaitForFiles(true);
+        SetWaitingForFiles(true);
         enableQuit = true;
         Application.RequestQuit();
     }
 
     protected override void Awake()
     {
-        WaitForFiles(false);
-        Application.QuitRequested += Interrupt;
+        SetWaitingForFiles(false);
+        Application.QuitRequested += OnQuitRequested;
     }
 
     protected override void OnDestroy()
     {
-        Application.QuitRequested -= Interrupt;
-        WaitForFiles(true);
+        Application.QuitRequested -= OnQuitRequested;
+        SetWaitingForFiles(true);
     }
 
-    /// <summary>A quit request must not wait for files that are being written before the user has been asked.</summary>
-    private static void WaitForFiles(bool isEnabled)
+    /// <summary>Sets whether quit requests wait until all files are written. Disabled until the question has been answered.</summary>
+    private static void SetWaitingForFiles(bool isEnabled)
     {
         if (AltF4FreezeWorkaround.Instance is { IsAlive: true } workaround) workaround.Enabled = isEnabled;
     }
 
-    private void GiveUp()
+    private void QuitWithoutSaving()
     {
         OnGivenUp?.Invoke();
         QuiteNow();
     }
 
-    /// <summary>Keeps the program from ending while there are unsaved changes, and asks the user what to do.</summary>
-    private void Interrupt(QuitRequest request)
+    /// <summary>Asks for confirmation if there are unsaved changes. Otherwise, lets the game quit.</summary>
+    private void OnQuitRequested(QuitRequest request)
     {
         if (enableQuit) return;
 
+        // Refuse this request in any case. QuiteNow makes a new one, which waits for files that are being written.
         request.Refuse();
-        if (asking is { IsAlive: true }) return;
+        if (question is { IsAlive: true }) return;
 
         try
         {
             if (IsUnsaved())
             {
-                var question = $"You have unsaved changes in your {Edited}, are you sure you want to quit ?";
-                asking = DialogUiManager.Instance.YesNo(GoogleIcons.warning, "UNSAVED CHANGES", question.ToUpperInvariant(), yes: GiveUp);
-                asking.IsDangerous = true;
+                var text = $"You have unsaved changes in your {Edited}, are you sure you want to quit ?".ToUpperInvariant();
+                question = DialogUiManager.Instance.YesNo(GoogleIcons.warning, "UNSAVED CHANGES", text, yes: QuitWithoutSaving);
+                question.IsDangerous = true;
                 return;
             }
         }
         catch (Exception error)
         {
-            // If the check fails, the program ends all the same. Otherwise the user could never quit.
+            // Quit even if the check fails. Otherwise, the user could never quit.
             EngineLog.Exception(error, this);
         }
 

@@ -19,20 +19,22 @@ public sealed class KeyboardListener : Component
         if (EventMulticast.Instance is { } keys) keys.OnEvent -= RunShortcut;
     }
 
-    /// <summary>Runs the command that belongs to a pressed key, if there is one.</summary>
+    /// <summary>Runs the command that is assigned to the pressed key, if any.</summary>
     private void RunShortcut(InterfaceEvent input)
     {
         if (input.Type != InterfaceEventType.KeyDown || !Tools.Enabled) return;
 
         var binding = SettingsManager.Instance.BuilderSettingsManager.Bindings.Value
             .Find(binding => binding.code == input.KeyCode && binding.modifiers == input.Modifiers);
-        var command = binding is null ? FindHistoryCommand(input) : FindCommand(binding.action);
+        var command = binding is null ? FindUndoOrRedo(input) : FindCommand(binding.action);
         if (command is null) return;
 
         input.Use();
 
-        // Only undo and redo repeat while their key is held. Other commands must not, or "duplicate" would go on without end.
-        if (!input.Repeated || binding is null) command();
+        // Only undo and redo are repeated while the key is held. They have fixed keys, and therefore no binding. Other commands aren't
+        // repeated, because "duplicate" would create one block after another.
+        var isUndoOrRedo = binding is null;
+        if (isUndoOrRedo || !input.Repeated) command();
     }
 
     private Action? FindCommand(string action) => action switch
@@ -53,7 +55,7 @@ public sealed class KeyboardListener : Component
         _ => null,
     };
 
-    private static Action? FindHistoryCommand(InterfaceEvent key) => (key.KeyCode, key.Modifiers) switch
+    private static Action? FindUndoOrRedo(InterfaceEvent key) => (key.KeyCode, key.Modifiers) switch
     {
         (KeyCode.Z, KeyModifiers.Control) => Tools.Undo,
         (KeyCode.Z, KeyModifiers.Control | KeyModifiers.Shift) => Tools.Redo,

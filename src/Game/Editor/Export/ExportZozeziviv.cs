@@ -7,14 +7,14 @@ using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Exports the open section as a scene for other programs. They recognise its parts by their names and order.</summary>
+/// <summary>Exports the open section as a 3D scene. Other programs find its start, goal and markers by their names and order.</summary>
 public static class ExportZozeziviv
 {
-    /// <summary>Raises the goal a little, so that it isn't coplanar with the floor on which it lies.</summary>
+    /// <summary>Height of the goal's surface above the floor. Prevents z-fighting.</summary>
     private const float Lift = 0.001f;
     private const float BallSize = 0.5f;
 
-    /// <summary>Converts the open section to glTF, and from there to the format of the other programs.</summary>
+    /// <summary>Exports the open section to glTF, and converts that to a mesh-world file (".ZOZEZIVIV").</summary>
     public static ZozezivivData Export()
     {
         var root = BuilderManager.Instance.SceneObject;
@@ -33,7 +33,7 @@ public static class ExportZozeziviv
     private static void WriteStart(GltfExporter exporter, SceneObject root) =>
         exporter.WriteEmpty(FirstCheckpoint(root, Tags.StartCheckpoint, "Start is missing").Transform, "START1-1");
 
-    /// <summary>Writes the meshes of everything that players can see.</summary>
+    /// <summary>Writes the meshes of all objects that are visible in a race.</summary>
     private static void WriteGameobjects(GltfExporter exporter, SceneObject root)
     {
         foreach (var item in root.GetComponentsInChildren<Transform>().Select(transform => transform.SceneObject))
@@ -50,7 +50,7 @@ public static class ExportZozeziviv
     {
         if (item.GetComponent<MeshFilter>()?.SharedMesh is not { } mesh || item.GetComponent<MeshRenderer>() is not { } renderer) return;
 
-        // Generated meshes have no name, so they get the id of their block's template.
+        // Generated meshes have no name. Use the id of their block instead.
         var name = mesh.Name != "" ? mesh.Name : item.GetComponentInParent<Block>()?.ID ?? "Mesh";
         exporter.WriteMeshAsSubmeshes(mesh, renderer, collision ? name : name + "(NOCOLLIDE)");
     }
@@ -66,12 +66,12 @@ public static class ExportZozeziviv
         var world = new Bounds(root.Transform.Position, Vector3.Zero);
         foreach (var renderer in root.GetComponentsInChildren<Renderer>()) world.Encapsulate(renderer.Bounds);
 
-        // The zone reaches beyond the level by half the level's height, to catch balls that fly off an edge.
+        // Extend the zone beyond the level by half the level's height, to catch balls that fly off an edge.
         var margin = new Vector3(world.extents.y, 0, world.extents.y);
         gltf.WriteQuad(Floor(world.Min - margin, world.Max + margin), null, "E:LIMIT", Color.Clear);
     }
 
-    /// <summary>Marks places near the corners of each checkpoint where a ball has room.</summary>
+    /// <summary>Writes markers for positions in each checkpoint where a ball can be placed, one near each corner.</summary>
     private static void WriteSafespots(GltfExporter gltf, SceneObject root)
     {
         foreach (var checkpoint in root.GetComponentsInChildren<Checkpoint>())
@@ -87,7 +87,7 @@ public static class ExportZozeziviv
     private static Checkpoint FirstCheckpoint(SceneObject root, string tag, string errorText) =>
         root.GetComponentsInChildren<Checkpoint>().Find(checkpoint => checkpoint.Tag == tag) ?? throw new ArgumentException(errorText);
 
-    /// <summary>In the checkpoint's own coordinates.</summary>
+    /// <summary>Returns the corners of the checkpoint's floor, in its local space.</summary>
     private static Vector3[] FloorOf(Checkpoint checkpoint)
     {
         var box = checkpoint.GetComponent<BoxCollider>() ?? throw new InvalidOperationException($"[{checkpoint.Name}] has no box.");

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Editor;
 
-/// <summary>All that one export of a level consists of.</summary>
-/// <param name="Zozeziviv">The mesh-world file.</param>
-/// <param name="Textures">The PNG files that it names; one entry for each use.</param>
+/// <summary>The files of an exported level.</summary>
+/// <param name="Zozeziviv">The level as a mesh-world file.</param>
+/// <param name="Textures">The PNG files that the mesh-world file refers to. Contains duplicates if several meshes use a texture.</param>
 public readonly record struct ZozezivivData(byte[] SourceGlb, byte[] Zozeziviv, List<(string name, byte[] data)> Textures);

@@ -8,7 +8,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>The form for a level's settings. Its buttons for thumbnail and export act at once, even if the form is cancelled.</summary>
+/// <summary>The form for a level's settings. Taking a thumbnail and exporting take effect even if the form is then cancelled.</summary>
 public sealed class EditLevelSettings : Form<Level>, IView
 {
     private const string ThumbnailFile = "thumbnail.jpg";
@@ -53,7 +53,7 @@ public sealed class EditLevelSettings : Form<Level>, IView
 
     protected override int Width => WideForm;
 
-    /// <summary>The level keeps its type while none is chosen.</summary>
+    /// <summary>The selected type or, if none is selected, the level's current type.</summary>
     private LevelType ChosenType
     {
         get
@@ -84,7 +84,6 @@ public sealed class EditLevelSettings : Form<Level>, IView
             levelTimesEditor = View<EditLevelTimes>(),
             effectEditor = View<LevelEffectsEditor>()));
 
-    /// <summary>Fills the form with a level's values.</summary>
     private void Setup(Level level)
     {
         this.level = level;
@@ -110,7 +109,7 @@ public sealed class EditLevelSettings : Form<Level>, IView
 
     private void StoreThumbnail(Texture2D picture)
     {
-        // Written through the storage, because otherwise the menu would go on showing the old picture, which it has already read.
+        // Write the file through the storage to update its cache. Otherwise, the menu would still show the old thumbnail.
         level.ResourceManager!.TextureStorage.Write(ThumbnailFile, picture);
         if (IsAlive) textureField.Value = ThumbnailFile;
     }
@@ -119,7 +118,7 @@ public sealed class EditLevelSettings : Form<Level>, IView
     {
         var folder = ExportFolder.Write(level.Name!, ExportZozeziviv.Export());
 
-        // Tells of the success here, because the file browser may open behind a full-screen window, or not at all.
+        // Show a message as well: the file browser may open behind a full-screen window, or not at all.
         Toasts.Instance.Left.Show(GoogleIcons.check, "Exported", "Level successfully exported", duration: 4);
         Utils.OpenInExplorer(folder);
     });

@@ -8,7 +8,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Edits a copy of a level's time limit and medal times. The value is null if the level has no times.</summary>
+/// <summary>Part of a form that edits a level's time limit and medal times. The value is null if the level has none.</summary>
 public sealed class EditLevelTimes : Form<LevelTimes?>, IView
 {
     private static readonly MedalType[] medals =
@@ -17,7 +17,7 @@ public sealed class EditLevelTimes : Form<LevelTimes?>, IView
     private LevelTimes? value;
     private InputBox time = null!;
 
-    /// <summary>Lists the times' indices, because the times themselves may repeat: medals that can't be earned all have -1.</summary>
+    /// <summary>Contains indices into the medal times. The times themselves aren't unique: they are -1 for disabled medals.</summary>
     private ListView medalTimes = null!;
     private Component fields = null!;
     private OldButton editTime = null!;
@@ -64,7 +64,7 @@ public sealed class EditLevelTimes : Form<LevelTimes?>, IView
     /// <summary>Shows the times or, if there are none, the button that adds some.</summary>
     private void Show()
     {
-        // Rows only write their texts when they get new values, so the list is emptied first.
+        // The list contains indices, which may be the same as before. Clear it first, because rows only update their text for new items.
         medalTimes.As<int>().List.Value = [];
         medalTimes.As<int>().List.Value = Enumerable.Range(0, value?.MedalTimes.Count ?? 0);
         editTime.Interactable = false;
@@ -72,13 +72,14 @@ public sealed class EditLevelTimes : Form<LevelTimes?>, IView
         foreach (var part in new[] { fields, editTime, deleteTimes }) part.SceneObject.Active = value is not null;
     }
 
-    /// <summary>Asks for another time for the chosen medal.</summary>
     private async Task EditTime()
     {
         if (ChosenIndex is not { } index) return;
         var times = value!.MedalTimes;
         var box = View<InputBox>();
         box.AsFloat().Value = times[index];
+
+        // The validator's limit is 0 by default, so this only refuses negative times.
         box.AddValidator<RangeValidator>().type = RangeValidator.Type.GreaterThanOrEqualTo;
 
         var dialogs = DialogUiManager.Instance;
@@ -97,7 +98,7 @@ public sealed class EditLevelTimes : Form<LevelTimes?>, IView
             return;
         }
 
-        // SpecialTime has to change too. Otherwise the old special time would return to the list when the record is next read.
+        // SpecialTime is a copy of the special medal's time. Without this update, the old time would be added again on loading.
         if (value.SpecialTime != 0 && value.SpecialTime == times[index]) value.SpecialTime = entered;
         times[index] = entered;
         value.MedalTimes = [.. times.OrderDescending()];

@@ -5,13 +5,13 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Shows a record in fields. Reading the value makes a new record from the fields; the original isn't changed.</summary>
+/// <summary>Base class of forms that edit an object. <see cref="Value"/> returns a new object; the original isn't changed.</summary>
 public abstract class Form<T> : Component, IUiBinding<T>, IForm
 {
-    /// <summary>The contents with which the form was opened; null for a form that is only a part of another.</summary>
+    /// <summary>The contents when the form was opened, to detect changes. Null if this is only a part of another form.</summary>
     private string? originalContents;
 
-    /// <summary>Never raised, because a form is only read when its dialog is saved.</summary>
+    /// <summary>Never raised. The value is read when the user saves the form.</summary>
     public event Action<T> OnValueChanged
     {
         add { }
@@ -24,14 +24,12 @@ public abstract class Form<T> : Component, IUiBinding<T>, IForm
 
     protected virtual int Width => 720;
 
-    /// <summary>
-    /// The record as a text. The name is added, because the JSON of levels and campaigns lacks it: it comes from their folders.
-    /// </summary>
+    /// <summary>The value as a string. ToString() returns the name, which the JSON of levels and campaigns doesn't contain.</summary>
     private string Contents => Value + JsonConvert.SerializeObject(Value, LevelManager.JsonSettings);
 
-    /// <summary>Returns the edited record, or null for "cancel". The form is destroyed with its dialog.</summary>
-    /// <param name="name">What the title calls the record.</param>
-    /// <param name="store">Writes the edited record. If it throws, the form stays open.</param>
+    /// <summary>Shows the form in a dialog. Returns the edited object, or null if the user cancels. Then destroys the form.</summary>
+    /// <param name="name">What is edited, for the dialog's title: "level".</param>
+    /// <param name="store">Saves the edited object. If it throws, the form stays open.</param>
     public Task<T?> Ask(string name, T value, Action<T>? store = null)
     {
         Value = value;

@@ -4,23 +4,23 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>The building blocks of the editor's forms.</summary>
+/// <summary>Functions that create captions, lines, sections and columns, so that all forms of the editor have the same layout.</summary>
 public static class FormParts
 {
-    /// <summary>The width of a dialog whose form has two columns.</summary>
+    /// <summary>Width of a dialog with a two-column form.</summary>
     public const int WideForm = 1240;
 
-    /// <summary>Between the lines of a form.</summary>
+    /// <summary>Vertical gap between the lines of a form.</summary>
     public const float LineGap = 12;
 
     private const float CaptionWidth = 200;
     private const float HeadingHeight = 32;
     private const float HeadingHeightWithButtons = 52;
 
-    /// <summary>Leaves room between a form and the scroll bar of its dialog.</summary>
+    /// <summary>Keeps the form at a distance from the dialog's scroll bar.</summary>
     private static readonly Padding margin = new(Space.Small, Space.Tiny);
 
-    /// <summary>A caption, and its controls beside it.</summary>
+    /// <summary>Creates a line with a caption and a control next to it.</summary>
     public static RowLayout FormLine(string caption, Component control, float captionWidth = CaptionWidth)
     {
         var height = UiTheme.Current.FieldHeight;
@@ -29,7 +29,7 @@ public static class FormParts
             .Aligned(Corner.TopLeft);
     }
 
-    /// <summary>A heading with buttons beside it, and the content below.</summary>
+    /// <summary>Creates a heading, with optional buttons next to it and the content below.</summary>
     public static ColumnLayout FormSection(string title, Component content, params Component[] buttons) => Column(
         Row([Text(title, UiTheme.Current.CaptionText).Stretching(), .. buttons])
             .Sized(height: buttons.Length > 0 ? HeadingHeightWithButtons : HeadingHeight),
@@ -37,7 +37,7 @@ public static class FormParts
 
     public static ColumnLayout FormColumn(params Component[] lines) => Column(LineGap, lines).Stretching();
 
-    /// <summary>Makes a view a form of one column.</summary>
+    /// <summary>Adds the lines of a one-column form to a view, from top to bottom.</summary>
     public static ColumnLayout AsForm(this Component view, params Component[] lines) => view.AsColumn(LineGap, lines).Padded(margin);
 
     public static RowLayout AsWideForm(this Component view, ColumnLayout left, ColumnLayout right) =>
@@ -46,7 +46,7 @@ public static class FormParts
     public static OldButton FormButton(string icon, string text) =>
         PushButton(icon, text, style: UiTheme.Current.CaptionText).Sized(height: 48, flexibleWidth: 1);
 
-    /// <summary>A field for a name that a file or folder gets.</summary>
+    /// <summary>Creates an input box that only accepts valid names for files and folders.</summary>
     public static InputBox FileNameBox() =>
         View<InputBox>().With(box => box.IgnoresOuterBlanks = true).Accepting(Utils.IsPlainName, "Not a file name");
 

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Editor;
 
-/// <summary>A form of any type, for code that only needs to know whether closing it would lose changes.</summary>
+/// <summary>Non-generic interface of <see cref="Form{T}"/>, for finding forms with unsaved changes.</summary>
 public interface IForm
 {
     bool IsChanged { get; }

@@ -2,7 +2,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Shows a number in the input box on the same object, and 0 for any other value.</summary>
+/// <summary>Shows a float in the input box on the same object. Shows 0 for null and for values of other types.</summary>
 public sealed class InputBoxFloatFormatter : ValueFormatter
 {
     private InputBox inputBox => GetComponent<InputBox>()!;

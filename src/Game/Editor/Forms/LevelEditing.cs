@@ -4,7 +4,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Lets the author edit the settings of the open level, and stores them together with its blocks.</summary>
+/// <summary>Opens the form for the settings of the open level, and saves them together with its blocks.</summary>
 public static class LevelEditing
 {
     public static async Task Run(BuilderManager builder)
@@ -18,38 +18,38 @@ public static class LevelEditing
         await Widgets.View<EditLevelSettings>().Ask("level", level, store: edited => Save(builder, edited));
     }
 
-    /// <summary>Saves the open blocks and the edited settings, and opens the level again.</summary>
+    /// <summary>Saves the blocks of the open section and the edited settings. Then reloads the section.</summary>
     private static void Save(BuilderManager builder, Level edited)
     {
-        var catalogue = builder.DataLayer.LevelManager;
-        var (campaign, level) = catalogue.Find(builder.Level!) ?? throw new IOException($"Level [{builder.Level!.Name}] is gone.");
+        var levelManager = builder.DataLayer.LevelManager;
+        var (campaign, level) = levelManager.Find(builder.Level!) ?? throw new IOException($"Level [{builder.Level!.Name}] is gone.");
 
-        // Blocks that could not be loaded stay on the disk as they are.
+        // If the section failed to load, keep its file as it is.
         if (builder.IsLoaded) builder.SaveCurrentSection();
         var bookmark = EditorBookmark.Of(builder);
-        Write(catalogue, level, edited);
+        Write(levelManager, level, edited);
         try
         {
-            if (edited.Name != level.Name) Rename(catalogue, campaign, level, edited.Name!);
+            if (edited.Name != level.Name) Rename(levelManager, campaign, level, edited.Name!);
         }
         finally
         {
-            // The open section still refers to the level's old folder, so it has to be loaded again.
-            catalogue.Load();
+            // Reload the section, because it still refers to the level's old folder.
+            levelManager.Load();
             builder.Load(level, builder.Section);
             if (bookmark is not null) (bookmark with { LevelPath = builder.Level!.Path }).Restore(builder);
         }
     }
 
-    /// <summary>If writing fails, the record gets its old values back, because the author may still cancel.</summary>
-    private static void Write(LevelManager catalogue, Level level, Level edited)
+    /// <summary>Saves the settings. If that fails, restores the old values in memory, because the user may then cancel the form.</summary>
+    private static void Write(LevelManager levelManager, Level level, Level edited)
     {
         var original = new Level();
         CopySettings(from: level, to: original);
         CopySettings(from: edited, to: level);
         try
         {
-            catalogue.Save(level, refresh: false);
+            levelManager.Save(level, refresh: false);
         }
         catch
         {
@@ -58,7 +58,7 @@ public static class LevelEditing
         }
     }
 
-    /// <summary>Copies what the form can change, except for the name.</summary>
+    /// <summary>Copies all values of the form except for the name, which <see cref="Rename"/> changes together with the folder.</summary>
     private static void CopySettings(Level from, Level to)
     {
         to.ThumbnailPath = from.ThumbnailPath;
@@ -75,20 +75,20 @@ public static class LevelEditing
         to.LevelTimes = from.LevelTimes;
     }
 
-    /// <summary>Renames the level's folder and its entry in the campaign: both or neither.</summary>
-    private static void Rename(LevelManager catalogue, Campaign campaign, Level level, string name)
+    /// <summary>Renames the level's folder and its entry in the campaign. If the second step fails, undoes the first one.</summary>
+    private static void Rename(LevelManager levelManager, Campaign campaign, Level level, string name)
     {
         var entry = campaign.AllLevels.First(entry => entry.Level == level);
         var oldName = entry.Name;
         var oldPath = level.RelativePath!;
-        entry.Name = catalogue.RenameLevel(level, name, refresh: false);
+        entry.Name = levelManager.RenameLevel(level, name, refresh: false);
         try
         {
-            if (!campaign.IsMisc) catalogue.Save(campaign, refresh: false);
+            if (!campaign.IsMisc) levelManager.Save(campaign, refresh: false);
         }
         catch
         {
-            // Moves the level back. Under a name that its campaign doesn't know, it would lose its chapter and its times.
+            // Rename the folder back. Without a matching entry in the campaign, the level would lose its chapter and its times.
             level.Storage!.Move($"{campaign.RelativePath}/{entry.Name}", oldPath);
             entry.Name = oldName;
             throw;

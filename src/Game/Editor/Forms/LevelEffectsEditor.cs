@@ -10,12 +10,12 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Shows a level's effects as the inspector shows a block. The effects are disabled components of this object.</summary>
+/// <summary>Edits a level's effects, such as fog, like the inspector. The effects are disabled components of this object.</summary>
 public sealed class LevelEffectsEditor : Component, IView
 {
     private AttributeMode attributeMode = null!;
 
-    /// <summary>The function that adds each effect, by the effect's name. Also used when a level is played.</summary>
+    /// <summary>For the name of each effect, a function that adds the effect to an object. Also used when a level is played.</summary>
     public static CaseInsensitiveDictionary<Func<SceneObject, Component>> Effectsatt { get; } = new()
     {
         ["playerlight"] = AutoBindFragment.FromDynamic<PlayerLightEffect>("playerlight"),
@@ -25,7 +25,7 @@ public sealed class LevelEffectsEditor : Component, IView
         ["fog"] = AutoBindFragment.FromDynamic<FogEffect>("fog"),
     };
 
-    /// <summary>As a level stores them.</summary>
+    /// <summary>The attributes of all effects, in the format in which the level's file contains them.</summary>
     public Dictionary<string, string> Effects
     {
         get
@@ -52,15 +52,16 @@ public sealed class LevelEffectsEditor : Component, IView
 
     private async Task AskForEffect()
     {
-        var id = await DialogUiManager.Instance.OptionsDialog(Effectsatt.Keys, GoogleIcons.layers, "Add Effect");
-        if (id is null || !IsAlive) return;
-        AddEffect(id);
+        var effectNames = Effectsatt.Keys;
+        var chosenName = await DialogUiManager.Instance.OptionsDialog(effectNames, GoogleIcons.layers, "Add Effect");
+        if (chosenName is null || !IsAlive) return;
+        AddEffect(chosenName);
         Inspect();
 
-        // The new effect may lie below the dialog's lower edge. The dialog only gets its new size in the next frame.
+        // Scroll to the last row, which belongs to the new effect. The layout isn't updated until the next frame.
         After(Wait.NextFrame, () => GetComponentInParent<ScrollView>()?.Reveal(attributeMode.Rows[^1].Rect(), Space.Tiny));
     }
 
-    /// <summary>Disables the new effect, because it would otherwise change the editor's own fog and light for good.</summary>
+    /// <summary>Adds an effect and disables it. If it ran, it would change the fog and light of the editor's scene permanently.</summary>
     private Component AddEffect(string id) => Effectsatt[id](SceneObject).With(effect => effect.Enabled = false);
 }

@@ -3,7 +3,7 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>A circle that lies flat, with a label that says what it means.</summary>
+/// <summary>A horizontal circle with a label.</summary>
 public sealed class CircleGizmo : IGizmo
 {
     private const int PointsPerUnit = 12;
@@ -33,7 +33,7 @@ public sealed class CircleGizmo : IGizmo
         }
     }
 
-    /// <summary>The last point is the same as the first. A circle that is too small for two points isn't drawn.</summary>
+    /// <summary>Returns the points of a closed circle: the last one equals the first. Returns none if the circle is too small.</summary>
     private static Vector3[] Circle(float radius)
     {
         var count = (int)Math.Clamp(radius * PointsPerUnit, 1, MaxPoints);

@@ -3,7 +3,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Shows in the level editor what one drawing method of a component describes: always, or while its block is inspected.</summary>
+/// <summary>Draws a gizmo in the level editor that a component describes in a method with a <see cref="DrawAttribute"/>.</summary>
 public sealed class DrawStuff : Component, IBuilderOnly
 {
     private Func<GizmoData?>? draw;
@@ -11,13 +11,14 @@ public sealed class DrawStuff : Component, IBuilderOnly
     private GizmoData? lastBuild;
     private IGizmo? obj;
 
+    /// <param name="draw">Returns the component's current description of the gizmo, or null to hide it.</param>
     public void Setup(Func<GizmoData?> draw, DrawMode mode)
     {
         this.draw = draw;
         this.mode = mode;
     }
 
-    /// <summary>Shows the gizmo as its block describes it now, and makes a new one if that is of another type.</summary>
+    /// <summary>Gets the component's current description, and updates the gizmo. Recreates it if its type has changed.</summary>
     protected override void Update()
     {
         var isShown = mode == DrawMode.Everytime || Inspection.Shown == SceneObject;
@@ -27,13 +28,15 @@ public sealed class DrawStuff : Component, IBuilderOnly
             DestroyNow(obj?.GameObject);
             obj = data is null ? null : CreateGizmo(data.Type, Transform);
 
-            // Left out of pictures of the block. Beside a gizmo that shows how far the block reaches, the block would be a speck.
+            // This layer is hidden in thumbnails. Next to a gizmo that shows a large range, the block itself would be tiny.
             foreach (var part in obj?.GameObject.Transform.AllChildren(includeItself: true) ?? [])
                 part.SceneObject.Layer = Layers.RenderMeshIgnore;
         }
 
         lastBuild = data;
         if (obj is not { GameObject.IsAlive: true }) return;
+
+        // Some parameters, such as "radius", depend on the type and are handled by the gizmo. The others apply to all types.
         foreach (var (name, value) in data!.Parmaters)
         {
             obj.SetParam(name, value);
@@ -51,7 +54,7 @@ public sealed class DrawStuff : Component, IBuilderOnly
         _ => throw new ArgumentOutOfRangeException(nameof(type), type, null),
     };
 
-    /// <summary>Applies a value that all kinds of gizmos have in common.</summary>
+    /// <summary>Applies a parameter that all types of gizmos support. Ignores others.</summary>
     public static void SetParam(string name, object value, Transform target)
     {
         switch (name)

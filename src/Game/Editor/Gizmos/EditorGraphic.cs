@@ -2,5 +2,5 @@ using Rollendra.Engine.Editing;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Marks what only the level editor shows, so that pictures of a block can leave it out.</summary>
+/// <summary>Marks objects that are only visible in the level editor, so that they can be hidden in thumbnails.</summary>
 public sealed class EditorGraphic : Component, IDrawingAid;

@@ -1,8 +1,8 @@
 namespace Rollendra.Game.Editor;
 
-/// <summary>What the level editor can draw for a component.</summary>
+/// <summary>The shapes that the level editor can draw for a component.</summary>
 public enum GizmoType { None, Mesh, Circle, Line }
 
-/// <summary>What a component wants to be drawn for it in the level editor.</summary>
-/// <param name="Parmaters">By their names, such as "color" or "radius"; what they mean depends on the type.</param>
+/// <summary>Describes a shape that the level editor draws for a component.</summary>
+/// <param name="Parmaters">Values by name, such as "color" or "radius". Which names are supported depends on the type.</param>
 public sealed record GizmoData(GizmoType Type, Dictionary<string, object> Parmaters);

@@ -1,9 +1,9 @@
 namespace Rollendra.Game.Editor;
 
-/// <summary>Something that the level editor draws for a component, shaped by named values.</summary>
+/// <summary>A shape that the level editor draws for a component, such as a line or a circle.</summary>
 public interface IGizmo
 {
-    /// <summary>A key that the gizmo doesn't know changes nothing.</summary>
+    /// <summary>Sets a parameter such as "color" or "radius". Unknown keys are ignored.</summary>
     void SetParam(string key, object value);
 
     SceneObject GameObject { get; }

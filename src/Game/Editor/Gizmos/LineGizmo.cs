@@ -2,7 +2,7 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>A line through points. Its flat side always faces the camera.</summary>
+/// <summary>A line through a list of points. It's flat and always faces the camera.</summary>
 public sealed class LineGizmo(Transform parent) : IGizmo
 {
     private const float DefaultWidth = 0.0625f;
@@ -22,7 +22,7 @@ public sealed class LineGizmo(Transform parent) : IGizmo
         }
     }
 
-    /// <summary>A line for authors, which isn't part of the level.</summary>
+    /// <summary>Creates a line that is only visible in the editor.</summary>
     internal static LineRenderer MakeLine(string name, Transform parent)
     {
         var lineObject = new SceneObject(name, parent);

@@ -2,7 +2,7 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>A translucent cube or cylinder, one unit in size round its origin.</summary>
+/// <summary>A translucent cube or cylinder with a size of one unit, centred on its origin.</summary>
 public sealed class MeshGizmo : IGizmo
 {
     private const int Segments = 128;
@@ -23,10 +23,10 @@ public sealed class MeshGizmo : IGizmo
 
     public SceneObject GameObject { get; }
 
-    /// <summary>Without caps.</summary>
+    /// <summary>A cylinder without end caps.</summary>
     private static Mesh Cylinder => field ??= MakeCylinder();
 
-    /// <summary>Like the shared cube, but without its separate submesh for the top, which would need a second material.</summary>
+    /// <summary>A cube with a single submesh. The shared cube has a separate one for its top, and would need two materials.</summary>
     private static Mesh Cube => field ??= new Mesh("Cube")
     {
         Vertices = MeshShapes.Cube.Vertices,
@@ -56,7 +56,7 @@ public sealed class MeshGizmo : IGizmo
 
     private static Mesh MakeCylinder()
     {
-        // Each upper vertex is followed by the lower one beneath it.
+        // The vertices alternate between the upper and the lower edge.
         var vertices = new Vector3[2 * Segments];
         var triangles = new List<int>();
         for (var upper = 0; upper < vertices.Length; upper += 2)

@@ -7,7 +7,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Edits a texture of a material: its picture, filter and wrapping. A button generates a checkered picture.</summary>
+/// <summary>Edits a texture of a material: its image file, filter mode and wrap mode. Can also generate a checkerboard image.</summary>
 public sealed class EditLevelMaterialTexture : Component, IView, IUiBinding<LevelMaterialTexture>
 {
     private const float PictureSize = 148;
@@ -21,7 +21,7 @@ public sealed class EditLevelMaterialTexture : Component, IView, IUiBinding<Leve
     /// <summary>Not raised when code sets the value.</summary>
     public event Action<LevelMaterialTexture>? OnValueChanged;
 
-    /// <summary>Set this before the value.</summary>
+    /// <summary>Manages the files of the level or block that has the material. Set this before <see cref="Value"/>.</summary>
     public ResourceManager ResourceManager
     {
         get;
@@ -65,7 +65,7 @@ public sealed class EditLevelMaterialTexture : Component, IView, IUiBinding<Leve
         if (!ignoreCallback) OnValueChanged?.Invoke(Value);
     }
 
-    /// <summary>Asks for two colours, and uses a checkered picture of them.</summary>
+    /// <summary>Asks for two colours, and generates and selects a checkerboard image.</summary>
     private async Task Generate()
     {
         var colors = await View<EditGenerateTexture>().Ask("generate texture", new GenerateTextureSettings(Color.Black, Color.White));

@@ -8,12 +8,12 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>The form for a material: its name, its shader, and a row for each of that shader's values.</summary>
+/// <summary>The form for a material: its name, its shader, and a row for each property of the shader.</summary>
 public sealed class EditMaterial : Form<LevelMaterial>, IView
 {
     private const float CaptionWidth = 340;
 
-    /// <summary>The folder of the material's textures. Set this before the value.</summary>
+    /// <summary>Loads the textures of the level or block that the material belongs to. Set this before <see cref="Value"/>.</summary>
     public ResourceManager ResourceManager = null!;
 
     private LevelMaterial levelMaterial = null!;
@@ -43,7 +43,7 @@ public sealed class EditMaterial : Form<LevelMaterial>, IView
         set => nameField.ReadOnly = !value;
     }
 
-    /// <summary>Names that the material can't get, because it would replace another material's file.</summary>
+    /// <summary>Names of other materials. The form refuses them, because saving would overwrite the other material's file.</summary>
     public List<string> TakenNames
     {
         set => nameField.GetComponent<IsUniqueName>()!.usedNames = value;
@@ -70,7 +70,6 @@ public sealed class EditMaterial : Form<LevelMaterial>, IView
         CreateFields();
     }
 
-    /// <summary>Makes a row for each value that the shader has.</summary>
     private void CreateFields()
     {
         propertyContainer.Transform.DestroyChildren();

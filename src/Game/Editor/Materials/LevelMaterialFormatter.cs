@@ -4,15 +4,15 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Shows a material's record in the preview on its object.</summary>
+/// <summary>Shows a <see cref="LevelMaterial"/> in the <see cref="MaterialPreview"/> component of the same object.</summary>
 public sealed class LevelMaterialFormatter : ValueFormatter
 {
-    /// <summary>Belongs to the folder that holds the record's textures.</summary>
+    /// <summary>The provider of the level or block that the material belongs to.</summary>
     public MaterialProvider Provider = null!;
 
     private MaterialPreview preview => GetComponent<MaterialPreview>()!;
 
-    public override void OnValueChanged(object? value) => preview.Material = value is LevelMaterial record
-        ? Provider.MaterialsMap.GetValueOrDefault(record) ?? Provider.CreateMaterial(record)
+    public override void OnValueChanged(object? value) => preview.Material = value is LevelMaterial material
+        ? Provider.MaterialsMap.GetValueOrDefault(material) ?? Provider.CreateMaterial(material)
         : null;
 }

@@ -7,7 +7,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>The materials of a level or block as cards. Every change is saved at once.</summary>
+/// <summary>Shows the materials of a level or block as cards, for editing. Every change is saved immediately.</summary>
 public sealed class MaterialEditor : Component, IView
 {
     private const int Columns = 4;
@@ -15,7 +15,7 @@ public sealed class MaterialEditor : Component, IView
 
     private GridLayout grid = null!;
 
-    /// <summary>The names of the materials that can't be renamed, because stored blocks may refer to them by name.</summary>
+    /// <summary>Materials that existed when this was opened. They can't be renamed: saved blocks may refer to them by name.</summary>
     private HashSet<string?> originalNames = [];
 
     public static float Width => Columns * (cardSize.x + Space.Small) + Space.Small;
@@ -38,7 +38,7 @@ public sealed class MaterialEditor : Component, IView
     {
         grid.Transform.DestroyChildren();
 
-        // The new cards wake when all of them are complete.
+        // Postpones Awake() of the new components until all cards are built.
         using var hold = Waking.HoldBack();
         foreach (var record in Provider.LevelMaterials) grid.Add(MakeCard(record));
         grid.Add(PushButton(GoogleIcons.add, null)).Named("Add Material").With(button => button.IconSize = 80)
@@ -79,9 +79,13 @@ public sealed class MaterialEditor : Component, IView
     {
         var preview = View<MaterialPreview>().Fill(4, Space.Tiny, 4, 4).OutsideLayout();
         preview.SceneObject.AddComponent<LevelMaterialFormatter>().Provider = Provider;
+
+        // Passes the material to the formatter, which shows it in the preview.
         ValueFormatter.Apply(preview, record);
-        var card = PushButton(null, null).Named(record.Name ?? "");
-        card.Holds(preview.Holds(Icon(GoogleIcons.more_vert, 32).At(Corner.TopRight, 0, Space.Tiny, 32, 32)));
+
+        var card = PushButton(icon: null, text: null).Named(record.Name ?? "");
+        var menuIcon = Icon(GoogleIcons.more_vert, 32).At(Corner.TopRight, 0, Space.Tiny, 32, 32);
+        card.Holds(preview.Holds(menuIcon));
         OptionsButton.Attach(card).Actions =
         [
             ("Edit", () => Edit(record).Forget()),

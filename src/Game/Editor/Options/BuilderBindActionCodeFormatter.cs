@@ -5,7 +5,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Writes the key of an editor's shortcut into the label on the same object: "D + SHIFT, CONTROL".</summary>
+/// <summary>Shows the keys of an editor shortcut, such as "D + SHIFT, CONTROL", in the label on the same object.</summary>
 public sealed class BuilderBindActionCodeFormatter : ValueFormatter
 {
     public override void OnValueChanged(object? value)

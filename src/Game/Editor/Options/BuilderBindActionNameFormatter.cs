@@ -4,7 +4,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Writes what an editor's shortcut does into the label on the same object: "FOCUS CAMERA".</summary>
+/// <summary>Shows the name of an editor shortcut, such as "FOCUS CAMERA", in the label on the same object.</summary>
 public sealed class BuilderBindActionNameFormatter : ValueFormatter
 {
     public override void OnValueChanged(object? value)

@@ -7,7 +7,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>The level editor's keys, its backups, and the shape on which it shows materials.</summary>
+/// <summary>The options page of the level editor: keyboard shortcuts, automatic backups, and the shape for material previews.</summary>
 public sealed class EditorOptionsPage : GONavLink, IView
 {
     public override string? AlternativeName => "Options";

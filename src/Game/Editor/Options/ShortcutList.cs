@@ -7,13 +7,13 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>The editor's shortcuts in two columns. A click on one lets the user press a new key for it, also with modifiers.</summary>
+/// <summary>The editor's keyboard shortcuts, in two columns. The user can click on a shortcut and then press a new key for it.</summary>
 public sealed class ShortcutList : Component, IView
 {
     private List<ShortcutRow> rows = [];
     private KeyCapture capture = null!;
 
-    /// <summary>The shortcut that gets the next key that is pressed.</summary>
+    /// <summary>The shortcut that waits for a new key, or null.</summary>
     private BindAction? waiting;
     private long waitingSinceFrame;
 
@@ -34,10 +34,10 @@ public sealed class ShortcutList : Component, IView
 
     protected override void OnDisable() => WaitForKey(null);
 
-    /// <summary>Gives the chosen shortcut the next key that is pressed. Escape or a click leaves it as it was.</summary>
+    /// <summary>Assigns the next pressed key to the waiting shortcut. Escape or a mouse click cancels.</summary>
     protected override void Update()
     {
-        // Skips the frame of the click, so that the key that pressed the row isn't taken for the new shortcut.
+        // Skip the frame in which the row was activated: that may have been done with a key, such as Enter, instead of the mouse.
         if (waiting is null || waitingSinceFrame == Clock.Frame) return;
 
         var key = Keyboard.Events.FirstOrDefault(CanBeShortcut);
@@ -52,24 +52,24 @@ public sealed class ShortcutList : Component, IView
         return key is { Down: true, Repeated: false, Key: not KeyCode.None } && !isModifier;
     }
 
-    /// <summary>A key can only belong to one shortcut. If another shortcut has it already, the two swap their keys.</summary>
+    /// <summary>Assigns a key to a shortcut. If another shortcut already has this key, the two swap their keys.</summary>
     private static void Bind(BindAction binding, KeyEvent key)
     {
-        if (Bindings.Value.Find(other => other.code == key.Key && other.modifiers == key.Modifiers) is { } rival)
+        if (Bindings.Value.Find(other => other.code == key.Key && other.modifiers == key.Modifiers) is { } conflict)
         {
-            rival.code = binding.code;
-            rival.modifiers = binding.modifiers;
+            conflict.code = binding.code;
+            conflict.modifiers = binding.modifiers;
         }
 
         binding.code = key.Key;
         binding.modifiers = key.Modifiers;
 
-        // Saves the list, whose entries were changed in place.
+        // The entries were changed in place. Assigning the list saves it.
         Bindings.Value = Bindings.Value;
         SoundManager.Instance.ProcessEvent("inputkey");
     }
 
-    /// <param name="wanted">The shortcut that is to get a new key; null stops waiting.</param>
+    /// <param name="wanted">The shortcut to change, or null to stop waiting.</param>
     private void WaitForKey(BindAction? wanted)
     {
         waiting = wanted;

@@ -5,7 +5,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>A shortcut of the editor and its key. The row is yellow while it waits for a new key.</summary>
+/// <summary>Shows one of the editor's shortcuts and its key. Yellow while it waits for a new key.</summary>
 public sealed class ShortcutRow : Button, IView
 {
     private const float CapSize = 44;

@@ -4,7 +4,7 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Shows in the level editor the path of a knife and the points that shape it.</summary>
+/// <summary>Draws the path of a knife and its control points in the level editor.</summary>
 public sealed class KnifeRenderFragment : EditorBlockFragment
 {
     private const float Width = 0.1f;
@@ -15,6 +15,7 @@ public sealed class KnifeRenderFragment : EditorBlockFragment
     /// <summary>Set by the template.</summary>
     public KnifeFragment knifeFragment = null!;
 
+    /// <summary>The object with the drawn line and points.</summary>
     [Stored] private SceneObject? drawLine;
 
     protected override void Start()
@@ -24,7 +25,6 @@ public sealed class KnifeRenderFragment : EditorBlockFragment
         Draw(path.Value);
     }
 
-    /// <summary>Shows the path of the knife as a line with a bead at each point.</summary>
     private void Draw(BezierCurve curve)
     {
         DestroyNow(drawLine);
@@ -35,18 +35,21 @@ public sealed class KnifeRenderFragment : EditorBlockFragment
 
         var line = drawLine.AddComponent<LineRenderer>();
         var points = curve.ApproximatePoints(Knife.StepsPerSegment, clean: true);
-        line.Points = Array.ConvertAll(points, point => point.FromXY().ToXZ());
+        line.Points = Array.ConvertAll(points, ToBlockSpace);
         line.InLocalSpace = true;
         line.Width = Width;
         line.Color = pathColor;
         foreach (var point in curve.Points)
         {
-            var bead = new SceneObject("Point", drawLine.Transform);
-            bead.Transform.LocalPosition = point.Position.FromXY().ToXZ();
-            bead.Transform.LocalScale = Vector3.One * (2 * Width);
-            bead.AddComponent<MeshFilter>().SharedMesh = MeshShapes.Sphere;
-            bead.AddComponent<MeshRenderer>().SharedMaterial = pointMaterial;
+            var sphere = new SceneObject("Point", drawLine.Transform);
+            sphere.Transform.LocalPosition = ToBlockSpace(point.Position);
+            sphere.Transform.LocalScale = Vector3.One * (2 * Width);
+            sphere.AddComponent<MeshFilter>().SharedMesh = MeshShapes.Sphere;
+            sphere.AddComponent<MeshRenderer>().SharedMaterial = pointMaterial;
         }
+
+        // The curve lies in the XY plane, but the knife moves in the block's horizontal XZ plane.
+        static Vector3 ToBlockSpace(Vector3 curvePoint) => curvePoint.FromXY().ToXZ();
     }
 
     protected override void OnDestroy() => DestroyLater(drawLine);

@@ -3,7 +3,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Shows in the level editor where a lamp is: a haze of its colour, as wide as its range.</summary>
+/// <summary>Draws a translucent sphere around a lamp in the level editor, in the lamp's colour and scaled with its range.</summary>
 public sealed class LightSphereFragment : EditorBlockFragment
 {
     private const float Opacity = 0.2f;
@@ -12,7 +12,7 @@ public sealed class LightSphereFragment : EditorBlockFragment
 
     [Stored] private MeshRenderer? sphere;
 
-    /// <summary>Makes the translucent sphere anew that shows where a lamp is.</summary>
+    /// <summary>Creates the sphere. This fragment has no attributes of its own, so it returns no keys.</summary>
     public override HashSet<string> Load(Dictionary<string, string> attributes)
     {
         DestroyNow(sphere?.SceneObject);
@@ -24,7 +24,7 @@ public sealed class LightSphereFragment : EditorBlockFragment
         sphere.SharedMaterial = new Material();
         sphere.SharedMaterial.SetupMaterialWithBlendMode(MaterialExtensions.Mode.Fade);
 
-        // Without writing depth, so that the lamp's arrow stays visible inside the sphere.
+        // Don't write depth: the lamp's arrow must stay visible inside the sphere.
         sphere.SharedMaterial.SetFloat("_ZWrite", 0);
         Update();
         return [];

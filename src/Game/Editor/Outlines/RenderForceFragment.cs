@@ -2,7 +2,7 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>The arrow of a force zone. It points in the direction of the force.</summary>
+/// <summary>Draws an arrow in the direction of a zone's force in the level editor.</summary>
 public sealed class RenderForceFragment : RenderLineFragment
 {
     protected override Vector3 Direction => GetComponent<ForceZone>()!.force.Normalized * direction.Length;

@@ -6,16 +6,16 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>A block in the palette: its picture, its name, icons for its state, and its menu.</summary>
+/// <summary>A card of the palette, which represents a block or group. Shows its thumbnail, its name, status icons and a menu.</summary>
 public sealed class PrefabCard : Button, IView
 {
     private const float BarHeight = 40;
     private const float MarkSize = 28;
 
-    /// <summary>In pixels. Large enough for cards that grow later, since their pictures aren't taken again.</summary>
+    /// <summary>Minimum size of a thumbnail, in pixels. Thumbnails aren't rendered again when the user enlarges the cards.</summary>
     private const int MinPictureSize = 256;
 
-    /// <summary>By the card's id. Null while a picture is being taken, or if that has failed.</summary>
+    /// <summary>Thumbnails by card id. The value is null while a thumbnail is being rendered, or if that failed.</summary>
     private static readonly Dictionary<string, Texture2D?> pictures = [];
 
     public bool ShowBounds = true;
@@ -54,7 +54,7 @@ public sealed class PrefabCard : Button, IView
         {
             textContainer.SceneObject.Active = value;
 
-            // The picture's margin is transparent, so it may lie under the name.
+            // The thumbnail may overlap the name, because it has a transparent margin.
             var inset = value ? BarHeight / 4 : 0;
             Image.Fill(left: inset, bottom: 2 * inset, right: inset);
         }

@@ -4,14 +4,14 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>The cards of the palette in rows that scroll. Those in view get their pictures, one in each frame.</summary>
+/// <summary>The scrollable grid of cards in the palette. Renders the thumbnails of visible cards, one per frame.</summary>
 public sealed class PrefabGrid : Component, IView, IUiBinding<IEnumerable<PrefabCardData>>
 {
     private const float Gap = 6;
     private const float Margin = 12;
 
-    /// <summary>Cards may shrink to this fraction of their size if one more then fits into a row.</summary>
-    private const float Squeeze = 0.85f;
+    /// <summary>Cards may shrink to this fraction of their size to fit one more into each row.</summary>
+    private const float MinScale = 0.85f;
 
     private readonly List<PrefabCard> cards = [];
     private GridLayout grid = null!;
@@ -19,7 +19,7 @@ public sealed class PrefabGrid : Component, IView, IUiBinding<IEnumerable<Prefab
 
     public event Action<string>? OnPrefabSelected;
 
-    /// <summary>Never raised: the cards are only shown here.</summary>
+    /// <summary>Never raised, because the user can't change the cards here.</summary>
     public event Action<IEnumerable<PrefabCardData>> OnValueChanged
     {
         add { }
@@ -36,7 +36,7 @@ public sealed class PrefabGrid : Component, IView, IUiBinding<IEnumerable<Prefab
         }
     } = [];
 
-    /// <summary>The width and height of a card.</summary>
+    /// <summary>Preferred width and height of a card.</summary>
     public float CellSize
     {
         get;
@@ -68,10 +68,10 @@ public sealed class PrefabGrid : Component, IView, IUiBinding<IEnumerable<Prefab
         }
     } = true;
 
-    /// <summary>Shows one card for each block. Cards that are left over are hidden until they are needed again.</summary>
+    /// <summary>Updates the cards. Reuses existing cards and hides those that aren't needed.</summary>
     public void Refresh()
     {
-        // New cards wake when all of them are complete.
+        // Postpones Awake() of new components until all cards are built.
         using var hold = Waking.HoldBack();
         var shown = Value.ToList();
         while (cards.Count < shown.Count) cards.Add(MakeCard());
@@ -95,14 +95,14 @@ public sealed class PrefabGrid : Component, IView, IUiBinding<IEnumerable<Prefab
 
     protected override void OnRectChanged()
     {
-        // Each card takes up its width and a gap. The last card needs none, so one gap is added to the width.
+        // Each card needs its width plus a gap. The last one in a row needs no gap, so add one to the available width.
         var room = this.Rect().Size.x - Margin + Gap;
-        grid.Columns = Math.Max(1, (int)(room / (CellSize * Squeeze + Gap)));
+        grid.Columns = Math.Max(1, (int)(room / (CellSize * MinScale + Gap)));
         var fittingSize = MathF.Floor(room / grid.Columns - Gap);
         grid.CellSize = Vector2.One * Math.Clamp(fittingSize, CellSize / 2, CellSize);
     }
 
-    /// <summary>Takes the picture of one card that is in view and has none yet.</summary>
+    /// <summary>Renders the thumbnail of the first visible card that has none yet.</summary>
     protected override void Update()
     {
         var view = Neighbours.PixelAreaOf(this.Rect());

@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>The body of the palette's settings dialog. Every change takes effect at once.</summary>
+/// <summary>The content of the palette's settings dialog. Every change takes effect immediately.</summary>
 public sealed class PrefabSettings : Component, IView
 {
     public const int MinCellSize = 100;

@@ -7,13 +7,14 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>The palette: the blocks that the open section may use, by category or by search. A click on a card places one.</summary>
+/// <summary>The palette: shows a card for each available block and group, by category or search text. A click places the block.</summary>
 public sealed class PrefabsUi : Component, IView
 {
     private const float CategoryWidth = 152;
 
     private static readonly StringComparer alphabet = StringComparer.OrdinalIgnoreCase;
 
+    /// <summary>The list of categories. Its List contains all of them, its Values the selected ones.</summary>
     private ListView<string> categorySwitchbox = null!;
     private SearchBox SearchBox = null!;
     private PrefabGrid PrefabGrid = null!;
@@ -35,7 +36,6 @@ public sealed class PrefabsUi : Component, IView
             PrefabGrid = View<PrefabGrid>().Sized(flexibleWidth: 1, flexibleHeight: 1)).Sized(flexibleHeight: 1))
         .Padded(new Padding(12, 12, 0, 0));
 
-    /// <summary>Connects the palette with the options, the search box and the builder.</summary>
     protected override void Awake()
     {
         Settings.SearchEnabled.BindProperty(new EnableGameObjectBinding(SearchBox.SceneObject), owner: this);
@@ -50,7 +50,7 @@ public sealed class PrefabsUi : Component, IView
         SearchBox.OnValueChanged += _ => ShowFromTop();
         PrefabGrid.OnPrefabSelected += Place;
 
-        // A search shows all categories. If it didn't end here, a click on a category would seem to do nothing.
+        // While the user searches, the selected category is ignored. End the search when a category is clicked.
         categorySwitchbox.Backing.OnItemClicked += _ => EndSearch();
         Builder.OnClosed += LoadPrefabs;
         Builder.OnLoaded += () =>
@@ -75,7 +75,7 @@ public sealed class PrefabsUi : Component, IView
         "Cannot add block",
         () => Builder.PlaceGameObject(Builder.PrefabProvider.CreatePrefabFromId(id, placeholder: false).SceneObject, duplicate: false));
 
-    /// <summary>A template is found by its id too: "slide" finds the gutter and the ramp.</summary>
+    /// <summary>Searches the names, and for built-in blocks also the ids: "slide" finds the gutter and the ramp.</summary>
     private static bool Matches(PrefabCardData card, string searchText) =>
         card.Name.Contains(searchText, StringComparison.InvariantCultureIgnoreCase)
         || (card.BlockSource == BlockSourceType.BuildIn && card.Key.Contains(searchText, StringComparison.InvariantCultureIgnoreCase));
@@ -108,13 +108,13 @@ public sealed class PrefabsUi : Component, IView
         ShowCards();
     }
 
-    /// <summary>Lists the cards and the categories of the section that was opened.</summary>
+    /// <summary>Loads the cards and categories that are available in the open section.</summary>
     private void LoadPrefabs()
     {
         PrefabCard.ClearCache();
         prefabs = (Builder.IsLoaded ? Builder.PrefabProvider.AvailablePrefabCards : []).ToLookup(card => card.Category);
 
-        // Between closing one section and loading the next, the list stays as it is, so that the chosen categories aren't lost.
+        // Keep the categories while no section is open. Otherwise, the selection would be lost whenever another section is opened.
         if (Builder.IsLoaded)
         {
             var categories = prefabs.Select(category => category.Key).Order(alphabet).ToList();
@@ -131,11 +131,13 @@ public sealed class PrefabsUi : Component, IView
         PrefabGrid.ScrollToTop();
     }
 
-    /// <summary>Shows the cards that match the search; without a search, those of the chosen categories.</summary>
+    /// <summary>Shows the cards that match the search text. Without a search text, shows those of the selected categories.</summary>
     private void ShowCards()
     {
         var searchText = SearchBox.Value;
         var categories = searchText == "" ? categorySwitchbox.Values.Value.Select(category => prefabs[category]) : prefabs;
+
+        // Favourites come first, hidden cards last.
         PrefabGrid.Value = categories.SelectMany(cards => cards)
             .Where(card => Matches(card, searchText) && IsVisible(card))
             .OrderBy(StateOf)

@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>The body of the dialog in which the steps of the gizmos are typed.</summary>
+/// <summary>The content of the dialog for the snapping steps of the gizmos.</summary>
 public sealed class SnappingSettings : Component, IView
 {
     void IView.Build()

@@ -9,7 +9,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>The shell of the level editor: the toolbar and the panels round the view, and what is opened when the scene starts.</summary>
+/// <summary>The user interface of the level editor: creates the toolbar and the panels, and connects them with the editor.</summary>
 public sealed class BuilderUi : SceneSingleton<BuilderUi>, IView
 {
     private const float ToastSeconds = 3;
@@ -17,14 +17,14 @@ public sealed class BuilderUi : SceneSingleton<BuilderUi>, IView
     public HierarchyView hierarchy = null!;
     public LayoutManager layout = null!;
 
-    /// <summary>The editor's options page; given by the scene.</summary>
+    /// <summary>The editor's options page. Set by the scene.</summary>
     public INavLink settings = null!;
 
     private EditorToolbar toolbar = null!;
     private ErrorConsole errorConsole = null!;
     private BuilderManager builder = null!;
 
-    /// <summary>Runs something that the author asked for; if it fails, the error console says why.</summary>
+    /// <summary>Runs an action. If it throws, shows the error in the editor's error console.</summary>
     public static void LogError(Action action)
     {
         try
@@ -39,7 +39,8 @@ public sealed class BuilderUi : SceneSingleton<BuilderUi>, IView
         }
     }
 
-    /// <param name="startPosition">If null, the race begins at the level's own start.</param>
+    /// <summary>Starts a test race in the open level.</summary>
+    /// <param name="startPosition">Where the marble starts. If null, uses the level's normal start.</param>
     public static void PlayeLevel(Vector3? startPosition = null)
     {
         var session = LevelSession.Settings;
@@ -50,8 +51,8 @@ public sealed class BuilderUi : SceneSingleton<BuilderUi>, IView
 
     public void LogToConsole(Log log) => errorConsole.AppendLog(log);
 
-    /// <summary>Lets the author choose which level or group to open.</summary>
-    /// <param name="force">For when nothing is open: the author has to choose a level or leave the editor.</param>
+    /// <summary>Shows a dialog in which the user can choose a level or group to open.</summary>
+    /// <param name="force">If set, the dialog can't be cancelled: the user has to choose a level or exit the editor.</param>
     public void ShowAvailableLevels(bool force)
     {
         var picker = View<LevelPicker>();
@@ -63,6 +64,7 @@ public sealed class BuilderUi : SceneSingleton<BuilderUi>, IView
         picker.OnCancel += dialog.Close;
         picker.OnOpen += (_, level, section) =>
         {
+            // Closing() returns an action that closes the dialog first. It does nothing if the dialog is already closed.
             var closeAndLoad = dialog.Closing(() => builder.WarnSave(() => builder.Load(level, section)));
             closeAndLoad();
         };
@@ -98,9 +100,9 @@ public sealed class BuilderUi : SceneSingleton<BuilderUi>, IView
         errorConsole.Visible = true;
     }
 
-    /// <summary>Connects the editor's panels with the builder.</summary>
     protected override void OnSingletonAwake()
     {
+        // There is no music in the editor.
         SoundManager.Instance?.ChangeTheme(null, useDefault: false);
         builder = BuilderManager.Instance;
         builder.OnMessage += static (icon, title, message) => Toasts.Instance.Left.Show(icon, title, message, ToastSeconds);
@@ -109,7 +111,7 @@ public sealed class BuilderUi : SceneSingleton<BuilderUi>, IView
         builder.SelectedPrefab.BindProperty(hierarchy);
         hierarchy.OnCreateContainer += builder.CreateContainer;
 
-        // Clears the errors of the old level here, before the next level reports its own.
+        // When another level is opened, clear the errors of the old one before the new one logs its own.
         string? lastLevelPath = null;
         builder.OnClosed += () =>
         {
@@ -117,7 +119,7 @@ public sealed class BuilderUi : SceneSingleton<BuilderUi>, IView
             lastLevelPath = builder.Level?.Path;
         };
 
-        // Stays subscribed while a page covers the panels, because a backup may fail then too.
+        // Subscribe until this object is destroyed, not just while it's enabled: backups may also fail while the options page is open.
         foreach (var log in new[] { builder.Logger, builder.DataLayer.Logger })
         {
             log.OnLog += LogToConsole;
@@ -137,7 +139,7 @@ public sealed class BuilderUi : SceneSingleton<BuilderUi>, IView
         EditorBookmark.RestoreRemembered(builder);
     }
 
-    /// <summary>While a page covers the editor, the keys navigate that page and the gizmos are disabled.</summary>
+    /// <summary>While the options page is open, disables the editing tools and enables keyboard navigation for the page.</summary>
     private void EnableEditing(bool isEnabled)
     {
         UiNavManager.Disabled = isEnabled;

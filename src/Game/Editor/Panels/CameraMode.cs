@@ -1,4 +1,4 @@
 namespace Rollendra.Game.Editor;
 
-/// <summary>Whether the editor shows the level without or with perspective.</summary>
+/// <summary>The projection of the editor's camera: orthographic or perspective.</summary>
 public enum CameraMode { Ortho, Persp }

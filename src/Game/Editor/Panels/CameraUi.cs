@@ -6,7 +6,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>The panel over the editor's view that switches the perspective and turns the camera to the six sides.</summary>
+/// <summary>The panel in the scene view for switching the camera's projection and aligning the camera with an axis.</summary>
 public sealed class CameraUi : Component, IView
 {
     private ListView PerspOrthoSwitch = null!;

@@ -2,7 +2,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Draws a block's row in the hierarchy.</summary>
+/// <summary>Shows a block's name in its row of the hierarchy.</summary>
 public sealed class HierarchyFormatter : TreeNodeFormatter
 {
     protected override string TextOf(object? item) => (item as SceneObject)?.Name ?? "";

@@ -7,7 +7,7 @@ using Node = Rollendra.Game.Ui.ITreeViewNode<Rollendra.Engine.Scene.SceneObject>
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>The open section as a tree of rows, in which blocks are found, selected and put in order. Its value is the selection.</summary>
+/// <summary>The hierarchy panel: shows the blocks of the open section as a tree. Its value is the selected object.</summary>
 public sealed class HierarchyView : Component, IView, IUiBinding<SceneObject?>
 {
     private SearchBox search = null!;
@@ -51,8 +51,8 @@ public sealed class HierarchyView : Component, IView, IUiBinding<SceneObject?>
 
     public static bool IsContainer(SceneObject go) => Block.IsContainer(go);
 
-    /// <summary>Lists the blocks of the section that match the search.</summary>
-    /// <param name="forceOpen">Unfolds all rows. Otherwise they stay folded or unfolded as they were, and new ones start folded.</param>
+    /// <summary>Updates the tree. Shows only blocks that match the search text, and their containers.</summary>
+    /// <param name="forceOpen">Expands all rows. Otherwise, existing rows keep their state and new ones are collapsed.</param>
     public void RefreshRoot(bool forceOpen)
     {
         var oldNodes = nodes;
@@ -64,18 +64,18 @@ public sealed class HierarchyView : Component, IView, IUiBinding<SceneObject?>
         List<Node> NodesBelow(SceneObject parent) =>
             [.. parent.Transform.Children().Select(child => child.SceneObject).Where(IsListed).Select(MakeNode).OfType<Node>()];
 
-        // Returns null if the search finds neither the block nor any block in it.
+        // Returns null if neither the block nor any block in it matches the search text.
         Node? MakeNode(SceneObject item)
         {
             var children = IsContainer(item) ? NodesBelow(item) : [];
             if (children.Count == 0 && !item.Name.Contains(searchText, StringComparison.InvariantCultureIgnoreCase)) return null;
 
-            var wasUnfolded = oldNodes.GetValueOrDefault(item) is { Collapsed: false };
-            return nodes[item] = new TreeViewNode<SceneObject>(item, children) { Collapsed = !forceOpen && !wasUnfolded };
+            var wasExpanded = oldNodes.GetValueOrDefault(item) is { Collapsed: false };
+            return nodes[item] = new TreeViewNode<SceneObject>(item, children) { Collapsed = !forceOpen && !wasExpanded };
         }
     }
 
-    /// <summary>Call it after the selected block was renamed.</summary>
+    /// <summary>Call this after the selected block was renamed.</summary>
     public void UpdateSelected() => tree.RefreshSelected();
 
     public void Focus() => BuilderManager.Instance.tools.FocusSelection();
@@ -91,17 +91,17 @@ public sealed class HierarchyView : Component, IView, IUiBinding<SceneObject?>
         RefreshRoot(forceOpen: false);
     }
 
-    /// <summary>Puts a dragged block before, after or into another one.</summary>
+    /// <summary>Moves a dragged block before, after or into another one.</summary>
     public void DropGameobject(SceneObject fromGo, SceneObject toGo, DragPosition position)
     {
-        var (from, to) = (fromGo.Transform, toGo.Transform);
+        var (dragged, target) = (fromGo.Transform, toGo.Transform);
         var into = position == DragPosition.Middle;
         if (position == DragPosition.None || (into && !IsContainer(toGo))) return;
-        if (to == from || to.IsChildOf(from)) return;
+        if (target == dragged || target.IsChildOf(dragged)) return;
 
-        // Reparent makes the block the last child. When it's moved from there, no sibling before it changes its index.
-        Reparent(from, into ? to : to.Parent!);
-        if (!into) from.SiblingIndex = to.SiblingIndex + (position == DragPosition.After ? 1 : 0);
+        // Reparent first makes the dragged block the last child. From a place before the target, moving it would shift the target's index.
+        Reparent(dragged, into ? target : target.Parent!);
+        if (!into) dragged.SiblingIndex = target.SiblingIndex + (position == DragPosition.After ? 1 : 0);
         selected = fromGo;
         RefreshRoot(forceOpen: false);
         OnValueChanged?.Invoke(fromGo);
@@ -140,7 +140,7 @@ public sealed class HierarchyView : Component, IView, IUiBinding<SceneObject?>
 
     private static bool IsListed(SceneObject item) => !LevelSerializer.IsHelper(item);
 
-    /// <summary>Makes the item the parent's last child, without moving it in the world.</summary>
+    /// <summary>Makes the item the last child of the parent. Keeps its world position.</summary>
     private static void Reparent(Transform item, Transform parent)
     {
         if (item.Parent != parent)
@@ -153,13 +153,13 @@ public sealed class HierarchyView : Component, IView, IUiBinding<SceneObject?>
         item.SiblingIndex = parent.ChildCount - 1;
     }
 
-    /// <summary>Moves the selected block up or down in the list.</summary>
-    /// <param name="offset">-1 to move the selected block up, 1 to move it down.</param>
+    /// <summary>Moves the selected block up or down among its siblings.</summary>
+    /// <param name="offset">-1 to move it up, 1 to move it down.</param>
     private void MoveAmongSiblings(int offset)
     {
         if (Movable is not { Parent: { } parent } item) return;
 
-        // Helper objects between the blocks have no rows, so they are skipped.
+        // Skip helper objects, which have no rows in the tree.
         var siblings = parent.Children().FindAll(sibling => IsListed(sibling.SceneObject));
         var neighbour = siblings.ElementAtOrDefault(siblings.IndexOf(item) + offset);
         if (neighbour is null) return;
@@ -168,7 +168,7 @@ public sealed class HierarchyView : Component, IView, IUiBinding<SceneObject?>
         RefreshRoot(forceOpen: false);
     }
 
-    /// <summary>Highlights the row of the selected block, or of the block whose curve has the selected point.</summary>
+    /// <summary>Highlights the row of the selected block. If a point of a curve is selected, highlights the curve's block.</summary>
     private void ShowSelection()
     {
         var owner = Selected?.Transform.GetParents(includeItself: true).FirstOrDefault(parent => IsListed(parent.SceneObject));

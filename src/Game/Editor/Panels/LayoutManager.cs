@@ -6,10 +6,10 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Divides the editor's window between its four panels, and remembers where the splitters were dragged.</summary>
+/// <summary>Arranges the editor's four panels, and saves the positions of the splitters between them.</summary>
 public sealed class LayoutManager : Component, IView
 {
-    /// <summary>The area in which the level is seen. It has no background of its own.</summary>
+    /// <summary>The panel that shows the level. It's transparent, because the level is drawn behind the user interface.</summary>
     public RectTransform main = null!;
     public RectTransform hierarchy = null!;
     public RectTransform inspector = null!;
@@ -18,7 +18,7 @@ public sealed class LayoutManager : Component, IView
     private readonly Dictionary<string, RectTransform> map = new(StringComparer.OrdinalIgnoreCase);
     private RectTransform? container;
 
-    /// <summary>Setting the layout applies and stores it.</summary>
+    /// <summary>The arrangement of the panels. Setting it also saves it.</summary>
     public BinaryTreeNode<LayoutNode>? Layout
     {
         get;
@@ -33,16 +33,16 @@ public sealed class LayoutManager : Component, IView
 
     private static LayoutSettings Stored => Context.Settings.BuilderSettings.LayoutSettings;
 
-    /// <summary>Arranges the panels as the layout says. If it lacks a panel or holds one twice, the default takes its place.</summary>
+    /// <summary>Applies a layout. Uses the default layout instead if a panel is missing or appears twice.</summary>
     public void SetupLayout(BinaryTreeNode<LayoutNode> tree)
     {
-        // The new areas wake when the whole layout is complete.
+        // Postpones Awake() of the new components until the whole layout is built.
         using var hold = Waking.HoldBack();
         var oldContainer = container;
         container = this.Add(Area().Named("Docks")).Fill();
         AddDock(IsComplete(tree) ? tree : LayoutSettings.DefaultLayout, container);
 
-        // Comes last, because the panels were in it until they were moved into the new one.
+        // Destroy the old container last: the panels were its children until they were moved to the new one.
         DestroyNow(oldContainer?.SceneObject);
     }
 
@@ -71,14 +71,16 @@ public sealed class LayoutManager : Component, IView
         { Id: { } id } => [id],
         { Direction: LayoutSettings.Horizontal or LayoutSettings.Vertical } => PanelsOf(node.Left).Concat(PanelsOf(node.Right)),
 
-        // No panel has this id, so a layout with an unreadable part never counts as complete.
+        // Invalid node. No panel has this id, so the layout won't be accepted as complete.
         _ => ["unreadable"],
     };
 
-    /// <summary>Divides an area into two sides, with a splitter between them that the author can drag.</summary>
+    /// <summary>Splits an area into two, with a draggable splitter between them.</summary>
     private void AddDock(BinaryTreeNode<LayoutNode> node, RectTransform area)
     {
         var dock = area.SceneObject.AddComponent<DockSlider>();
+
+        // Creates the content of the two halves.
         dock.first = Dostuff(node.Left!, area);
         dock.second = Dostuff(node.Right!, area);
         dock.direction = node.Item.Direction == LayoutSettings.Horizontal ? DockSlider.Direction.Horizontal : DockSlider.Direction.Vertical;
@@ -90,7 +92,7 @@ public sealed class LayoutManager : Component, IView
         };
     }
 
-    /// <summary>Puts one side of a split into its area: a panel, or another split.</summary>
+    /// <summary>Adds one half of a split area: a panel, or an area that is split again.</summary>
     private RectTransform Dostuff(BinaryTreeNode<LayoutNode> child, RectTransform area)
     {
         if (child.Item.Id is { } id) return area.Add(map[id]);

@@ -4,7 +4,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Writes a campaign's name into the label on the same object.</summary>
+/// <summary>Shows a campaign's name in the label on the same object.</summary>
 public sealed class CampaignFormatter : ValueFormatter
 {
     public override void OnValueChanged(object? value) =>

@@ -4,7 +4,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Writes a level's name into the label on the same object.</summary>
+/// <summary>Shows a level's name in the label on the same object.</summary>
 public sealed class LevelFormatter : ValueFormatter
 {
     public override void OnValueChanged(object? value) =>

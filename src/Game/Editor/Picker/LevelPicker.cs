@@ -7,7 +7,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Lets the author choose a campaign, a level of it, and whether to open the level itself or one of its groups.</summary>
+/// <summary>Lets the user choose what to open in the editor: a level of a campaign, or one of the level's groups.</summary>
 public sealed class LevelPicker : Component, IView
 {
     private const float FieldHeight = 52;
@@ -26,7 +26,7 @@ public sealed class LevelPicker : Component, IView
 
     public event Action<Campaign, Level, string>? OnOpen;
 
-    /// <summary>A campaign was deleted or edited, so levels may be gone.</summary>
+    /// <summary>Raised when a campaign was deleted or edited. Some levels may no longer exist.</summary>
     public event Action? OnDeleted;
 
     public Campaign? Campaign { get; private set; }
@@ -41,7 +41,7 @@ public sealed class LevelPicker : Component, IView
         set => cancelButton.SceneObject.Active = value;
     }
 
-    /// <summary>Begins with the campaign, level and section of the session, as far as they are offered.</summary>
+    /// <summary>Fills the lists, and selects the campaign, level and section that were last used, if they still exist.</summary>
     public void Setup(LevelManager manager)
     {
         this.manager = manager;
@@ -82,15 +82,15 @@ public sealed class LevelPicker : Component, IView
 
     private static OldButton MakeAnswer(string text, ButtonLook look) => PushButton(null, text, look, Style.Caption).Sized(200, 64);
 
-    /// <summary>Fills the three lists again. If a choice isn't offered, the first entry is chosen instead.</summary>
+    /// <summary>Updates all three lists and selects the given entries. If an entry doesn't exist, selects the first one instead.</summary>
     private void Choose(Campaign? campaign, Level? level, string? section)
     {
-        // Filling the fields below raises their events too, which would lead here again.
+        // Changing the lists raises events that call this method again.
         if (isFilling) return;
         isFilling = true;
         try
         {
-            // Compared by name, because the catalogue makes a new record for the levels without a campaign whenever it loads.
+            // Compare campaigns by name: "Misc", which contains the levels without a campaign, is a new object after each reload.
             var campaigns = manager.Campaings.Where(offered => offered.Writable);
             Campaign = FillAndChoose(campaignSelect, campaigns, offered => offered.Name == campaign?.Name);
 
@@ -110,7 +110,7 @@ public sealed class LevelPicker : Component, IView
         openButton.SceneObject.Active = Section is not null;
     }
 
-    /// <summary>Offers the values in the field, and chooses the wanted one or, if it isn't there, the first.</summary>
+    /// <summary>Fills a list and selects the wanted entry. If there is none, selects the first entry.</summary>
     private static T? FillAndChoose<T>(Select field, IEnumerable<T> values, Predicate<T> isWanted) where T : class
     {
         var offered = values.ToList();

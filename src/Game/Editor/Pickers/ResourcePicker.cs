@@ -6,34 +6,32 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>
-/// Lets the author choose a file of a level, block or campaign. A file from elsewhere is copied into its folder. The value is the path
-/// within that folder.
-/// </summary>
+/// <summary>Lets the user choose a file in the folder of a level, block or campaign. Files from other places are copied there.</summary>
 public sealed class ResourcePicker : Component, IView, IUiBinding<string?>
 {
-    /// <summary>Is appended to the name of a file that is copied, after the file's own extension.</summary>
+    /// <summary>Extra extension that is appended to the names of copied files, such as ".bytes" in "horn.ogg.bytes".</summary>
     public string? ShadowExtension;
 
+    /// <summary>The control that shows the file's path, with buttons to browse for a file and to clear the path.</summary>
     private EditorFilePicker fp = null!;
     private bool takesSounds;
 
     /// <summary>Not raised when code sets the value.</summary>
     public event Action<string?>? OnValueChanged;
 
-    /// <summary>Set this before the value.</summary>
+    /// <summary>Determines the folder of the level, block or campaign. Set this before <see cref="Value"/>.</summary>
     public ResourceManager ResourceManager
     {
         set => fp.DefaultPath = value.Path;
     }
 
-    /// <summary>The one extension that is offered.</summary>
+    /// <summary>The file extension that the user can choose.</summary>
     public string Filter
     {
         set => fp.Filter = value;
     }
 
-    /// <summary>A path that leads out of the folder is treated as null.</summary>
+    /// <summary>Path relative to the folder. Setting a path outside the folder has the same effect as null.</summary>
     public string? Value
     {
         get;
@@ -41,13 +39,13 @@ public sealed class ResourcePicker : Component, IView, IUiBinding<string?>
         {
             var file = string.IsNullOrEmpty(value) || value.Contains('\0') ? null : Path.Combine(fp.DefaultPath ?? "", value);
 
-            // Without a question to the user, the task is already completed, so this doesn't block.
+            // This doesn't block: the task is already completed, because the user isn't asked anything.
             field = BuilderUtils.EnsureLocalPath(file, fp.DefaultPath, interactive: false).Result;
             fp.Value = field is null ? null : file;
         }
     }
 
-    /// <summary>Makes a picker that refuses files that the game can't play.</summary>
+    /// <summary>Creates a picker for sound files. It refuses files that the game can't play.</summary>
     public static ResourcePicker ForSounds() => View<ResourcePicker>().With(picker => picker.takesSounds = true);
 
     void IView.Build()
@@ -56,15 +54,15 @@ public sealed class ResourcePicker : Component, IView, IUiBinding<string?>
         fp.OnValueChanged += file => Pick(file).Forget();
     }
 
-    /// <summary>Takes over a file that the author has chosen. If it lies elsewhere, it is copied into the folder first.</summary>
+    /// <summary>Called when the user has chosen a file. Copies it into the folder if necessary.</summary>
     private async Task Pick(string? file)
     {
-        // Shows the old file until the new one has been accepted and copied.
+        // The control already shows the new path. Setting Value resets it to the old one, until the new file has been checked and copied.
         Value = Value;
         if (takesSounds && File.Exists(file))
         {
-            var isSound = await CheckSound(file);
-            if (!isSound || !IsAlive) return;
+            var isPlayable = await CheckSound(file);
+            if (!isPlayable || !IsAlive) return;
         }
 
         var localPath = await BuilderUtils.EnsureLocalPath(file, fp.DefaultPath, interactive: true, ShadowExtension);
@@ -75,9 +73,7 @@ public sealed class ResourcePicker : Component, IView, IUiBinding<string?>
         OnValueChanged?.Invoke(localPath);
     }
 
-    /// <summary>
-    /// Returns whether the game can play the file; if not, a dialog says why. Reads it on another thread, because it may be huge.
-    /// </summary>
+    /// <summary>Returns whether the game can play a file, which is read on a background thread. If not, a dialog shows why.</summary>
     private static async Task<bool> CheckSound(string file)
     {
         var name = Path.GetFileName(file);
@@ -85,6 +81,7 @@ public sealed class ResourcePicker : Component, IView, IUiBinding<string?>
         {
             await Background.Run(() =>
             {
+                // PlainFile refuses links, but the user may choose one.
                 var target = File.ResolveLinkTarget(file, returnFinalTarget: true)?.FullName ?? file;
                 return AudioFiles.Open(name, PlainFile.Read(target));
             });
@@ -92,6 +89,7 @@ public sealed class ResourcePicker : Component, IView, IUiBinding<string?>
         }
         catch (Exception fault)
         {
+            // CheckError shows the exception in a dialog.
             var error = new InvalidDataException($"[{name}] can't be played. {fault.Message}");
             DialogUiManager.CheckError("Cannot use sound", () => throw error);
             return false;

@@ -6,12 +6,12 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Shows a picture of a level, block or campaign. A click chooses another. The value is the path within the folder.</summary>
+/// <summary>Shows an image from the folder of a level, block or campaign, and lets the user choose another one.</summary>
 public sealed class TexturePicker : Button, IView, IUiBinding<string?>
 {
     private const float Height = 200;
 
-    /// <summary>The folder; set it before the value.</summary>
+    /// <summary>Path of the folder that belongs to the level, block or campaign. Set this before <see cref="Value"/>.</summary>
     public string? FileScope;
 
     private Image image = null!;
@@ -22,7 +22,7 @@ public sealed class TexturePicker : Button, IView, IUiBinding<string?>
     /// <summary>Not raised when code sets the value.</summary>
     public event Action<string?>? OnValueChanged;
 
-    /// <summary>If there is no picture at the path, the old value stays, but the button that clears it is shown.</summary>
+    /// <summary>Path of the image in the folder. If a new path has no image, the old one is kept, but the clear button is shown.</summary>
     public string? Value
     {
         get => value;
@@ -34,8 +34,8 @@ public sealed class TexturePicker : Button, IView, IUiBinding<string?>
         }
     }
 
-    /// <summary>Reads a picture. Returns nulls if there is none, or if it lies outside the folder and isn't copied.</summary>
-    /// <param name="interactive">Offers to copy a file from elsewhere into the folder. If false, the task is completed at once.</param>
+    /// <summary>Loads an image. Returns (null, null) if it can't be read, or if it's outside the folder and isn't copied.</summary>
+    /// <param name="interactive">If set, asks whether to copy a file from outside into the folder. Otherwise, runs synchronously.</param>
     public async Task<(Texture2D? Texture, string? Path)> GetTextureAtPath(string? filePath, bool interactive)
     {
         var localPath = await BuilderUtils.EnsureLocalPath(filePath, FileScope, interactive);
@@ -62,10 +62,10 @@ public sealed class TexturePicker : Button, IView, IUiBinding<string?>
 
     protected override void OnDestroy() => FreeTexture();
 
-    /// <summary>As if the user had chosen the file.</summary>
+    /// <summary>Called when the user has chosen a file. Copies it into the folder if necessary.</summary>
     internal async Task Pick(string file)
     {
-        // Checked before the file is copied into the folder.
+        // Check the file before copying it.
         if (!DialogUiManager.CheckError("Cannot use picture", () => CheckPicture(file))) return;
         if (await TryShow(file, interactive: true)) OnValueChanged?.Invoke(value);
     }
@@ -86,7 +86,7 @@ public sealed class TexturePicker : Button, IView, IUiBinding<string?>
         return true;
     }
 
-    /// <summary>Throws if the file isn't a picture that the game can show.</summary>
+    /// <summary>Throws an exception if the game can't read the image.</summary>
     private static void CheckPicture(string file)
     {
         var bytes = File.ReadAllBytes(file);
@@ -101,7 +101,7 @@ public sealed class TexturePicker : Button, IView, IUiBinding<string?>
         OnValueChanged?.Invoke(null);
     }
 
-    /// <summary>Replaces the shown picture, which is freed.</summary>
+    /// <summary>Shows another image, or none, and frees the old one.</summary>
     private void Show(Texture2D? texture, string? path)
     {
         FreeTexture();

@@ -2,44 +2,46 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Takes the picture of a block as it stands in the level, without its neighbours.</summary>
+/// <summary>Renders a preview of a block in the open section, without the blocks around it.</summary>
 public sealed class BlockPortrait : Component
 {
-    /// <summary>If a block is taller than this and not as wide, only its upper part is shown.</summary>
+    /// <summary>If a block is taller than this and taller than wide, only its top is shown: a part as high as the block is wide.</summary>
     private const float MaxBoxHeight = 10;
     private const float MinRadius = 0.1f;
 
     private static readonly Vector3 viewAngles = new(45, -45, 0);
 
-    /// <summary>The caller has to destroy the texture. It's transparent round the block.</summary>
+    /// <summary>Returns a texture with a transparent background. The caller has to destroy it.</summary>
     public Texture2D Take(SceneObject block, int width, int height)
     {
-        var blockPreviewCamera = GetComponent<Camera>()!;
-        var hasRightSize = blockPreviewCamera.TargetTexture is { } target && target.Width == width && target.Height == height;
+        var camera = GetComponent<Camera>()!;
+        var hasRightSize = camera.TargetTexture is { } target && target.Width == width && target.Height == height;
         if (!hasRightSize)
         {
-            DestroyNow(blockPreviewCamera.TargetTexture);
-            blockPreviewCamera.TargetTexture = new RenderTexture(width, height);
+            DestroyNow(camera.TargetTexture);
+            camera.TargetTexture = new RenderTexture(width, height);
         }
 
-        // Paths are left out. Beside its path, an enemy would be a speck.
-        var paths = Layers.Mask(Layers.RenderMeshIgnore);
-        var bounds = block.GetCompositeBoundingBounds(paths);
-        if (bounds.Size.y > MaxBoxHeight) bounds = bounds.CreateBoxFromBounds();
-        blockPreviewCamera.Transform.EulerAngles = viewAngles;
-        blockPreviewCamera.FillCameraView(bounds.center, MathF.Max(bounds.extents.Length, MinRadius));
+        // Leave out drawings such as paths. Next to its path, an enemy would be tiny.
+        var ignoredLayers = Layers.Mask(Layers.RenderMeshIgnore);
+        var bounds = block.GetCompositeBoundingBounds(ignoredLayers);
 
-        // The parts only change their layers for this picture, because the pictures of the palette's cards use the same layer.
-        var goLayerMap = block.Transform.AllChildren(true).Select(part => (part.SceneObject, part.SceneObject.Layer)).ToList();
+        // CreateBoxFromBounds cuts off the lower part of a tall box.
+        if (bounds.Size.y > MaxBoxHeight) bounds = bounds.CreateBoxFromBounds();
+        camera.Transform.EulerAngles = viewAngles;
+        camera.FillCameraView(bounds.center, MathF.Max(bounds.extents.Length, MinRadius));
+
+        // Restore the layers afterwards. Otherwise, the block would also appear in the palette's thumbnails, which use the same layer.
+        var originalLayers = block.Transform.AllChildren(true).Select(part => (part.SceneObject, part.SceneObject.Layer)).ToList();
         try
         {
-            foreach (var (part, layer) in goLayerMap)
-                if (!paths.Contains(layer)) part.Layer = Layers.BlockPreview;
-            return blockPreviewCamera.RenderToTexture();
+            foreach (var (part, layer) in originalLayers)
+                if (!ignoredLayers.Contains(layer)) part.Layer = Layers.BlockPreview;
+            return camera.RenderToTexture();
         }
         finally
         {
-            foreach (var (part, layer) in goLayerMap) part.Layer = layer;
+            foreach (var (part, layer) in originalLayers) part.Layer = layer;
         }
     }
 

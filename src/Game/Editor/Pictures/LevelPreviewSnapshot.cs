@@ -4,10 +4,10 @@ using SkiaSharp;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Takes a level's picture for cards and results, from a camera that looks at its start.</summary>
+/// <summary>Renders a level's thumbnail, which shows its start.</summary>
 public sealed class LevelPreviewSnapshot : CameraSnapshot<Action<Texture2D>>
 {
-    /// <summary>The size in which the level is drawn. The picture is then scaled to the result's size.</summary>
+    /// <summary>Size at which the level is rendered. The image is then scaled down to the size of the thumbnail.</summary>
     public int width = 1920, height = 1080;
     public int resultWidth = 960, resultHeight = 540;
 
@@ -27,10 +27,11 @@ public sealed class LevelPreviewSnapshot : CameraSnapshot<Action<Texture2D>>
 
     protected override void OnDestroy() => DestroyNow(targetTexture);
 
-    /// <summary>Takes the picture at the end of the frame. The level is neither changed nor saved.</summary>
-    /// <param name="center">The middle of the picture; if null, that of the level's start.</param>
+    /// <summary>Renders the thumbnail at the end of the frame and passes it to the callback. Doesn't save it.</summary>
+    /// <param name="center">The point that the camera looks at. If null, uses the centre of the level's start.</param>
     public void TakeSnapshot(Action<Texture2D> callback, Vector3? center = null)
     {
+        // The Follow component positions the camera relative to another object, at the same angle as in a race. Create a temporary one.
         var target = new SceneObject("Follow me");
         target.Transform.Position = center ?? SceneManager.FindAllByTag(Tags.StartCheckpoint).ToArray().GetCompositeColliderBounds().center;
         follow.Following = target.Transform;
@@ -41,7 +42,7 @@ public sealed class LevelPreviewSnapshot : CameraSnapshot<Action<Texture2D>>
         });
     }
 
-    /// <summary>The editor's level is shown as it is played, for this one picture.</summary>
+    /// <summary>Renders the thumbnail. In the editor, temporarily shows the level as in a race.</summary>
     private Texture2D Take()
     {
         Texture2D? picture = null;
@@ -51,7 +52,7 @@ public sealed class LevelPreviewSnapshot : CameraSnapshot<Action<Texture2D>>
         return picture ?? throw new InvalidOperationException("The level's picture could not be taken.");
     }
 
-    /// <summary>Shows the level as players see it, with fog and without the editor's lines. Returns an action that undoes this.</summary>
+    /// <summary>Shows the level as in a race, with fog and without the editor's drawings. Returns an action that undoes this.</summary>
     private Action ShowAsInPlay(BuilderManager builder)
     {
         Camera.BackgroundColor = builder.tools.Camera.Camera.BackgroundColor;

@@ -3,10 +3,10 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Takes the picture of a block definition, for its card or for sharing it.</summary>
+/// <summary>Renders the thumbnail of a block or group from the palette, for its card or for the workshop.</summary>
 public sealed class ScreenshotPrefab : Component
 {
-    /// <summary>The caller has to destroy the texture. It's transparent round the block.</summary>
+    /// <summary>Returns a texture with a transparent background, which the caller has to destroy. Runs synchronously.</summary>
     public Task<Texture2D> SnapScreenshot(string prefabId, int width, int height, bool renderBounds, bool hideEditorGraphics)
     {
         SceneObject? sample = null;
@@ -16,7 +16,7 @@ public sealed class ScreenshotPrefab : Component
             if (hideEditorGraphics)
                 sample.GetComponentsInChildren<EditorGraphic>(includeInactive: true).ForEach(graphic => DestroyNow(graphic.SceneObject));
 
-            // Nothing is switched back, because the sample is destroyed afterwards.
+            // No need to undo this: the sample is destroyed below.
             EditorBehaviour.ShowAsInPlay(sample, hideEditorGraphics);
 
             Texture2D? picture = null;
@@ -34,6 +34,7 @@ public sealed class ScreenshotPrefab : Component
         }
         catch (Exception error)
         {
+            // Callers handle errors as those of an async method.
             return Task.FromException<Texture2D>(error);
         }
         finally

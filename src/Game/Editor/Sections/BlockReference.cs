@@ -2,11 +2,13 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>An attribute of one block that refers to another: to the block itself, or to a component or trigger of it.</summary>
+/// <summary>A reference from an attribute of one block to another block, or to a component or trigger of it.</summary>
 public sealed record BlockReference(BlockFragment Fragment, IBlockAttribute Attribute, SceneObject Target)
 {
+    /// <summary>The block with the attribute.</summary>
     public SceneObject Owner => Fragment.SceneObject;
 
+    /// <summary>Returns all references that the attributes of the given blocks contain.</summary>
     public static IEnumerable<BlockReference> Among(IEnumerable<SceneObject> blocks) =>
         from block in blocks
         where block.IsAlive

@@ -6,50 +6,48 @@ using Rollendra.Game.Scripting;
 namespace Rollendra.Game.Editor;
 
 /// <summary>
-/// Blocks may leave a group that has materials, scripts and files of its own. This copies what they use, so that they look and work as
-/// before. Nothing in the new place is replaced. If a name is taken, the copy gets another one.
+/// Copies the materials, scripts and files that blocks use from one folder to another, for example when a group with its own resources is
+/// unpacked in a level. Existing files aren't overwritten: if a name is taken, the copy gets another one.
 /// </summary>
-/// <param name="takenNames">The names of materials in other blocks. A copy with such a name would change how those blocks look.</param>
+/// <param name="takenNames">Names of materials that other blocks refer to. These blocks would use any copy that gets such a name.</param>
 internal sealed class BroughtResources(ResourceManager from, ResourceManager to, IEnumerable<string> takenNames)
 {
-    /// <summary>The copies by their originals.</summary>
+    /// <summary>Maps each original material to its copy.</summary>
     private readonly Dictionary<Material, Material> copiedMaterials = [];
 
-    /// <summary>The paths of the copies by those of the originals.</summary>
+    /// <summary>Maps the path of each original file to the path of its copy.</summary>
     private readonly Dictionary<string, string> copiedFiles = [];
-    private readonly HashSet<string> taken = new(takenNames, NameComparer.Instance);
+    private readonly HashSet<string> reservedNames = new(takenNames, NameComparer.Instance);
 
-    /// <summary>
-    /// The attributes of the blocks that now use the resources of the new place. Inner groups with resources of their own keep those, so
-    /// their attributes aren't included.
-    /// </summary>
-    private readonly HashSet<IBlockAttribute> movedAttributes = [];
+    /// <summary>Attributes of all blocks that now use the new resources. Inner groups with resources of their own keep those.</summary>
+    private readonly HashSet<IBlockAttribute> switchedAttributes = [];
 
-    /// <summary>
-    /// The names of the materials, scripts and files that a group's blocks use and would lack in another level. The group's own attributes
-    /// are skipped: they only repeat values of its blocks, which may come from resources that the group brings along.
-    /// </summary>
+    /// <summary>Returns the names of the resources that the blocks in a group use and that other levels don't have.</summary>
     public static List<string> UsedBy(SceneObject group, ResourceManager resources)
     {
+        // Skip the attributes of the group itself. They only repeat those of its blocks, which may use resources that belong to the group.
         var fragments = group.GetComponentsInChildren<BlockFragment>()
             .Where(fragment => fragment.SceneObject != group && fragment.GetComponent<BlockContext>()?.ResourceManager == resources);
-        var names = fragments.SelectMany(fragment => fragment.Attributes).SelectMany(attribute => NamesIn(attribute, resources));
+        var names = fragments.SelectMany(fragment => fragment.Attributes).SelectMany(attribute => ResourceNamesIn(attribute, resources));
         return [.. names.Distinct().Order(StringComparer.OrdinalIgnoreCase)];
     }
 
-    /// <summary>Copies the materials, scripts and files that blocks use to the place where the blocks go.</summary>
-    /// <param name="root">The placed group that the blocks leave, or the one block itself.</param>
+    /// <summary>Copies the resources that the blocks use, and makes the blocks use the copies.</summary>
+    /// <param name="root">The placed group that contains the blocks. For a single block, the block itself.</param>
     public void CopyResourcesOf(List<SceneObject> blocks, SceneObject root)
     {
-        // Goes surface by surface, because one attribute of a group may stand for several materials. Only shown materials are copied.
-        foreach (var painted in root.GetComponentsInChildren<RendererFragment>(includeInactive: true)) painted.Exchange(CopyMaterial);
+        // Replace materials on each surface, not in the attributes: one attribute of a group may stand for several materials.
+        foreach (var renderer in root.GetComponentsInChildren<RendererFragment>(includeInactive: true)) renderer.Exchange(CopyMaterial);
+
+        // Placed groups also keep a list of the materials on their surfaces. Replace those that have just been copied.
         foreach (var group in root.GetComponentsInChildren<CompositeRenderFragment>(includeInactive: true))
             group.Exchange(material => copiedMaterials.GetValueOrDefault(material, material));
 
-        // All blocks change their resources first: a new path below loads its file at once, and a model then repaints its whole group.
+        // Switch all blocks first: setting the path of a model below loads it immediately, and updates the materials of the whole group.
         foreach (var context in root.GetComponentsInChildren<BlockContext>(includeInactive: true))
-            if (context.ResourceManager == from) UseNewResources(context);
+            if (context.ResourceManager == from) SwitchToNewResources(context);
 
+        // Copy the scripts, files and other materials that attributes refer to, and set the attributes to the copies.
         foreach (var fragment in blocks.SelectMany(block => block.GetComponents<BlockFragment>()))
         {
             var attributes = fragment.Attributes.Where(attribute => !attribute.ReadOnly).SelectMany(fragment.InnerOf).ToList();
@@ -57,53 +55,53 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
             {
                 var newValue = CopyResourceIn(attribute);
 
-                // Errors are logged for each value, so that one file that can't be read doesn't stop the others.
+                // Log errors separately for each attribute, so that one damaged file doesn't affect the others.
                 if (newValue is not null) BuilderUi.LogError(() => attribute.Value = newValue);
             }
         }
     }
 
-    /// <summary>Lets a block look for its materials, scripts and files in the new place.</summary>
-    private void UseNewResources(BlockContext context)
+    /// <summary>Switches a block to the new resources, and adds its attributes to <see cref="switchedAttributes"/>.</summary>
+    private void SwitchToNewResources(BlockContext context)
     {
         context.ResourceManager = to;
         foreach (var fragment in context.SceneObject.GetComponents<BlockFragment>())
         {
             fragment.Setup(to.MaterialProvider, to.ScriptProvider, context.BlockGuidManager, context.Logger);
-            movedAttributes.UnionWith(fragment.Attributes);
-            if (fragment is RendererFragment painted) painted.UseLevelMaterials();
+            switchedAttributes.UnionWith(fragment.Attributes);
+            if (fragment is RendererFragment renderer) renderer.UseLevelMaterials();
         }
     }
 
-    /// <summary>Copies what an attribute refers to, and returns its new value; null for a value that can stay as it is.</summary>
+    /// <summary>Copies the resource that an attribute refers to. Returns the attribute's new value, or null if it doesn't change.</summary>
     private object? CopyResourceIn(IBlockAttribute attribute) => attribute.Value switch
     {
         Material material => CopyMaterial(material),
-        _ when !movedAttributes.Contains(attribute) => null,
+        _ when !switchedAttributes.Contains(attribute) => null,
         Script { Name: { } script } => new Script { Name = CopyScript(script) },
         string path when IsPath(attribute) => CopyFile(path),
         _ => null,
     };
 
-    private static IEnumerable<string> NamesIn(IBlockAttribute attribute, ResourceManager resources) => attribute.Value switch
+    private static IEnumerable<string> ResourceNamesIn(IBlockAttribute attribute, ResourceManager resources) => attribute.Value switch
     {
-        MaterialMap[] surfaces => NamesIn(surfaces, resources),
+        MaterialMap[] surfaces => ChosenMaterialNames(surfaces, resources),
         Material { Name: { } name } => NewLevelContent.HasMaterial(name) ? [] : [name],
         Script { Name: { Length: > 0 } script } => [script],
         string path when IsPath(attribute) && Find(resources, path) is not null => [path],
         _ => [],
     };
 
-    /// <summary>The names of the materials that an author has chosen for a block and that not every level has.</summary>
-    private static IEnumerable<string> NamesIn(MaterialMap[] surfaces, ResourceManager resources)
+    /// <summary>Returns the names of materials that the user has chosen for surfaces and that other levels may not have.</summary>
+    private static IEnumerable<string> ChosenMaterialNames(MaterialMap[] surfaces, ResourceManager resources)
     {
         foreach (var surface in surfaces)
         {
-            // Each level decides how the template's own material looks.
-            var hasTemplateMaterial = surface.Name == surface.Key;
-            if (hasTemplateMaterial || NewLevelContent.HasMaterial(surface.Name)) continue;
+            // The key is the name of the surface's default material. It needn't be copied: each level decides how it looks.
+            var hasDefaultMaterial = surface.Name == surface.Key;
+            if (hasDefaultMaterial || NewLevelContent.HasMaterial(surface.Name)) continue;
 
-            // An inner group may own another material of the same name.
+            // Skip materials that have the same name but belong to an inner group.
             if (ReferenceEquals(resources.MaterialProvider.GetMaterial(surface.Name), surface.Material)) yield return surface.Name;
         }
     }
@@ -111,31 +109,31 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
     private static bool IsPath(IBlockAttribute attribute) =>
         (attribute.Modifier & (AttributeModifier.ResourcePath | AttributeModifier.ResourceAudio)) != 0;
 
-    /// <summary>Returns the material itself if it doesn't belong to the old resources.</summary>
+    /// <summary>Returns the copy of a material. If it doesn't belong to the old resources, returns the material itself.</summary>
     private Material CopyMaterial(Material material)
     {
-        if (copiedMaterials.TryGetValue(material, out var earlierCopy)) return earlierCopy;
+        if (copiedMaterials.TryGetValue(material, out var existingCopy)) return existingCopy;
 
-        var record = from.MaterialProvider.MaterialsMap.FirstOrDefault(entry => ReferenceEquals(entry.Value, material)).Key;
-        return copiedMaterials[material] = record is null ? material : CopyMaterial(record);
+        var original = from.MaterialProvider.MaterialsMap.FirstOrDefault(entry => ReferenceEquals(entry.Value, material)).Key;
+        return copiedMaterials[material] = original is null ? material : CopyMaterial(original);
     }
 
-    /// <summary>Copies a material together with its textures, unless the new place already has an equal one.</summary>
-    private Material CopyMaterial(LevelMaterial record)
+    /// <summary>Copies a material and its textures. If an identical material already exists, returns that instead.</summary>
+    private Material CopyMaterial(LevelMaterial original)
     {
-        var copy = record.Clone();
+        var copy = original.Clone();
         foreach (var property in copy.Properties)
             if (property.Value is LevelMaterialTexture { Path.Length: > 0 } texture)
                 property.Value = texture with { Path = CopyFile(texture.Path) };
 
-        // Tries one name after another until one is free, or belongs to an equal material, which is then used instead of the copy.
+        // Try one name after another, until it's free or belongs to an identical material.
         var materials = to.MaterialProvider.MaterialsMap;
         copy.Name ??= "";
         while (true)
         {
-            var (namesake, material) = materials.FirstOrDefault(entry => entry.Key.Name == copy.Name);
-            if (namesake is not null && JsonUtils.ToJson(namesake) == JsonUtils.ToJson(copy)) return material;
-            if (namesake is null && !IsTaken(copy.Name)) break;
+            var (existing, material) = materials.FirstOrDefault(entry => entry.Key.Name == copy.Name);
+            if (existing is not null && JsonUtils.ToJson(existing) == JsonUtils.ToJson(copy)) return material;
+            if (existing is null && !IsTaken(copy.Name)) break;
             copy.Name = NextName(copy.Name);
         }
 
@@ -144,14 +142,14 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
     }
 
     private bool IsTaken(string name) =>
-        taken.Contains(name) || to.MaterialProvider.KnownNames.Contains(name, NameComparer.Instance);
+        reservedNames.Contains(name) || to.MaterialProvider.KnownNames.Contains(name, NameComparer.Instance);
 
-    /// <summary>Copies a script and the sounds that it plays. Returns the copy's name.</summary>
+    /// <summary>Copies a script and the sounds that it plays. Returns the name of the copy.</summary>
     private string CopyScript(string name)
     {
         if (!from.ScriptProvider.Scripts.TryGetValue(name, out var script)) return name;
 
-        // Any text in a node may be the path of a sound. CopyFile ignores the others.
+        // Any string in the script may be the path of a sound. CopyFile ignores strings that aren't paths.
         foreach (var text in script.Nodes.Select(node => node.Value).OfType<string>())
             if (Find(to, text) is null) CopyFile(text);
 
@@ -160,10 +158,10 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
         return copiedName;
     }
 
-    /// <summary>Copies a file and returns its path in the new place. If there is no such file, the path stays the same.</summary>
+    /// <summary>Copies a file and returns the path of the copy. If the file doesn't exist, returns the same path.</summary>
     private string CopyFile(string path)
     {
-        if (copiedFiles.TryGetValue(path, out var earlierCopy)) return earlierCopy;
+        if (copiedFiles.TryGetValue(path, out var existingCopy)) return existingCopy;
         if (Find(from, path) is not { } source) return path;
 
         var content = PlainFile.Read(source);
@@ -178,10 +176,10 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
         return copiedFiles[path] = Path.GetRelativePath(to.Path, target).Replace('\\', '/');
     }
 
-    /// <summary>Counts up one by one, so that the copy that an earlier block has brought along is found and used again.</summary>
+    /// <summary>Returns the name with the next number, even if it's taken: callers check for an identical copy under each name.</summary>
     private static string NextName(string name) => Utils.AlternativeName([name], name);
 
-    /// <summary>Returns null unless the text is the path of a file in the folder. It may be any text, or lead out of the folder.</summary>
+    /// <summary>Returns a file's full path, or null if the text isn't a path or if there is no such file in the folder.</summary>
     private static string? Find(ResourceManager resources, string path)
     {
         try

@@ -3,16 +3,16 @@ using Rollendra.Game.Inspector;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Lets an object be selected by a click in the level editor, and refreshes the inspector when a gizmo has changed it.</summary>
+/// <summary>Makes an object selectable in the level editor, and updates the inspector when the object is changed with a gizmo.</summary>
 public sealed class GameObjectEditorHandler : Component, ISelectionListener
 {
     /// <summary>
-    /// False for the parts of a block, so that a click on a part selects the whole block. A part may be a copy of a block that can be
-    /// selected, so copies don't take this value.
+    /// Whether a click selects this object. False for the parts of a block: clicking on them selects the block. This value isn't copied
+    /// with the component, because a part may be made by copying a selectable block.
     /// </summary>
     [NotStored] public bool Selecatable;
 
-    /// <summary>Deletes the object if it isn't a block but, for example, a point of a curve.</summary>
+    /// <summary>Deletes objects that aren't blocks, such as a point of a curve. Null for blocks, which the editor deletes itself.</summary>
     public Action? OnDelete { get; set; }
 
     public bool OnCanBeSelected() => Selecatable && SceneObject.Active;

@@ -3,55 +3,59 @@ using Rollendra.Game.Blocks;
 namespace Rollendra.Game.Editor;
 
 /// <summary>
-/// For a container that becomes a group: decides which of its data go into the group's definition, and which stay with the placed group. A
-/// definition stores nothing about its root, and can't refer to blocks outside.
+/// Turns a container with blocks into a group. Decides which data are stored in the group's definition (its entry in the palette), and
+/// which with the placed instance. The definition can't contain attributes of its root object, or references to blocks outside the group.
 /// </summary>
 public sealed class GroupCut
 {
     private const string PositionKey = "transform_0_position";
 
     private readonly SceneObject container;
-    private readonly ExposeFragment? expose;
+
+    /// <summary>Lists the attributes of inner blocks that the group exposes as its own. Null if there are none.</summary>
+    private readonly ExposeFragment? exposeFragment;
+
+    /// <summary>All references between blocks of the open section.</summary>
     private readonly List<BlockReference> references;
 
-    /// <summary>
-    /// Whether the container and its blocks refer to each other, as in a lift that starts when somebody enters it. If so, the container
-    /// itself becomes a block of the group.
-    /// </summary>
-    private readonly bool isTied;
+    /// <summary>Whether the container itself becomes a block in the group. Necessary if it and its blocks refer to each other.</summary>
+    private readonly bool isContainerInGroup;
 
+    /// <param name="container">The container. A single block is accepted too: it's stored without its position, rotation and scale.</param>
     /// <param name="guids">The GUIDs of the open section.</param>
     public GroupCut(SceneObject container, BlockGuidManager guids)
     {
         this.container = container;
-        expose = ExposeFragment.Of(container);
+        exposeFragment = ExposeFragment.Of(container);
         references = BlockReference.Among(guids.GameObjects).ToList();
-        isTied = !Block.IsContainer(container) || expose?.Offers(container) == true || references.Exists(IsBetweenContainerAndItsBlocks);
+        isContainerInGroup = !Block.IsContainer(container)
+            || exposeFragment?.Offers(container) == true
+            || references.Exists(IsBetweenContainerAndItsBlocks);
         Lost = references.FindAll(IsLost);
     }
 
-    /// <summary>The connections that neither the group nor the level could keep.</summary>
+    /// <summary>References that can be stored neither in the group's definition nor with the placed group.</summary>
     public List<BlockReference> Lost { get; }
 
-    /// <summary>Returns the tree for the group's definition, or null if the container is inactive.</summary>
+    /// <summary>Returns the block tree for the group's definition, or null if the container is inactive.</summary>
     public TreeNode<SerializedBlock>? SerializeContent(LevelSerializer serializer)
     {
         var tree = SerializeWithoutOuterReferences(serializer);
         if (tree is null) return null;
 
-        var becomesInnerBlock = tree.Children.Count > 0 && (isTied || expose?.SceneObject == container);
-        if (!becomesInnerBlock)
+        // A group's definition can't store attributes of its root. If it needs some of the container's, add an empty root above that.
+        var needsNewRoot = tree.Children.Count > 0 && (isContainerInGroup || exposeFragment?.SceneObject == container);
+        if (needsNewRoot)
         {
-            KeepOnly(tree.Item, static key => !key.StartsWith("transform_", StringComparison.Ordinal));
-            return tree;
+            KeepOnly(tree.Item, IsForDefinition);
+            return new TreeNode<SerializedBlock>(null, [tree]);
         }
 
-        // The new root is empty, since the definition stores nothing about it.
-        KeepOnly(tree.Item, IsForDefinition);
-        return new TreeNode<SerializedBlock>(null, [tree]);
+        KeepOnly(tree.Item, static key => !key.StartsWith("transform_", StringComparison.Ordinal));
+        return tree;
     }
 
-    /// <summary>Turns the container's record into that of the placed group.</summary>
+    /// <summary>Converts the container's stored data to those of the placed group.</summary>
     public SerializedBlock TurnIntoPlacedGroup(SerializedBlock stored, BlockGroup definition)
     {
         KeepOnly(stored, key => !IsForDefinition(key));
@@ -61,28 +65,26 @@ public sealed class GroupCut
         return stored;
     }
 
-    /// <summary>
-    /// The definition can't refer to blocks outside the group. If the group exposes such a reference as its own attribute, the placed group
-    /// gets it.
-    /// </summary>
+    /// <summary>Restores references to blocks outside the group. The placed group can store them if it exposes the attributes.</summary>
     public void ConnectExposedReferences(SceneObject placed)
     {
-        foreach (var (id, attribute, _, _) in expose?.GenerateAttributes() ?? [])
+        foreach (var (id, attribute, _, _) in exposeFragment?.GenerateAttributes() ?? [])
         {
-            // A list may also hold blocks of the group, to which the placed group can't refer.
+            // Skip lists of blocks. They may also contain blocks inside the group, which the placed group can't refer to.
             if (attribute.Value is SceneObject?[]) continue;
 
-            var leadsOutside = BlockReference.TargetsOf(attribute.Value).Any(target => !GoesIntoGroup(target!));
-            if (leadsOutside) placed.GetComponent<ConnectorFragment>()?.Find(id)?.Value = attribute.Value;
+            var refersToOutside = BlockReference.TargetsOf(attribute.Value).Any(target => !GoesIntoGroup(target!));
+            if (!refersToOutside) continue;
+
+            var exposedAttribute = placed.GetComponent<ConnectorFragment>()?.Find(id);
+            exposedAttribute?.Value = attribute.Value;
         }
     }
 
-    /// <summary>
-    /// Leaves out references to blocks that the group's definition won't contain. A single block keeps its references, because its card
-    /// belongs to the same level.
-    /// </summary>
+    /// <summary>Serializes the container. Temporarily removes references to blocks outside the group.</summary>
     private TreeNode<SerializedBlock>? SerializeWithoutOuterReferences(LevelSerializer serializer)
     {
+        // A single block can keep its references: its palette entry belongs to the same level, where the other blocks exist.
         var outerReferences = Block.IsContainer(container)
             ? references.FindAll(reference => GoesIntoGroup(reference.Owner) && !GoesIntoGroup(reference.Target))
             : [];
@@ -102,8 +104,9 @@ public sealed class GroupCut
         SceneObject? NullIfOutside(SceneObject? item) => item is { IsAlive: true } && GoesIntoGroup(item) ? item : null;
     }
 
-    /// <summary>Whether an attribute of the container goes into the group's definition. The others stay with the placed group.</summary>
-    private bool IsForDefinition(string key) => isTied ? key != PositionKey : key.StartsWith("expose_", StringComparison.Ordinal);
+    /// <summary>Whether an attribute of the container is stored in the group's definition, and not with the placed group.</summary>
+    private bool IsForDefinition(string key) =>
+        isContainerInGroup ? key != PositionKey : key.StartsWith("expose_", StringComparison.Ordinal);
 
     private static void KeepOnly(SerializedBlock block, Predicate<string> isKept)
     {
@@ -115,21 +118,30 @@ public sealed class GroupCut
 
     private bool IsLost(BlockReference reference)
     {
-        // References to the container will lead to the placed group. Those to its triggers and parts are lost if it goes into the group.
+        // References to the container are redirected to the placed group. If the container becomes an inner block, this isn't possible for
+        // references to its components and triggers.
         if (reference.Target == container && !GoesIntoGroup(reference.Owner))
-            return isTied && reference.Attribute.Value is not (SceneObject or SceneObject?[]);
+        {
+            var refersToWholeBlock = reference.Attribute.Value is SceneObject or SceneObject?[];
+            return isContainerInGroup && !refersToWholeBlock;
+        }
 
-        var isCut = GoesIntoGroup(reference.Owner) != GoesIntoGroup(reference.Target);
-        return isCut && !IsOffered(reference);
+        var crossesGroupBoundary = GoesIntoGroup(reference.Owner) != GoesIntoGroup(reference.Target);
+        return crossesGroupBoundary && !IsExposed(reference);
     }
 
-    /// <summary>Lists don't count, because they may also hold blocks of the group, to which the placed group can't refer.</summary>
-    private bool IsOffered(BlockReference reference) =>
-        expose is not null && GoesIntoGroup(reference.Owner) && reference.Attribute.Value is not SceneObject?[]
-        && (expose.Offers(reference.Owner, reference.Fragment.KeyOf(reference.Attribute))
-            || (reference.Fragment as ConnectorFragment)?.Target == expose);
+    /// <summary>Whether the placed group can store a reference, because it exposes the attribute. It can't store lists of blocks.</summary>
+    private bool IsExposed(BlockReference reference)
+    {
+        var isList = reference.Attribute.Value is SceneObject?[];
+        if (exposeFragment is null || isList || !GoesIntoGroup(reference.Owner)) return false;
+        if (exposeFragment.Offers(reference.Owner, reference.Fragment.KeyOf(reference.Attribute))) return true;
 
-    private bool GoesIntoGroup(SceneObject item) => item == container ? isTied : IsInside(item);
+        // If exposeFragment belongs to a group inside the container, everything that this inner group exposes is exposed here too.
+        return (reference.Fragment as ConnectorFragment)?.Target == exposeFragment;
+    }
+
+    private bool GoesIntoGroup(SceneObject item) => item == container ? isContainerInGroup : IsInside(item);
 
     private bool IsInside(SceneObject item) => item != container && item.Transform.IsChildOf(container.Transform);
 }

@@ -4,42 +4,46 @@ using Rollendra.Game.Dialogs;
 
 namespace Rollendra.Game.Editor;
 
-// What the palette offers.
+// The cards of the palette.
 public sealed partial class PrefabProvider
 {
     private const string CreateGlobal = "Create Global Block";
 
-    /// <summary>Without the level itself, and without the second ids of global blocks, which begin with "_".</summary>
+    /// <summary>The ids of all cards. Global blocks also have a short id that starts with "_", which is left out here.</summary>
     public IEnumerable<string> AllPrefabIds => BlockProvider.Ids.Where(id => !id.StartsWith('_') && id != LevelBlockSource.RootId);
 
     public IEnumerable<PrefabCardData> AvailablePrefabCards =>
         AllPrefabIds.Where(CanUseId).Select(id => CreatePrefabCardData(Definition(id)));
 
-    /// <summary>Whether the open section may hold the block of this card. A group can't contain itself.</summary>
+    /// <summary>Whether a block or group can be placed in the open section. A group can't be placed inside itself.</summary>
     public bool CanUseId(string id)
     {
         var definition = BlockProvider.Get(id);
         if (definition is null) return false;
 
-        var isSecondId = !definition.IsGroup && id.StartsWith('_');
-        if (isSecondId) return false;
+        var isShortId = !definition.IsGroup && id.StartsWith('_');
+        if (isShortId) return false;
 
         var wouldContainItself = FindGroupPlacedBy(definition) is { } group && cyclicDependency.Contains(group.Id);
         return !wouldContainItself;
     }
 
-    /// <summary>The group that a card places, or null. Even the card of a single block may place a group, with values of its own.</summary>
-    private BlockGroup? FindGroupPlacedBy(BlockGroup card)
+    /// <summary>Returns the group that a palette entry places, or null if it places a single block.</summary>
+    private BlockGroup? FindGroupPlacedBy(BlockGroup entry)
     {
-        if (card.IsGroup) return card;
-        return card.Block?.Item is { Group: true, ID: { } id } ? BlockProvider.GetGroup(id) : null;
+        if (entry.IsGroup) return entry;
+
+        // The entry may also be an instance of a group that was saved with its own attribute values.
+        return entry.Block?.Item is { Group: true, ID: { } id } ? BlockProvider.GetGroup(id) : null;
     }
 
-    /// <summary>Finds out what the card of a definition shows, and which entries its menu has.</summary>
+    /// <summary>Creates the data of the card for a palette entry, including the commands that are available in its menu.</summary>
     public PrefabCardData CreatePrefabCardData(BlockGroup def)
     {
         var settings = Context.Settings.BuilderSettings;
         var id = def.Id;
+
+        // Unlike the id, the card id is unique in the palette. The settings key stays the same when the game is restarted.
         var cardId = BlockProvider.CardIdOf(def);
         var settingsKey = SettingsKeyOf(def);
         var hidden = settings.Hidden.GetValueOrDefault(settingsKey, def.IsHidden);
@@ -63,10 +67,10 @@ public sealed partial class PrefabProvider
             def.Priority, def.BlockSourceType, def.IsCustomResource, offeredOptions);
     }
 
-    /// <summary>Call it when blocks look different although their definitions haven't changed.</summary>
+    /// <summary>Call this when the blocks' thumbnails are outdated, for example after a material was changed.</summary>
     public void RefreshCards() => OnPrefabsChanged?.Invoke();
 
-    /// <summary>Makes the group available to all levels. Asks first if it uses something that only this level has.</summary>
+    /// <summary>Makes a group available in all levels. Asks for confirmation if it uses resources that only this level has.</summary>
     private void ShareWithAllLevels(BlockGroup group)
     {
         var sample = CreatePrefabFromId(BlockProvider.CardIdOf(group), placeholder: true).SceneObject;
@@ -84,14 +88,14 @@ public sealed partial class PrefabProvider
         if (isAgreed is true) Toasts.LogError(CreateGlobal, () => BlockProvider.CreateBlockLevelToGlobal(group.Id));
     }
 
-    /// <summary>Shows a new card even if an earlier card of the same name was hidden.</summary>
+    /// <summary>Makes a new card visible, even if the user had hidden an earlier card with the same name.</summary>
     private void ShowCard(BlockGroup created)
     {
         var hidden = Context.Settings.BuilderSettings.Hidden;
         if (hidden.GetValueOrDefault(SettingsKeyOf(created))) SetFlag(hidden, SettingsKeyOf(created), value: false);
     }
 
-    /// <summary>The name of a card in the settings. Unlike some ids, it stays the same after a restart.</summary>
+    /// <summary>Returns the key under which the settings store whether a card is hidden or a favourite.</summary>
     private string SettingsKeyOf(BlockGroup def) => def switch
     {
         { IsGroup: true } or { BlockSourceType: BlockSourceType.BuildIn } => BlockProvider.CardIdOf(def),

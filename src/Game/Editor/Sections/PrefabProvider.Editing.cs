@@ -4,12 +4,15 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Editor;
 
-// Creates and destroys blocks for the editing commands. Every method keeps the section's GUID map up to date.
+// Creates, replaces and deletes blocks, and keeps the section's GUID map up to date.
 public sealed partial class PrefabProvider
 {
     public SceneObject CreateContainer() => Duplicate(new TreeNode<SerializedBlock>(new SerializedBlock { Name = "Container" }));
 
-    /// <summary>Builds a tree with new GUIDs. References within it lead to the copies; those to other blocks stay as they are.</summary>
+    /// <summary>
+    /// Creates blocks from a serialized tree and gives them new GUIDs. References between them lead to the new blocks. References to other
+    /// blocks stay the same.
+    /// </summary>
     public SceneObject Duplicate(TreeNode<SerializedBlock> node)
     {
         var guids = new BlockGuidManager { Outer = GuidManager };
@@ -19,44 +22,46 @@ public sealed partial class PrefabProvider
         return copy;
     }
 
-    /// <summary>
-    /// Turns a placed group into a container with the group's blocks. The objects stay the same, so references to them stay valid, and
-    /// values that were set for this copy of the group are kept. A group that could not be built isn't changed.
-    /// </summary>
+    /// <summary>Turns a placed group into a container. Keeps its blocks and their attribute values, and references to them.</summary>
     public SceneObject UnpackComposite(Block block)
     {
         var container = block.SceneObject;
         if (block is not { Group: true, ID: { } id }) return container;
 
-        // The first context is that of the placed group itself.
+        // The first context belongs to the placed group itself, the others to the blocks inside. If there are none, the group couldn't be
+        // built, and isn't changed.
         var innerContexts = container.GetComponentsInChildren<BlockContext>(includeInactive: true).Skip(1).ToList();
-        if (innerContexts is not [{ BlockGuidManager: { } groupGuids }, ..]) return container;
+        var groupGuids = innerContexts.FirstOrDefault()?.BlockGuidManager;
+        if (groupGuids is null) return container;
 
-        // Groups inside this one stay placed groups. Their blocks have other GUID maps, so they aren't among the parts.
+        // Leave out the blocks of inner groups, which have GUID maps of their own. Inner groups aren't unpacked.
         var parts = innerContexts.FindAll(context => context.BlockGuidManager == groupGuids).ConvertAll(context => context.SceneObject);
         UseSectionResources(parts, container);
-        ForgetTextsOfGroup(container, parts);
+        DiscardReplacedTexts(container, parts);
+
+        // Turn the placed group into a container, by removing everything that only groups have.
         container.Name = id;
         block.ID = null;
         block.Group = false;
         foreach (var component in container.GetComponents<Component>())
             if (component is ConnectorFragment or CompositeRenderFragment or OverlayPoint) EngineObject.DestroyNow(component);
 
+        // If a material was missing, the group showed another one instead. The blocks keep that.
         foreach (var part in parts) part.GetComponent<RendererBase>()?.KeepSubstitutes();
         MovePartsToSectionGuids(parts, groupGuids, container);
         RegisterObjectInEditor(container);
         return container;
     }
 
-    /// <summary>Stored texts are outdated where this copy of the group had values of its own.</summary>
-    private static void ForgetTextsOfGroup(SceneObject group, List<SceneObject> parts)
+    /// <summary>Discards stored values that couldn't be loaded, if the placed group had replaced them by values of its own.</summary>
+    private static void DiscardReplacedTexts(SceneObject group, List<SceneObject> parts)
     {
         if (group.GetComponent<ConnectorFragment>()?.Target is { } expose)
             foreach (var part in parts) part.GetComponent<KeptTexts>()?.Forget(key => expose.Offers(part, key));
         group.GetComponent<KeptTexts>()?.Forget(ConnectorFragment.IsOwnKey);
     }
 
-    /// <summary>Stores an object as a new definition beside the open section's. With blocks below it, it becomes a group.</summary>
+    /// <summary>Adds a block or container to the palette of the level or, if a global group is open, to that of all levels.</summary>
     public BlockGroup CreateBlock(SceneObject obj, string name)
     {
         var tree = new GroupCut(obj, GuidManager).SerializeContent(Serializer);
@@ -67,17 +72,17 @@ public sealed partial class PrefabProvider
         return created;
     }
 
-    /// <summary>Replaces a container by the group that was made from it. References to the container then lead to the group.</summary>
+    /// <summary>Replaces a container by an instance of the group that was created from it. Redirects references to that instance.</summary>
     public SceneObject ReplaceByGroup(SceneObject container, BlockGroup definition)
     {
         var cut = new GroupCut(container, GuidManager);
-        var stored = cut.TurnIntoPlacedGroup(Serializer.CreateBlock(container.Transform), definition);
-        var placed = Duplicate(new TreeNode<SerializedBlock>(stored));
+        var placedData = cut.TurnIntoPlacedGroup(Serializer.CreateBlock(container.Transform), definition);
+        var placed = Duplicate(new TreeNode<SerializedBlock>(placedData));
         placed.Transform.SetParent(container.Transform.Parent, keepWorld: false);
         placed.Transform.SiblingIndex = container.Transform.SiblingIndex;
         cut.ConnectExposedReferences(placed);
 
-        // The text of a reference is a GUID. Loaded again after the group has got the container's GUID, it leads to the group.
+        // Redirect the references. They are serialized as GUIDs: serialize them, give the container's GUID to the instance, and load them.
         var references = BlockReference.Among(GuidManager.GameObjects)
             .Where(reference => reference.Target == container && !cut.Lost.Contains(reference))
             .Select(reference => (reference.Fragment, reference.Attribute, Text: reference.Fragment.Save(reference.Attribute))).ToList();
@@ -90,16 +95,14 @@ public sealed partial class PrefabProvider
         return placed;
     }
 
-    /// <summary>
-    /// Deletes a block and all blocks below it. The groups round it stop exposing the blocks' attributes, because a binding could otherwise
-    /// reach a block with the same GUID in another copy of an inner group.
-    /// </summary>
+    /// <summary>Deletes a block and its children, and removes their attributes from those that surrounding groups expose.</summary>
     public void Delete(SceneObject block)
     {
+        // Exposed attributes refer to blocks by GUID. Without this, they might then change a block with the same GUID in an inner group.
         var deletedGuids = block.GetComponentsInChildren<BlockContext>(includeInactive: true)
             .Select(context => GuidManager.GetGuid(context.SceneObject)).OfType<string>().ToHashSet();
-        foreach (var above in block.Transform.GetParents())
-            foreach (var expose in above.SceneObject.GetComponents<ExposeFragment>()) expose.RemoveBindings(deletedGuids);
+        foreach (var parent in block.Transform.GetParents())
+            foreach (var expose in parent.SceneObject.GetComponents<ExposeFragment>()) expose.RemoveBindings(deletedGuids);
         DestroyPrefab(block);
         LevelModels.ReleaseUnshown();
     }
@@ -110,39 +113,42 @@ public sealed partial class PrefabProvider
         EngineObject.DestroyNow(go);
     }
 
-    /// <summary>Makes blocks that were built with the resources of their definition use those of the open section.</summary>
-    /// <param name="root">The placed group that the blocks leave, or the one block itself.</param>
+    /// <summary>Copies the materials, scripts and files that new blocks use to the open section, unless it already has them.</summary>
+    /// <param name="root">The placed group that contains the blocks. For a single block, the block itself.</param>
     private void UseSectionResources(List<SceneObject> blocks, SceneObject root)
     {
         var oldResources = blocks[0].GetComponent<BlockContext>()!.ResourceManager;
         if (oldResources is null || oldResources == ResourceManager) return;
 
         var allBlocks = GuidManager.GameObjects.Where(item => item.IsAlive).Concat(blocks);
-        var templateMaterials = allBlocks.SelectMany(item => item.GetComponents<RendererFragment>())
+
+        // The key of a surface is the name of its default material.
+        var defaultMaterialNames = allBlocks.SelectMany(item => item.GetComponents<RendererFragment>())
             .SelectMany(fragment => fragment.Materials.Value).Select(surface => surface.Key);
-        var takenNames = templateMaterials.Concat(BlockProvider.MaterialNames);
+        var takenNames = defaultMaterialNames.Concat(BlockProvider.MaterialNames);
         new BroughtResources(oldResources, ResourceManager, takenNames).CopyResourcesOf(blocks, root);
     }
 
-    /// <summary>
-    /// The parts of an unpacked group keep their GUIDs, with one exception: if a group round them exposes one attribute for this part and
-    /// the same part in other copies, this part gets a new GUID. With the old one, the attribute would no longer reach the other copies.
-    /// </summary>
+    /// <summary>Adds the blocks of an unpacked group to the section's GUID map. They keep their GUIDs if possible.</summary>
     private void MovePartsToSectionGuids(List<SceneObject> parts, BlockGuidManager from, SceneObject container)
     {
-        var exposes = container.Transform.GetParents(includeItself: true)
-            .SelectMany(above => above.SceneObject.GetComponents<ExposeFragment>()).ToList();
-        var shared = new List<(ExposeFragment Expose, SceneObject Part, string OldGuid)>();
-        foreach (var part in parts)
-            foreach (var expose in exposes)
-                if (expose.SharesOfferedWithTwins(part)) shared.Add((expose, part, from.GetGuid(part)!));
+        var exposeFragments = container.Transform.GetParents(includeItself: true)
+            .SelectMany(parent => parent.SceneObject.GetComponents<ExposeFragment>()).ToList();
 
-        MoveToSectionGuids(parts, from, keepsGuid: part => !shared.Exists(entry => entry.Part == part));
-        foreach (var (expose, part, oldGuid) in shared) expose.BindLikeTwin(oldGuid, GuidManager.GetGuid(part)!);
+        // A block has the same GUID in all instances of its group. An exposed attribute with this GUID changes the block in all of them.
+        var sharedBlocks = new List<(ExposeFragment Expose, SceneObject Block, string SharedGuid)>();
+        foreach (var part in parts)
+            foreach (var expose in exposeFragments)
+                if (expose.SharesOfferedWithTwins(part)) sharedBlocks.Add((expose, part, from.GetGuid(part)!));
+
+        // In the section's map, the GUID would only refer to the unpacked block, and the attribute wouldn't change the others any more. So
+        // give the block a new GUID, and add that to the exposed attribute.
+        MoveToSectionGuids(parts, from, keepsGuid: part => !sharedBlocks.Exists(shared => shared.Block == part));
+        foreach (var (expose, block, sharedGuid) in sharedBlocks) expose.BindLikeTwin(sharedGuid, GuidManager.GetGuid(block)!);
     }
 
     /// <summary>Moves blocks from another GUID map to the section's.</summary>
-    /// <param name="keepsGuid">Whether a block keeps its GUID, provided that it's free.</param>
+    /// <param name="keepsGuid">Returns whether a block should keep its GUID. It still gets a new one if the old one is taken.</param>
     private void MoveToSectionGuids(List<SceneObject> blocks, BlockGuidManager from, Predicate<SceneObject> keepsGuid)
     {
         var newGuids = new Dictionary<string, string>();

@@ -5,7 +5,7 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Builds the blocks of the open section (the level or a group) for editing, and stores them again.</summary>
+/// <summary>Creates the blocks of the open section (the level or a group), saves them, and provides the palette of blocks to add.</summary>
 public sealed partial class PrefabProvider
 {
     private static readonly Color missingColor = Color.Rgb(0xFF4545);
@@ -13,17 +13,20 @@ public sealed partial class PrefabProvider
     private readonly string section;
     private readonly Level level;
 
-    /// <summary>The section and all groups that contain it: placing one of them would put a group into itself.</summary>
+    /// <summary>The ids of the open section and of all groups that contain it. None of these can be placed in the section.</summary>
     private readonly HashSet<string> cyclicDependency;
 
+    /// <summary>True while the open section is saved. That doesn't change the palette, so it isn't refreshed.</summary>
     private bool savingSection;
 
-    /// <summary>Reads the catalogue of the level, and finds out which groups the section must not contain.</summary>
+    /// <summary>Loads the palette of the level. Throws an exception if the level is too large.</summary>
     public PrefabProvider(string section, ILogger logger, Level level)
     {
         this.section = section;
         this.level = level;
         Deserializer = new LevelDeserializer(logger);
+
+        // Frees the memory that was used by the previous level, and checks the size of this one.
         LevelSizeCheck.MakeRoomAndCheck(level);
         BlockProvider = new BlockProvider(logger, level);
         PrefabManipulation = new PrefabManipulation(BlockProvider);
@@ -36,12 +39,12 @@ public sealed partial class PrefabProvider
         };
     }
 
-    /// <summary>The palette has to be refreshed.</summary>
+    /// <summary>Raised when the palette has to be refreshed.</summary>
     public event Action? OnPrefabsChanged;
 
     public BlockGuidManager GuidManager { get; } = new();
 
-    /// <summary>The section's own, or else the level's.</summary>
+    /// <summary>The resources of the open group if it has its own, otherwise those of the level.</summary>
     public ResourceManager ResourceManager { get; }
 
     public LevelDeserializer Deserializer { get; }
@@ -52,7 +55,7 @@ public sealed partial class PrefabProvider
 
     public PrefabManipulation PrefabManipulation { get; }
 
-    /// <summary>Builds a whole section below one new object.</summary>
+    /// <summary>Creates all blocks of a section, as children of a new object.</summary>
     public SceneObject LoadAsRoot(string blockId)
     {
         var definition = SectionOf(blockId);
@@ -61,8 +64,8 @@ public sealed partial class PrefabProvider
         return root;
     }
 
-    /// <summary>Builds the block or group with this id.</summary>
-    /// <param name="placeholder">For a block that is only built for a picture: it gets no GUID in the section.</param>
+    /// <summary>Creates the block or group that a card of the palette represents.</summary>
+    /// <param name="placeholder">Whether the object is only needed to render a thumbnail. It then isn't added to the section.</param>
     public Block CreatePrefabFromId(string id, bool placeholder)
     {
         var definition = Definition(id);
@@ -78,6 +81,7 @@ public sealed partial class PrefabProvider
         prefab.Name = definition.Name ?? id;
         if (!placeholder)
         {
+            // Build() has already registered a single block. It has to use the section's resources, while a group keeps its own.
             if (definition.IsGroup) RegisterGuid(prefab);
             else UseSectionResources([prefab], prefab);
         }
@@ -86,14 +90,14 @@ public sealed partial class PrefabProvider
         return prefab.GetComponent<Block>()!;
     }
 
-    /// <summary>Makes what was just built fit for editing: it can be clicked, and nothing in it runs.</summary>
+    /// <summary>Prepares new blocks for the editor: makes them selectable and disables their behaviour.</summary>
     public void RegisterObjectInEditor(SceneObject obj)
     {
         AddEditorHandlers(obj, selectable: true);
         EditorBehaviour.Freeze(obj);
     }
 
-    /// <summary>Gives a block one more fragment, as if it had been loaded with it.</summary>
+    /// <summary>Adds a fragment to an existing block, and initializes it as if it had been loaded with the block.</summary>
     public void AddFragment(SceneObject block, Func<SceneObject, Component> add)
     {
         var context = block.GetComponent<BlockContext>()!;
@@ -114,14 +118,14 @@ public sealed partial class PrefabProvider
         }
     }
 
-    /// <summary>Blocks in a container can be selected one by one. A block or a placed group can only be selected as a whole.</summary>
+    /// <summary>Makes an object selectable, and the blocks in it if it's a container. Parts of a block can't be selected.</summary>
     public void AddEditorHandlers(SceneObject levelGeometry, bool selectable)
     {
         levelGeometry.GetOrAddComponent<GameObjectEditorHandler>().Selecatable = selectable;
         if (selectable) levelGeometry.GetOrAddComponent<TransformFragment>();
 
         var isContainer = Block.IsContainer(levelGeometry);
-        if (selectable && !isContainer) MarkIfUnseen(levelGeometry);
+        if (selectable && !isContainer) AddDotIfInvisible(levelGeometry);
         for (var i = 0; i < levelGeometry.Transform.ChildCount; i++)
         {
             var child = levelGeometry.Transform.GetChild(i).SceneObject;
@@ -129,13 +133,13 @@ public sealed partial class PrefabProvider
         }
     }
 
-    /// <summary>Stores all below the object as the content of a section.</summary>
+    /// <summary>Saves the children of an object as the blocks of a section.</summary>
     public void Save(SceneObject group, string sectionId)
     {
         var content = Serializer.Serialize(group, ignoreRoot: true)!;
         LevelSizeCheck.Check(level, BlockProvider, SectionOf(sectionId), content);
 
-        // No card shows the open section or anything that contains it, so their pictures can stay.
+        // The palette doesn't contain the open section, or groups that contain it. So its thumbnails don't change.
         savingSection = sectionId == section;
         try
         {
@@ -147,7 +151,7 @@ public sealed partial class PrefabProvider
         }
     }
 
-    /// <summary>Whether the open section is a global group, which all levels can use.</summary>
+    /// <summary>Whether the open section is a global group, which can be used in all levels.</summary>
     private bool IsShared => SectionOf(section).BlockSourceType == BlockSourceType.Global;
 
     private BlockGroup Definition(string id) => BlockProvider.Get(id) ?? throw DoesNotExist(id);
@@ -165,8 +169,7 @@ public sealed partial class PrefabProvider
         return Build(new TreeNode<SerializedBlock>(placedGroup), new BlockGuidManager());
     }
 
-    /// <summary>Registers an object in the section's GUID map.</summary>
-    /// <param name="wanted">The GUID that the object gets if it's free.</param>
+    /// <param name="wanted">The preferred GUID. If it's null or taken, the object gets a new one.</param>
     private void RegisterGuid(SceneObject item, string? wanted = null)
     {
         item.GetOrAddComponent<BlockContext>().BlockGuidManager = GuidManager;
@@ -174,8 +177,8 @@ public sealed partial class PrefabProvider
         else GuidManager.Register(item);
     }
 
-    /// <summary>A block that draws nothing gets a dot, or nobody could click it.</summary>
-    private static void MarkIfUnseen(SceneObject block)
+    /// <summary>If a block has nothing visible that the user could click on, adds a dot.</summary>
+    private static void AddDotIfInvisible(SceneObject block)
     {
         if (block.GetComponentsInChildren<Renderer>().Exists(static renderer => !renderer.ShowsParticles)) return;
 

@@ -3,12 +3,12 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Remembers which tabs of the toolbar are open.</summary>
+/// <summary>Saves which tabs of the toolbar are open.</summary>
 public sealed class BuilderMenuIcons : Component
 {
     public TabManager tabManager = null!;
 
-    /// <summary>Whether each tab is open, in the order of the tabs.</summary>
+    /// <summary>For each tab, whether it's open.</summary>
     private static bool[] OpenFlags
     {
         get => Context.Settings.BuilderSettings.MenuTabs ?? [];

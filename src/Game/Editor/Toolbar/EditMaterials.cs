@@ -3,12 +3,11 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Lets a button show the materials of the open level or block.</summary>
+/// <summary>Makes a button open the dialog for the materials of the open level or group.</summary>
 public static class EditMaterials
 {
     public static OldButton Attach(OldButton button) => button.WhenClicked(Open);
 
-    /// <summary>Shows the materials in a dialog, in which they can be edited.</summary>
     private static Task Open()
     {
         var builder = BuilderManager.Instance;

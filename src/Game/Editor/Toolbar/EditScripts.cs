@@ -5,7 +5,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Lets a button open the script editor on the scripts of the open level or block.</summary>
+/// <summary>Makes a button open the scripts of the open level or group in the script editor.</summary>
 public static class EditScripts
 {
     public static OldButton Attach(OldButton button) =>

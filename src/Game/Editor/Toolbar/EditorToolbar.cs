@@ -10,7 +10,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>The bar across the top of the editor: its buttons and what they do, and the path of the open section.</summary>
+/// <summary>The toolbar at the top of the editor, with buttons for its main commands and the path of the open section.</summary>
 public sealed class EditorToolbar : Component, IView
 {
     public const float Height = 80;
@@ -19,14 +19,14 @@ public sealed class EditorToolbar : Component, IView
     private Breadcrumbs Breadcrumps = null!;
     private GroupAttributes GroupAttributes = null!;
 
-    /// <summary>Opens and closes the error console.</summary>
+    /// <summary>The button that opens and closes the error console.</summary>
     public OldButton Errors { get; private set; } = null!;
 
     private static BuilderManager Builder => BuilderManager.Instance;
 
     private static Padding Margin => new(Space.Small, 0, Space.Small, Style.WorkLipHeight);
 
-    /// <summary>A second exit button at the same place, for a dialog that covers the toolbar and can't be closed.</summary>
+    /// <summary>Creates a second exit button in the same place, for a dialog that covers the toolbar and can't be cancelled.</summary>
     public static Component MakeLoneExit() => Row(MakeExit().Named("Lone Exit")).Aligned(Corner.Right).Padded(Margin).AcrossTop(0, Height);
 
     void IView.Build() => this.AcrossTop(0, Height).WithBackground(UiTheme.Current.Ground).AsRow(Space.Medium,
@@ -79,11 +79,11 @@ public sealed class EditorToolbar : Component, IView
 
     private static void AddLevel() => Toasts.LogError("Cannot add level", () =>
     {
-        // The session's campaign may be read-only, because global groups can be edited from there too.
-        var catalogue = Builder.DataLayer.LevelManager;
-        var current = catalogue.GetCampaign(LevelSession.Settings.Campaign?.Name);
-        var campaign = current is { Writable: true } ? current : catalogue.MiscCampaign;
-        Builder.Load(catalogue.CreateLevel(campaign).Level, LevelBlockSource.RootId);
+        // The current campaign may be read-only, if one of its levels was opened to edit a global group. Then add the level to "Misc".
+        var levelManager = Builder.DataLayer.LevelManager;
+        var current = levelManager.GetCampaign(LevelSession.Settings.Campaign?.Name);
+        var campaign = current is { Writable: true } ? current : levelManager.MiscCampaign;
+        Builder.Load(levelManager.CreateLevel(campaign).Level, LevelBlockSource.RootId);
     });
 
     private static void Upload() => SceneManager.Find<UploadDialog>()!.Upload();
@@ -100,7 +100,7 @@ public sealed class EditorToolbar : Component, IView
         if (Builder.Level is null) BuilderUi.Instance.ShowAvailableLevels(force: true);
     }
 
-    /// <summary>Lets the author choose a backup, which then replaces the open section.</summary>
+    /// <summary>Lets the user choose a backup, and replaces the open section by it.</summary>
     private static async Task RestoreBackup()
     {
         var dialogs = DialogUiManager.Instance;

@@ -2,7 +2,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Turns a button red while there are messages in the error console. Its value is their number.</summary>
+/// <summary>Turns a button red while the error console contains messages. The value is the number of messages.</summary>
 public sealed class ErrorConsoleButton(OldButton button) : IUiBinding<int>
 {
     /// <summary>Never raised, because the button only displays the value.</summary>

@@ -5,30 +5,30 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Badges that tell whether the open block is shared by all levels, and whether it has resources of its own.</summary>
+/// <summary>Icons in the toolbar that show whether the open group is shared by all levels, and whether it has its own resources.</summary>
 public sealed class GroupAttributes : Component, IView, IUiBinding<string?>
 {
     private Label text = null!;
 
-    /// <summary>Never raised, because the badges only display the value.</summary>
+    /// <summary>Never raised, because the user can't change the value here.</summary>
     public event Action<string?> OnValueChanged
     {
         add { }
         remove { }
     }
 
-    /// <summary>The id of a section.</summary>
+    /// <summary>The id of the open section.</summary>
     public string? Value
     {
         get;
         set
         {
             field = value;
-            var catalogue = BuilderManager.Instance.PrefabProvider?.BlockProvider;
-            var group = value is null or LevelBlockSource.RootId ? null : catalogue?.GetGroup(value);
-            var globalBadge = group?.BlockSourceType == BlockSourceType.Global ? GoogleIcons.language : "";
-            var resourceBadge = group?.IsCustomResource == true ? GoogleIcons.archive : "";
-            text.ShowText(globalBadge + resourceBadge);
+            var palette = BuilderManager.Instance.PrefabProvider?.BlockProvider;
+            var group = value is null or LevelBlockSource.RootId ? null : palette?.GetGroup(value);
+            var globalIcon = group?.BlockSourceType == BlockSourceType.Global ? GoogleIcons.language : "";
+            var resourceIcon = group?.IsCustomResource == true ? GoogleIcons.archive : "";
+            text.ShowText(globalIcon + resourceIcon);
         }
     }
 

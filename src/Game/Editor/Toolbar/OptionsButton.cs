@@ -3,7 +3,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Lets a button offer a list of actions. If an action fails, a toast says why.</summary>
+/// <summary>Makes a button open a menu of actions. If an action throws, shows the error in a toast.</summary>
 public sealed class OptionsButton : Component
 {
     public IEnumerable<(string Text, Action Action)> Actions { get; set; } = [];

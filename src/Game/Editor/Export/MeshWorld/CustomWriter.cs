@@ -2,12 +2,12 @@ using System.Text;
 
 namespace Rollendra.Game.Editor.MeshWorld;
 
-/// <summary>Writes the values that a mesh-world file is made of, little-endian.</summary>
+/// <summary>Writes the data types of a mesh-world file, in little-endian order.</summary>
 public sealed class CustomWriter(Stream stream) : IDisposable
 {
     public BinaryWriter Writer { get; } = new(stream);
 
-    /// <summary>Writes the length first. It counts the characters and the closing zero, not the bytes.</summary>
+    /// <summary>Writes a null-terminated string with its length. The length is in characters, not bytes, and includes the null.</summary>
     public void Write(string s)
     {
         Writer.Write(s.Length + 1);

@@ -2,23 +2,23 @@ using Numerics = System.Numerics;
 
 namespace Rollendra.Game.Editor.MeshWorld;
 
-/// <summary>A corner of a triangle, in the order in which the file holds its values.</summary>
+/// <summary>A vertex of a mesh-world file: position, normal and texture coordinates. The file contains the values in this order.</summary>
 public readonly record struct Vertex(float X, float Y, float Z, float NX, float NY, float NZ, float U, float V)
 {
-    /// <summary>How many units of the file make one unit of the game.</summary>
+    /// <summary>Length of one game unit in the units of the file.</summary>
     public const float Scale = 50;
 
-    /// <summary>From glTF's space to the file's.</summary>
+    /// <summary>Converts from glTF's coordinates to the file's: scales the position and mirrors z.</summary>
     public Vertex Converted() => new(X * Scale, Y * Scale, Z * -Scale, NX, NY, -NZ, U, V);
 }
 
-/// <summary>Triangles whose vertices follow each other in the file's vertex list.</summary>
+/// <summary>A sequence of triangles whose vertices are stored one after another in the file's vertex list.</summary>
 public readonly record struct Strip(int triangleCount, int vertexOffset);
 
-/// <summary>The triangles of a mesh that look alike.</summary>
+/// <summary>The part of a mesh that uses one material.</summary>
 public readonly record struct Geom(Numerics.Vector4 diffuse, Numerics.Vector4 emissive, string? texture, List<Strip> strips)
 {
-    // The format requires these values, but they are the same in every file.
+    // These values are required by the format, but are the same for all materials.
     public Numerics.Vector4 ambient => Numerics.Vector4.Zero;
 
     public Numerics.Vector4 specular => new(0.25f);
@@ -28,5 +28,5 @@ public readonly record struct Geom(Numerics.Vector4 diffuse, Numerics.Vector4 em
     public int hasReflection => 1;
 }
 
-/// <summary>A named part of the world.</summary>
+/// <summary>A named mesh of the file.</summary>
 public readonly record struct Mesh(string? name, List<Geom> geoms);

@@ -4,21 +4,21 @@ using Vector4 = System.Numerics.Vector4;
 
 namespace Rollendra.Game.Editor.MeshWorld;
 
-/// <summary>Turns a GLB file into a mesh-world file and its textures.</summary>
+/// <summary>Converts a GLB file to the mesh-world format, a binary format for a scene with static meshes, markers and a light.</summary>
 public static class ZozezivivExporter
 {
     private const float Far = 1_000_000;
 
-    /// <summary>For values that the format requires, but that are 0 in every file.</summary>
+    /// <summary>Written for values that the format requires but that we don't use.</summary>
     private const int Unused = 0;
 
     private static readonly string[] pointNames = ["START", "SAFESPOT"];
 
-    /// <summary>The format requires bounds and a light, but they are the same in every file.</summary>
+    /// <summary>The format requires bounds and a light. We use the same ones in every file.</summary>
     private static readonly float[] unlimitedBounds = [-Far, -Far, -Far, Far, Far, Far];
     private static readonly float[] light = [350.6717f, 525.5851f, 76.98148f, 195.97623f, 419.27728f, 24.076717f, 1, 1, 1];
 
-    /// <summary>Converts a binary glTF scene. The order of the parts is that of the format.</summary>
+    /// <summary>Converts a binary glTF file to a mesh-world file, which must contain its parts in exactly this order.</summary>
     public static ZozezivivData Convert(byte[] gltb, Color background, Color ambient)
     {
         var model = ReadContext.Create(file => throw new FileNotFoundException($"[{file}] is not embedded."))
@@ -33,6 +33,7 @@ public static class ZozezivivExporter
             WriteVertices(writer, model);
         }
 
+        // The caller adds the source file if it's needed.
         return new ZozezivivData(SourceGlb: [], stream.ToArray(), [.. WriteTextures(model)]);
     }
 
@@ -43,7 +44,7 @@ public static class ZozezivivExporter
         writer.Write(points.Count);
         foreach (var point in points)
         {
-            // Cuts off the number that modelling programs add to equal names, as in "SAFESPOT.001".
+            // Remove the number that modelling programs append to duplicate names, as in "SAFESPOT.001".
             var name = point.Name ?? throw new InvalidDataException("A reference point has no name.");
             writer.Write(name.Contains('.') ? name[..name.LastIndexOf('.')] : name);
             var position = point.WorldMatrix.Translation * Vertex.Scale;
@@ -90,7 +91,7 @@ public static class ZozezivivExporter
         }
     }
 
-    /// <summary>Writes how some triangles look, and where their vertices are in the list.</summary>
+    /// <summary>Writes a material, and the position of its triangles in the vertex list.</summary>
     private static void WriteGeom(CustomWriter writer, string name, Geom geom)
     {
         writer.Write(name);
@@ -118,8 +119,10 @@ public static class ZozezivivExporter
         meshes = [];
         foreach (var node in model.LogicalNodes.Where(node => node.Mesh is not null))
         {
-            var geoms = node.Mesh.Primitives.Select(primitive => GeomOf(primitive.Material, AddTriangles(vertices, primitive, node)));
-            meshes.Add(new Mesh(node.Mesh.Name, [.. geoms]));
+            var geoms = new List<Geom>();
+            foreach (var primitive in node.Mesh.Primitives)
+                geoms.Add(GeomOf(primitive.Material, AddTriangles(vertices, primitive, node)));
+            meshes.Add(new Mesh(node.Mesh.Name, geoms));
         }
 
         return vertices;
@@ -133,7 +136,7 @@ public static class ZozezivivExporter
         return new Geom(baseColor.Color, emissive, baseColor.Texture is null ? null : material.Name, strips);
     }
 
-    /// <summary>Each triangle is a strip of its own.</summary>
+    /// <summary>Appends the triangles of a primitive to the vertex list. Returns a strip for each triangle.</summary>
     private static List<Strip> AddTriangles(List<Vertex> vertices, MeshPrimitive primitive, Node node)
     {
         var positions = GetVertexBuffer(primitive);
@@ -145,9 +148,10 @@ public static class ZozezivivExporter
         {
             strips.Add(new Strip(triangleCount: 1, vertices.Count));
 
-            // In reverse order, because mirroring z reverses the triangle's winding.
+            // Converted() mirrors z, which reverses the winding order of the triangle. Adding the vertices in reverse order corrects that.
             foreach (var corner in (ReadOnlySpan<int>)[c, b, a])
             {
+                // Normals are used as they are: GltfExporter writes meshes in world space, on nodes without a rotation.
                 var position = Vector3.Transform(positions[corner], world);
                 var normal = normals[corner];
                 var uv = uvs[corner];
