@@ -10,8 +10,8 @@ internal sealed class DragHistory
 
     public sealed record Entry(Transform Target, Transform? Parent, GizmoKind Kind, LocalPose Before, LocalPose After)
     {
-        /// <summary>False if the object is destroyed, or has another parent, where its old local values would mean another place.</summary>
-        public bool StillHolds => Target.IsAlive && ReferenceEquals(Target.Parent, Parent);
+        /// <summary>False if the object was destroyed or got another parent. The poses are only valid relative to the old parent.</summary>
+        public bool IsValid => Target.IsAlive && ReferenceEquals(Target.Parent, Parent);
     }
 
     public void Add(Entry entry)
@@ -34,7 +34,7 @@ internal sealed class DragHistory
     {
         while (from.TryPop(out var entry))
         {
-            if (!entry.StillHolds) continue;
+            if (!entry.IsValid) continue;
             to.Push(entry);
             return entry;
         }

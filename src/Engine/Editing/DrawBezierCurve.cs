@@ -26,7 +26,7 @@ public sealed class DrawBezierCurve : OverlayMark
         }
     } = new(Maths.Color.White, Maths.Color.White);
 
-    /// <summary>Shows other colours for a while; <see cref="Color"/> keeps the permanent ones.</summary>
+    /// <summary>Changes the drawn colours until <see cref="Color"/> is set again. The value of <see cref="Color"/> stays.</summary>
     public void UpdateColor(ColorGradient gradient) => shown = gradient;
 
     internal override void Draw(OverlayPen pen)

@@ -74,14 +74,16 @@ public sealed class EditorCamera : Component
         Transform.Position = pivot - Transform.Forward * distance;
     }
 
-    /// <summary>Shows the object at once, from the same direction.</summary>
+    /// <summary>Moves the camera so that the object fits into the view. The viewing direction stays the same.</summary>
     public void Focus(SceneObject item)
     {
         FitArea();
         var box = FocusBox(item);
         var radius = MathF.Max(box.extents.Length, MinFocusRadius);
-        var narrowest = MathF.Atan(HalfHeight * MathF.Min(Camera.Aspect, 1));
-        distance = MathF.Min(radius * FocusMargin / MathF.Sin(narrowest), MaxDistance);
+
+        // Half of the vertical field of view or, if the view is higher than wide, of the horizontal one.
+        var halfAngle = MathF.Atan(HalfAngleTangent * MathF.Min(Camera.Aspect, 1));
+        distance = MathF.Min(radius * FocusMargin / MathF.Sin(halfAngle), MaxDistance);
         Transform.Position = box.center - Transform.Forward * distance;
         FitLens();
     }
@@ -115,21 +117,24 @@ public sealed class EditorCamera : Component
 
     internal void Zoom(float notches, Vector2 pointer)
     {
-        var depth = DepthAt(pointer);
-        var pointAhead = Transform.Position + Transform.Forward * depth;
+        var surfaceDepth = DepthAt(pointer);
+        var pointAhead = Transform.Position + Transform.Forward * surfaceDepth;
         if (View.OnPlane(pointer, pointAhead, Transform.Forward) is not { } target) return;
 
-        // Moves the camera along a line to the target, so that the target stays under the pointer.
-        distance = Math.Clamp(depth * MathF.Pow(ZoomPerNotch, notches), MathF.Min(MinDistance, depth), MaxDistance);
-        Transform.Position = target + (Transform.Position - target) * (distance / depth);
+        // If the surface is already closer than the minimum, zooming in must not push the camera back.
+        var minDistance = MathF.Min(MinDistance, surfaceDepth);
+        distance = Math.Clamp(surfaceDepth * MathF.Pow(ZoomPerNotch, notches), minDistance, MaxDistance);
+
+        // Moves the camera along the line to the target, so that the target stays under the pointer.
+        Transform.Position = target + (Transform.Position - target) * (distance / surfaceDepth);
         FitLens();
     }
 
     protected override void AfterUpdate() => FitArea();
 
-    private static float HalfHeight => MathF.Tan(float.DegreesToRadians(FieldOfView / 2));
+    private static float HalfAngleTangent => MathF.Tan(float.DegreesToRadians(FieldOfView / 2));
 
-    /// <summary>The box in the world that has to be in view when an object is focused.</summary>
+    /// <summary>The box in world space that has to be in view when an object is focused. Excludes the lower part of tall pillars.</summary>
     private static Bounds FocusBox(SceneObject item)
     {
         var localBox = ObjectBox.Measure(item) ?? default;
@@ -137,24 +142,24 @@ public sealed class EditorCamera : Component
         for (var i = 0; i < 8; i++) box.Encapsulate(item.Transform.TransformPoint(ObjectBox.Corner(localBox, i)));
 
         var parts = item.GetComponentsInChildren<Renderer>().Where(renderer => ObjectBox.ShapeOf(renderer) is not null);
-        var lowest = parts.Select(part => LowestToShow(part.Bounds)).DefaultIfEmpty(LowestToShow(box)).Min();
-        return Bounds.FromMinMax(box.Min with { y = Math.Clamp(lowest, box.Min.y, box.Max.y) }, box.Max);
+        var bottom = parts.Select(part => FocusBottom(part.Bounds)).DefaultIfEmpty(FocusBottom(box)).Min();
+        return Bounds.FromMinMax(box.Min with { y = Math.Clamp(bottom, box.Min.y, box.Max.y) }, box.Max);
     }
 
-    /// <summary>The lowest height to show. Of a tall pillar only the top is shown, because that is the part that authors work on.</summary>
-    private static float LowestToShow(Bounds box)
+    /// <summary>Lower end of the part that has to be in view. Of a tall pillar, this is only the top, on which authors work.</summary>
+    private static float FocusBottom(Bounds box)
     {
         var width = MathF.Max(MathF.Max(box.Size.x, box.Size.z), MinFocusRadius);
         return box.Size.y > width * PillarShape ? box.Max.y - width : box.Min.y;
     }
 
-    /// <summary>Fits all values of the camera that depend on the distance.</summary>
+    /// <summary>Updates all camera settings that depend on the distance.</summary>
     private void FitLens()
     {
-        Camera.OrthographicSize = distance * HalfHeight;
+        Camera.OrthographicSize = distance * HalfAngleTangent;
         Camera.FarClip = MathF.Max(MinFarClip, distance * 4);
 
-        // Without perspective, zooming in only enlarges the picture, so what is behind the camera must stay visible too.
+        // An orthographic camera also shows what is behind it. Otherwise, objects would vanish when zooming moves the camera past them.
         Camera.NearClip = Orthographic ? -Camera.FarClip / 2 : Math.Clamp(distance / 100, 0.05f, 5);
     }
 

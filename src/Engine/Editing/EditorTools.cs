@@ -10,7 +10,7 @@ namespace Rollendra.Engine.Editing;
 /// </summary>
 public sealed class EditorTools : Component
 {
-    /// <summary>Puts the tools' canvas below all others that lie over the view.</summary>
+    /// <summary>Sorting order of the tools' canvas. It puts the canvas below all others that lie over the view.</summary>
     private const int CanvasOrder = -1000;
 
     private readonly Gizmo[] gizmos = [new TranslationGizmo(), new RotationGizmo(), new ScaleGizmo(), new VolumeGizmo()];
@@ -18,7 +18,7 @@ public sealed class EditorTools : Component
     private SceneObject surface = null!;
     private Drag? drag;
 
-    /// <summary>A right click in the view, unless it was a drag. Tells the position in the window.</summary>
+    /// <summary>Raised by a right click in the view, with its position in the window. Not raised after a drag.</summary>
     public event Action<Vector2>? SecondaryClicked;
 
     public EditorCamera Camera { get; private set; } = null!;
@@ -47,7 +47,7 @@ public sealed class EditorTools : Component
 
     public bool IsDragging => drag is not null;
 
-    /// <summary>The gizmo that is shown, if one is.</summary>
+    /// <summary>Null if nothing is selected, or if the selected object is inactive.</summary>
     internal Gizmo? ShownGizmo => Selected is { ActiveInHierarchy: true } ? Gizmo(ActiveGizmo) : null;
 
     /// <summary>Makes the tools on a new object, with their camera and the canvas on which they draw.</summary>
@@ -70,7 +70,7 @@ public sealed class EditorTools : Component
 
     public Gizmo Gizmo(GizmoKind kind) => gizmos[(int)kind];
 
-    /// <summary>Does nothing if the object is selected already. Listeners may call this from within their callbacks.</summary>
+    /// <summary>Does nothing if the object is already selected. Selection listeners may call this method from their callbacks.</summary>
     public void Select(SceneObject? item)
     {
         if (item is { IsAlive: false }) item = null;
@@ -80,6 +80,8 @@ public sealed class EditorTools : Component
         var oldSelection = Selected;
         Selected = null;
         oldSelection?.GetComponent<ISelectionListener>()?.OnDeselected();
+
+        // OnDeselected may have destroyed the item or selected another object.
         if (item is not { IsAlive: true } || Selected is not null) return;
 
         Selected = item;
@@ -139,7 +141,7 @@ public sealed class EditorTools : Component
         for (var pass = 0; pass < 2; pass++)
         {
             if (drag is not { Target.IsAlive: true }) return;
-            if (Gizmo(ActiveGizmo).PoseAt(Camera.View, pointer) is not { } pose || pose.IsCloseTo(drag.Last)) return;
+            if (Gizmo(ActiveGizmo).DragTo(Camera.View, pointer) is not { } pose || pose.IsCloseTo(drag.Last)) return;
 
             drag.Last = pose;
             ApplyPose(drag.Target, pose, ActiveGizmo);

@@ -10,21 +10,22 @@ namespace Rollendra.Engine.Editing;
 public static class ObjectBox
 {
     /// <summary>
-    /// The box around all that an object shows, in the object's own space; null if it shows nothing. Drawing aids only count if there is
-    /// nothing else.
+    /// Returns the box round everything that an object shows, in its local space, or null if it shows nothing. Drawing aids only count if
+    /// there is nothing else.
     /// </summary>
     public static Bounds? Measure(SceneObject item)
     {
+        // If the object has a trigger volume, this is its box, whatever else the object shows.
         if (item.GetComponent<BoxCollider>() is { IsTrigger: true } volume) return new Bounds(volume.Center, volume.Size);
 
         Bounds? box = null;
-        Add(item.Transform, Matrix4x4.Identity, withAids: false, ref box);
-        if (box is null) Add(item.Transform, Matrix4x4.Identity, withAids: true, ref box);
+        Add(item.Transform, Matrix4x4.Identity, includeAids: false, ref box);
+        if (box is null) Add(item.Transform, Matrix4x4.Identity, includeAids: true, ref box);
         return box;
     }
 
-    /// <summary>One of the eight corners.</summary>
-    /// <param name="corner">Its first, second and third bit are set if the corner lies at the upper end of x, y and z.</param>
+    /// <summary>Returns one of the eight corners.</summary>
+    /// <param name="corner">From 0 to 7. Bit 0 is set if the corner is at the upper end of x, bit 1 for y, and bit 2 for z.</param>
     internal static Vector3 Corner(Bounds box, int corner)
     {
         var x = (corner & 1) != 0 ? 1 : -1;
@@ -43,18 +44,20 @@ public static class ObjectBox
     };
 
     /// <summary>Enlarges the box by everything that an object and its children show.</summary>
-    private static void Add(Transform transform, in Matrix4x4 toRoot, bool withAids, ref Bounds? box)
+    private static void Add(Transform transform, in Matrix4x4 toRoot, bool includeAids, ref Bounds? box)
     {
         var item = transform.SceneObject;
-        if (!item.Active || (!withAids && item.GetComponent<IDrawingAid>() is not null)) return;
+        if (!item.Active || (!includeAids && item.GetComponent<IDrawingAid>() is not null)) return;
 
         for (var i = 0; i < item.Components.Count; i++)
         {
             var component = item.Components[i];
             var shape = SelectableVolume(component) ?? ShapeOf(component);
             if (shape is { } part) Include(part, toRoot, ref box);
-            if (!withAids || component is not LineRenderer { Running: true, InLocalSpace: true } line) continue;
-            foreach (var point in line.Points) Include(new Bounds(point, Vector3.Zero), toRoot, ref box);
+
+            // Lines are treated as drawing aids.
+            if (includeAids && component is LineRenderer { Running: true, InLocalSpace: true } line)
+                foreach (var point in line.Points) Include(new Bounds(point, Vector3.Zero), toRoot, ref box);
         }
 
         for (var i = 0; i < transform.ChildCount; i++)
@@ -62,7 +65,7 @@ public static class ObjectBox
             var child = transform.GetChild(i);
             var local = Matrix4x4.CreateScale(child.LocalScale) * Matrix4x4.CreateFromQuaternion(child.LocalRotation);
             local.Translation = child.LocalPosition;
-            Add(child, local * toRoot, withAids, ref box);
+            Add(child, local * toRoot, includeAids, ref box);
         }
     }
 
@@ -74,9 +77,10 @@ public static class ObjectBox
         return canBeSelected ? new Bounds(volume.Center, volume.Size) : null;
     }
 
-    /// <summary>Enlarges the box until it holds a part, whose own box is in the space of a child.</summary>
+    /// <summary>Enlarges the box to include another one, which is given in the local space of the object or of one below it.</summary>
     private static void Include(Bounds part, in Matrix4x4 toRoot, ref Bounds? box)
     {
+        // A rotated box reaches as far along each axis as its three half sides do together, whatever their signs.
         var extents = Abs(toRoot.M11, toRoot.M12, toRoot.M13) * part.extents.x
             + Abs(toRoot.M21, toRoot.M22, toRoot.M23) * part.extents.y
             + Abs(toRoot.M31, toRoot.M32, toRoot.M33) * part.extents.z;

@@ -5,8 +5,8 @@ using Rollendra.Engine.Ui;
 namespace Rollendra.Engine.Editing;
 
 /// <summary>
-/// Paints what lies over the editor's view: the box round the selection, lines, dots and the gizmo. It has a canvas of its own, because
-/// a canvas with so few elements is painted anew in every frame instead of being cached.
+/// Draws the overlay of the editor's view: the box round the selection, lines, dots and the gizmo. It must be alone on its canvas: a
+/// canvas with more elements would be cached, while this one is painted in every frame.
 /// </summary>
 internal sealed class Overlay : Graphic
 {
@@ -17,7 +17,6 @@ internal sealed class Overlay : Graphic
 
     public ViewPointers Pointers { get; set; } = null!;
 
-    /// <summary>Draws the selected object's box, all marks, and on top of them the gizmo.</summary>
     protected internal override void Paint(Painter painter, Vector2 size)
     {
         var tools = Pointers.Tools;
@@ -38,7 +37,7 @@ internal sealed class Overlay : Graphic
     {
         if (ObjectBox.Measure(item) is not { } box) return;
 
-        // Each edge runs along an axis, from a corner at the low end of this axis to the one at its high end.
+        // Three edges meet at each corner, one for each axis. Each edge is added at its corner at the low end of the axis.
         var near = new List<Vector3>();
         var far = new List<Vector3>();
         for (var corner = 0; corner < 8; corner++)
@@ -47,7 +46,9 @@ internal sealed class Overlay : Graphic
             {
                 if (IsAtHighEnd(corner, axis)) continue;
                 var highCorner = corner | 1 << axis;
-                var isNear = FacesViewer(corner, (axis + 1) % 3) || FacesViewer(corner, (axis + 2) % 3);
+
+                // An edge along x lies between a y face and a z face. It is at the front if at least one of them is visible.
+                var isNear = IsFaceVisible(corner, (axis + 1) % 3) || IsFaceVisible(corner, (axis + 2) % 3);
                 var edges = isNear ? near : far;
                 edges.AddRange(Corner(corner), Corner(highCorner));
             }
@@ -58,11 +59,11 @@ internal sealed class Overlay : Graphic
 
         Vector3 Corner(int corner) => item.Transform.TransformPoint(ObjectBox.Corner(box, corner));
 
-        // Each bit of a corner's number stands for an axis; see ObjectBox.Corner.
+        // Each bit of a corner's index stands for an axis (see ObjectBox.Corner).
         static bool IsAtHighEnd(int corner, int axis) => (corner & 1 << axis) != 0;
 
-        // Whether the viewer sees the face on which the corner lies, of the two faces that are perpendicular to the axis.
-        bool FacesViewer(int corner, int axis)
+        // Three faces meet at each corner. This checks the one that is perpendicular to the given axis.
+        bool IsFaceVisible(int corner, int axis)
         {
             var outward = item.Transform.TransformVector(new Vector3 { [axis] = IsAtHighEnd(corner, axis) ? 1 : -1 });
             return Vector3.Dot(outward, pen.View.SightOf(Corner(corner))) < 0;

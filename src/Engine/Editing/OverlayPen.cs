@@ -5,32 +5,33 @@ using SkiaSharp;
 namespace Rollendra.Engine.Editing;
 
 /// <summary>
-/// Paints handles and lines with a dark rim, so that they stand out against any level. Positions are in pixels, sizes in handle units.
+/// Draws handles and lines with a dark border, so that they stand out against any level. Positions are in pixels, sizes in handle units.
 /// </summary>
 /// <param name="corner">The upper left corner of the view, in the window.</param>
 internal sealed class OverlayPen(Painter painter, ScreenView view, Vector2 corner)
 {
-    private const float Rim = 1.6f;
-    private const float EdgeWidth = 2.5f;
-    private const int MaxShades = 16;
+    private const float BorderWidth = 1.6f;
+    private const float OutlineWidth = 2.5f;
+    private const int MaxGradientParts = 16;
     private const float LetterSize = 24;
-    private const float LetterRim = 6;
+    private const float LetterBorder = 6;
     private const float SquareRounding = 3;
-    private const float SquareRimRounding = 4;
-    private static readonly Color rimColor = Color.Rgb(0x14182A).WithAlpha(0.62f);
+    private const float SquareBorderRounding = 4;
+    private static readonly Color borderColor = Color.Rgb(0x14182A).WithAlpha(0.62f);
 
     private readonly SKCanvas canvas = painter.Canvas;
     private readonly float unit = ScreenView.Unit;
 
     public ScreenView View => view;
 
-    public void Line(Vector2 from, Vector2 to, Color color, float width, bool rim = true)
+    public void Line(Vector2 from, Vector2 to, Color color, float width, bool border = true)
     {
-        if (rim) Bar(ToCanvas(from), ToCanvas(to), RimFor(color), width + 2 * Rim);
+        if (border) Bar(ToCanvas(from), ToCanvas(to), BorderFor(color), width + 2 * BorderWidth);
         Bar(ToCanvas(from), ToCanvas(to), color, width);
     }
 
-    /// <summary>Separate lines between points of the world, two points for each; no rim crosses another line.</summary>
+    /// <summary>Draws separate lines in world space. Draws all borders first, so that none covers a line.</summary>
+    /// <param name="ends">Two points for each line.</param>
     public void Lines(ReadOnlySpan<Vector3> ends, Color color, float width)
     {
         Span<SKPoint> seen = stackalloc SKPoint[ends.Length];
@@ -42,52 +43,55 @@ internal sealed class OverlayPen(Painter painter, ScreenView view, Vector2 corne
             seen[count++] = ToCanvas(to);
         }
 
-        for (var i = 0; i < count; i += 2) Bar(seen[i], seen[i + 1], RimFor(color), width + 2 * Rim);
+        for (var i = 0; i < count; i += 2) Bar(seen[i], seen[i + 1], BorderFor(color), width + 2 * BorderWidth);
         for (var i = 0; i < count; i += 2) Bar(seen[i], seen[i + 1], color, width);
     }
 
-    /// <summary>One line through points of the world.</summary>
-    public void Curve(ReadOnlySpan<Vector3> points, Color color, float width, bool rim = true)
+    /// <summary>Draws one line through points in world space.</summary>
+    public void Curve(ReadOnlySpan<Vector3> points, Color color, float width, bool border = true)
     {
         using var path = PathThrough(points);
-        if (rim) canvas.DrawPath(path, RimStroke(width, color));
+        if (border) canvas.DrawPath(path, BorderStroke(width, color));
         canvas.DrawPath(path, painter.Stroke(color, width * unit, SKStrokeCap.Round));
     }
 
-    /// <summary>One line with a gradient, painted in pieces of one colour each.</summary>
+    /// <summary>Draws one line with a gradient, which is approximated by parts of one colour each.</summary>
     public void Curve(ReadOnlySpan<Vector3> points, ColorGradient colors, float width)
     {
         using var path = PathThrough(points);
-        canvas.DrawPath(path, RimStroke(width, colors.Start));
+        canvas.DrawPath(path, BorderStroke(width, colors.Start));
 
-        var pieces = points.Length - 1;
-        var shades = Math.Min(pieces, MaxShades);
-        for (var i = 0; i < shades; i++)
+        var segments = points.Length - 1;
+        var parts = Math.Min(segments, MaxGradientParts);
+        for (var i = 0; i < parts; i++)
         {
-            // The last point of a part is the first of the next one, so that no gap is left.
-            var first = pieces * i / shades;
-            var last = pieces * (i + 1) / shades;
-            var color = colors.At(i / MathF.Max(shades - 1, 1));
-            Curve(points[first..(last + 1)], color, width, rim: false);
+            // The last point of a part is the first point of the next one, so that there is no gap between them.
+            var first = segments * i / parts;
+            var last = segments * (i + 1) / parts;
+            var color = colors.At(i / MathF.Max(parts - 1, 1));
+            Curve(points[first..(last + 1)], color, width, border: false);
         }
     }
 
-    /// <param name="edge">The colour of a line round the polygon, for translucent fills.</param>
-    public void Polygon(ReadOnlySpan<Vector2> corners, Color color, Color? edge = null)
+    /// <param name="outline">The colour of a line round the polygon, for translucent fills.</param>
+    public void Polygon(ReadOnlySpan<Vector2> corners, Color color, Color? outline = null)
     {
         using var builder = new SKPathBuilder();
         builder.MoveTo(ToCanvas(corners[0]));
         foreach (var nextCorner in corners[1..]) builder.LineTo(ToCanvas(nextCorner));
         builder.Close();
         using var path = builder.Detach();
-        canvas.DrawPath(path, RimStroke(edge is null ? 0 : EdgeWidth, edge ?? color));
+
+        // The dark border surrounds the outline or, if there is none, the polygon itself.
+        var outlineWidth = outline is null ? 0 : OutlineWidth;
+        canvas.DrawPath(path, BorderStroke(outlineWidth, outline ?? color));
         canvas.DrawPath(path, painter.Fill(color));
-        if (edge is { } line) canvas.DrawPath(path, painter.Stroke(line, EdgeWidth * unit));
+        if (outline is { } outlineColor) canvas.DrawPath(path, painter.Stroke(outlineColor, OutlineWidth * unit));
     }
 
     public void Disc(Vector2 center, float radius, Color color)
     {
-        canvas.DrawCircle(ToCanvas(center), (radius + Rim) * unit, painter.Fill(RimFor(color)));
+        canvas.DrawCircle(ToCanvas(center), (radius + BorderWidth) * unit, painter.Fill(BorderFor(color)));
         canvas.DrawCircle(ToCanvas(center), radius * unit, painter.Fill(color));
     }
 
@@ -95,8 +99,8 @@ internal sealed class OverlayPen(Painter painter, ScreenView view, Vector2 corne
     {
         var middle = ToCanvas(center);
         var rect = SKRect.Inflate(new SKRect(middle.X, middle.Y, middle.X, middle.Y), half * unit, half * unit);
-        var rim = SKRect.Inflate(rect, Rim * unit, Rim * unit);
-        canvas.DrawRoundRect(rim, SquareRimRounding * unit, SquareRimRounding * unit, painter.Fill(RimFor(color)));
+        var border = SKRect.Inflate(rect, BorderWidth * unit, BorderWidth * unit);
+        canvas.DrawRoundRect(border, SquareBorderRounding * unit, SquareBorderRounding * unit, painter.Fill(BorderFor(color)));
         canvas.DrawRoundRect(rect, SquareRounding * unit, SquareRounding * unit, painter.Fill(color));
     }
 
@@ -108,7 +112,7 @@ internal sealed class OverlayPen(Painter painter, ScreenView view, Vector2 corne
         canvas.Save();
         canvas.Translate(ToCanvas(center));
         canvas.Scale(scale);
-        canvas.DrawText(letter, 0, baseline, SKTextAlign.Center, font, painter.Stroke(rimColor, LetterRim * unit / scale));
+        canvas.DrawText(letter, 0, baseline, SKTextAlign.Center, font, painter.Stroke(borderColor, LetterBorder * unit / scale));
         canvas.DrawText(letter, 0, baseline, SKTextAlign.Center, font, painter.Fill(Color.White));
         canvas.Restore();
     }
@@ -143,9 +147,10 @@ internal sealed class OverlayPen(Painter painter, ScreenView view, Vector2 corne
         return builder.Detach();
     }
 
-    private SKPaint RimStroke(float width, Color of) => painter.Stroke(RimFor(of), (width + 2 * Rim) * unit, SKStrokeCap.Round);
+    private SKPaint BorderStroke(float width, Color color) =>
+        painter.Stroke(BorderFor(color), (width + 2 * BorderWidth) * unit, SKStrokeCap.Round);
 
-    private static Color RimFor(Color color) => rimColor.WithAlpha(rimColor.a * color.a);
+    private static Color BorderFor(Color color) => borderColor.WithAlpha(borderColor.a * color.a);
 
     private SKPoint ToCanvas(Vector2 pixel) => new(pixel.x - corner.x, corner.y - pixel.y);
 }

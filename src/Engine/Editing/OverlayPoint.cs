@@ -12,8 +12,8 @@ public sealed class OverlayPoint : OverlayMark
     public float Radius = 10;
     public Color Color = Color.White;
 
-    /// <summary>The distance from the dot's middle in pixels; null if the pointer isn't on the dot.</summary>
-    internal float? DistanceTo(in ScreenView view, Vector2 pointer)
+    /// <summary>Returns the pointer's distance from the middle of the dot, in pixels. Null if the pointer isn't on the dot.</summary>
+    internal float? HitTest(in ScreenView view, Vector2 pointer)
     {
         var distance = Vector2.Distance(view.Project(Transform.Position), pointer);
         var isOnDot = view.IsAhead(Transform.Position) && distance <= (Radius + Margin) * ScreenView.Unit;

@@ -9,11 +9,11 @@ namespace Rollendra.Engine.Editing;
 /// <summary>Finds the object under the pointer by what is drawn, not by colliders: many objects have none, and some a larger one.</summary>
 internal static class Picker
 {
-    /// <summary>How far beside a line a click still counts, in handle units.</summary>
-    private const float LineReach = 8;
+    /// <summary>How far from a line a click still selects it, in handle units (see <see cref="ScreenView.Unit"/>).</summary>
+    private const float LineMargin = 8;
 
     /// <summary>Flat objects count as nearer by this much, so that a sticker wins over the floor in the same plane.</summary>
-    private const float FlatLead = 0.02f;
+    private const float FlatBias = 0.02f;
 
     /// <summary>An object counts as flat if half its thickness is below this.</summary>
     private const float FlatBelow = 1e-4f;
@@ -23,7 +23,7 @@ internal static class Picker
     /// <param name="FromBehind">Whether the ray only meets the back of the surface, which is mostly not drawn.</param>
     private readonly record struct Hit(SceneObject Target, float Distance, bool SeeThrough, bool FromBehind);
 
-    /// <summary>What a click selects. A second click on something that one can see through reaches what lies behind it.</summary>
+    /// <summary>Returns the object that a click selects. A second click reaches through translucent surfaces and lines.</summary>
     public static SceneObject? Pick(in ScreenView view, Vector2 pointer, SceneObject? selected)
     {
         if (PickPoint(view, pointer) is { } marked) return marked;
@@ -31,7 +31,10 @@ internal static class Picker
         var reached = new List<SceneObject>();
         foreach (var hit in FindHits(view, pointer))
         {
-            if (FindSelectable(hit.Target) is not { } owner || (hit.FromBehind && reached.Count > 0)) continue;
+            if (FindSelectable(hit.Target) is not { } owner) continue;
+
+            // Hits from behind come last in the list. The first of them is only used if there is no other hit.
+            if (hit.FromBehind && reached.Count > 0) continue;
             if (!reached.Contains(owner)) reached.Add(owner);
             if (!hit.SeeThrough) break;
         }
@@ -50,8 +53,8 @@ internal static class Picker
         var nearest = float.MaxValue;
         foreach (var mark in OverlayMark.All)
         {
-            if ((mark as OverlayPoint)?.DistanceTo(view, pointer) is not { } distance || distance >= nearest) continue;
-            if (FindSelectable(mark.SceneObject) is not { } owner) continue;
+            if (mark is not OverlayPoint dot || dot.HitTest(view, pointer) is not { } distance) continue;
+            if (distance >= nearest || FindSelectable(dot.SceneObject) is not { } owner) continue;
             found = owner;
             nearest = distance;
         }
@@ -82,16 +85,17 @@ internal static class Picker
         {
             if (renderer.ShadowCasting == ShadowCastingMode.ShadowsOnly) continue;
             var found = renderer is LineRenderer line ? HitLine(line, view, pointer, ray) : HitShape(renderer, ray);
-            if (found is { } hit && !IsAir(renderer, hit, view)) hits.Add(hit);
+            if (found is { } hit && !CoversView(renderer, hit, view)) hits.Add(hit);
         }
 
         return hits.OrderBy(hit => hit.FromBehind).ThenBy(hit => hit.Distance);
     }
 
     /// <summary>
-    /// True for a tinted volume that is larger than the view. Only its edges can be clicked; otherwise no click would reach the empty sky.
+    /// Whether the hit object is a translucent volume that is larger than the view. Clicks go through such a volume, because they could
+    /// never reach the empty sky otherwise. It can still be selected by its edges.
     /// </summary>
-    private static bool IsAir(Renderer renderer, Hit hit, in ScreenView view)
+    private static bool CoversView(Renderer renderer, Hit hit, in ScreenView view)
     {
         var isVolume = hit.SeeThrough && renderer is MeshRenderer && renderer.GetComponentInParent<IDrawingAid>() is not null;
         return isVolume && renderer.Bounds.Size.Length / view.UnitsPerPixel(hit.Distance) > Screen.Height;
@@ -107,33 +111,36 @@ internal static class Picker
         Vector3 direction = System.Numerics.Vector3.TransformNormal(ray.direction, toLocal);
         if (EnterBox(origin, direction, shape) is not { } entry) return null;
 
+        // The bias lets a click pick a sticker before the surface on which it lies.
         var isFlat = MathF.Min(shape.extents.x, MathF.Min(shape.extents.y, shape.extents.z)) < FlatBelow;
-        var lead = isFlat ? FlatLead : 0;
+        var depthBias = isFlat ? FlatBias : 0;
         if (renderer is not MeshRenderer { Mesh: { } mesh })
-            return new Hit(renderer.SceneObject, entry - lead, SeeThrough: renderer is WorldText, FromBehind: false);
+            return new Hit(renderer.SceneObject, entry - depthBias, SeeThrough: renderer is WorldText, FromBehind: false);
         if (HitMesh(origin, direction, mesh) is not { } hit) return null;
 
         var seeThrough = Array.TrueForAll(renderer.DrawnMaterials, static material => material is null || IsSeeThrough(material));
-        return new Hit(renderer.SceneObject, hit.Distance - lead, seeThrough, hit.FromBehind);
+        return new Hit(renderer.SceneObject, hit.Distance - depthBias, seeThrough, hit.FromBehind);
     }
 
     private static bool IsSeeThrough(Material material) =>
         material.Shader is not (Material.Standard or Material.Unlit) || material.GetFloat("_DstBlend") != 0;
 
-    /// <summary>A line is too thin to be met by a ray, so its distance from the pointer on the screen counts.</summary>
+    /// <summary>Hits the first segment that is close to the pointer on the screen, because a ray would miss most thin lines.</summary>
     private static Hit? HitLine(LineRenderer line, in ScreenView view, Vector2 pointer, Ray ray)
     {
-        var pieces = line.Closed ? line.Points.Length : line.Points.Length - 1;
-        for (var i = 0; i < pieces; i++)
+        var segments = line.Closed ? line.Points.Length : line.Points.Length - 1;
+        for (var i = 0; i < segments; i++)
         {
             var from = line.At(i);
             var to = line.At(i + 1);
             if (!view.Project(from, to, out var start, out var end)) continue;
-            if (ScreenView.DistanceToLine(pointer, start, end) > LineReach * ScreenView.Unit) continue;
+            if (ScreenView.DistanceToLine(pointer, start, end) > LineMargin * ScreenView.Unit) continue;
 
-            var piece = to - from;
-            var along = Math.Clamp(view.AlongLine(pointer, from, piece.Normalized) ?? 0, 0, piece.Length);
-            var nearest = from + piece.Normalized * along;
+            var segment = to - from;
+            var along = Math.Clamp(view.AlongLine(pointer, from, segment.Normalized) ?? 0, 0, segment.Length);
+            var nearest = from + segment.Normalized * along;
+
+            // Minus the width, so that a line is picked before the surface on which it lies.
             var distance = Vector3.Dot(nearest - ray.origin, ray.direction) - line.Width;
             return new Hit(line.SceneObject, distance, SeeThrough: true, FromBehind: false);
         }

@@ -4,7 +4,9 @@ using Rollendra.Engine.Maths;
 
 namespace Rollendra.Engine.Editing;
 
-/// <summary>How a camera sees the world at one moment, in pixels of the window from its lower left corner.</summary>
+/// <summary>
+/// Converts between world space and pixels, which count from the window's lower left corner. Only valid until the camera changes.
+/// </summary>
 internal readonly struct ScreenView
 {
     private const float ReferenceHeight = 1080;
@@ -53,8 +55,8 @@ internal readonly struct ScreenView
 
     public Vector2 Project(Vector3 point)
     {
-        var seenPoint = toView * (point - eye);
-        return middle + (Vector2)seenPoint / UnitsPerPixel(seenPoint.z);
+        var viewPoint = toView * (point - eye);
+        return middle + (Vector2)viewPoint / UnitsPerPixel(viewPoint.z);
     }
 
     /// <summary>Projects the part of a line that lies in front of the camera; returns false if there is none.</summary>
@@ -72,7 +74,7 @@ internal readonly struct ScreenView
 
     public Ray RayThrough(Vector2 pixel) => camera.ScreenPointToRay(pixel);
 
-    /// <summary>The point of a plane that is seen at the pixel; null beyond the plane's horizon.</summary>
+    /// <summary>Returns the point of a plane that is seen at the pixel. Null if it would be behind the camera or too far away.</summary>
     public Vector3? OnPlane(Vector2 pixel, Vector3 point, Vector3 normal)
     {
         var ray = RayThrough(pixel);
@@ -86,20 +88,24 @@ internal readonly struct ScreenView
     /// </summary>
     public float? AlongLine(Vector2 pixel, Vector3 origin, Vector3 direction)
     {
-        var seenOrigin = toView * (origin - eye);
-        var seenDirection = toView * direction;
-        var onScreen = (Vector2)seenDirection;
-        if (!camera.Orthographic) onScreen -= (Vector2)seenOrigin * (seenDirection.z / seenOrigin.z);
-        var isEndOn = !(onScreen.Length > 1e-3f);
+        var viewOrigin = toView * (origin - eye);
+        var viewDirection = toView * direction;
+
+        // With perspective, a line that leads away from the camera also runs towards the middle of the screen.
+        var screenDirection = (Vector2)viewDirection;
+        if (!camera.Orthographic) screenDirection -= (Vector2)viewOrigin * (viewDirection.z / viewOrigin.z);
+
+        // Written as a negation, so that it is also true for NaN. That is the length if the line begins at the camera.
+        var isEndOn = !(screenDirection.Length > 1e-3f);
         if (isEndOn) return null;
 
-        var pixels = Vector2.Dot(pixel - Project(origin), onScreen.Normalized);
-        if (camera.Orthographic) return pixels / zoom / onScreen.Length;
+        var pixels = Vector2.Dot(pixel - Project(origin), screenDirection.Normalized);
+        if (camera.Orthographic) return pixels / zoom / screenDirection.Length;
 
-        // A point at the distance d along the line appears zoom * d * onScreen / (seenOrigin.z + d * seenDirection.z) pixels from the
-        // origin. This is solved for d.
-        var divisor = zoom * onScreen.Length - pixels * seenDirection.z;
-        var distance = pixels * seenOrigin.z / divisor;
+        // Solves this equation for the distance along the line:
+        // pixels = zoom * distance * screenDirection.Length / (viewOrigin.z + distance * viewDirection.z)
+        var divisor = zoom * screenDirection.Length - pixels * viewDirection.z;
+        var distance = pixels * viewOrigin.z / divisor;
         return divisor > 0 && MathF.Abs(distance) < camera.FarClip ? distance : null;
     }
 

@@ -13,21 +13,21 @@ internal sealed class ViewPointers : Component, IPointerEnterHandler, IPointerEx
     private const int Secondary = -2;
     private const int Middle = -3;
 
-    /// <summary>In handle units. A press that moves less than this is still a click, because hands tremble.</summary>
-    private const float Tremble = 4;
+    /// <summary>In handle units (see <see cref="ScreenView.Unit"/>). A press that moves less than this still counts as a click.</summary>
+    private const float DragThreshold = 4;
 
-    /// <summary>The ids of the pointers that have moved so far since their press that it isn't a click any more.</summary>
-    private readonly HashSet<int> moved = [];
+    /// <summary>Ids of the pointers that have moved beyond the drag threshold since they were pressed.</summary>
+    private readonly HashSet<int> dragged = [];
     private bool pointerInside;
 
     /// <summary>Whether the last press was on a handle.</summary>
-    private bool tookHandle;
+    private bool isPressOnHandle;
     private float panDepth;
 
     public EditorTools Tools { get; set; } = null!;
 
     /// <summary>The mouse position in the view; null while the mouse is outside or dragging.</summary>
-    public Vector2? Hover => pointerInside && moved.Count == 0 ? Mouse.Position : null;
+    public Vector2? Hover => pointerInside && dragged.Count == 0 ? Mouse.Position : null;
 
     public void OnPointerEnter(PointerEvent pointer) => pointerInside = true;
 
@@ -39,22 +39,22 @@ internal sealed class ViewPointers : Component, IPointerEnterHandler, IPointerEx
     {
         // Otherwise Tab would go back to the text field that was used last, and keys meant for blocks would end up in its text.
         TextField.Last = null;
-        moved.Remove(pointer.PointerId);
-        if (pointer.IsPrimary) tookHandle = Tools.BeginDrag(pointer.Position);
+        dragged.Remove(pointer.PointerId);
+        if (pointer.IsPrimary) isPressOnHandle = Tools.BeginDrag(pointer.Position);
         if (pointer.PointerId == Middle) panDepth = Tools.Camera.DepthAt(pointer.Position);
     }
 
     /// <summary>
-    /// Moves a handle with the first button, turns the view with the second, and shifts it with the middle one. Trembling doesn't count.
+    /// Drags a handle with the left button, orbits with the right one, and pans with the middle one. Does nothing below the drag threshold.
     /// </summary>
     public void OnDrag(PointerEvent pointer)
     {
         var movement = pointer.Delta;
-        if (!moved.Contains(pointer.PointerId))
+        if (!dragged.Contains(pointer.PointerId))
         {
             movement = pointer.Position - pointer.PressPosition;
-            if (movement.Length < Tremble * ScreenView.Unit) return;
-            moved.Add(pointer.PointerId);
+            if (movement.Length < DragThreshold * ScreenView.Unit) return;
+            dragged.Add(pointer.PointerId);
         }
 
         if (pointer.IsPrimary) Tools.DragTo(pointer.Position);
@@ -62,21 +62,20 @@ internal sealed class ViewPointers : Component, IPointerEnterHandler, IPointerEx
         else Tools.Camera.Pan(movement, panDepth);
     }
 
-    /// <summary>
-    /// Ends the drag of a handle. If none was dragged, this was a click, which selects something or, with the second button, opens a menu.
-    /// </summary>
+    /// <summary>Ends the drag of a handle, or handles a click: the left button selects an object, the right one opens a menu.</summary>
     public void OnPointerUp(PointerEvent pointer)
     {
-        var clicked = !moved.Remove(pointer.PointerId);
+        var isClick = !dragged.Contains(pointer.PointerId);
+        dragged.Remove(pointer.PointerId);
         if (pointer.IsPrimary)
         {
             Tools.EndDrag();
 
-            // A drag that didn't begin on a handle does nothing else, so it counts as a click that slipped, at the point where it began.
-            if (!tookHandle) Tools.Click(pointer.PressPosition);
-            else if (clicked) Tools.ClickThroughHandle(pointer.PressPosition);
+            // A drag that didn't begin on a handle has no other effect, so it counts as a click at the point where it began.
+            if (!isPressOnHandle) Tools.Click(pointer.PressPosition);
+            else if (isClick) Tools.ClickThroughHandle(pointer.PressPosition);
         }
-        else if (clicked && pointer.PointerId == Secondary && !Tools.IsDragging)
+        else if (isClick && pointer.PointerId == Secondary && !Tools.IsDragging)
         {
             Tools.ClickSecondary(pointer.Position);
         }
@@ -86,7 +85,7 @@ internal sealed class ViewPointers : Component, IPointerEnterHandler, IPointerEx
 
     protected override void OnDisable()
     {
-        moved.Clear();
+        dragged.Clear();
         pointerInside = false;
     }
 }

@@ -15,13 +15,18 @@ public static class BindingEditor
 
     private static DialogUiManager Dialogs => DialogUiManager.Instance;
 
-    /// <summary>Returns the new bindings, or the given ones if the author chooses "no".</summary>
+    /// <summary>
+    /// Edits the composite bindings of a group: attributes that each set one or more attributes of inner blocks. Returns the given bindings
+    /// if the author cancels.
+    /// </summary>
     public static async Task<AdapterBindings> Edit(SceneObject target, Func<ListEditor> listEditorPrefab, AdapterBindings bindings)
     {
         var editor = listEditorPrefab().As<CompositeBinding>();
 
         // An empty list is stored in such a way that it's read as one entry without an id. That entry is left out.
         editor.List.Value = bindings.CompositeBindings.Where(static composite => composite.Id is not null || composite.Bindings.Count > 0);
+
+        // The dialogs call add or replace with the new entry, unless the author cancels.
         editor.OnCreateEvent += add => CreateComposite(target, bindings.CompositeBindings.Concat(editor.List.Value), add).Forget();
         editor.OnEditEvent += (composite, replace) => EditComposite(target, listEditorPrefab, composite, replace).Forget();
         return await Confirm(editor.Backing) ? new AdapterBindings { CompositeBindings = [.. editor.List.Value] } : bindings;
@@ -57,7 +62,7 @@ public static class BindingEditor
         add(new CompositeBinding { Id = id, Name = name, Bindings = [binding] });
     }
 
-    /// <summary>Lets the author choose the inner attributes for which one attribute of the group stands.</summary>
+    /// <summary>Lets the author choose which attributes of inner blocks are set by one attribute of the group.</summary>
     private static async Task EditComposite(
         SceneObject target, Func<ListEditor> listEditorPrefab, CompositeBinding composite, Action<CompositeBinding> replace)
     {
@@ -69,10 +74,10 @@ public static class BindingEditor
             replace(new CompositeBinding { Id = composite.Id, Name = composite.Name, Bindings = [.. editor.List.Value] });
     }
 
-    /// <summary>All these attributes get the same value, so a new one must have the same type as the present ones.</summary>
-    private static async Task AddBinding(SceneObject target, IEnumerable<Binding> present, Action<Binding> add)
+    /// <summary>Asks for another inner attribute. It gets the same value as the existing ones, so it must have the same type.</summary>
+    private static async Task AddBinding(SceneObject target, IEnumerable<Binding> existing, Action<Binding> add)
     {
-        var type = present.Select(binding => BindingType(target, binding)).FirstOrDefault(found => found is not null);
+        var type = existing.Select(binding => BindingType(target, binding)).FirstOrDefault(found => found is not null);
         var picked = await SelectBinding(target, type);
         if (picked is not null) add(picked.Value.Binding);
     }
@@ -80,7 +85,7 @@ public static class BindingEditor
     private static Candidate? Find(SceneObject target, Binding binding) => Candidates(target)
         .FirstOrDefault(candidate => candidate.Binding.Guid == binding.Guid && candidate.Binding.AttributeId == binding.AttributeId);
 
-    /// <summary>All attributes of the object and of those below it that can be bound.</summary>
+    /// <summary>Returns all attributes that can be bound, of the object itself and of the objects below it.</summary>
     private static IEnumerable<Candidate> Candidates(SceneObject target) =>
         from fragment in target.GetComponentsInChildren<BlockFragment>()
         where fragment is not ExposeFragment

@@ -27,7 +27,7 @@ internal static class GridSnapping
         foreach (var kind in Enum.GetValues<GizmoKind>()) tools.Gizmo(kind).ForceSnap = on;
     }
 
-    /// <summary>Puts a block on the grid. A side that is thinner than half a step stays as it is: it would vanish.</summary>
+    /// <summary>Snaps a block to the grid. A scale that would be rounded to 0 is left as it is, because the block would vanish.</summary>
     public static void Snap(TransformComponent rows)
     {
         if (rows is not { Position: { } position, Rotation: { } rotation, Scale: { } scale }) return;

@@ -15,8 +15,8 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
     private const float Margin = 12;
     private const float BindingDelay = 0.2f;
 
-    /// <summary>The seconds from the last change until the picture is taken again. Otherwise, a drag would renew it each frame.</summary>
-    private const float PictureRest = 0.4f;
+    /// <summary>Seconds from the last change until the picture is updated, so that a drag doesn't update it in each frame.</summary>
+    private const float PictureDelay = 0.4f;
 
     /// <summary>The width that three numbers need side by side. In a narrower panel, everything shrinks, down to half its size.</summary>
     private const float NeededWidth = 340;
@@ -77,13 +77,15 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
 
     private PropertyBinding<Vector3>? scaleProp => attributeMode.TransformComponent.Scale;
 
-    /// <summary>Shows everything about the selected object, or hides the panel if nothing is selected.</summary>
+    /// <summary>Rebuilds the panel for the selected object, or hides it if nothing is selected.</summary>
     public void Select()
     {
         outdated = false;
         Inspection.Shown = Value;
         group.Alpha = Value is null ? 0 : 1;
         group.Interactable = group.BlocksRaycasts = Value is not null;
+
+        // Ends text input in the panel, because its fields are about to be replaced.
         if (EventSystem.Selected?.Transform.IsChildOf(Transform) == true) EventSystem.Select(null);
         if (Value is not { } inspected) return;
 
@@ -100,7 +102,7 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
         var chosen = await Dialogs.FilterDialog(factories.Keys.Where(static key => key != BareScriptFragment));
         if (chosen is null || !block.IsAlive) return;
 
-        // LogError runs the action. If it fails, the error console says why.
+        // LogError runs the action, and shows the error in the console if it fails. Select then adds the new section to the panel.
         BuilderUi.LogError(() => Builder.PrefabProvider.AddFragment(block, factories[chosen]));
         Select();
         attributeMode.RevealLastSection();
@@ -117,7 +119,7 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
 
     public void RefreshScale() => Refresh(scaleProp);
 
-    /// <summary>Takes a new picture of the inspected object. The caller has to destroy it.</summary>
+    /// <summary>Renders a new picture of the inspected object. The caller has to destroy the returned texture.</summary>
     public Texture2D RunTexture() =>
         SceneManager.Find<BlockPortrait>()!.Take(Value!, (int)prefabPreview.Size.x, (int)prefabPreview.Size.y);
 
@@ -211,8 +213,9 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
     /// <summary>Shows the object's picture and name, and the buttons for what can be done with it.</summary>
     private void ShowHeader(SceneObject inspected)
     {
-        var block = inspected.GetComponent<Block>();
+        // The placeholder of a group that can't be built counts as a block, too, but has no Block component.
         var isBlock = BuilderManager.IsBlock(inspected);
+        var block = inspected.GetComponent<Block>();
         var isGroup = block is { Group: true, ID: not null };
         ShowPicture(inspected);
         prefabName.Value = inspected.Name;
@@ -228,7 +231,7 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
 
     private void MarkPictureOutdated(AttributeRow row)
     {
-        if (row.Property != positionProp) pictureDue = Clock.RealTime + PictureRest;
+        if (row.Property != positionProp) pictureDue = Clock.RealTime + PictureDelay;
     }
 
     private void ShowPicture(SceneObject inspected)

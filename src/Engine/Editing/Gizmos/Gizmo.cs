@@ -10,16 +10,16 @@ namespace Rollendra.Engine.Editing;
 public abstract class Gizmo
 {
     /// <summary>The length of a handle that lies parallel to the screen, in handle units (see <see cref="ScreenView.Unit"/>).</summary>
-    private protected const float Reach = 220;
+    private protected const float HandleLength = 220;
     private protected const float ShaftWidth = 6;
-    private protected const float LitWidth = 8;
+    private protected const float HighlightWidth = 8;
 
-    /// <summary>No drag makes a scale smaller than this: at 0 an object can't be measured, picked or stretched again.</summary>
-    private protected const float SmallestScale = 0.01f;
+    /// <summary>The smallest scale that a drag can set. At 0, an object couldn't be measured, picked or stretched again.</summary>
+    private protected const float MinScale = 0.01f;
 
     /// <summary>How far from a handle the pointer may be to grab it, in handle units.</summary>
-    private const float GrabReach = 15;
-    private const float KnobReach = 19;
+    private const float GrabDistance = 15;
+    private const float KnobGrabDistance = 19;
 
     /// <summary>How opaque the other handles are while one is held.</summary>
     private const float FadedOpacity = 0.3f;
@@ -59,13 +59,16 @@ public abstract class Gizmo
 
     internal abstract List<Handle> Handles(in ScreenView view);
 
-    /// <summary>The pose that the object gets when the handle is dragged to the pointer; null beyond a plane's horizon.</summary>
-    internal abstract LocalPose? PoseAt(in ScreenView view, Vector2 pointer);
+    /// <summary>
+    /// Drags the held handle to the pointer, and returns the new pose, which the caller has to apply to the object. Null if the handle
+    /// can't reach the pointer.
+    /// </summary>
+    internal abstract LocalPose? DragTo(in ScreenView view, Vector2 pointer);
 
     internal abstract void Draw(OverlayPen pen, Handle? hovered);
 
     internal Handle? HandleAt(in ScreenView view, Vector2 pointer) => Handles(view)
-        .Where(handle => handle.DistanceTo(pointer) <= (handle.IsKnob ? KnobReach : GrabReach) * ScreenView.Unit)
+        .Where(handle => handle.DistanceTo(pointer) <= (handle.IsKnob ? KnobGrabDistance : GrabDistance) * ScreenView.Unit)
         .OrderByDescending(handle => handle.IsKnob)
         .ThenBy(handle => handle.DistanceTo(pointer))
         .FirstOrDefault();
@@ -84,8 +87,9 @@ public abstract class Gizmo
 
     private protected static Vector3 UnitAxis(int axis) => new() { [axis] = 1 };
 
-    /// <summary>The length in the world that a handle has at a point.</summary>
-    private protected static float ReachAt(in ScreenView view, Vector3 point) => Reach * ScreenView.Unit * view.UnitsPerPixel(point);
+    /// <summary>Length of a handle at a point, in world units. On the screen, handles have the same length at any distance.</summary>
+    private protected static float WorldHandleLength(in ScreenView view, Vector3 point) =>
+        HandleLength * ScreenView.Unit * view.UnitsPerPixel(point);
 
     /// <summary>The nearest multiple of the step, or the value at which the drag began if that is nearer.</summary>
     private protected float Snap(float value, float start)
@@ -105,29 +109,28 @@ public abstract class Gizmo
         return MathF.Max(Snap(value, start), MathF.Min(smallestSnapped, start));
     }
 
-    private protected bool IsLit(Handle handle, Handle? hovered) => handle.Name == (Held ?? hovered)?.Name;
+    private protected bool IsHighlighted(Handle handle, Handle? hovered) => handle.Name == (Held ?? hovered)?.Name;
 
     /// <summary>While one handle is held, the others are faded.</summary>
     private protected Color ColorOf(Handle handle, Handle? hovered)
     {
-        var isMiddle = handle.Axis == Handle.AllAxes;
-        if (IsLit(handle, hovered)) return isMiddle ? Color.White : Yellow;
-        return (isMiddle ? Yellow : axisColors[handle.Axis]).WithAlpha(IsDragging ? FadedOpacity : 1);
+        if (IsHighlighted(handle, hovered)) return handle.IsCenter ? Color.White : Yellow;
+        return (handle.IsCenter ? Yellow : axisColors[handle.Axis]).WithAlpha(IsDragging ? FadedOpacity : 1);
     }
 
-    /// <summary>The line along which a held handle runs.</summary>
+    /// <summary>Draws the line along which the held handle moves.</summary>
     private protected static void DrawGuide(OverlayPen pen, Vector3 point, Vector3 direction, int axis)
     {
-        // Forty times as long as a handle, so that it crosses the whole view.
-        var half = direction * (ReachAt(pen.View, point) * 40);
+        // 40 handle lengths to each side are enough to cross the whole view.
+        var half = direction * (WorldHandleLength(pen.View, point) * 40);
         if (pen.View.Project(point - half, point + half, out var from, out var to))
-            pen.Line(from, to, axisColors[axis], width: 2, rim: false);
+            pen.Line(from, to, axisColors[axis], width: 2, border: false);
     }
 
-    /// <summary>The axis's letter, beyond the end of its shaft.</summary>
+    /// <summary>Draws the letter of an axis beyond the end of its shaft.</summary>
     private protected void DrawName(OverlayPen pen, Handle shaft, float gap)
     {
-        var isHeld = IsLit(shaft, null);
+        var isHeld = IsHighlighted(shaft, null);
         if (IsDragging && !isHeld) return;
 
         var (start, end) = (shaft.Outline[0], shaft.Outline[1]);

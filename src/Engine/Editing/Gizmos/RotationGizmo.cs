@@ -34,16 +34,18 @@ internal sealed class RotationGizmo() : Gizmo(step: 45)
     private Vector3 spoke;
     private Vector2 pressed;
 
-    /// <summary>For a ring that is seen edge-on: how many degrees it turns for each pixel that the pointer moves.</summary>
-    private Vector2? degreesPerPixel;
+    /// <summary>If the held ring is seen edge-on: the direction on the screen that turns it. Its length is in degrees per pixel.</summary>
+    private Vector2? edgeOnTurn;
     private float angle;
     private float snappedAngle;
 
     /// <summary>One ring for each axis. Only its near half can be grabbed.</summary>
     internal override List<Handle> Handles(in ScreenView view)
     {
+        if (!view.IsAhead(Target!.Position)) return [];
+
         var handles = new List<Handle>();
-        for (var axis = 0; axis < 3 && view.IsAhead(Target!.Position); axis++)
+        for (var axis = 0; axis < 3; axis++)
         {
             // A lambda can't use an "in" parameter.
             var viewCopy = view;
@@ -57,16 +59,17 @@ internal sealed class RotationGizmo() : Gizmo(step: 45)
         return handles;
     }
 
-    /// <summary>The pose with the held ring turned to the pointer.</summary>
-    internal override LocalPose? PoseAt(in ScreenView view, Vector2 pointer)
+    internal override LocalPose? DragTo(in ScreenView view, Vector2 pointer)
     {
         // Unless the ring is seen edge-on, the angle grows by the pointer's movement since the last call, so it can exceed 180 degrees.
-        if (degreesPerPixel is { } edgeOnTurn) angle = Vector2.Dot(pointer - pressed, edgeOnTurn);
+        if (edgeOnTurn is { } turn) angle = Vector2.Dot(pointer - pressed, turn);
         else if (view.OnPlane(pointer, Target!.Position, normal) is { } point) angle += AngleFrom(SpokeAt(angle), point - Target.Position);
 
-        // What snaps is the object's own angle, not the angle of the drag.
+        // Snaps the object's own angle, not the angle of the drag. The z ring of a steep object is an exception: it turns the object about
+        // another axis (see LocalAxis), for which the object has no angle.
         var axis = Held!.Axis;
-        var startAngle = axis == 2 && IsSteep(Start.Rotation) ? 0 : MathF.Round(Start.Angles[axis], 2);
+        var usesOtherAxis = axis == 2 && IsSteep(Start.Rotation);
+        var startAngle = usesOtherAxis ? 0 : MathF.Round(Start.Angles[axis], 2);
         snappedAngle = Snap(startAngle + angle, startAngle) - startAngle;
         if (snappedAngle == 0) return Start;
 
@@ -83,11 +86,11 @@ internal sealed class RotationGizmo() : Gizmo(step: 45)
         if (handles.Count == 0) return;
 
         var center = Target!.Position;
-        var radius = ReachAt(pen.View, center) * Radius;
+        var radius = WorldHandleLength(pen.View, center) * Radius;
         if (Held is { } held)
         {
             DrawSlice(pen, center, radius);
-            pen.Curve(PointsOfArc(center, spoke * radius, normal, 0, 360), ColorOf(held, null), LitWidth);
+            pen.Curve(PointsOfArc(center, spoke * radius, normal, 0, 360), ColorOf(held, null), HighlightWidth);
             pen.Disc(pen.View.Project(center + SpokeAt(snappedAngle) * radius), radius: 9, Color.White);
             return;
         }
@@ -96,18 +99,16 @@ internal sealed class RotationGizmo() : Gizmo(step: 45)
         {
             var axis = WorldAxis(ring.Axis);
             var wholeRing = PointsOfArc(center, NearestSpoke(pen.View, axis) * radius, axis, 0, 360);
-            pen.Curve(wholeRing, ColorOf(ring, hovered).WithAlpha(0.4f), width: 2, rim: false);
+            pen.Curve(wholeRing, ColorOf(ring, hovered).WithAlpha(0.4f), width: 2, border: false);
         }
 
         // The ring under the pointer comes last, so that it covers the others.
-        foreach (var ring in handles.OrderBy(ring => IsLit(ring, hovered)))
-            pen.Curve(NearPart(pen.View, ring.Axis), ColorOf(ring, hovered), IsLit(ring, hovered) ? LitWidth : ShaftWidth);
+        foreach (var ring in handles.OrderBy(ring => IsHighlighted(ring, hovered)))
+            pen.Curve(NearPart(pen.View, ring.Axis), ColorOf(ring, hovered), IsHighlighted(ring, hovered) ? HighlightWidth : ShaftWidth);
         pen.Disc(pen.View.Project(center), radius: 4, Yellow);
     }
 
-    /// <summary>
-    /// Notes where the ring was grabbed. The angle is then measured in the ring's plane or, if it is seen edge-on, along the ring.
-    /// </summary>
+    /// <summary>Stores where the ring was grabbed, and whether the pointer turns it by moving round its middle or along a line.</summary>
     private protected override void Grab(Handle handle, in ScreenView view, Vector2 pointer)
     {
         var center = Target!.Position;
@@ -115,7 +116,7 @@ internal sealed class RotationGizmo() : Gizmo(step: 45)
         pressed = pointer;
         angle = 0;
         snappedAngle = 0;
-        degreesPerPixel = null;
+        edgeOnTurn = null;
         var isEdgeOn = MathF.Abs(Vector3.Dot(normal, view.SightOf(center))) < MinRingTilt;
         if (!isEdgeOn && view.OnPlane(pointer, center, normal) is { } point)
         {
@@ -128,10 +129,11 @@ internal sealed class RotationGizmo() : Gizmo(step: 45)
         var grabbed = NearPart(view, handle.Axis).MinBy(ringPoint => Vector2.Distance(viewCopy.Project(ringPoint), pointer));
         spoke = (grabbed - center).Normalized;
 
-        // The direction in which the near side of the ring moves when the ring turns.
-        var movement = Vector3.Cross(normal, NearestSpoke(view, normal)) * ReachAt(view, center);
-        degreesPerPixel = (view.Project(center + movement) - view.Project(center)).Normalized
-            * float.RadiansToDegrees(1 / (Reach * Radius * ScreenView.Unit));
+        // The near side of the ring follows the pointer: a movement by the ring's radius turns it by one radian.
+        var movement = Vector3.Cross(normal, NearestSpoke(view, normal)) * WorldHandleLength(view, center);
+        var screenDirection = (view.Project(center + movement) - view.Project(center)).Normalized;
+        var radiusInPixels = HandleLength * Radius * ScreenView.Unit;
+        edgeOnTurn = screenDirection * float.RadiansToDegrees(1 / radiusInPixels);
     }
 
     private static bool IsSteep(Quaternion rotation) => MathF.Abs((rotation * Vector3.Forward).y) > MaxPitchSine;
@@ -173,8 +175,10 @@ internal sealed class RotationGizmo() : Gizmo(step: 45)
         var center = Target!.Position;
         var worldAxis = WorldAxis(axis);
         var isFacing = MathF.Abs(Vector3.Dot(worldAxis, view.SightOf(center))) > FacingRing;
+
+        // 100 degrees to each side are slightly more than the near half of the ring.
         var degreesToEachSide = isFacing ? 180 : 100;
-        var middle = NearestSpoke(view, worldAxis) * (ReachAt(view, center) * Radius);
+        var middle = NearestSpoke(view, worldAxis) * (WorldHandleLength(view, center) * Radius);
         return PointsOfArc(center, middle, worldAxis, -degreesToEachSide, degreesToEachSide);
     }
 

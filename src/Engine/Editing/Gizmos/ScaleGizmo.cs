@@ -5,8 +5,13 @@ namespace Rollendra.Engine.Editing;
 /// <summary>Shafts that stretch the object from its origin along its own axes, and a square that enlarges all of it.</summary>
 internal sealed class ScaleGizmo() : Gizmo(step: 0.5f)
 {
-    /// <summary>As a fraction of a handle's default length.</summary>
-    private const float Length = 0.88f;
+    /// <summary>Length of a shaft, as a fraction of <see cref="Gizmo.HandleLength"/>.</summary>
+    private const float RelativeLength = 0.88f;
+
+    /// <summary>In handle units: half the side of a square, and the distance of a letter from the end of its shaft.</summary>
+    private const float HalfSquare = 11;
+    private const float HalfHighlightedSquare = 13;
+    private const float LetterGap = 32;
 
     private Vector2 pressed;
 
@@ -30,7 +35,7 @@ internal sealed class ScaleGizmo() : Gizmo(step: 0.5f)
         {
             if (!IsAxisVisible(axis) && Held?.Axis != axis) continue;
             var isStretched = Held?.Axis == axis || Held?.Axis == Handle.AllAxes;
-            var length = ReachAt(view, center) * Length * (isStretched ? stretch : 1);
+            var length = WorldHandleLength(view, center) * RelativeLength * (isStretched ? stretch : 1);
             if (view.Project(center, center + Direction(axis) * length, out var from, out var end))
                 handles.Add(new Handle(AxisNames[axis], axis, end) { Outline = [from, end] });
         }
@@ -39,26 +44,27 @@ internal sealed class ScaleGizmo() : Gizmo(step: 0.5f)
         return handles;
     }
 
-    /// <summary>The pose with the held square moved to the pointer.</summary>
-    internal override LocalPose? PoseAt(in ScreenView view, Vector2 pointer)
+    internal override LocalPose? DragTo(in ScreenView view, Vector2 pointer)
     {
         var scale = Start.Scale;
-        if (Held!.Axis == Handle.AllAxes)
+        if (Held!.IsCenter)
         {
-            // Doubles the size for each handle's length that the pointer moves to the right or up. All sides are scaled alike, so the
-            // smallest one limits how far the object can shrink.
+            // Moving the pointer to the right or up by the length of a handle doubles the size.
             var movement = pointer - pressed;
             var largest = MathF.Max(SizeOf(scale.x), MathF.Max(SizeOf(scale.y), SizeOf(scale.z)));
             var smallest = MathF.Min(SizeOf(scale.x), MathF.Min(SizeOf(scale.y), SizeOf(scale.z)));
-            var wanted = largest * MathF.Pow(2, (movement.x + movement.y) / (Reach * ScreenView.Unit));
-            stretch = SnapSize(wanted, largest, SmallestScale * largest / smallest) / largest;
+            var wanted = largest * MathF.Pow(2, (movement.x + movement.y) / (HandleLength * ScreenView.Unit));
+
+            // All axes are scaled by the same factor, so the smallest one reaches the minimum first.
+            var minLargest = MinScale * largest / smallest;
+            stretch = SnapSize(wanted, largest, minLargest) / largest;
             return Start with { Scale = scale * stretch };
         }
 
         if (view.AlongLine(pointer, Target!.Position, Direction(Held.Axis)) is not { } along) return null;
 
         var startSize = SizeOf(scale[Held.Axis]);
-        var size = SnapSize(startSize * along / grabbedAt, startSize, SmallestScale);
+        var size = SnapSize(startSize * along / grabbedAt, startSize, MinScale);
         stretch = size / startSize;
         scale[Held.Axis] = MathF.CopySign(size, scale[Held.Axis]);
         return Start with { Scale = scale };
@@ -66,14 +72,14 @@ internal sealed class ScaleGizmo() : Gizmo(step: 0.5f)
 
     internal override void Draw(OverlayPen pen, Handle? hovered)
     {
-        if (Held is { Axis: < Handle.AllAxes } held) DrawGuide(pen, Target!.Position, Direction(held.Axis), held.Axis);
+        if (Held is { IsCenter: false } held) DrawGuide(pen, Target!.Position, Direction(held.Axis), held.Axis);
         foreach (var handle in Handles(pen.View))
         {
             var color = ColorOf(handle, hovered);
-            var lit = IsLit(handle, hovered);
-            if (!handle.IsKnob) pen.Line(handle.Outline[0], handle.Grip, color, lit ? LitWidth : ShaftWidth);
-            pen.Square(handle.Grip, half: lit ? 13 : 11, color);
-            if (!handle.IsKnob) DrawName(pen, handle, gap: 32);
+            var isHighlighted = IsHighlighted(handle, hovered);
+            if (!handle.IsCenter) pen.Line(handle.Outline[0], handle.Grip, color, isHighlighted ? HighlightWidth : ShaftWidth);
+            pen.Square(handle.Grip, isHighlighted ? HalfHighlightedSquare : HalfSquare, color);
+            if (!handle.IsCenter) DrawName(pen, handle, LetterGap);
         }
     }
 
@@ -81,16 +87,18 @@ internal sealed class ScaleGizmo() : Gizmo(step: 0.5f)
     {
         pressed = pointer;
         stretch = 1;
-        if (handle.IsKnob) return;
 
-        var reach = ReachAt(view, Target!.Position);
+        // The central square only depends on how far the pointer moves, not on where it was grabbed.
+        if (handle.IsCenter) return;
+
+        var length = WorldHandleLength(view, Target!.Position);
 
         // Near the origin, the smallest movement would change the scale by far too much.
-        var smallest = reach / 20;
-        grabbedAt = MathF.Max(view.AlongLine(pointer, Target.Position, Direction(handle.Axis)) ?? reach, smallest);
+        var minDistance = length / 20;
+        grabbedAt = MathF.Max(view.AlongLine(pointer, Target.Position, Direction(handle.Axis)) ?? length, minDistance);
     }
 
-    private static float SizeOf(float scale) => MathF.Max(MathF.Abs(scale), SmallestScale);
+    private static float SizeOf(float scale) => MathF.Max(MathF.Abs(scale), MinScale);
 
     private Vector3 Direction(int axis) => Rotation * UnitAxis(axis);
 }

@@ -3,15 +3,15 @@ using Rollendra.Game.Blocks;
 namespace Rollendra.Game.Inspector;
 
 /// <summary>
-/// Holds copied values as the texts that levels store: those of a whole section, and that of a single row. They can only be pasted into
-/// rows of the same kind, because many texts can be read as another kind too. If one row refuses its value, no row changes.
+/// The inspector's clipboard. It holds the values of one section, and separately the value of one row, as the text that levels store.
+/// Values can only be pasted into rows of the same kind, because the same text may be valid for several kinds.
 /// </summary>
 internal static class AttributeClipboard
 {
     private const AttributeModifier FileModifiers = AttributeModifier.ResourcePath | AttributeModifier.ResourceAudio;
 
-    private static Dictionary<string, Copied> argumentsClipBoard = [];
-    private static Copied? attributeClipBoard;
+    private static Dictionary<string, ClipboardEntry> argumentsClipBoard = [];
+    private static ClipboardEntry? attributeClipBoard;
 
     static AttributeClipboard() => Application.Ended += Forget;
 
@@ -24,32 +24,32 @@ internal static class AttributeClipboard
 
     public static void Copy(AttributeRow row) => attributeClipBoard = CopyOf(row.Fragment, row.Attribute);
 
-    /// <summary>Fills the rows whose name and kind match a copied value. Returns false if a row refuses its value.</summary>
+    /// <summary>Fills the rows that match by name and kind. If one refuses its value, restores all old values and returns false.</summary>
     public static bool Paste(IEnumerable<AttributeRow> rows)
     {
-        var filled = new List<(AttributeRow Row, object? Before)>();
+        var filled = new List<(AttributeRow Row, object? OldValue)>();
         foreach (var row in rows)
         {
             if (!argumentsClipBoard.TryGetValue(KeyOf(row.Attribute), out var copied)) continue;
 
-            var isAccepted = row.Label.RunAndShowError(() => FillNext(row, copied));
+            var isAccepted = row.Label.RunAndShowError(() => FillOrRestoreAll(row, copied));
             if (!isAccepted) return false;
         }
 
         return true;
 
-        void FillNext(AttributeRow row, Copied copied)
+        void FillOrRestoreAll(AttributeRow row, ClipboardEntry copied)
         {
             try
             {
                 if (!TryLoad(row, copied, out var value)) return;
 
-                var valueBefore = Fill(row, value);
-                filled.Add((row, valueBefore));
+                var oldValue = Fill(row, value);
+                filled.Add((row, oldValue));
             }
             catch
             {
-                foreach (var (earlier, before) in filled) earlier.Value = before;
+                foreach (var (filledRow, oldValue) in filled) filledRow.Value = oldValue;
                 throw;
             }
         }
@@ -89,18 +89,18 @@ internal static class AttributeClipboard
     }
 
     /// <summary>Returns false if the value isn't of the row's kind, or refers to something that only exists in another level.</summary>
-    private static bool TryLoad(AttributeRow row, Copied copied, out object? value)
+    private static bool TryLoad(AttributeRow row, ClipboardEntry copied, out object? value)
     {
         value = null;
         if (copied.Kind != KindOf(row.Attribute)) return false;
 
-        // Loading changes some kinds of values in place, so the row's present value is copied first.
-        var present = row.Value is ICopied current ? current.Copy() : row.Value;
-        value = row.Fragment.Load(row.Attribute, copied.Text, present);
+        // For some kinds, Load changes the given value instead of creating a new one. So it gets a copy.
+        var currentValue = row.Value is ICopied copyable ? copyable.Copy() : row.Value;
+        value = row.Fragment.Load(row.Attribute, copied.Text, currentValue);
         return copied.Text == "" || ExistsHere(value, copied.Text);
     }
 
-    /// <summary>Whether a loaded value found what its text refers to.</summary>
+    /// <summary>Returns false if the text refers to something that this level doesn't have, such as a block of another level.</summary>
     private static bool ExistsHere(object? value, string text) => value switch
     {
         null or ITrigger { Component: null } => false,
@@ -111,8 +111,8 @@ internal static class AttributeClipboard
         _ => true,
     };
 
-    private static Copied? CopyOf(IBlockFragment fragment, IBlockAttribute attribute) =>
-        fragment.Save(attribute) is { } text ? new Copied(text, KindOf(attribute)) : null;
+    private static ClipboardEntry? CopyOf(IBlockFragment fragment, IBlockAttribute attribute) =>
+        fragment.Save(attribute) is { } text ? new ClipboardEntry(text, KindOf(attribute)) : null;
 
     private static Kind KindOf(IBlockAttribute attribute)
     {
@@ -131,7 +131,7 @@ internal static class AttributeClipboard
     }
 
     /// <param name="Text">As levels store it.</param>
-    private sealed record Copied(string Text, Kind Kind);
+    private sealed record ClipboardEntry(string Text, Kind Kind);
 
     /// <summary>The kind of a row's value. All numbers count as one kind, and so do references to a block and to its components.</summary>
     /// <param name="File">Tells file names from other texts.</param>

@@ -12,7 +12,7 @@ internal static class AttributeFields
 {
     private static readonly int[] playerNumbers = [1, 2, 3, 4];
 
-    /// <summary>The first entry that fits is used. Only kinds that may be null are recognised by their declared type.</summary>
+    /// <summary>The first entry that fits is used. It checks the current value or, if this may be null, the declared type.</summary>
     private static readonly (Func<AttributeRow, bool> Fits, Action<AttributeRow> Add)[] table =
     [
         (row => row.Value is float && row.Has(AttributeModifier.Slider), BindSlider),
@@ -44,7 +44,7 @@ internal static class AttributeFields
         (row => row.Value is Vector3[], row => ShowText(row, $"{((Vector3[])row.Value!).Length} points")),
     ];
 
-    /// <summary>Adds no field if none can edit the attribute.</summary>
+    /// <summary>Adds a field for the attribute to the row, or none if this kind of attribute can't be edited.</summary>
     public static void AddTo(AttributeRow row)
     {
         foreach (var (fits, add) in table)
@@ -92,7 +92,10 @@ internal static class AttributeFields
         if (row.Has(AttributeModifier.Curve3D)) field.Mode = CurveField.EditorMode.Mode3D;
         if (row.Has(AttributeModifier.Curve2D)) field.Mode = CurveField.EditorMode.Mode2D;
         field.ShowHandles = !row.Has(AttributeModifier.CurveNoHandles);
-        field.Connect(row.Bind(field), row.Target, row.Attribute);
+
+        // The curve editor in the level writes to the same property as the field.
+        var property = row.Bind(field);
+        field.Connect(property, row.Target, row.Attribute);
         row.Label.AddOption(CircleCurveFactory.Name, () => field.MakeCircle().Forget());
     }
 
@@ -105,7 +108,10 @@ internal static class AttributeFields
         var resources = row.Target.GetComponent<BlockContext>()?.ResourceManager ?? BuilderManager.Instance.ResourceManager;
         var picker = row.Show(row.Has(AttributeModifier.ResourceAudio) ? ResourcePicker.ForSounds() : View<ResourcePicker>());
         picker.ResourceManager = resources;
-        if (!row.Has(AttributeModifier.ResourcePath)) picker.Filter = "ogg";
+
+        // Inputs of scripts only offer Ogg files. For all others, ".bytes" is appended to the names of files copied into built-in content.
+        var isForScript = !row.Has(AttributeModifier.ResourcePath);
+        if (isForScript) picker.Filter = "ogg";
         else if (!resources.Storage.Custom) picker.ShadowExtension = ".bytes";
         row.Bind(picker);
     }
@@ -127,25 +133,30 @@ internal static class AttributeFields
     {
         var field = row.Show(View<GameObjectField>());
         var expectedTypes = row.ValueType.GenericTypeArguments;
-        field.selectFactory = block => block.GetComponents<IBlockFragment>()
+        field.selectFactory = MatchingTriggers;
+        field.filter = block => MatchingTriggers(block).Any();
+        field.name = static item => (item, TextOf(item));
+        row.Bind(field);
+
+        IEnumerable<object> MatchingTriggers(SceneObject block) => block.GetComponents<IBlockFragment>()
             .SelectMany(static fragment => fragment.Triggers)
             .Where(trigger => trigger.GetType().GenericTypeArguments.SequenceEqual(expectedTypes));
-        field.filter = block => field.selectFactory(block).Any();
-        field.name = static item => (item, item is ITrigger { Component: { IsAlive: true } owner } trigger
+
+        static string TextOf(object item) => item is ITrigger { Component: { IsAlive: true } owner } trigger
             ? $"{owner.SceneObject.Name} - {trigger.Name.SplitPascalCase()}"
-            : "");
-        row.Bind(field);
+            : "";
     }
 
-    /// <summary>Also subscribes to the attribute's typed event, because a group only raises that one when its materials change.</summary>
     private static void BindMaterials(AttributeRow row)
     {
-        var property = row.Bind(row.Show(View<LevelMaterialsField>()), inPlace: true);
-        var materials = (BlockAttribute<MaterialMap[]>)row.Attribute;
-        materials.OnValueChanged += Show;
-        row.Destroyed += _ => materials.OnValueChanged -= Show;
+        var property = row.Bind(row.Show(View<LevelMaterialsField>()), changesInPlace: true);
 
-        void Show(MaterialMap[] changed) => property.TriggerUpdate();
+        // When the materials of a group change, it raises only this event, not the untyped one to which every row listens.
+        var materials = (BlockAttribute<MaterialMap[]>)row.Attribute;
+        materials.OnValueChanged += UpdateField;
+        row.Destroyed += _ => materials.OnValueChanged -= UpdateField;
+
+        void UpdateField(MaterialMap[] _) => property.TriggerUpdate();
     }
 
     private static void BindPlayers(AttributeRow row)
@@ -200,7 +211,7 @@ internal static class AttributeFields
         void ChooseOne(string? chosen) => Choose(chosen is null ? [] : [chosen]);
     }
 
-    /// <summary>Six words don't fit side by side into a narrow panel.</summary>
+    /// <summary>Creates a group of switches that continues in the next line if they don't all fit side by side.</summary>
     private static ListView WrappingSwitches()
     {
         const float inset = 4;

@@ -53,6 +53,8 @@ public sealed class AttributeMode : Component, IView, IMode
 
         // If a field can't show its value, the rows after it must still be added.
         row.Label.RunAndShowError(() => AttributeFields.AddTo(row));
+
+        // The inspector updates these three rows when a gizmo moves the object.
         if (fragment is TransformFragment transform && row.Property is PropertyBinding<Vector3> property)
         {
             if (attribute == transform.Position) TransformComponent.Position = property;
@@ -83,9 +85,9 @@ public sealed class AttributeMode : Component, IView, IMode
 
     private void Clear()
     {
-        // Taken out of their parent at once. If they left it only when they are destroyed, at the end of the frame, the new rows would be
-        // arranged a second time.
         foreach (var child in Transform.Children()) child.Hidden();
+
+        // This also detaches the old rows. If they remained children until the end of the frame, the new rows would be laid out twice.
         Transform.DestroyChildren();
         rows.Clear();
         TransformComponent.Position = TransformComponent.Rotation = TransformComponent.Scale = null;
@@ -122,6 +124,8 @@ public sealed class AttributeMode : Component, IView, IMode
             foreach (var row in advancedRows) row.SceneObject.Active = advanced;
             advancedViewCache[fragment.GetType()] = advanced;
         };
+
+        // IsAdvanced shows the choice between "Basic" and "Advanced", and Advanced sets it.
         head.IsAdvanced = advancedRows.Count > 0;
         head.Advanced = advancedViewCache.GetValueOrDefault(fragment.GetType());
         BindActions(fragment.Actions);

@@ -11,9 +11,8 @@ public sealed class AttributeRow : Component, IView
     /// <summary>Shows the attribute's value in the field again.</summary>
     private Action? updateField;
 
-    /// <summary>Runs when the author has finished typing.</summary>
     private Action? afterTyping;
-    private bool isWriting;
+    private bool isFieldWriting;
 
     /// <summary>The attribute's value was set, in this row or elsewhere.</summary>
     public event Action? Changed;
@@ -33,7 +32,6 @@ public sealed class AttributeRow : Component, IView
     /// <summary>The <see cref="AttributeProperty{T}"/> of the field.</summary>
     public object? Property { get; private set; }
 
-    /// <summary>The type of the attribute's value.</summary>
     public Type ValueType => Attribute.GetType().GenericTypeArguments[0];
 
     public object? Value
@@ -72,18 +70,19 @@ public sealed class AttributeRow : Component, IView
 
     /// <summary>Binds a control to the attribute.</summary>
     /// <param name="get">Returns the value for the control, if it isn't the attribute's own. <paramref name="set"/> writes it back.</param>
-    /// <param name="inPlace">Whether the control changes the given object itself. No comparison would notice that, so none is made.</param>
-    public AttributeProperty<T> Bind<T>(IUiBinding<T> control, Func<T>? get = null, Action<T>? set = null, bool inPlace = false)
+    /// <param name="changesInPlace">Whether the control modifies the value object itself. Old and new value then aren't compared.</param>
+    public AttributeProperty<T> Bind<T>(IUiBinding<T> control, Func<T>? get = null, Action<T>? set = null, bool changesInPlace = false)
     {
         var property = new AttributeProperty<T>(get ?? (() => (T)Value!), Write, enabled: true, default!, Label);
-        property.BindProperty(new Undisturbed<T>(this, control, property), skipEquals: inPlace, owner: this);
+        var guardedControl = new TypingGuard<T>(this, control, property);
+        property.BindProperty(guardedControl, skipEquals: changesInPlace, owner: this);
         updateField = property.TriggerUpdate;
         Property = property;
         return property;
 
         void Write(T value)
         {
-            isWriting = true;
+            isFieldWriting = true;
             try
             {
                 if (set is null) Value = value;
@@ -91,7 +90,7 @@ public sealed class AttributeRow : Component, IView
             }
             finally
             {
-                isWriting = false;
+                isFieldWriting = false;
             }
         }
     }
@@ -110,19 +109,19 @@ public sealed class AttributeRow : Component, IView
     {
         Changed?.Invoke();
 
-        // After a write through the property, the property itself updates the field.
-        if (!isWriting) updateField?.Invoke();
+        // If the change was made in this row's field, the binding updates the field itself.
+        if (!isFieldWriting) updateField?.Invoke();
     }
 
-    /// <summary>Leaves a text alone while it's being typed. Otherwise, the -4 on the way to an angle of -45 would turn into 356.</summary>
-    private sealed class Undisturbed<T> : IUiBinding<T>
+    /// <summary>Keeps a text while it is being typed. Otherwise, someone who types -45 degrees would see 356 after the -4.</summary>
+    private sealed class TypingGuard<T> : IUiBinding<T>
     {
         private readonly AttributeRow row;
         private readonly IUiBinding<T> control;
         private readonly PropertyBinding<T> property;
         private bool isReportingEdit;
 
-        public Undisturbed(AttributeRow row, IUiBinding<T> control, PropertyBinding<T> property)
+        public TypingGuard(AttributeRow row, IUiBinding<T> control, PropertyBinding<T> property)
         {
             this.row = row;
             this.control = control;

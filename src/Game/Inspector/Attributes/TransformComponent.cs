@@ -2,7 +2,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Inspector;
 
-/// <summary>The inspected object's position, rotation and scale. Null if it has no such rows, like a point of a curve.</summary>
+/// <summary>Bindings of the rows for position, rotation and scale. They are null if the inspected object has no such rows.</summary>
 public sealed class TransformComponent
 {
     public PropertyBinding<Vector3>? Position;

@@ -27,7 +27,6 @@ public sealed class ColorArrayField : Component, IView, IUiBinding<Color[]>
 
     void IView.Build() => this.Sized(flexibleWidth: 1).SceneObject.AddComponent<FlowLayout>().Spacing = 12;
 
-    /// <summary>Makes a colour box for each entry of the array.</summary>
     private void MakeSwatches(int count)
     {
         Transform.DestroyChildren();

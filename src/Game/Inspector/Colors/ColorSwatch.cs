@@ -10,7 +10,6 @@ public sealed class ColorSwatch : Graphic
     private const float Edge = 3;
     private static readonly Color darkSquare = Color.Rgb(0xBBBFC7);
 
-    /// <summary>Paints the colour. A translucent one lies on a chequered ground.</summary>
     protected override void Paint(Painter painter, Vector2 size)
     {
         var canvas = painter.Canvas;

@@ -49,6 +49,8 @@ public sealed class ColorWheel : Graphic, IUiBinding<Color>, IPointerDownHandler
     public void OnDrag(PointerEvent pointer)
     {
         if (!pointer.IsPrimary) return;
+
+        // Red, where the hue is 0, is at the left. So the hue is the angle of the direction from the pointer to the middle, from 0 to 1.
         var toMiddle = Rect.Rect.Center - (Vector2)Rect.InverseTransformPoint(pointer.Position);
         var angNormalized = (MathF.Atan2(toMiddle.y, toMiddle.x) / MathF.Tau + 1) % 1;
         var distance = toMiddle.Length;
@@ -60,14 +62,13 @@ public sealed class ColorWheel : Graphic, IUiBinding<Color>, IPointerDownHandler
     protected override SKRect PaintedArea(Vector2 size) =>
         SKRect.Inflate(base.PaintedArea(size), KnobRadius + KnobRim, KnobRadius + KnobRim);
 
-    /// <summary>Paints all hues round a circle that gets greyer towards its middle, and the knob on the chosen one.</summary>
     protected override void Paint(Painter painter, Vector2 size)
     {
         var canvas = painter.Canvas;
         var middle = new SKPoint(size.x / 2, size.y / 2);
         var brightness = Math.Clamp(Brightness, 0, 1);
 
-        // The gradient begins at the right, opposite red, where the hue is 3/6. It runs clockwise, so the hues go down from there.
+        // The gradient runs clockwise, in the direction of falling hues. It begins at the right with cyan (3/6), since red is at the left.
         var rim = new SKColor[7];
         for (var i = 0; i < rim.Length; i++)
         {

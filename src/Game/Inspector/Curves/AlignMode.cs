@@ -5,7 +5,9 @@ public enum AlignMode
 {
     None,
 
-    /// <summary>Points the opposite way and keeps its length.</summary>
+    /// <summary>The opposite handle points in the opposite direction, but keeps its length.</summary>
     Align,
+
+    /// <summary>The opposite handle points in the opposite direction and gets the same length.</summary>
     Mirror,
 }

@@ -23,7 +23,7 @@ public sealed class BezierPointGizmo : Component, IBuilderOnly
     public static Color BeforeColor { get; } = Color.Rgb(0xFF8A3D);
     public static Color AfterColor { get; } = Color.Rgb(0x3DD6FF);
 
-    /// <summary>Setting it moves the objects, but raises no event.</summary>
+    /// <summary>Setting it moves the point and its handles in the level, but doesn't raise <see cref="OnValueChanged"/>.</summary>
     public BezierPoint Point
     {
         get => point;
@@ -64,7 +64,7 @@ public sealed class BezierPointGizmo : Component, IBuilderOnly
         return gizmo;
     }
 
-    /// <summary>The objects change their roles and stay where they are, so that their drags can still be undone.</summary>
+    /// <summary>Swaps the two handles, but doesn't move their scene objects, so that previous drags can still be undone.</summary>
     public void SwapHandles()
     {
         ReadMovedObjects();
@@ -99,7 +99,7 @@ public sealed class BezierPointGizmo : Component, IBuilderOnly
         HandlerB.LocalPosition = (Transform.LocalRotation.Inverse * point.Handle2).Divide(Transform.LocalScale);
     }
 
-    /// <summary>Remembers where the objects are, so that only later moves count, and draws the handles there.</summary>
+    /// <summary>Stores the current pose, with which <see cref="ReadMovedObjects"/> compares later ones, and redraws the handles.</summary>
     private void RememberPose()
     {
         lastPose = CurrentPose;
@@ -127,30 +127,34 @@ public sealed class BezierPointGizmo : Component, IBuilderOnly
         var isRotated = !pose.Rotation.Equals(lastPose.Rotation);
         var isOnlyRolled = isRotated
             && Vector3.Distance(pose.Rotation * Vector3.Forward, lastPose.Rotation * Vector3.Forward) < DirectionTolerance;
-        // Turned about the direction of the curve, the point only gets another roll, and its handles stay.
+
+        // Rotating the point about the direction of the curve only changes its roll. Any other rotation, and scaling, moves both handles.
+        var haveBothMoved = isRotated || pose.Scale != lastPose.Scale;
         if (isOnlyRolled) Roll(pose.Rotation);
-        else if (ShowHandles) ReadHandles(pose, both: isRotated || pose.Scale != lastPose.Scale);
+        else if (ShowHandles) ReadHandles(pose, haveBothMoved);
         RememberPose();
         if (point != before) OnValueChanged?.Invoke(point);
     }
 
-    private void ReadHandles(Pose pose, bool both)
+    private void ReadHandles(Pose pose, bool haveBothMoved)
     {
-        if (both || pose.HandleA != lastPose.HandleA) point = point with { Handle1 = calcPos(pose.HandleA) };
-        if (both || pose.HandleB != lastPose.HandleB) point = point with { Handle2 = calcPos(pose.HandleB) };
+        if (haveBothMoved || pose.HandleA != lastPose.HandleA) point = point with { Handle1 = calcPos(pose.HandleA) };
+        if (haveBothMoved || pose.HandleB != lastPose.HandleB) point = point with { Handle2 = calcPos(pose.HandleB) };
 
         Vector3 calcPos(Vector3 handle) => RoundOff(pose.Rotation * handle.Multiply(pose.Scale));
     }
 
-    /// <summary>Changes the point's roll, but not the course of the curve, even if the handles aren't on the rotation's axis.</summary>
+    /// <summary>Changes only the point's roll. If the rotation has also moved the handles, they are put back.</summary>
     private void Roll(Quaternion rotation)
     {
         var newRight = lastPose.Rotation.Inverse * rotation * Vector3.Right;
         var degrees = float.RadiansToDegrees(MathF.Atan2(newRight.y, newRight.x));
+
+        // After SwapHandles, the object's forward axis points against the direction of the handles, so the angle has the opposite sign.
         var isReversed = Vector3.Dot(rotation * Vector3.Forward, point.Handle1 - point.Handle2) < 0;
         var roll = MathF.Round(point.NormalRotation + (isReversed ? -degrees : degrees), 2);
 
-        // Only if the author has typed more than a full turn, the roll may go beyond it.
+        // Keeps the roll below a full turn, unless the author has typed a larger value.
         point = point with { NormalRotation = MathF.Abs(point.NormalRotation) < 360 ? roll % 360 : roll };
         PlaceHandles();
     }

@@ -45,7 +45,7 @@ public sealed class CurveField : Component, IView, IUiBinding<BezierCurve>
 
     public bool ShowHandles { get; set; } = true;
 
-    /// <summary>The curve editor in the level, if open. It outlives this field, which is made anew with each selection.</summary>
+    /// <summary>The open curve editor in the level, or null. It stays open when the inspector is rebuilt with a new field.</summary>
     private CurveInGameEditor? InGameEditor => target is { IsAlive: true } ? CurveInGameEditor.Find(target, attribute) : null;
 
     /// <summary>Sets the block and the property that the curve belongs to. The curve editor in the level needs them.</summary>
@@ -63,7 +63,8 @@ public sealed class CurveField : Component, IView, IUiBinding<BezierCurve>
     public async Task MakeCircle()
     {
         var settings = new CircleSettings();
-        if (!await DialogUiManager.Instance.BuilderAutoBind(settings) || !IsAlive) return;
+        var isConfirmed = await DialogUiManager.Instance.BuilderAutoBind(settings);
+        if (!isConfirmed || !IsAlive) return;
 
         // There must be at least one quarter, because no block can follow a curve with a single point.
         settings.Quandrants = Math.Clamp(settings.Quandrants, 1, MaxQuadrants);
@@ -92,7 +93,6 @@ public sealed class CurveField : Component, IView, IUiBinding<BezierCurve>
         OnValueChanged?.Invoke(curve);
     }
 
-    /// <summary>Shows the points of the curve in the level, or hides them again.</summary>
     private void ToggleInGameEditor()
     {
         if (InGameEditor is { } open) open.Exit();

@@ -36,7 +36,6 @@ public sealed class CurveInGameEditor : Component, IBuilderOnly
         }
     }
 
-    /// <summary>Shows the curve in the level, with points that can be moved.</summary>
     /// <param name="attribute">Identifies the curve among those of the block.</param>
     public static CurveInGameEditor Create(SceneObject block, object? attribute)
     {
@@ -100,6 +99,7 @@ public sealed class CurveInGameEditor : Component, IBuilderOnly
     {
         foreach (var point in Points)
         {
+            // Moving one point after the other to the front reverses their order.
             point.Transform.SiblingIndex = 0;
             point.SwapHandles();
         }

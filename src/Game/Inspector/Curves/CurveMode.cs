@@ -22,13 +22,13 @@ public sealed class CurveMode : Component, IView, IMode
     private BezierPointGizmo gizmo = null!;
 
     /// <summary>
-    /// Where the selected handle was when the other handle was last aligned with it. Also set on selection, because merely selecting a
-    /// handle must not bend the curve.
+    /// Position of the selected handle when it was selected, or when the other handle was last aligned with it. Until it moves, the curve
+    /// stays as it is. Null after the author has chosen another alignment, which is then applied at once.
     /// </summary>
     private Vector3? lastAlignedPosition;
 
     /// <summary>
-    /// The positions of both handles when one was selected. If an undo moves that one back, the other returns to its old place too.
+    /// Positions of both handles when one of them was selected. If an undo moves the selected handle back, the other one returns, too.
     /// </summary>
     private (Vector3 Selected, Vector3 Other)? handlesWhenSelected;
 
@@ -46,6 +46,8 @@ public sealed class CurveMode : Component, IView, IMode
     public void Inspect(SceneObject block, Action refresh)
     {
         selected = block;
+
+        // Null if the selected object isn't a point or handle of a curve. The panel is hidden then, so that nothing uses the gizmo.
         gizmo = block.GetComponentInParent<BezierPointGizmo>()!;
         SceneObject.Active = gizmo is not null;
         if (gizmo is null) return;
@@ -128,6 +130,8 @@ public sealed class CurveMode : Component, IView, IMode
         if (position == lastAlignedPosition) return;
 
         lastAlignedPosition = position;
+
+        // If the drag was undone, the other handle returns to its old position, too.
         if (handlesWhenSelected is { } before && before.Selected == position) OtherHandle.LocalPosition = before.Other;
         else Align(clamp: alignMode.Value == AlignMode.Mirror);
     }
@@ -147,7 +151,7 @@ public sealed class CurveMode : Component, IView, IMode
     /// <summary>Returns a point in the middle of a segment, with the track's roll there and handles of length 1 along the curve.</summary>
     private static BezierPoint Between(BezierPoint first, BezierPoint second)
     {
-        // Measured near the origin. Far from it, two points so close together would differ by little more than rounding errors.
+        // Moves the segment to the origin. Far from it, the small difference between the points at 0.499 and 0.501 would be imprecise.
         var start = first with { Position = Vector3.Zero };
         var end = second with { Position = second.Position - first.Position };
         var onwards = (BezierCurve.GetPoint(start, end, 0.501f) - BezierCurve.GetPoint(start, end, 0.499f)).Normalized;

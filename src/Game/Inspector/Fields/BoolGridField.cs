@@ -102,13 +102,15 @@ public sealed class BoolGridField : Component, IView, IUiBinding<List<bool[,]>>
         OnValueChanged?.Invoke(grids);
     }
 
-    /// <summary>Shows a page, with a cell for each of its values.</summary>
     private void ShowPage(int wanted)
     {
         index = Math.Clamp(wanted, 0, grids.Count - 1);
         dimensField.Value = PageSize;
         countLabel.Text = $"{index + 1}/{grids.Count}";
-        previous.Interactable = delete.Interactable = index > 0;
+
+        // The first page can't be deleted, so that at least one page is left.
+        delete.Interactable = index > 0;
+        previous.Interactable = index > 0;
         next.Interactable = index < grids.Count - 1;
 
         // Disabled, because each new cell would otherwise arrange all the others again.

@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Inspector;
 
-/// <summary>Edits a range between fixed limits, with a bar whose nearer end follows the pointer, and a box for each end.</summary>
+/// <summary>Edits the lower and upper end of a range, with a two-ended slider and a number box for each end.</summary>
 public sealed class DualRangeField : Component, IView, IUiBinding<DualRange>
 {
     private const float BarHeight = 32;
@@ -41,8 +41,10 @@ public sealed class DualRangeField : Component, IView, IUiBinding<DualRange>
         Upper = MathF.Min(MathF.Max(range.Lower, range.Upper), range.Max),
     };
 
+    /// <param name="delta">Position on the slider, from 0 to 1.</param>
     public float DeltaToValue(float delta) => range.Min + (range.Max - range.Min) * delta;
 
+    /// <summary>Returns the position of a value on the slider, from 0 to 1.</summary>
     public float ValueToDelta(float value) => (value - range.Min) / (range.Max - range.Min);
 
     void IView.Build()
@@ -68,7 +70,6 @@ public sealed class DualRangeField : Component, IView, IUiBinding<DualRange>
         return box;
     }
 
-    /// <summary>Moves whichever end of the range is nearer to the pointer.</summary>
     private void MoveNearerEnd(PointerEvent pointer)
     {
         if (!pointer.IsPrimary) return;

@@ -30,18 +30,17 @@ public sealed class FloatRangeField : Component, IView, IUiBinding<FloatRange>
     private InputBox<float> Upper => upperBoundField.AsFloat();
 
     void IView.Build() => this.AsRow(gap: Space.Tiny,
-        lowerBoundField = Bound(number => number >= Min && number <= Upper.Value),
+        lowerBoundField = MakeBox(number => number >= Min && number <= Upper.Value),
         Caption("–"),
-        upperBoundField = Bound(number => number <= Max && number >= Lower.Value));
+        upperBoundField = MakeBox(number => number <= Max && number >= Lower.Value));
 
-    /// <summary>Makes the box for one end of the range.</summary>
-    private InputBox Bound(Func<float, bool> accepts)
+    private InputBox MakeBox(Func<float, bool> accepts)
     {
         var box = View<InputBox>().Stretching();
         box.AsFloat().OnValueChanged += _ => OnValueChanged?.Invoke(Value);
         box.AddValidator<FuncValidator>().Func = Fits;
 
-        // If a typed 15 is refused, the value from before the typing returns, and not the 1 that was typed on the way.
+        // If a typed 15 is refused, this brings back the value from before the typing, not the 1 that was accepted on the way.
         return box.ForNumbers(Fits);
 
         bool Fits(string text) => TypedNumber.Read(text) is { } number && accepts(number);

@@ -8,15 +8,19 @@ namespace Rollendra.Game.Inspector;
 /// <summary>Picks a block of the open section by its name, or something that blocks have, such as a trigger.</summary>
 public sealed class GameObjectField : Component, IView, IUiBinding<object?>
 {
-    /// <summary>Which blocks are listed, what each of them offers, and the text for each offer. Set all three before the value.</summary>
+    /// <summary>Returns whether a block is listed. Set this and the next two functions before the value.</summary>
     public Func<SceneObject, bool> filter = static _ => true;
+
+    /// <summary>Returns the items that a listed block offers: the block itself or, for example, its triggers.</summary>
     public Func<SceneObject, IEnumerable<object>> selectFactory = static block => [block];
+
+    /// <summary>Returns the item together with its text in the list.</summary>
     public Func<object, (object Item, string Text)> name = static item => (item, item is SceneObject { IsAlive: true } o ? o.Name : "");
 
     private Select select = null!;
     private bool isSetByCode;
 
-    /// <summary>Not raised when code sets the value; otherwise, merely looking at a reference that isn't offered would clear it.</summary>
+    /// <summary>Not raised when code sets the value. Otherwise, showing a reference that isn't in the list would clear it.</summary>
     public event Action<object?>? OnValueChanged;
 
     /// <summary>Null if the picker doesn't offer the value that was set.</summary>

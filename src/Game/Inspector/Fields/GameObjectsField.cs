@@ -6,7 +6,7 @@ namespace Rollendra.Game.Inspector;
 /// <summary>A list of blocks: their number, and a picker for each.</summary>
 public sealed class GameObjectsField : Component, IView, IUiBinding<IEnumerable<SceneObject?>>
 {
-    /// <summary>A slip of the finger must not build a million pickers.</summary>
+    /// <summary>Limits the number that the author can type, so that a typing mistake doesn't create a million pickers.</summary>
     private const int MaxEntries = 500;
 
     private readonly UiTheme theme = UiTheme.Current;
@@ -46,7 +46,6 @@ public sealed class GameObjectsField : Component, IView, IUiBinding<IEnumerable<
         OnValueChanged?.Invoke(value);
     }
 
-    /// <summary>Makes or removes pickers until there is one for each block.</summary>
     private void ShowPickers()
     {
         using var usage = theme.Use();

@@ -27,6 +27,7 @@ public sealed class SelectDialog : Overlay, IView, IUiBinding<IEnumerable<(objec
 
     public SearchBox SearchBox { get; private set; } = null!;
 
+    /// <summary>The items to choose from. <see cref="OnSelected"/> passes the chosen one.</summary>
     public IEnumerable<(object Item, string Text)> Value
     {
         get;
@@ -53,11 +54,16 @@ public sealed class SelectDialog : Overlay, IView, IUiBinding<IEnumerable<(objec
     /// <summary>Lists the items whose text contains what was typed.</summary>
     private void Filter(string? search)
     {
+        // The rows that are created in this method get the dialog's theme.
         using var usage = theme.Use();
         var compare = CultureInfo.InvariantCulture.CompareInfo;
         container.Transform.DestroyChildren();
         var found = Value.Where(entry => compare.IndexOf(entry.Text, search ?? "", CompareOptions.IgnoreCase) >= 0);
         foreach (var entry in found.Take(MaxRows))
-            container.Add(RowButton(entry.Text)).WhenClicked(Closing(() => OnSelected?.Invoke(entry))).TextLabel?.WithoutMarkup();
+        {
+            var row = container.Add(RowButton(entry.Text));
+            row.WhenClicked(Closing(() => OnSelected?.Invoke(entry)));
+            row.TextLabel?.WithoutMarkup();
+        }
     }
 }

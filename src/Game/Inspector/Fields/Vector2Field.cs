@@ -8,7 +8,10 @@ public sealed class Vector2Field : VectorField<Vector2>, IView
     public override Vector2 Value
     {
         get => new(Number(0), Number(1));
-        set => Show(value != Value, value.x, value.y);
+        set
+        {
+            if (value != Value) Show(value.x, value.y);
+        }
     }
 
     void IView.Build() => this.AsRow(gap: Space.Tiny, Entry("X"), Entry("Y"));

@@ -8,7 +8,10 @@ public sealed class Vector3Field : VectorField<Vector3>, IView
     public override Vector3 Value
     {
         get => new(Number(0), Number(1), Number(2));
-        set => Show(value != Value, value.x, value.y, value.z);
+        set
+        {
+            if (value != Value) Show(value.x, value.y, value.z);
+        }
     }
 
     void IView.Build() => this.AsRow(gap: Space.Tiny, Entry("X"), Entry("Y"), Entry("Z"));

@@ -12,7 +12,10 @@ public sealed class Vector4Field : VectorField<Vector4>, IView
     public override Vector4 Value
     {
         get => new(Number(0), Number(1), Number(2), Number(3));
-        set => Show(value != Value, value.x, value.y, value.z, value.w);
+        set
+        {
+            if (value != Value) Show(value.x, value.y, value.z, value.w);
+        }
     }
 
     void IView.Build() => this.Sized(flexibleWidth: 1).AsColumn(gap: Space.Tiny,

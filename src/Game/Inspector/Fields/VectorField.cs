@@ -17,15 +17,13 @@ public abstract class VectorField<T> : Component, IUiBinding<T>
     /// <summary>In the order x, y, z, w.</summary>
     public IReadOnlyList<InputBox> Boxes => boxes;
 
+    /// <summary>Setting an equal value leaves the texts as they are, so that a typed "1.50" isn't replaced by "1.5".</summary>
     public abstract T Value { get; set; }
 
     protected float Number(int index) => TypedNumber.Read(boxes[index].Value) ?? 0;
 
-    /// <summary>Leaves the texts alone if they already mean this vector, so that a typed "1.50" isn't replaced by "1.5".</summary>
-    protected void Show(bool differs, params ReadOnlySpan<float> components)
+    protected void Show(params ReadOnlySpan<float> components)
     {
-        if (!differs) return;
-
         for (var i = 0; i < boxes.Count; i++)
         {
             var isBeingTyped = boxes[i].Field.HasKeyboard && Number(i) == components[i];
@@ -37,7 +35,7 @@ public abstract class VectorField<T> : Component, IUiBinding<T>
         }
     }
 
-    /// <summary>The next component's letter and box.</summary>
+    /// <summary>Creates the number box for the next component of the vector, with its letter (x, y, z or w) in front.</summary>
     protected RowLayout Entry(string letter, float letterWidth = 25)
     {
         var box = View<InputBox>().Stretching().ForNumbers(static text => TypedNumber.Read(text) is not null);

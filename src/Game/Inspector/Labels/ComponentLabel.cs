@@ -41,6 +41,7 @@ public sealed class ComponentLabel : OptionsLabel
         Label.Color = Theme.Text;
         this.Sized(height: Theme.RowHeight).GetComponent<RowLayout>()!.Padding = new Padding(Theme.FieldMargin, 0, 0, 0);
 
+        // Placed between the name and the buttons, and hidden unless the fragment has advanced rows.
         advancedCombobox = this.Add(View<Combobox>(Theme with { FieldHeight = 32, FieldText = Theme.CaptionText }))
             .Sized(width: 164, flexibleWidth: 0).Hidden();
         advancedCombobox.Transform.SiblingIndex = 1;

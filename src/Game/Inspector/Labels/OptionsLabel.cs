@@ -8,8 +8,8 @@ namespace Rollendra.Game.Inspector;
 /// <summary>A heading with a button that lists what can be done with the rows beneath it.</summary>
 public abstract class OptionsLabel : Component, IView
 {
-    private const float KeyWidth = 36;
-    private const float KeyHeight = 32;
+    private const float ButtonWidth = 36;
+    private const float ButtonHeight = 32;
 
     private readonly List<Option> options = [];
     private RowLayout actionContainer = null!;
@@ -31,7 +31,7 @@ public abstract class OptionsLabel : Component, IView
     public OldButton AddAction(string icon, Action action)
     {
         actionContainer.SceneObject.Active = true;
-        return actionContainer.Add(FlatKey(icon)).WhenClicked(action);
+        return actionContainer.Add(FlatButton(icon)).WhenClicked(action);
     }
 
     void IView.Build()
@@ -39,7 +39,7 @@ public abstract class OptionsLabel : Component, IView
         this.AsRow(gap: 4,
             Label = Caption("").WithoutMarkup().Shrinking().Stretching(),
             actionContainer = Row(gap: 0).Hidden(),
-            optionButton = FlatKey(GoogleIcons.more_vert).WhenClicked(ShowOptions).Hidden());
+            optionButton = FlatButton(GoogleIcons.more_vert).WhenClicked(ShowOptions).Hidden());
         Background = this.WithBackground(Color.Clear, Theme.FieldRadius).GetComponent<Shape>()!;
         Dress();
     }
@@ -47,15 +47,18 @@ public abstract class OptionsLabel : Component, IView
     /// <summary>Gives the label its size and colours, and whatever else it holds.</summary>
     protected abstract void Dress();
 
-    private OldButton FlatKey(string icon)
+    private OldButton FlatButton(string icon)
     {
-        var key = PushButton(icon, null, new ButtonLook(Color.Clear, Theme.Text), Theme.CaptionText).SizedForIcon(KeyWidth, KeyHeight);
-        key.Depth = 0;
+        var button = PushButton(icon, null, new ButtonLook(Color.Clear, Theme.Text), Theme.CaptionText)
+            .SizedForIcon(ButtonWidth, ButtonHeight);
+        button.Depth = 0;
 
         // Left out of keyboard navigation, so that Tab goes from field to field.
-        key.Navigable = false;
-        key.StateChanged += () => key.BackgroundOff = key.State == SelectableState.Highlighted ? Theme.Line : Color.Clear;
-        return key;
+        button.Navigable = false;
+
+        // BackgroundOff is the background colour of a button that isn't pressed.
+        button.StateChanged += () => button.BackgroundOff = button.State == SelectableState.Highlighted ? Theme.Line : Color.Clear;
+        return button;
     }
 
     private async Task ShowOptions()

@@ -6,8 +6,8 @@ using Rollendra.Game.Ui;
 namespace Rollendra.Game.Inspector;
 
 /// <summary>
-/// A card for each material of a block; a right click replaces the material. Only the replaced one is reported: in a group, each of the
-/// others may stand for several materials that only share a name, and reporting it would make them all the same.
+/// Shows a card for each material of a block. A right click on a card chooses another material. The event only passes the changed entry:
+/// in a group, an entry can stand for several materials with the same name, and passing unchanged entries would make these materials equal.
 /// </summary>
 public sealed class LevelMaterialsField : Component, IView, IUiBinding<MaterialMap[]>
 {

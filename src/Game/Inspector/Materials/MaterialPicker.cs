@@ -7,7 +7,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Inspector;
 
-/// <summary>Offers the materials of the open level or block at the pointer.</summary>
+/// <summary>A pop-up in which the author picks a material of the level or block that is open in the editor.</summary>
 internal static class MaterialPicker
 {
     private const int Columns = 3;
@@ -15,7 +15,7 @@ internal static class MaterialPicker
     private const float Gap = 10;
     private const float MaxRowsSeen = 4.5f;
 
-    /// <summary>Makes a card whose material a right click replaces.</summary>
+    /// <summary>Creates a card that shows a material. A right click on the card opens the pop-up.</summary>
     public static MaterialFieldPreview MakeCard(Action<Material> choose)
     {
         var card = View<MaterialFieldPreview>().WithTooltip("Right click to choose another");
@@ -23,7 +23,7 @@ internal static class MaterialPicker
         return card;
     }
 
-    /// <summary>Shows all materials at the pointer. A click on one chooses it.</summary>
+    /// <summary>Opens the pop-up next to the pointer. A click on a material chooses it and closes the pop-up.</summary>
     private static void Open(MaterialFieldPreview card, Action<Material> choose)
     {
         var materials = BuilderManager.Instance.ResourceManager.MaterialProvider.Materials;
@@ -33,6 +33,7 @@ internal static class MaterialPicker
             return;
         }
 
+        // The pop-up closes when its anchor is hidden.
         var picker = View<QuickPicker>();
         picker.Anchor = card;
         var grid = Element<GridLayout>("Materials");
@@ -48,6 +49,7 @@ internal static class MaterialPicker
             offer.OnSelected += _ => chooseAndClose();
             if (!ReferenceEquals(material, card.Material)) continue;
 
+            // Highlights the current material by giving it the colour of a pressed card.
             offer.OffColor = offer.OnColor;
             current = offer.WithBackground(offer.OffColor);
         }

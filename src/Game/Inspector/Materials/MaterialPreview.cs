@@ -6,7 +6,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Inspector;
 
-/// <summary>The picture of a material above its name, for a white card of any size. It follows what is changed in the material.</summary>
+/// <summary>Shows a picture of a material, with its name below. The picture is updated when the material changes.</summary>
 public sealed class MaterialPreview : Component, IView
 {
     private const float NameHeight = 30;

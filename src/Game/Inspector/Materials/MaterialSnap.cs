@@ -24,6 +24,7 @@ public sealed class MaterialSnap : Component
     /// <summary>The caller has to destroy the texture. It's transparent around the shape.</summary>
     public Texture2D Snap(Material? material, MaterialPreviewRenderType render)
     {
+        // The field of view is chosen so that the shape fills the picture.
         var (mesh, angles, fieldOfView) = render switch
         {
             MaterialPreviewRenderType.Sphere => (MeshShapes.Sphere, new Vector3(0, 90, 0), 30),
@@ -34,6 +35,8 @@ public sealed class MaterialSnap : Component
         var shape = new SceneObject("Sample", Transform) { Layer = SceneObject.Layer };
         shape.Transform.LocalEulerAngles = angles;
         shape.AddComponent<MeshFilter>().SharedMesh = mesh;
+
+        // The top of the cube is a separate part of its mesh, which needs a material of its own.
         shape.AddComponent<MeshRenderer>().SharedMaterials = material is null ? [] : [material, material];
         camera.FieldOfView = fieldOfView;
         camera.TargetTexture ??= new RenderTexture(Side, Side);
@@ -67,7 +70,7 @@ public sealed class MaterialSnap : Component
         return picture;
     }
 
-    /// <summary>Frees all pictures; those that are still shown are taken again.</summary>
+    /// <summary>Destroys all cached pictures. <see cref="PictureOf"/> takes new ones when they are needed.</summary>
     public void Forget()
     {
         foreach (var (picture, _) in pictures.Values) DestroyNow(picture);
@@ -77,9 +80,14 @@ public sealed class MaterialSnap : Component
     protected override void Awake()
     {
         SceneObject.Layer = Layers.BlockPreview;
+
+        // The camera looks along the local -z axis, hence the 180 degrees.
         Transform.EulerAngles = new Vector3(0, Light.SunRotation.EulerAngles.y + 180 - SunAside, 0);
         camera = new SceneObject("Camera", Transform).AddComponent<Camera>();
-        camera.Enabled = camera.ShowsPaper = camera.SunShadows = false;
+
+        // Leaves out the printed sheet that a level may have as its background.
+        camera.ShowsPaper = false;
+        camera.Enabled = camera.SunShadows = false;
         camera.BackgroundColor = Color.Clear;
         camera.CullingMask = Layers.Mask(SceneObject.Layer);
         camera.Transform.LocalPosition = cameraPosition;
