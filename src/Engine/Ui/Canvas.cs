@@ -13,13 +13,13 @@ public enum CanvasMode
     /// <summary>Over the viewport of one camera.</summary>
     Viewport,
 
-    /// <summary>A board in the world. One camera shows it, painted over everything else. Pointers don't reach it.</summary>
+    /// <summary>A flat board in the world. One camera shows it, on top of all other objects. It gets no pointer events.</summary>
     World,
 }
 
 /// <summary>
-/// What interface elements are painted on. A canvas inside another one is painted like any other element, unless it has a sorting order
-/// of its own.
+/// The surface on which interface elements are painted. They are children of its object. A canvas inside another one is painted like any
+/// other element, unless it has a sorting order of its own.
 /// </summary>
 public sealed class Canvas : Component
 {
@@ -78,7 +78,7 @@ public sealed class Canvas : Component
     /// <summary>False for a canvas inside another one.</summary>
     public bool IsRoot => Transform.Parent?.SceneObject.GetComponentInParent<Canvas>() is null;
 
-    /// <summary>The outermost canvas that this one lies on; itself when there is none.</summary>
+    /// <summary>The outermost canvas around this one, or the canvas itself if it isn't nested.</summary>
     public Canvas Root
     {
         get
@@ -105,7 +105,7 @@ public sealed class Canvas : Component
         }
     }
 
-    /// <summary>Makes an object with a canvas; elements go below it.</summary>
+    /// <summary>Creates an object with a canvas. Interface elements are added as its children.</summary>
     public static Canvas Create(string name, int sortingOrder = 0, Transform? parent = null)
     {
         var canvas = SceneObject.WithRect(name, parent).AddComponent<Canvas>();
@@ -118,7 +118,7 @@ public sealed class Canvas : Component
     internal RectTransform Rect { get; private set; } = null!;
 
     /// <summary>Whether the canvas is painted separately, not as a part of the canvas around it.</summary>
-    internal bool StandsAlone => sortingOrder != 0 || IsRoot;
+    internal bool IsPaintedSeparately => sortingOrder != 0 || IsRoot;
 
     protected override void Awake()
     {
@@ -129,7 +129,7 @@ public sealed class Canvas : Component
 
     protected override void OnEnable()
     {
-        // Awake has thrown an exception.
+        // Rect is null if Awake() has thrown an exception.
         if (Rect is null) return;
         Canvases.Add(this);
         Fit();

@@ -2,7 +2,10 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Ui;
 
-/// <summary>Fades everything below it as one picture, and can disable all of it or let pointers through.</summary>
+/// <summary>
+/// Fades an object and its children as one picture, so that they don't shine through each other. Can also disable their controls, or make
+/// pointers ignore them.
+/// </summary>
 public sealed class CanvasGroup : Component, IPainted
 {
     private PaintTrace trace;
@@ -22,7 +25,7 @@ public sealed class CanvasGroup : Component, IPainted
         }
     } = 1;
 
-    /// <summary>If false, the controls below this object look and act as if they were disabled.</summary>
+    /// <summary>If false, the controls on this object and its children look and act as if they were disabled.</summary>
     [field: Stored]
     public bool Interactable
     {
@@ -31,20 +34,20 @@ public sealed class CanvasGroup : Component, IPainted
         {
             if (field == value) return;
             field = value;
-            Selectable.RefreshBelow(Transform);
+            Selectable.RefreshStates(Transform);
         }
     } = true;
 
-    /// <summary>If false, pointers go through everything below this object.</summary>
+    /// <summary>If false, pointers ignore this object and its children, and hit what is behind them.</summary>
     public bool BlocksRaycasts = true;
 
-    protected override void OnEnable() => RefreshBelow();
+    protected override void OnEnable() => RefreshGroup();
 
-    protected override void OnDisable() => RefreshBelow();
+    protected override void OnDisable() => RefreshGroup();
 
-    private void RefreshBelow()
+    private void RefreshGroup()
     {
         Canvases.MarkReordered(Transform);
-        if (!Interactable) Selectable.RefreshBelow(Transform);
+        if (!Interactable) Selectable.RefreshStates(Transform);
     }
 }

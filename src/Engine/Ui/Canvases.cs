@@ -13,7 +13,7 @@ internal static class Canvases
     private static readonly List<Canvas> ordered = [];
     private static bool isOrderOutdated;
 
-    /// <summary>Grows whenever something on any canvas looks different.</summary>
+    /// <summary>Increases whenever the look of any canvas changes.</summary>
     public static long Version { get; private set; }
 
     public static void Add(Canvas canvas)
@@ -45,8 +45,8 @@ internal static class Canvases
     }
 
     /// <summary>
-    /// The canvases that are painted separately, from the lowest to the highest: boards in the world, players' views, then what covers the
-    /// whole window. A canvas inside another one follows right after it.
+    /// The canvases that are painted separately, from back to front: first those in the world, then those of single viewports, then those
+    /// of the whole window. A nested canvas follows right after its root.
     /// </summary>
     public static List<Canvas> Ordered
     {
@@ -57,7 +57,7 @@ internal static class Canvases
             ordered.Clear();
             foreach (var canvas in all)
             {
-                if (!canvas.StandsAlone) continue;
+                if (!canvas.IsPaintedSeparately) continue;
                 var index = ordered.Count;
                 while (index > 0 && IsAbove(ordered[index - 1], canvas)) index--;
                 ordered.Insert(index, canvas);
@@ -108,7 +108,7 @@ internal static class Canvases
         {
             var canvas = canvases[i];
 
-            // Pointers don't reach boards in the world, and below the first of them there are only others.
+            // Canvases in the world get no pointer events. They come first in the order, so only world canvases are left here.
             if (canvas.Root.Mode == CanvasMode.World) break;
             if (!canvas.PixelRect.Contains(point) || IsHidden(canvas.Transform.Parent, fromPointers: true)) continue;
             if (canvas.Paints.HitTest(point) is { } hit) return hit;
@@ -118,13 +118,13 @@ internal static class Canvases
     }
 
     /// <summary>
-    /// Marks images as changed if their textures show something new, and returns whether there were any. Textures don't report their
-    /// changes; all others raise the version at once.
+    /// Marks images as changed if their texture has changed since the last call, and returns whether there were any. Textures raise no
+    /// event when they change, so they have to be polled.
     /// </summary>
-    public static bool FollowTextures()
+    public static bool DetectTextureChanges()
     {
         var changed = false;
-        for (var i = 0; i < all.Count; i++) changed |= all[i].Paints.FollowTextures();
+        for (var i = 0; i < all.Count; i++) changed |= all[i].Paints.DetectTextureChanges();
         return changed;
     }
 

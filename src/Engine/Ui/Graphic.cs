@@ -18,7 +18,7 @@ public abstract class Graphic : Component, IPainted
         set => Change(ref field, value);
     } = Color.White;
 
-    /// <summary>Whether pointers can hit the element. If not, they go through it.</summary>
+    /// <summary>Whether pointers can hit the element. If not, they hit what is behind it.</summary>
     public bool RaycastTarget = true;
 
     public RectTransform Rect => (RectTransform)Transform;
@@ -26,7 +26,7 @@ public abstract class Graphic : Component, IPainted
     /// <summary>The canvas on which the graphic is painted, or null.</summary>
     public Canvas? Canvas => GetComponentInParent<Canvas>();
 
-    /// <summary>Has the element painted again. The setters of its properties call this themselves.</summary>
+    /// <summary>Makes the canvas repaint this element. Property setters already call this.</summary>
     public void MarkChanged()
     {
         trace.Version++;
@@ -47,11 +47,11 @@ public abstract class Graphic : Component, IPainted
     protected override void OnDisable() => Canvases.MarkReordered(Transform);
 
     /// <summary>
-    /// Whether the graphic is painted after its parent's neighbours. Otherwise they could cover what sticks out of the parent.
+    /// Whether the graphic is painted on top of its parent's siblings, which could otherwise cover it where it sticks out of the parent.
     /// </summary>
     protected internal virtual bool IsRaised => false;
 
-    /// <summary>For the setters of subclasses: stores the value and, if it has changed, has the element painted again.</summary>
+    /// <summary>For property setters: stores the value, and calls <see cref="MarkChanged"/> if it's different.</summary>
     protected void Change<T>(ref T field, T value)
     {
         if (EqualityComparer<T>.Default.Equals(field, value)) return;

@@ -28,7 +28,7 @@ public sealed class Image : Graphic
     /// <summary>Null if the picture's colours stay as they are.</summary>
     private SKColorFilter? filter;
 
-    /// <summary>What the filter was made for.</summary>
+    /// <summary>The settings that the current filter was created with.</summary>
     private (Color Color, float Greyscale, float Brightness) filterSettings = unfiltered;
     private int textureVersion;
 
@@ -85,10 +85,10 @@ public sealed class Image : Graphic
     } = 1;
 
     /// <summary>
-    /// Has the image painted again if its texture has changed since the last call, and returns whether it has. Render textures always count
+    /// Marks the image as changed if its texture has changed since the last call, and returns whether it has. Render textures always count
     /// as changed.
     /// </summary>
-    internal bool FollowTexture()
+    internal bool DetectTextureChange()
     {
         var version = Texture switch
         {

@@ -2,7 +2,7 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Ui;
 
-/// <summary>Cuts off what the elements below this object paint outside its rectangle.</summary>
+/// <summary>Clips the children of its object to the object's rectangle.</summary>
 public sealed class Mask : Component, IPainted
 {
     private PaintTrace trace;

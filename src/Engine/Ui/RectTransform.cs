@@ -4,8 +4,8 @@ using Rollendra.Engine.Scene;
 namespace Rollendra.Engine.Ui;
 
 /// <summary>
-/// The place of an interface element: a rectangle that is anchored to a part of its parent's rectangle. y points up. The local position
-/// is that of the pivot, relative to the parent's pivot.
+/// Position and size of an interface element. The rectangle is anchored to a part of its parent's rectangle, the anchor area, and follows
+/// it. y points up. The local position is that of the pivot, relative to the parent's pivot.
 /// </summary>
 public sealed class RectTransform : Transform
 {
@@ -15,9 +15,9 @@ public sealed class RectTransform : Transform
     [Stored] private Vector2 anchoredPosition;
     [Stored] private Vector2 sizeDelta = new(100, 100);
     private Rect rect = new(-50, -50, 100, 100);
-    private bool isSettling;
+    private bool isRecalculating;
 
-    /// <summary>The lower left corner of the anchored part: the part of the parent that this rectangle follows. From 0 to 1.</summary>
+    /// <summary>Lower left corner of the anchor area, as a fraction of the parent's size.</summary>
     public Vector2 AnchorMin
     {
         get => anchorMin;
@@ -37,14 +37,17 @@ public sealed class RectTransform : Transform
         set => Change(ref pivot, value);
     }
 
-    /// <summary>The pivot's position, relative to the same point of the anchored part.</summary>
+    /// <summary>
+    /// Position of the pivot, relative to the same point of the anchor area. If the pivot is the rectangle's centre, for example, the
+    /// position is relative to the anchor area's centre.
+    /// </summary>
     public Vector2 AnchoredPosition
     {
         get => anchoredPosition;
         set => Change(ref anchoredPosition, value);
     }
 
-    /// <summary>How much larger the rectangle is than the anchored part.</summary>
+    /// <summary>Size of the rectangle minus the size of the anchor area.</summary>
     public Vector2 SizeDelta
     {
         get => sizeDelta;
@@ -52,7 +55,7 @@ public sealed class RectTransform : Transform
     }
 
     /// <summary>
-    /// The rectangle's lower left corner, relative to that of the anchored part. The upper right corner stays in place when this is set.
+    /// The rectangle's lower left corner, relative to that of the anchor area. The upper right corner stays in place when this is set.
     /// </summary>
     public Vector2 OffsetMin
     {
@@ -61,7 +64,7 @@ public sealed class RectTransform : Transform
     }
 
     /// <summary>
-    /// The rectangle's upper right corner, relative to that of the anchored part. The lower left corner stays in place when this is set.
+    /// The rectangle's upper right corner, relative to that of the anchor area. The lower left corner stays in place when this is set.
     /// </summary>
     public Vector2 OffsetMax
     {
@@ -144,7 +147,7 @@ public sealed class RectTransform : Transform
     /// <summary>The canvas component on the same object, or null.</summary>
     internal Canvas? Canvas { get; set; }
 
-    /// <summary>Computes the place and size again from the parent's rectangle, and then those of the children.</summary>
+    /// <summary>Updates position and size from the parent's rectangle, and then those of the children.</summary>
     internal void Recalculate()
     {
         var parentRect = (Parent as RectTransform)?.rect ?? default;
@@ -152,9 +155,10 @@ public sealed class RectTransform : Transform
         var newSize = anchoredSize + sizeDelta;
         var position = parentRect.Min + anchorMin * parentRect.Size + anchoredSize * pivot + anchoredPosition;
 
-        isSettling = true;
+        // Without this flag, setting the local position would change the anchored position in turn.
+        isRecalculating = true;
         LocalPosition = new Vector3(position.x, position.y, LocalPosition.z);
-        isSettling = false;
+        isRecalculating = false;
 
         var newRect = new Rect(-newSize * pivot, newSize);
         if (newRect == rect) return;
@@ -162,7 +166,7 @@ public sealed class RectTransform : Transform
         rect = newRect;
         RecalculateChildren();
         Canvases.MarkChanged(this);
-        if (resized) TellResized();
+        if (resized) NotifyResized();
     }
 
     private void Change(ref Vector2 field, Vector2 value)
@@ -194,7 +198,7 @@ public sealed class RectTransform : Transform
             if (GetChild(i) is RectTransform child) child.Recalculate();
     }
 
-    private void TellResized()
+    private void NotifyResized()
     {
         Layout.MarkResized(this);
         var components = SceneObject.Components;
@@ -205,10 +209,10 @@ public sealed class RectTransform : Transform
         }
     }
 
-    /// <summary>Adapts the anchored position when other code has set the local one.</summary>
+    /// <summary>Updates the anchored position after other code has set the local one.</summary>
     private protected override void WasPlaced()
     {
-        if (isSettling) return;
+        if (isRecalculating) return;
         var parentRect = (Parent as RectTransform)?.rect ?? default;
         var reference = parentRect.Min + (anchorMin + (anchorMax - anchorMin) * pivot) * parentRect.Size;
         anchoredPosition = new Vector2(LocalPosition.x, LocalPosition.y) - reference;

@@ -40,9 +40,7 @@ public sealed class ScrollBar : Component, IInitializePotentialDragHandler, IDra
         if (Handle is { } handle) ScrollBy(pointer.Delta[Axis] / Rect.LossyScale[Axis] / RoomToMove(handle));
     }
 
-    /// <summary>
-    /// Gives the handle a length that shows how much of the content is visible, and the place that fits the scroll position.
-    /// </summary>
+    /// <summary>Updates the handle: its length shows how much of the content is visible, its position which part.</summary>
     protected override void AfterUpdate()
     {
         if (View is not { Content: { } content } view || Handle is not { } handle) return;
@@ -52,7 +50,7 @@ public sealed class ScrollBar : Component, IInitializePotentialDragHandler, IDra
         var canScroll = contentLength > viewLength + RoundingError;
         handle.SceneObject.Active = canScroll;
 
-        // A bar with nothing to scroll must not catch the clicks on what lies below it.
+        // If there is nothing to scroll, clicks must reach what is behind the bar.
         GetComponent<Graphic>()?.RaycastTarget = canScroll;
         if (!canScroll) return;
 

@@ -5,7 +5,7 @@ using Rollendra.Engine.Scene;
 namespace Rollendra.Engine.Ui;
 
 /// <summary>
-/// Shows a part of something larger, which the user drags or scrolls with the mouse wheel. A mask on the same object cuts off the rest.
+/// Shows a part of larger content, which the user drags or scrolls with the mouse wheel. A mask on the same object hides the rest.
 /// </summary>
 public sealed class ScrollView
     : Component, IInitializePotentialDragHandler, IBeginDragHandler, IDragHandler, IEndDragHandler, IScrollHandler
@@ -16,10 +16,10 @@ public sealed class ScrollView
     /// <summary>In canvas units per second. Slower content stops at once.</summary>
     private const float MinGlideSpeed = 5;
 
-    /// <summary>How fast elastic content springs back: per second, by this multiple of its distance from the end.</summary>
-    private const float SpringPerSecond = 12;
+    /// <summary>Speed at which elastic content springs back, in units per second for each unit beyond its end.</summary>
+    private const float SpringRate = 12;
 
-    /// <summary>How far elastic content follows the pointer beyond its end, as a fraction of the pointer's way.</summary>
+    /// <summary>When elastic content is dragged beyond its end, each movement reduces its distance from there to this fraction.</summary>
     private const float ElasticFollow = 0.5f;
 
     /// <summary>In seconds. If the pointer has rested this long before the user lets go, the content doesn't glide on.</summary>
@@ -71,7 +71,7 @@ public sealed class ScrollView
         }
     }
 
-    /// <summary>How much of the content's width and height doesn't fit into the view.</summary>
+    /// <summary>The largest possible <see cref="Offset"/>: how much wider and higher the content is than the view.</summary>
     public Vector2 Hidden => Content is { } content
         ? new Vector2(MathF.Max(0, content.Size.x - Rect.Size.x), MathF.Max(0, content.Size.y - Rect.Size.y))
         : Vector2.Zero;
@@ -135,8 +135,9 @@ public sealed class ScrollView
 
     public void OnScroll(PointerEvent pointer)
     {
-        // A list that fits into its view passes the wheel on to the scroll view around it.
-        if (Hidden.LengthSquared < 1 && Transform.Parent?.GetComponentInParent<ScrollView>() is { } outer) outer.OnScroll(pointer);
+        // If all content is visible, the event also goes to the scroll view around this one.
+        var fitsIntoView = Hidden.LengthSquared < 1;
+        if (fitsIntoView && Transform.Parent?.GetComponentInParent<ScrollView>() is { } outer) outer.OnScroll(pointer);
         velocity = Vector2.Zero;
 
         // An ordinary wheel also scrolls a view that only moves sideways.
@@ -145,7 +146,7 @@ public sealed class ScrollView
         Offset = Clamped(Offset + new Vector2(Horizontal ? notches.x : 0, Vertical ? -notches.y : 0) * Sensitivity);
     }
 
-    /// <summary>Lets the content glide on, and brings it back when it lies beyond its ends.</summary>
+    /// <summary>Lets the content glide on after a drag, and moves it back if it was scrolled too far.</summary>
     protected override void AfterUpdate()
     {
         if (dragging && Clock.RealTime - movedAt > RestBeforeRelease) velocity = Vector2.Zero;
@@ -155,11 +156,11 @@ public sealed class ScrollView
         var isSlow = velocity.LengthSquared < MinGlideSpeed * MinGlideSpeed;
         velocity = isSlow ? Vector2.Zero : velocity * MathF.Pow(SpeedAfterSecond, seconds);
 
-        // Needed in every frame: when the content or the view changes its size, the content can come to lie beyond its ends.
+        // This runs in every frame, because the offset can also get too large when the content or the view is resized.
         var allowed = Clamped(newOffset);
         if (newOffset != allowed) velocity = Vector2.Zero;
         var springsBack = Elastic && (newOffset - allowed).LengthSquared > 1;
-        Offset = springsBack ? Vector2.Lerp(newOffset, allowed, SpringPerSecond * seconds) : allowed;
+        Offset = springsBack ? Vector2.Lerp(newOffset, allowed, SpringRate * seconds) : allowed;
     }
 
     protected override void OnDisable()

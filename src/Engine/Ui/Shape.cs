@@ -14,12 +14,12 @@ public sealed class Shape : Graphic
     /// <summary>A radius that turns the short sides into half circles.</summary>
     public const float Pill = 100000;
 
-    /// <summary>How much more of the lip is painted under the face than its round corners need, so that no gap shows.</summary>
+    /// <summary>In canvas units. The lip reaches a bit further behind the face than necessary, so that no gap is visible.</summary>
     private const float LipOverlap = 2;
 
     private SKShader? gradient;
 
-    /// <summary>What the gradient was made for.</summary>
+    /// <summary>The settings that the current gradient was created with.</summary>
     private (Color From, Color To, float Angle, Vector2 Size) gradientSettings;
 
     [field: Stored]
@@ -93,11 +93,12 @@ public sealed class Shape : Graphic
     protected internal override SKRect PaintedArea(Vector2 size) =>
         new(0, MathF.Min(0, PressDepth), size.x, size.y + MathF.Max(Lip, PressDepth));
 
-    /// <summary>Paints the lip below the shape, then its face, and its outline on top.</summary>
+    /// <summary>Paints the lip, the face on top of it, and then the outline.</summary>
     protected internal override void Paint(Painter painter, Vector2 size)
     {
         var face = new SKRect(0, PressDepth, size.x, size.y + PressDepth);
-        if (Lip != PressDepth && LipColor.a > 0) PaintLip(painter, face);
+        var isLipVisible = Lip != PressDepth && LipColor.a > 0;
+        if (isLipVisible) PaintLip(painter, face);
         if (Color.a > 0 || GradientTo != null)
         {
             // The fill ends in the middle of an opaque outline; otherwise its colour would shine through at the rim.
@@ -107,8 +108,9 @@ public sealed class Shape : Graphic
 
         if (Stroke <= 0 || StrokeColor.a <= 0) return;
 
-        // Skia paints half of a line's width on each side of it.
-        var width = MathF.Max(Stroke, 1 / painter.Scale);
+        // Skia centres lines on the path, so the path lies half a line's width further inside.
+        var onePixel = 1 / painter.Scale;
+        var width = MathF.Max(Stroke, onePixel);
         var outline = painter.Round(Shrink(face, width / 2), Radius - width / 2, RoundCorners);
         painter.Canvas.DrawRoundRect(outline, painter.Stroke(StrokeColor, width));
     }
@@ -116,25 +118,25 @@ public sealed class Shape : Graphic
     /// <summary>Paints the edge below the face that makes the shape look like a solid block.</summary>
     private void PaintLip(Painter painter, SKRect face)
     {
+        // The lip is taller than the face, but must not get larger corners.
+        var radius = MathF.Min(Radius, MathF.Min(face.Width, face.Height) / 2);
         var canvas = painter.Canvas;
         var lip = face with { Bottom = face.Bottom + Lip - PressDepth };
         if (Color.a >= 1)
         {
-            // Only the lower end of the lip is painted, since the face covers the rest.
-            lip.Top = MathF.Max(face.Top, face.Bottom - CornerRadiusOf(face) * 2 - LipOverlap);
-            canvas.DrawRoundRect(painter.Round(lip, CornerRadiusOf(face), RoundCorners), painter.Fill(LipColor));
+            // Only the lower end of the lip is visible. It begins two radii above the face's lower edge: one for the face's lower corners,
+            // and one for the lip's own upper corners, which must stay hidden behind the face.
+            lip.Top = MathF.Max(face.Top, face.Bottom - radius * 2 - LipOverlap);
+            canvas.DrawRoundRect(painter.Round(lip, radius, RoundCorners), painter.Fill(LipColor));
             return;
         }
 
         // The lip must not shine through a translucent face.
         canvas.Save();
-        canvas.ClipRoundRect(painter.Round(face, Radius, RoundCorners), SKClipOperation.Difference, true);
-        canvas.DrawRoundRect(painter.Round(lip, CornerRadiusOf(face), RoundCorners), painter.Fill(LipColor));
+        canvas.ClipRoundRect(painter.Round(face, radius, RoundCorners), SKClipOperation.Difference, true);
+        canvas.DrawRoundRect(painter.Round(lip, radius, RoundCorners), painter.Fill(LipColor));
         canvas.Restore();
     }
-
-    /// <summary>The radius of the face's corners. The lip needs it too: it's taller, so its own corners could become larger.</summary>
-    private float CornerRadiusOf(SKRect face) => MathF.Min(Radius, MathF.Min(face.Width, face.Height) / 2);
 
     private static SKRect Shrink(SKRect rect, float margin) =>
         new(rect.Left + margin, rect.Top + margin, rect.Right - margin, rect.Bottom - margin);
@@ -155,7 +157,7 @@ public sealed class Shape : Graphic
 
     private SKShader MakeGradient(Color to, Vector2 size)
     {
-        // Long enough to begin and end at the rectangle's corners.
+        // At any angle, the gradient is just long enough to begin and end at two corners of the rectangle.
         var (sin, cos) = MathF.SinCos(GradientAngle * MathF.PI / 180);
         var halfLength = (MathF.Abs(cos) * size.x + MathF.Abs(sin) * size.y) / 2;
         var middle = new SKPoint(size.x / 2, size.y / 2);

@@ -3,7 +3,7 @@ using Rollendra.Engine.Maths;
 
 namespace Rollendra.Engine.Ui;
 
-/// <summary>Tells the interface what mouse, fingers and keyboard did in this frame.</summary>
+/// <summary>Passes the frame's mouse, touch and keyboard input to the interface.</summary>
 internal static class DeviceReader
 {
     /// <summary>The ids are those of <see cref="PointerEvent.PointerId"/>.</summary>
@@ -39,7 +39,7 @@ internal static class DeviceReader
         lastPosition = position;
         foreach (var (button, id) in buttons)
         {
-            // If both happened in this frame, the button's present state tells which came last.
+            // If the button was both pressed and released in this frame, its current state tells which came last.
             var release = new PointerInput(PointerAction.Release, Mouse.ReleasedAt(button), id);
             if (Mouse.WentUp(button) && Mouse.IsDown(button)) EventSystem.Feed(release);
             if (Mouse.WentDown(button)) EventSystem.Feed(new PointerInput(PointerAction.Press, Mouse.PressedAt(button), id));

@@ -44,11 +44,12 @@ public static class EventSystem
         }
     }
 
-    /// <summary>Whether the object was selected by a click. Nobody expects Enter to press it again then.</summary>
+    /// <summary>Whether the object was selected by a click. If so, Enter only presses it while <see cref="Navigating"/> is true.</summary>
     internal static bool SelectedByPointer { get; private set; }
 
     /// <summary>
-    /// Whether the mouse, or the finger with this id, is on an element. Also true while a dialog keeps pointers from the world.
+    /// Whether the mouse, or the finger with this id, is over an element. Always true while a <see cref="FocusScope"/> or
+    /// <see cref="KeyCapture"/> is active, because the game must not react to pointers then.
     /// </summary>
     public static bool IsPointerOverInterface(int pointerId = -1) =>
         FindPointer(pointerId) is { IsOver: true } || FocusScope.Top is not null || KeyCapture.IsActive;
@@ -61,7 +62,7 @@ public static class EventSystem
         return hit is not null && FocusScope.FindCovering(hit) is null ? hit : null;
     }
 
-    /// <summary>Selects an object. If it lies under a dialog, it's selected when the dialog closes.</summary>
+    /// <summary>Selects an object. If a dialog covers the object, it's selected when the dialog closes.</summary>
     public static void Select(SceneObject? target) => Select(target, byPointer: false);
 
     /// <summary>
@@ -102,11 +103,11 @@ public static class EventSystem
         }
     }
 
-    /// <summary>Calls the handlers on the object itself. Returns false if there are none.</summary>
+    /// <summary>Calls the object's handlers, but not those of its parents. Returns false if there are none.</summary>
     public static bool Execute<T>(SceneObject? target, Action<T> call) where T : class =>
         Execute<T, Action<T>>(target, call, static (handler, action) => action(handler));
 
-    /// <summary>Finds the nearest object that handles such events, from this one upwards. Null if there is none.</summary>
+    /// <summary>Returns the object itself or the nearest parent that has a handler of this type. Null if there is none.</summary>
     public static SceneObject? FindHandler<T>(SceneObject? from) where T : class
     {
         if (from is not { IsAlive: true }) return null;
@@ -115,8 +116,8 @@ public static class EventSystem
         return null;
     }
 
-    /// <summary>Calls the handlers on the object itself. Returns false if there are none.</summary>
-    /// <param name="data">Is passed on to the call, so that this can be a static lambda, which needs no memory.</param>
+    /// <summary>Calls the object's handlers, but not those of its parents. Returns false if there are none.</summary>
+    /// <param name="data">Passed to <paramref name="call"/>, which can then be a static lambda. That saves an allocation.</param>
     internal static bool Execute<T, TData>(SceneObject? target, TData data, Action<T, TData> call) where T : class
     {
         if (target is not { IsAlive: true }) return false;
@@ -138,7 +139,7 @@ public static class EventSystem
         return hasHandler;
     }
 
-    /// <summary>Calls the handlers of the nearest object that has some, from this one upwards, and returns that object.</summary>
+    /// <summary>Calls the handlers of the object that <see cref="FindHandler{T}"/> returns, and returns that object.</summary>
     internal static SceneObject? ExecuteUpwards<T, TData>(SceneObject? from, TData data, Action<T, TData> call) where T : class
     {
         var handler = FindHandler<T>(from);
@@ -156,7 +157,7 @@ public static class EventSystem
     private static bool IsHandler<T>(Component component) where T : class =>
         component is T && component.Running && (component is not EventTrigger trigger || trigger.HasListeners(typeof(T)));
 
-    /// <summary>Handles what a pointer did. All its events are raised before this returns.</summary>
+    /// <summary>Handles the input of a pointer. All resulting events are raised before this returns.</summary>
     internal static void Feed(PointerInput input)
     {
         Layout.ArrangeNow();
@@ -170,7 +171,7 @@ public static class EventSystem
         // An unlocked cursor reappears in the middle of the window; the user hasn't moved it there.
         var reappears = pointer.IsAway && input.Action == PointerAction.Move;
         if (pointer.Position != input.Position && !reappears) Navigating = false;
-        if (input.Action == PointerAction.Move) MoveOtherButtons(input);
+        if (input.Action == PointerAction.Move) MoveOtherMousePointers(input);
         pointer.MoveTo(input.Position);
         switch (input.Action)
         {
@@ -193,7 +194,7 @@ public static class EventSystem
     {
         if (!key.Down || KeyCapture.IsActive) return;
 
-        // An Enter in the same frame may have opened the page that this key is meant for, and its layout isn't done yet.
+        // This key may be meant for a page that was opened by another key in the same frame, and has no layout yet.
         Layout.ArrangeNow();
         if (key.Key == KeyCode.Tab)
         {
@@ -221,13 +222,13 @@ public static class EventSystem
         if (Canvases.HitTest(Neighbours.PixelAreaOf(rect).Center) is not { Canvas: { } hitCanvas } hit) return false;
         if (!Canvases.IsAbove(hitCanvas.Root, canvas.Root)) return false;
 
-        // A page may miss a pixel because of rounding.
+        // Because of rounding, a page that fills the window can be a pixel smaller.
         var hitArea = Neighbours.PixelAreaOf(hit.Rect);
         return hitArea.width >= Screen.Width - 1 && hitArea.height >= Screen.Height - 1;
     }
 
-    /// <summary>Moves the pointers of the other mouse buttons too, since all buttons share the mouse's position.</summary>
-    private static void MoveOtherButtons(PointerInput input)
+    /// <summary>Each mouse button has a pointer of its own. This moves those of the other buttons to the same position.</summary>
+    private static void MoveOtherMousePointers(PointerInput input)
     {
         if (input.Id >= 0) return;
         for (var i = 0; i < pointers.Count; i++)
@@ -240,7 +241,7 @@ public static class EventSystem
         var selectedBefore = Selected;
         DeviceReader.Read();
 
-        // Elements may have moved under a pointer that rests.
+        // Elements can move under a pointer that stays in place.
         if (seenVersion != Canvases.Version)
         {
             seenVersion = Canvases.Version;

@@ -3,8 +3,8 @@ using Rollendra.Engine.Scene;
 namespace Rollendra.Engine.Ui;
 
 /// <summary>
-/// Calls listeners for interface events of its object. It handles only the kinds that have listeners; other events go on to the objects
-/// above.
+/// Calls listeners for interface events of its object. It only handles the kinds of events that have listeners. All others go to the
+/// object's parents.
 /// </summary>
 public sealed class EventTrigger : Component,
     IPointerEnterHandler, IPointerExitHandler, IPointerDownHandler, IPointerUpHandler, IPointerClickHandler,

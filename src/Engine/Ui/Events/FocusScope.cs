@@ -4,14 +4,14 @@ using Rollendra.Engine.Scene;
 namespace Rollendra.Engine.Ui;
 
 /// <summary>
-/// While this component is enabled, nothing on the canvases below its own can be clicked, selected or pressed. It takes the focus from
-/// them, and gives it back when it ends.
+/// While this component is enabled, elements on canvases behind its own can't be clicked or selected. If one of them has the focus, it
+/// loses it, and gets it back when this component is disabled.
 /// </summary>
 public sealed class FocusScope : Component
 {
     private static readonly List<FocusScope> all = [];
 
-    /// <summary>Whether the game gets no input from keys and gamepads either. Has to be set before the scope wakes.</summary>
+    /// <summary>If true, the game itself ignores keys and gamepads while this component is enabled. Must be set before that.</summary>
     public bool Modal;
 
     private Canvas? canvas;

@@ -5,10 +5,10 @@ namespace Rollendra.Engine.Ui;
 /// <summary>Finds the control that lies next to another one on the screen.</summary>
 public static class Neighbours
 {
-    /// <summary>How much more a distance to the side counts than one in the direction of the search.</summary>
+    /// <summary>Weight of the sideways distance. The distance in the direction of the search has a weight of 1.</summary>
     private const float AsideWeight = 3;
 
-    /// <summary>Small, so that the distance between the centres only decides between controls that are equally near.</summary>
+    /// <summary>Weight of the distance between the centres. It's small, because it only decides between equally near controls.</summary>
     private const float CentreWeight = 0.05f;
 
     /// <summary>The control to which the focus moves in a direction; null if there is none.</summary>
@@ -59,7 +59,7 @@ public static class Neighbours
         rect.GetComponentInParent<ScrollView>() is { } view && !from.IsChildOf(view.Transform)
         && !PixelAreaOf(view.Rect).Contains(PixelAreaOf(rect).Center);
 
-    /// <summary>How far a control seems to be from another one. Null if it doesn't lie in the given direction.</summary>
+    /// <summary>Returns a weighted distance between two controls. Null if the second one doesn't lie in the given direction.</summary>
     private static float? Distance(Rect from, Rect to, MoveDirection direction)
     {
         // Axis 0 is horizontal, 1 vertical.
@@ -72,8 +72,11 @@ public static class Neighbours
         var touching = (from.Size + to.Size) / 2;
         var aside = MathF.Max(0, MathF.Abs(betweenCentres[across]) - touching[across]);
 
-        // A control in another row counts only if it begins beyond this one's end: a narrow row below doesn't lie "to the right".
-        if (ahead < 1 || (aside > 0 && ahead < touching[along] - 1)) return null;
-        return MathF.Max(0, ahead - touching[along]) + aside * AsideWeight + (ahead + MathF.Abs(betweenCentres[across])) * CentreWeight;
+        // For example, a control of the next row only counts as "to the right" if all of it is further right, not just its centre.
+        var isAside = aside > 0;
+        if (ahead < 1 || (isAside && ahead < touching[along] - 1)) return null;
+        var gap = MathF.Max(0, ahead - touching[along]);
+        var centreDistance = ahead + MathF.Abs(betweenCentres[across]);
+        return gap + aside * AsideWeight + centreDistance * CentreWeight;
     }
 }

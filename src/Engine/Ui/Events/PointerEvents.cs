@@ -9,7 +9,7 @@ public enum UiEventKind
     InitializePotentialDrag, BeginDrag, EndDrag, Submit, Cancel,
 }
 
-/// <summary>The data of an interface event. Most events go to the nearest object upwards that handles them.</summary>
+/// <summary>The data of an interface event. Most events go to the object itself or to its nearest parent that handles them.</summary>
 public class UiEvent
 {
     public bool Used { get; set; }
@@ -30,16 +30,14 @@ public sealed class PointerEvent : UiEvent
     public Vector2 ScrollDelta { get; set; }
     public int ClickCount { get; set; }
 
-    /// <summary>Whether this click is the second half of a double click that began on another object, which is no longer here.</summary>
+    /// <summary>Whether this is the second half of a double click whose first half hit another object at this place.</summary>
     public bool IsSlip { get; set; }
 
-    /// <summary>Whether this click came so soon after another one, and so near to it, that the user may have meant only one.</summary>
+    /// <summary>Whether this click follows another one so quickly, and so near to it, that the user may have meant only one.</summary>
     public bool IsSecond { get; set; }
     public bool Dragging { get; set; }
 
-    /// <summary>
-    /// A handler of <see cref="IInitializePotentialDragHandler"/> can switch this off, so that the smallest movement begins a drag.
-    /// </summary>
+    /// <summary>If an <see cref="IInitializePotentialDragHandler"/> sets this to false, even the smallest movement begins a drag.</summary>
     public bool UseDragThreshold { get; set; } = true;
 
     /// <summary>The object under the pointer, the one that was pressed, and the one that is dragged.</summary>

@@ -4,46 +4,51 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Ui;
 
-/// <summary>Follows one mouse button or finger and turns its movements into events.</summary>
+/// <summary>
+/// Follows one mouse button or finger and turns its movements into events. Quick clicks at the same place form a series: if the first one
+/// opens or replaces something, the next ones were probably not meant for the new element.
+/// </summary>
 internal sealed class PointerTracker(int id)
 {
     /// <summary>In pixels. Smaller movements don't begin a drag, because hands tremble when they click.</summary>
     private const float DragThreshold = 10;
 
-    /// <summary>In pixels. Two taps of a finger that are nearer to each other count as taps at the same place.</summary>
+    /// <summary>In pixels. Taps of a finger that are nearer to each other count as taps at the same place.</summary>
     private const float FingerThreshold = 32;
 
     /// <summary>In seconds: the longest pause between the two clicks of a double click.</summary>
     private const double DoubleClickPause = 0.3;
 
     /// <summary>
-    /// In seconds. Within this time, a click may be the second half of a double click that was meant for what lay here before. Operating
-    /// systems allow half a second.
+    /// In seconds: the longest pause between two clicks of a series. A bit longer than the half second that operating systems allow for a
+    /// double click.
     /// </summary>
-    private const double SlipPause = 0.6;
+    private const double SeriesPause = 0.6;
 
     /// <summary>
-    /// The same for <see cref="PointerEvent.IsSecond"/>. It's shorter, because buttons such as "Add" are often clicked several times in a
-    /// row, and no intended click should be lost.
+    /// In seconds: the longest pause for <see cref="PointerEvent.IsSecond"/>. It's shorter, because buttons such as "Add" are often clicked
+    /// several times in a row, and no intended click should be lost.
     /// </summary>
-    private const double SecondPause = 0.45;
+    private const double RepeatPause = 0.45;
 
     private readonly PointerEvent data = new() { PointerId = id };
 
-    /// <summary>The object under the pointer and all above it, and a buffer for what these will be next.</summary>
+    /// <summary>The object under the pointer and all its parents.</summary>
     private readonly List<SceneObject> hovered = [];
-    private readonly List<SceneObject> nextHovered = [];
+
+    /// <summary>Buffer for <see cref="Hover"/>, which compares it with <see cref="hovered"/>.</summary>
+    private readonly List<SceneObject> newHovered = [];
 
     /// <summary>The object that is clicked if the pointer is released over it.</summary>
     private SceneObject? clickable;
     private SceneObject? lastPressed;
 
-    /// <summary>What the first click of a quick series hit, and the dialog that was open then.</summary>
+    /// <summary>The object that the first click of the series hit, and the dialog that was open at that time.</summary>
     private SceneObject? firstPressed;
     private FocusScope? firstScope;
     private double lastPressTime = double.NegativeInfinity;
 
-    /// <summary>When a quick series of clicks at one place began. Clicks that go on for longer than a double click are intended.</summary>
+    /// <summary>Time of the first of several clicks that followed each other within <see cref="RepeatPause"/>.</summary>
     private double firstPressTime = double.NegativeInfinity;
     private bool isDown;
 
@@ -57,10 +62,8 @@ internal sealed class PointerTracker(int id)
     /// <summary>Whether the pointer is on an element of the interface.</summary>
     public bool IsOver => data.Target is { IsAlive: true };
 
-    /// <summary>
-    /// Whether a dialog has opened or closed since the first click of a quick series. The next click isn't meant for what lies there now.
-    /// </summary>
-    private bool DialogCameOrWent
+    /// <summary>Whether a dialog has opened or closed since the first click of the series.</summary>
+    private bool HasDialogChanged
     {
         get
         {
@@ -69,8 +72,8 @@ internal sealed class PointerTracker(int id)
         }
     }
 
-    /// <summary>Whether the last click is so recent that another one now may belong to the same series.</summary>
-    private bool MayContinueSeries => IsWithin(SlipPause, lastPressTime);
+    /// <summary>Whether a click at this moment could still belong to the series of the last one.</summary>
+    private bool IsSeriesOpen => IsWithin(SeriesPause, lastPressTime);
 
     public void MoveTo(Vector2 position)
     {
@@ -81,11 +84,11 @@ internal sealed class PointerTracker(int id)
         if (isDown && data.Delta.LengthSquared > 0) Drag();
     }
 
-    /// <summary>Finds out what lies under the pointer now, since elements can also move while the pointer rests.</summary>
+    /// <summary>Updates the object under the pointer. Elements can also move while the pointer stays in place.</summary>
     public void UpdateTarget()
     {
-        // It's too late for a second click, and these references may keep objects of a closed scene in memory.
-        if (!MayContinueSeries) (lastPressed, firstPressed, firstScope) = (null, null, null);
+        // After the series, these references aren't needed any more, and could keep objects of a closed scene in memory.
+        if (!IsSeriesOpen) (lastPressed, firstPressed, firstScope) = (null, null, null);
         if (IsAway) return;
         data.Target = EventSystem.Raycast(data.Position);
 
@@ -104,9 +107,11 @@ internal sealed class PointerTracker(int id)
     public void Press()
     {
         var pause = Clock.RealTime - lastPressTime;
-        var continuesSeries = NotePress();
+        var continuesSeries = RecordPress();
         if (!continuesSeries) firstScope = FocusScope.Top;
-        if (DialogCameOrWent) return;
+
+        // The click was meant for what was here before the dialog opened or closed.
+        if (HasDialogChanged) return;
 
         isDown = true;
         data.Delta = default;
@@ -128,14 +133,16 @@ internal sealed class PointerTracker(int id)
             Send<IInitializePotentialDragHandler>(data.Dragged, static (handler, data) => handler.OnInitializePotentialDrag(data));
     }
 
-    /// <summary>Notes the time and place of a press. Returns whether it may belong to a quick series with the last one.</summary>
-    private bool NotePress()
+    /// <summary>Stores the time and position of a press. Returns whether it continues the series of the last one.</summary>
+    private bool RecordPress()
     {
         var isFinger = Id >= 0;
         var isSamePosition = IsNear(data.PressPosition, isFinger ? FingerThreshold : DragThreshold);
-        var continuesSeries = isSamePosition && MayContinueSeries;
-        var followsQuickly = isSamePosition && IsWithin(SecondPause, lastPressTime);
-        data.IsSecond = followsQuickly && IsWithin(SecondPause, firstPressTime);
+        var continuesSeries = isSamePosition && IsSeriesOpen;
+        var followsQuickly = isSamePosition && IsWithin(RepeatPause, lastPressTime);
+
+        // If the user keeps clicking for longer than RepeatPause, the clicks are intended.
+        data.IsSecond = followsQuickly && IsWithin(RepeatPause, firstPressTime);
         data.PressPosition = data.Position;
         lastPressTime = Clock.RealTime;
         if (!followsQuickly) firstPressTime = lastPressTime;
@@ -179,7 +186,7 @@ internal sealed class PointerTracker(int id)
         if (!isDown) return;
         isDown = false;
 
-        // Found out before OnPointerUp, which may change what lies under the pointer.
+        // This is checked before OnPointerUp() is called, which may change what is under the pointer.
         var isClick = clickable is not null && EventSystem.FindHandler<IPointerClickHandler>(data.Target) == clickable;
         var clicked = isClick ? clickable : null;
         ReleasePressed();
@@ -203,7 +210,10 @@ internal sealed class PointerTracker(int id)
         data.ScrollDelta = default;
     }
 
-    /// <summary>The frame's length is subtracted, because a click made during a long frame is only noticed at its end.</summary>
+    /// <summary>
+    /// Whether a press was less than <c>pause</c> seconds before the current frame. The frame itself doesn't count, because a click during
+    /// a long frame is only noticed at its end.
+    /// </summary>
     private static bool IsWithin(double pause, double pressTime) => Clock.RealTime - Clock.RealDelta - pressTime < pause;
 
     private bool IsNear(Vector2 position, float threshold) => (data.Position - position).LengthSquared < threshold * threshold;
@@ -215,25 +225,25 @@ internal sealed class PointerTracker(int id)
         Send<IPointerUpHandler>(pressed, static (handler, data) => handler.OnPointerUp(data));
     }
 
-    /// <summary>Raises the enter and exit events. The object under the pointer counts as entered, and so do all objects above it.</summary>
+    /// <summary>Raises the enter and exit events. The pointer enters the object under it and all parents of that object.</summary>
     private void Hover(SceneObject? target)
     {
-        nextHovered.Clear();
-        for (var current = target?.Transform; current is not null; current = current.Parent) nextHovered.Add(current.SceneObject);
+        newHovered.Clear();
+        for (var current = target?.Transform; current is not null; current = current.Parent) newHovered.Add(current.SceneObject);
         for (var i = 0; i < hovered.Count; i++)
         {
             var item = hovered[i];
-            if (!nextHovered.Contains(item)) Send<IPointerExitHandler>(item, static (handler, data) => handler.OnPointerExit(data));
+            if (!newHovered.Contains(item)) Send<IPointerExitHandler>(item, static (handler, data) => handler.OnPointerExit(data));
         }
 
-        for (var i = nextHovered.Count - 1; i >= 0; i--)
+        for (var i = newHovered.Count - 1; i >= 0; i--)
         {
-            var item = nextHovered[i];
+            var item = newHovered[i];
             if (!hovered.Contains(item)) Send<IPointerEnterHandler>(item, static (handler, data) => handler.OnPointerEnter(data));
         }
 
         hovered.Clear();
-        hovered.AddRange(nextHovered);
+        hovered.AddRange(newHovered);
     }
 
     private void Send<T>(SceneObject? target, Action<T, PointerEvent> call) where T : class => EventSystem.Execute(target, data, call);

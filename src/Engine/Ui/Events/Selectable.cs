@@ -106,7 +106,7 @@ public class Selectable : Component,
         RefreshState();
     }
 
-    /// <summary>Finds the state that the control is in now, and reports it if it has changed.</summary>
+    /// <summary>Updates the state and the focus, and raises <see cref="StateChanged"/> if one of them has changed.</summary>
     internal void RefreshState()
     {
         var before = (State, focused);
@@ -118,8 +118,9 @@ public class Selectable : Component,
         if (before != (State, focused)) StateChanged?.Invoke();
     }
 
-    internal static void RefreshBelow(Transform top)
+    /// <summary>Refreshes all controls on an object and its children.</summary>
+    internal static void RefreshStates(Transform root)
     {
-        foreach (var control in top.SceneObject.GetComponentsInChildren<Selectable>()) control.RefreshState();
+        foreach (var control in root.SceneObject.GetComponentsInChildren<Selectable>()) control.RefreshState();
     }
 }

@@ -48,7 +48,7 @@ public sealed class GridLayout : LayoutGroup
 
     private protected override (float Minimum, float Preferred, float Flexible) MeasureElements(int axis)
     {
-        // Leaves it to the object's other components whether the grid grows with the room; see ILayoutSized.
+        // -1 means that other components of the object decide whether it takes extra space; see ILayoutSized.
         const float flexible = -1;
         if (axis == 0)
         {

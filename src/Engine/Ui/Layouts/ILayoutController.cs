@@ -1,9 +1,9 @@
 namespace Rollendra.Engine.Ui;
 
-/// <summary>Sets the sizes and places of other rectangles, or of its own.</summary>
+/// <summary>A component that sets the size and position of its own rectangle or of its children.</summary>
 internal interface ILayoutController
 {
-    /// <summary>Finds out how much room the object needs along an axis. The elements below it have already been measured.</summary>
+    /// <summary>Calculates how much room the object needs along an axis. Its children have already been measured.</summary>
     void Measure(int axis);
 
     void Arrange(int axis);

@@ -1,7 +1,7 @@
 namespace Rollendra.Engine.Ui;
 
 /// <summary>
-/// Tells layouts how much room an element wants. Axis 0 is the width, 1 the height. A method that returns -1 leaves the value to the
+/// Tells layouts how much room an element needs. Axis 0 is the width, 1 the height. If a method returns -1, the value comes from the
 /// object's other components.
 /// </summary>
 public interface ILayoutSized
@@ -12,6 +12,6 @@ public interface ILayoutSized
     /// <summary>The element's share of the room that is left over.</summary>
     float Flexible(int axis);
 
-    /// <summary>If several components of an object return a value, that of the highest priority counts.</summary>
+    /// <summary>If several components of an object return a value, the one with the highest priority is used.</summary>
     int Priority { get; }
 }

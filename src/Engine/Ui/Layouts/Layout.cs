@@ -16,7 +16,7 @@ public static class Layout
     private static readonly List<(int Depth, RectTransform Rect)> toArrange = [];
     private static RectTransform? arranging;
 
-    /// <summary>Arranges a rectangle and all below it at once, for code that needs the sizes before the frame is drawn.</summary>
+    /// <summary>Arranges a rectangle and its children immediately, for code that needs their sizes before the frame is drawn.</summary>
     public static void Rebuild(RectTransform rect)
     {
         Mark(rect);
@@ -42,7 +42,7 @@ public static class Layout
         if (rect.Parent is RectTransform parent) Mark(parent);
     }
 
-    /// <summary>Arranges all that is marked.</summary>
+    /// <summary>Arranges all marked layouts.</summary>
     internal static void ArrangeNow()
     {
         if (arranging is not null) return;
@@ -84,9 +84,10 @@ public static class Layout
         }
     }
 
-    /// <summary>Measures all layouts in a rectangle, the innermost first.</summary>
+    /// <summary>Measures the layouts of a rectangle's children, then its own.</summary>
     private static void Measure(RectTransform rect, int axis)
     {
+        // Layouts inside a rectangle without a layout are arranged separately; see FindTopLayout().
         if (!HasController(rect)) return;
         for (var i = 0; i < rect.ChildCount; i++)
             if (rect.GetChild(i) is RectTransform child) Measure(child, axis);
@@ -95,13 +96,14 @@ public static class Layout
             if (components[i] is ILayoutController controller && components[i].Running) controller.Measure(axis);
     }
 
-    /// <summary>Arranges a rectangle's own layouts, then those below it.</summary>
+    /// <summary>Applies a rectangle's own layouts, then those of its children.</summary>
     private static void Arrange(RectTransform rect, int axis)
     {
+        // As in Measure(), layouts inside a rectangle without a layout are arranged separately.
         if (!HasController(rect)) return;
         var components = rect.SceneObject.Components;
 
-        // The rectangle needs its own size first, because a layout group divides that among the children.
+        // Components that set the rectangle's own size come first, because layout groups divide that size among the children.
         for (var i = 0; i < components.Count; i++)
             if (components[i] is ILayoutController controller and not LayoutGroup && components[i].Running) controller.Arrange(axis);
         for (var i = 0; i < components.Count; i++)

@@ -2,7 +2,7 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Ui;
 
-/// <summary>Overrides how much room an element asks layouts for. -1 leaves a value to the object's other components.</summary>
+/// <summary>Overrides how much room an element needs in layouts. Values of -1 come from the object's other components.</summary>
 public sealed class LayoutElement : Component, ILayoutSized
 {
     /// <summary>Whether layouts leave the element where it is, and reserve no room for it.</summary>

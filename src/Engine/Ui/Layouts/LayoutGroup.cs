@@ -3,7 +3,7 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Ui;
 
-/// <summary>Arranges the elements directly below it.</summary>
+/// <summary>Base class of components that arrange the direct children of their object.</summary>
 public abstract class LayoutGroup : Component, ILayoutSized, ILayoutController
 {
     private readonly float[] minimum = new float[2];
@@ -38,7 +38,7 @@ public abstract class LayoutGroup : Component, ILayoutSized, ILayoutController
 
     public int Priority => 0;
 
-    /// <summary>Tells what the group needs along an axis.</summary>
+    /// <summary>Returns how much room the group needs along an axis.</summary>
     private protected abstract (float Minimum, float Preferred, float Flexible) MeasureElements(int axis);
 
     private protected abstract void ArrangeElements(int axis);

@@ -12,7 +12,7 @@ public abstract class LineLayout : LayoutGroup
         set => Change(ref field, value);
     }
 
-    /// <summary>Whether elements get the width that they ask for. Otherwise they keep their own.</summary>
+    /// <summary>Whether the layout sets the width of its elements. If not, they keep their current width.</summary>
     [field: Stored]
     public bool ControlWidth
     {
@@ -27,7 +27,7 @@ public abstract class LineLayout : LayoutGroup
         set => Change(ref field, value);
     } = true;
 
-    /// <summary>Shares left-over width among all elements, also those that don't ask for it.</summary>
+    /// <summary>Distributes extra width among all elements, including those with a flexible width of 0.</summary>
     [field: Stored]
     public bool ExpandWidth
     {
@@ -42,7 +42,7 @@ public abstract class LineLayout : LayoutGroup
         set => Change(ref field, value);
     }
 
-    /// <summary>Whether only the longest elements are shortened when room is short. Otherwise all of them are.</summary>
+    /// <summary>If there isn't enough room, shortens only the longest elements instead of all.</summary>
     [field: Stored]
     public bool ShortenLongest
     {
@@ -105,7 +105,7 @@ public abstract class LineLayout : LayoutGroup
         else ArrangeAcross(axis);
     }
 
-    /// <summary>Gives each element as much of the room between the edges as it wants.</summary>
+    /// <summary>Gives elements their preferred length across the line, as far as there is room. Flexible ones get all of it.</summary>
     private void ArrangeAcross(int axis)
     {
         var room = Rect.Size[axis] - Padding.Sum(axis);
@@ -118,7 +118,7 @@ public abstract class LineLayout : LayoutGroup
         }
     }
 
-    /// <summary>Puts the elements one after the other, and shares out the room among them.</summary>
+    /// <summary>Places the elements one after the other, and distributes the room among them.</summary>
     private void ArrangeAlong(int axis)
     {
         var room = Rect.Size[axis];
@@ -126,22 +126,22 @@ public abstract class LineLayout : LayoutGroup
         var preferred = Preferred(axis);
         var flexible = Flexible(axis);
 
-        // If there is more room than the elements prefer, the flexible ones share the rest.
+        // If there is more room than the elements prefer, flexible elements share the rest.
         var freeRoom = room - preferred;
         var extraPerFlexible = freeRoom > 0 && flexible > 0 ? freeRoom / flexible : 0;
 
-        // If there is less, either all of them get only a fraction of what they want beyond their minimum, or the longest are shortened.
+        // If there is less, either only the longest elements are shortened, or all elements shrink evenly towards their minimum.
+        var limitsLength = ShortenLongest && freeRoom < 0;
+        var maximum = limitsLength ? LongestThatFits(axis) : float.PositiveInfinity;
         var fraction = preferred > minimum ? Math.Clamp((room - minimum) / (preferred - minimum), 0, 1) : 1;
-        var maximum = ShortenLongest && freeRoom < 0 ? LongestThatFits(axis) : float.PositiveInfinity;
 
         var isFilled = extraPerFlexible > 0 || freeRoom < 0;
         var position = PaddingBefore(axis) + (isFilled ? 0 : RoomBefore(axis, freeRoom));
         foreach (var element in Elements)
         {
             var wishes = WishesOf(element, axis);
-            var length = maximum < float.PositiveInfinity
-                ? MathF.Min(wishes.Preferred, maximum)
-                : wishes.Minimum + (wishes.Preferred - wishes.Minimum) * fraction + wishes.Flexible * extraPerFlexible;
+            var evenLength = wishes.Minimum + (wishes.Preferred - wishes.Minimum) * fraction + wishes.Flexible * extraPerFlexible;
+            var length = limitsLength ? MathF.Min(wishes.Preferred, maximum) : evenLength;
             var size = ControlsSize(axis) ? length : element.Size[axis];
             element.PlaceFromTopLeft(axis, position + RoomBefore(axis, length - size), size);
             position += length + Spacing;

@@ -4,7 +4,7 @@ namespace Rollendra.Engine.Ui;
 
 public enum SizeFit { None, Minimum, Preferred }
 
-/// <summary>Makes a rectangle as large as its content wants.</summary>
+/// <summary>Resizes a rectangle to the minimum or preferred size of its content.</summary>
 public sealed class SizeFitter : Component, ILayoutController
 {
     [field: Stored]

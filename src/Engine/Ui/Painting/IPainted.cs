@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.Ui;
 
-/// <summary>A component that affects what a canvas looks like.</summary>
+/// <summary>A component that affects the look of a canvas.</summary>
 internal interface IPainted
 {
     ref PaintTrace Trace { get; }

@@ -42,12 +42,12 @@ internal sealed unsafe class InterfacePainter : IDisposable
     }
 
     /// <summary>
-    /// Looks for changes since the last call, and returns whether there have been none for some frames. The first frames after a change
-    /// must still be drawn, because text that was stretched while it moved gets its sharp letters then.
+    /// Checks for changes since the last call. Returns true after several frames without any change. The first of these frames must still
+    /// be drawn, because they replace stretched text by sharp text; see <see cref="StretchedText"/>.
     /// </summary>
     public bool UpdateIsStill()
     {
-        var hasChanged = Canvases.FollowTextures() || Canvases.Version != seenVersion;
+        var hasChanged = Canvases.DetectTextureChanges() || Canvases.Version != seenVersion;
         stillFrames = hasChanged ? 0 : stillFrames + 1;
         seenVersion = Canvases.Version;
         return stillFrames > FramesUntilStill;
@@ -77,7 +77,7 @@ internal sealed unsafe class InterfacePainter : IDisposable
         return surface ?? throw new StartException("The graphics driver can't show the interface.");
     }
 
-    /// <summary>Sets what Skia has changed in OpenGL back to the defaults, which the code that draws next relies on.</summary>
+    /// <summary>Resets the OpenGL state that Skia has changed, because the code that draws next relies on the defaults.</summary>
     private void RestoreState()
     {
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, 0);

@@ -4,10 +4,10 @@ using SkiaSharp;
 
 namespace Rollendra.Engine.Ui;
 
-/// <summary>The interface as a picture, painted without window and graphics card; for tests and for looking at pages.</summary>
+/// <summary>Paints screenshots of the interface without a window or graphics card. Used by tests.</summary>
 public static class InterfacePicture
 {
-    /// <summary>What all canvases show now, on a transparent background.</summary>
+    /// <summary>Returns the current look of all canvases on a transparent background.</summary>
     public static Texture2D Take()
     {
         Canvases.Fit();

@@ -5,15 +5,16 @@ namespace Rollendra.Engine.Ui;
 
 internal sealed partial class PaintList
 {
-    /// <summary>Per frame: if a hundred stickers begin to move at once, their pictures are made over several frames.</summary>
-    private const int MaxNewStickers = 16;
+    /// <summary>Per frame. If many stickers begin to move at once, their pictures are made over several frames.</summary>
+    private const int MaxNewPictures = 16;
     private const int MaxStickerSide = 2048;
     private const int MaxStickerPixels = 600_000;
 
-    private int newStickers;
+    /// <summary>Number of sticker pictures that were made in this frame.</summary>
+    private int newPictures;
 
-    /// <summary>Shows a sticker's picture, and makes it first if necessary. False if the sticker has to be painted without one.</summary>
-    private bool PaintSticker(Painter painter, int index, in Matrix4x4 view)
+    /// <summary>Shows a sticker's picture, and creates it first if necessary. False if the sticker has to be painted without one.</summary>
+    private bool TryPaintSticker(Painter painter, int index, in Matrix4x4 view)
     {
         var sticker = (Sticker)steps[index].Item!;
         var (first, end) = (index + 1, steps[index].End);
@@ -21,19 +22,20 @@ internal sealed partial class PaintList
         var look = HashLook(first, end, origin, view);
         if (look != sticker.Look)
         {
+            // No picture is made yet, because the look may change again in the next frame.
             sticker.ChangeLook(look, origin);
             return false;
         }
 
         if (sticker.Picture is null)
         {
-            // A sticker that rests needs no picture of its own, because the paint plan caches it.
-            var isResting = origin == sticker.Origin;
-            if (isResting || newStickers >= MaxNewStickers) return false;
+            // A sticker that doesn't move needs no picture of its own, because the paint plan caches it.
+            var hasMoved = origin != sticker.Origin;
+            if (!hasMoved || newPictures >= MaxNewPictures) return false;
             var area = SKRectI.Ceiling(BoundsOf(first, end, view), true);
             var isTooLarge = Math.Max(area.Width, area.Height) > MaxStickerSide || area.Width * area.Height > MaxStickerPixels;
             if (isTooLarge || !area.IntersectsWith(painter.Canvas.DeviceClipBounds)) return false;
-            newStickers++;
+            newPictures++;
             sticker.Picture = MakePicture(painter, first, end, area, view);
             sticker.Origin = origin;
             sticker.Area = area;
@@ -46,7 +48,7 @@ internal sealed partial class PaintList
         return true;
     }
 
-    /// <summary>A hash of everything that some steps show, with places relative to the origin.</summary>
+    /// <summary>Returns a hash of what these steps look like, with positions relative to the origin.</summary>
     private int HashLook(int first, int end, SKPoint origin, in Matrix4x4 view)
     {
         var hash = new HashCode();
@@ -61,7 +63,8 @@ internal sealed partial class PaintList
 
         return hash.ToHashCode();
 
-        // Rounds to quarters of a pixel. The offset keeps whole distances away from the rounding limits, where they would flicker.
+        // Rounds to quarters of a pixel. Adding 0.5 would put eighths of a pixel exactly between two results, where tiny errors change the
+        // hash. With 0.37, common fractions aren't affected.
         static int ToQuarters(float pixels) => (int)MathF.Floor(pixels * 4 + 0.37f);
     }
 }

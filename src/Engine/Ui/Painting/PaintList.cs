@@ -5,22 +5,29 @@ using Vector2 = Rollendra.Engine.Maths.Vector2;
 
 namespace Rollendra.Engine.Ui;
 
-/// <summary>All that is painted on one canvas, in order, so that a frame need not search the hierarchy.</summary>
+/// <summary>The painting steps of one canvas, in order. They are kept, so that the hierarchy isn't searched in every frame.</summary>
 internal sealed partial class PaintList(Canvas canvas) : IDisposable
 {
     internal enum Kind { Graphic, Group, Mask, Sticker, End }
 
-    /// <param name="Scope">The index of the step that begins the group, mask or sticker around this one, or -1.</param>
-    /// <param name="End">For groups, masks and stickers: the index of the step that ends them.</param>
+    /// <summary>Groups, masks and stickers are scopes: the steps of their content follow them, up to an end step.</summary>
+    /// <param name="Scope">The index of the step that begins the scope around this step, or <see cref="NoScope"/>.</param>
+    /// <param name="End">For scopes: the index of their end step.</param>
     internal record struct Step(Kind Kind, Component? Item, int Scope, int End);
 
-    // What painting costs, in pixels that could be copied in the same time. Measured without a graphics card.
+    private const int NoScope = -1;
+
+    // Cost of painting an element, and each of its pixels. The unit is the cost of copying one pixel of a cached picture. Measured
+    // without a graphics card.
     private const float CostOfElement = 4000;
     private const float CostOfPixel = 0.4f;
 
     private readonly List<Step> steps = [];
 
-    /// <summary>Only used while steps are collected: graphics that are raised, and whose place in the order hasn't come yet.</summary>
+    /// <summary>
+    /// Raised graphics (see <see cref="Graphic.IsRaised"/>) that have no step yet, because they come after their parent's siblings. Only
+    /// used while the steps are collected.
+    /// </summary>
     private readonly List<Graphic> raised = [];
     private readonly List<Image> images = [];
     private readonly PaintPlan plan = new();
@@ -28,10 +35,10 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
     private int plannedVersion = -1;
     private Matrix4x4 plannedView;
 
-    /// <summary>Counts how often the canvas was painted.</summary>
+    /// <summary>Number of times that the canvas was painted.</summary>
     private long frame = 1;
 
-    /// <summary>Grows whenever something on the canvas looks different.</summary>
+    /// <summary>Increases whenever the look of the canvas changes.</summary>
     public int Version { get; private set; }
 
     public void MarkChanged() => Version++;
@@ -49,18 +56,18 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
         isOutdated = false;
         steps.Clear();
         images.Clear();
-        Collect(canvas.SceneObject, -1);
+        Collect(canvas.SceneObject, NoScope);
         foreach (var step in steps)
             if (step.Item is Image image) images.Add(image);
     }
 
-    /// <summary>Adds the steps that paint an object and all below it.</summary>
+    /// <summary>Adds the steps that paint an object and its children.</summary>
     private void Collect(SceneObject item, int outerScope)
     {
         if (!item.ActiveInHierarchy) return;
 
         // Another canvas is painted separately if it has an order of its own, and not at all if it's disabled.
-        if (item != canvas.SceneObject && item.GetComponent<Canvas>() is { } other && (!other.Running || other.StandsAlone)) return;
+        if (item != canvas.SceneObject && item.GetComponent<Canvas>() is { } other && (!other.Running || other.IsPaintedSeparately)) return;
 
         var scope = outerScope;
         var mask = item.GetComponent<Mask>();
@@ -72,7 +79,8 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
         var raisedBefore = raised.Count;
         for (var i = 0; i < item.Transform.ChildCount; i++) Collect(item.Transform.GetChild(i).SceneObject, scope);
 
-        // Raised graphics don't leave their mask, group or canvas.
+        // Raised graphics among the children must wait for this object's siblings. But they can't leave a mask, group, sticker or canvas,
+        // so if one of these ends here, they are added now.
         var isClosed = scope != outerScope || item == canvas.SceneObject;
         AddRaised(raisedBefore, scope, postponedParent: isClosed ? null : item.Transform);
         while (scope != outerScope) scope = EndScope(scope);
@@ -104,13 +112,15 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
         }
     }
 
-    /// <summary>Adds the steps of raised graphics, from an index on.</summary>
-    /// <param name="postponedParent">The graphics directly below this object aren't added yet, as they come after its neighbours.</param>
+    /// <summary>Adds steps for the raised graphics from an index on, and removes them from the list.</summary>
+    /// <param name="postponedParent">Children of this object stay in the list, because they come after the object's siblings.</param>
     private void AddRaised(int first, int scope, Transform? postponedParent)
     {
-        for (var i = first; i < raised.Count;)
+        var i = first;
+        while (i < raised.Count)
         {
-            if (postponedParent is not null && raised[i].Transform.Parent == postponedParent)
+            var isPostponed = postponedParent is not null && raised[i].Transform.Parent == postponedParent;
+            if (isPostponed)
             {
                 i++;
                 continue;
@@ -128,13 +138,13 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
         UpdateSteps();
         if (painter.Once)
         {
-            PaintSteps(painter, view, 0, steps.Count, null);
+            PaintSteps(painter, view, 0, steps.Count, cache: null);
             return;
         }
 
         frame++;
-        newStickers = 0;
-        var texturesChanged = FollowTextures();
+        newPictures = 0;
+        var texturesChanged = DetectTextureChanges();
         if (texturesChanged || Version != plannedVersion || view != plannedView)
         {
             plannedVersion = Version;
@@ -151,13 +161,13 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
     }
 
     /// <summary>
-    /// Marks images as changed if their textures have changed, and returns whether there were any. Textures raise no event, so this has to
-    /// be called in every frame.
+    /// Marks images as changed if their texture has changed since the last call, and returns whether there were any. Textures raise no
+    /// event when they change, so they have to be polled in every frame.
     /// </summary>
-    public bool FollowTextures()
+    public bool DetectTextureChanges()
     {
         var changed = false;
-        for (var i = 0; i < images.Count; i++) changed |= images[i].FollowTexture();
+        for (var i = 0; i < images.Count; i++) changed |= images[i].DetectTextureChange();
         return changed;
     }
 
@@ -168,57 +178,64 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
         painted.Trace.Update(MatrixOf(rect, view), rect.Size, frame);
     }
 
-    /// <summary>Paints the steps from one index to another.</summary>
-    /// <param name="cache">Which steps are shown as cached pictures. If null, all are painted.</param>
+    /// <summary>Paints the steps from <c>first</c> to <c>end</c>.</summary>
+    /// <param name="cache">Decides which steps are shown as cached pictures. If null, all steps are painted.</param>
     private void PaintSteps(Painter painter, in Matrix4x4 view, int first, int end, PaintPlan? cache)
     {
-        var surface = painter.Canvas;
-        var stateBefore = surface.Save();
-        for (var i = first; i < end; i++)
+        var target = painter.Canvas;
+        var stateBefore = target.Save();
+        var next = first;
+        while (next < end)
         {
-            if (cache?.FindCached(i, frame) is { } part && PaintCached(painter, part, view))
-            {
-                i = part.End - 1;
-                continue;
-            }
-
-            // A group, mask or sticker saves the canvas's state, and its last step restores it. If it's skipped, so is its last step.
-            var step = steps[i];
-            switch (step.Kind)
-            {
-                case Kind.Graphic:
-                    PaintGraphic(painter, (Graphic)step.Item!, view);
-                    break;
-                case Kind.Group:
-                    var alpha = Math.Clamp(((CanvasGroup)step.Item!).Alpha, 0, 1);
-                    if (alpha <= 0) i = step.End;
-                    else BeginGroup(painter, step, i, alpha, view);
-                    break;
-                case Kind.Mask:
-                    surface.Save();
-                    Clip(painter, (Mask)step.Item!, view);
-                    break;
-                case Kind.Sticker:
-                    if (cache is not null && PaintSticker(painter, i, view)) i = step.End;
-                    else surface.Save();
-                    break;
-                case Kind.End:
-                    surface.Restore();
-                    painter.Alpha = 1;
-                    break;
-            }
+            if (cache?.FindCached(next, frame) is { } part && TryPaintCached(painter, part, view)) next = part.End;
+            else next = PaintStep(painter, view, next, useStickerCache: cache is not null);
         }
 
-        surface.RestoreToCount(stateBefore);
+        target.RestoreToCount(stateBefore);
     }
 
-    /// <summary>Shows the cached picture of a part, and makes it first if necessary. False if painting the part is cheaper.</summary>
-    private bool PaintCached(Painter painter, PaintPlan.Part part, in Matrix4x4 view)
+    /// <summary>
+    /// Paints one step, and returns the index of the next one. Groups, masks and stickers save the canvas's state, and their end step
+    /// restores it. Hidden groups and cached stickers are skipped, including their end step.
+    /// </summary>
+    private int PaintStep(Painter painter, in Matrix4x4 view, int index, bool useStickerCache)
     {
-        var surface = painter.Canvas;
+        var step = steps[index];
+        switch (step.Kind)
+        {
+            case Kind.Graphic:
+                PaintGraphic(painter, (Graphic)step.Item!, view);
+                break;
+            case Kind.Group:
+                var alpha = Math.Clamp(((CanvasGroup)step.Item!).Alpha, 0, 1);
+                if (alpha <= 0) return step.End + 1;
+                BeginGroup(painter, step, index, alpha, view);
+                break;
+            case Kind.Mask:
+                painter.Canvas.Save();
+                Clip(painter, (Mask)step.Item!, view);
+                break;
+            case Kind.Sticker:
+                if (useStickerCache && TryPaintSticker(painter, index, view)) return step.End + 1;
+                painter.Canvas.Save();
+                break;
+            case Kind.End:
+                // BeginGroup() sets the opacity if the group has a single element.
+                painter.Canvas.Restore();
+                painter.Alpha = 1;
+                break;
+        }
+
+        return index + 1;
+    }
+
+    /// <summary>Shows the cached picture of a part, and creates it first if necessary. False if painting the part is cheaper.</summary>
+    private bool TryPaintCached(Painter painter, PaintPlan.Part part, in Matrix4x4 view)
+    {
+        var target = painter.Canvas;
         var paintingCost = 0f;
         var bounds = SKRectI.Ceiling(Measure(part.First, part.End, view, ref paintingCost), true);
-        var visibleArea = SKRectI.Intersect(bounds, surface.DeviceClipBounds);
+        var visibleArea = SKRectI.Intersect(bounds, target.DeviceClipBounds);
         if (visibleArea.Width <= 0 || visibleArea.Height <= 0) return true;
         var copyingCost = (float)visibleArea.Width * visibleArea.Height;
         if (paintingCost < copyingCost) return false;
@@ -231,19 +248,20 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
         }
 
         painter.KeptPictures++;
-        surface.ResetMatrix();
-        surface.DrawImage(part.Picture, part.Area.Left, part.Area.Top, SKSamplingOptions.Default, painter.Tint(Maths.Color.White, null));
+        target.ResetMatrix();
+        target.DrawImage(part.Picture, part.Area.Left, part.Area.Top, SKSamplingOptions.Default, painter.Tint(Maths.Color.White, null));
         return true;
     }
 
-    /// <summary>Paints some steps into a picture of their own.</summary>
+    /// <summary>Paints the steps from <c>first</c> to <c>end</c> into a new picture.</summary>
+    /// <param name="area">The part of the canvas that the picture shows, in pixels.</param>
     private SKImage MakePicture(Painter painter, int first, int end, SKRectI area, in Matrix4x4 view)
     {
         var canvasBefore = painter.Canvas;
         using var picture = painter.NewSurface(area.Width, area.Height);
         picture.Canvas.Clear(SKColors.Transparent);
         painter.Canvas = picture.Canvas;
-        PaintSteps(painter, view * Matrix4x4.CreateTranslation(-area.Left, -area.Top, 0), first, end, null);
+        PaintSteps(painter, view * Matrix4x4.CreateTranslation(-area.Left, -area.Top, 0), first, end, cache: null);
         painter.Canvas = canvasBefore;
         return picture.Snapshot();
     }
@@ -258,10 +276,14 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
         var area = graphic.PaintedArea(size);
         if (area.IsEmpty || painter.Canvas.QuickReject(area)) return;
 
-        // In perspective, the scale at the rectangle's corner is used for all of it. Behind the camera there is no valid scale.
-        var pixelsPerSquareUnit = MathF.Abs(matrix.ScaleX * matrix.ScaleY - matrix.SkewX * matrix.SkewY);
-        painter.Scale = MathF.Sqrt(pixelsPerSquareUnit) / matrix.Persp2;
-        if (!(painter.Scale > 0) || !float.IsFinite(painter.Scale)) return;
+        // The determinant is the factor by which the matrix scales areas, and its root the factor for lengths. Persp2 is the perspective
+        // divisor at the rectangle's corner, which is precise enough for all of it.
+        var areaScale = MathF.Abs(matrix.ScaleX * matrix.ScaleY - matrix.SkewX * matrix.SkewY);
+        painter.Scale = MathF.Sqrt(areaScale) / matrix.Persp2;
+
+        // Behind the camera, the scale is negative, infinite or NaN.
+        var isInFront = painter.Scale > 0 && float.IsFinite(painter.Scale);
+        if (!isInFront) return;
         try
         {
             graphic.Paint(painter, size);
@@ -272,60 +294,62 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
         }
     }
 
-    /// <summary>Fades a group as one picture, so that its elements don't shine through each other.</summary>
+    /// <summary>Fades a group as one layer, so that its elements don't shine through each other.</summary>
     private void BeginGroup(Painter painter, Step step, int index, float alpha, in Matrix4x4 view)
     {
-        var hasOneElement = step.End == index + 2;
+        var elementCount = step.End - index - 1;
         if (alpha >= 1)
         {
             painter.Canvas.Save();
         }
-        else if (hasOneElement)
+        else if (elementCount == 1)
         {
+            // A single element needs no layer.
             painter.Canvas.Save();
             painter.Alpha = alpha;
         }
         else
         {
+            // The bounds are already in pixels, so no matrix may be applied to them.
             painter.Canvas.ResetMatrix();
             painter.Canvas.SaveLayer(BoundsOf(index + 1, step.End, view), painter.Fill(new Maths.Color(0, 0, 0, alpha)));
         }
     }
 
-    /// <summary>The area that some steps paint on, in pixels.</summary>
+    /// <summary>Returns the area that the steps from <c>first</c> to <c>end</c> paint on, in pixels.</summary>
     private SKRect BoundsOf(int first, int end, in Matrix4x4 view)
     {
         var cost = 0f;
         return Measure(first, end, view, ref cost);
     }
 
-    /// <summary>Returns the area that some steps paint on, in pixels.</summary>
-    /// <param name="cost">Raised by what it costs to paint them, in pixels that could be copied in the same time.</param>
+    /// <summary>Returns the area that the steps from <c>first</c> to <c>end</c> paint on, in pixels.</summary>
+    /// <param name="cost">The cost of painting them is added to this. For the unit, see <see cref="CostOfElement"/>.</param>
     private SKRect Measure(int first, int end, in Matrix4x4 view, ref float cost)
     {
         var bounds = SKRect.Empty;
-        for (var i = first; i < end; i++)
+        var next = first;
+        while (next < end)
         {
-            if (steps[i].Item is not { } item || steps[i].Kind is Kind.Group or Kind.Sticker) continue;
+            // The steps inside a mask are measured together with the mask, so the loop skips them. In an empty mask, they are invisible.
+            var index = next;
+            var step = steps[index];
+            var isMask = step.Kind == Kind.Mask;
+            next = isMask ? step.End + 1 : index + 1;
+
+            if (step.Item is not { } item || step.Kind is Kind.Group or Kind.Sticker) continue;
             var rect = (RectTransform)item.Transform;
             var localArea = item is Graphic graphic ? graphic.PaintedArea(rect.Size) : new SKRect(0, 0, rect.Size.x, rect.Size.y);
-            if (localArea.IsEmpty)
-            {
-                // Nothing below an empty mask is visible.
-                if (steps[i].Kind == Kind.Mask) i = steps[i].End;
-                continue;
-            }
+            if (localArea.IsEmpty) continue;
 
             // Smooth edges can reach into the next pixel.
             var area = MatrixOf(rect, view).MapRect(localArea);
             area.Inflate(1, 1);
-            cost += CostOfElement + (item is Label ? 0 : CostOfPixel * area.Width * area.Height);
-            if (steps[i].Kind == Kind.Mask)
-            {
-                area = SKRect.Intersect(area, Measure(i + 1, steps[i].End, view, ref cost));
-                i = steps[i].End;
-            }
 
+            // Letters cover only a small part of a label's area, so their pixels don't count.
+            var pixelCost = item is Label ? 0 : CostOfPixel * area.Width * area.Height;
+            cost += CostOfElement + pixelCost;
+            if (isMask) area = SKRect.Intersect(area, Measure(index + 1, step.End, view, ref cost));
             if (area.IsEmpty) continue;
             bounds = bounds.IsEmpty ? area : SKRect.Union(bounds, area);
         }
@@ -342,16 +366,20 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
         else painter.Canvas.ClipRect(area, SKClipOperation.Intersect, true);
     }
 
-    /// <summary>The matrix to the picture from the rectangle's own space: from its upper left corner, with y pointing down.</summary>
+    /// <summary>
+    /// Returns the matrix that transforms positions in a rectangle to pixels. In both spaces, the origin is the upper left corner, and y
+    /// points down.
+    /// </summary>
     private static SKMatrix MatrixOf(RectTransform transform, in Matrix4x4 view)
     {
-        // The third row and column are left out: the rectangle is flat, and so is the picture.
+        // Skia's matrix has no z, so the third row and column are left out. The second column is negated, because y points up in the
+        // transform's local space. The third one also moves the origin from the pivot to the upper left corner.
         var m = transform.ToWorld * view;
-        var (x, y) = (transform.Rect.XMin, transform.Rect.YMax);
+        var (left, top) = (transform.Rect.XMin, transform.Rect.YMax);
         return new SKMatrix(
-            m.M11, -m.M21, x * m.M11 + y * m.M21 + m.M41,
-            m.M12, -m.M22, x * m.M12 + y * m.M22 + m.M42,
-            m.M14, -m.M24, x * m.M14 + y * m.M24 + m.M44);
+            m.M11, -m.M21, left * m.M11 + top * m.M21 + m.M41,
+            m.M12, -m.M22, left * m.M12 + top * m.M22 + m.M42,
+            m.M14, -m.M24, left * m.M14 + top * m.M24 + m.M44);
     }
 
     public void Dispose() => plan.Dispose();
@@ -369,7 +397,7 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
         return null;
     }
 
-    /// <summary>Whether a pointer at this point reaches what lies in a scope. The groups and masks around it can prevent that.</summary>
+    /// <summary>Whether the group, mask or sticker and all scopes around it let a pointer reach their content at this point.</summary>
     private bool IsReachable(int innermostScope, Vector2 point)
     {
         for (var scope = innermostScope; scope >= 0; scope = steps[scope].Scope)

@@ -10,21 +10,24 @@ namespace Rollendra.Engine.Ui;
 internal sealed class PaintPlan : IDisposable
 {
     /// <summary>
-    /// In frames. Elements that have come to rest are only cached at this interval, so that those which stop shortly after each other are
-    /// cached together.
+    /// In frames. Elements that have stopped changing are only cached at this interval, so that those which stop shortly after each other
+    /// are cached together.
     /// </summary>
     private const int UpdateInterval = 10;
 
     /// <summary>In frames. How long a part must consist of the same elements before making its picture is worth the effort.</summary>
     private const int SettlingTime = 8;
 
-    /// <summary>Shorter parts are painted as fast as their picture could be shown.</summary>
+    /// <summary>Parts with fewer steps aren't cached, because painting them is as fast as showing a picture.</summary>
     private const int MinSteps = 3;
 
     private readonly List<Part> parts = [];
     private readonly List<Part> previousParts = [];
 
-    /// <summary>For each step, how many of the steps before it are still changing. One more entry at the end counts all.</summary>
+    /// <summary>
+    /// For each step, the number of changing steps before it. One more entry at the end holds the total. If two entries are equal, nothing
+    /// changes between these steps.
+    /// </summary>
     private readonly List<int> changingBefore = [];
     private long nextUpdate;
 
@@ -43,7 +46,7 @@ internal sealed class PaintPlan : IDisposable
 
     public bool IsDue(long frame) => frame >= nextUpdate;
 
-    /// <summary>The part that begins at a step and is to be shown as a picture in this frame, or null.</summary>
+    /// <summary>Returns the part that begins at this step if it can be shown as a picture in this frame, otherwise null.</summary>
     public Part? FindCached(int step, long frame)
     {
         foreach (var part in parts)
@@ -55,39 +58,41 @@ internal sealed class PaintPlan : IDisposable
     public void Update(List<PaintList.Step> steps, long frame)
     {
         var intervalStart = frame / UpdateInterval * UpdateInterval;
-        CountChanging(CollectionsMarshal.AsSpan(steps), intervalStart);
+        UpdateChangingBefore(CollectionsMarshal.AsSpan(steps), intervalStart);
         var isAnyChanging = changingBefore[^1] > 0;
         nextUpdate = isAnyChanging ? intervalStart + UpdateInterval : long.MaxValue;
         previousParts.AddRange(parts);
         parts.Clear();
         Divide(steps, 0, steps.Count, frame);
 
-        // Those that are left have no place in the new plan.
+        // Divide() has moved all parts that still exist from previousParts to parts. The others are no longer needed.
         foreach (var part in previousParts) part.Picture?.Dispose();
         previousParts.Clear();
     }
 
-    private void CountChanging(ReadOnlySpan<PaintList.Step> steps, long frame)
+    private void UpdateChangingBefore(ReadOnlySpan<PaintList.Step> steps, long frame)
     {
         changingBefore.Clear();
         var count = 0;
         foreach (var step in steps)
         {
             changingBefore.Add(count);
-            if (step.Item is IPainted painted && painted.Trace.RestsFrom > frame) count++;
+            if (step.Item is IPainted painted && painted.Trace.IsChanging(frame)) count++;
         }
 
         changingBefore.Add(count);
     }
 
     /// <summary>
-    /// Makes parts of the steps between those that are changing. If something changes within a group, mask or sticker, that is divided too.
+    /// Combines consecutive steps that don't change into parts. If something changes within a group, mask or sticker, its content is
+    /// divided in the same way.
     /// </summary>
     private void Divide(List<PaintList.Step> steps, int first, int end, long frame)
     {
         var partStart = first;
         for (var i = first; i < end;)
         {
+            // Only groups, masks and stickers have an end.
             var isScope = steps[i].End > 0;
             var next = isScope ? steps[i].End + 1 : i + 1;
             var isChanging = changingBefore[next] != changingBefore[i];
@@ -104,7 +109,7 @@ internal sealed class PaintPlan : IDisposable
         AddPart(steps, partStart, end, frame);
     }
 
-    /// <summary>Adds a part for some steps. If there was one with the same elements, that stays, with its picture.</summary>
+    /// <summary>Adds a part for these steps. Reuses the previous part with the same elements, if there is one, and its picture.</summary>
     private void AddPart(List<PaintList.Step> steps, int first, int end, long frame)
     {
         if (end - first < MinSteps) return;
@@ -126,7 +131,7 @@ internal sealed class PaintPlan : IDisposable
         parts.Add(part);
     }
 
-    /// <summary>The index of the previous part with the same content, or -1.</summary>
+    /// <summary>Returns the index in <see cref="previousParts"/> of a part with the same content, or -1.</summary>
     private int FindPrevious(int contentHash, int length)
     {
         for (var i = 0; i < previousParts.Count; i++)

@@ -22,10 +22,9 @@ public static class PaintedTexture
             ?? throw new OutOfMemoryException($"No room for a picture of {texture.Width} x {texture.Height}.");
         surface.Canvas.Clear(SKColors.Transparent);
 
-        // The first row of a texture is its lowest one, but Skia begins at the top.
+        // Textures store the bottom row first, Skia the top row.
         surface.Canvas.Translate(0, texture.Height);
         surface.Canvas.Scale(1, -1);
-        surface.Canvas.Save();
         paint(surface.Canvas);
         surface.Canvas.Flush();
         using var picture = surface.Snapshot();

@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Rollendra.Engine.Ui;
 
-/// <summary>What a graphic paints with. Brushes are lent: use one before asking for the next.</summary>
+/// <summary>Canvas and brushes for painting graphics. Brushes are reused, so each one is only valid until the next call.</summary>
 public sealed class Painter : IDisposable
 {
     private readonly SKPaint fill = new() { IsAntialias = true };
@@ -15,7 +15,7 @@ public sealed class Painter : IDisposable
 
     private readonly GRContext? graphicsCard;
 
-    /// <param name="graphicsCard">Without one everything is painted by the processor, with the same result.</param>
+    /// <param name="graphicsCard">If null, everything is painted by the CPU, with the same result.</param>
     internal Painter(GRContext? graphicsCard)
     {
         this.graphicsCard = graphicsCard;
@@ -32,10 +32,10 @@ public sealed class Painter : IDisposable
 
     internal TextureImages Pictures { get; }
 
-    /// <summary>How often a cached picture was shown instead of painting its elements.</summary>
+    /// <summary>Number of times that a cached picture was shown instead of painting its elements.</summary>
     internal int KeptPictures { get; set; }
 
-    /// <summary>Whether only one frame is painted, so that caching pictures for the next one is useless.</summary>
+    /// <summary>Whether only one frame is painted, so that there is no need to cache pictures for the next one.</summary>
     internal bool Once { get; init; }
 
     public SKPaint Fill(Color color)
@@ -62,7 +62,7 @@ public sealed class Painter : IDisposable
         return stroke;
     }
 
-    /// <summary>A rectangle with round corners. Lent like the brushes: use it before you ask for the next.</summary>
+    /// <summary>Returns a rectangle with round corners. It's only valid until the next call.</summary>
     public SKRoundRect Round(SKRect rect, float radius, Corners corners = Corners.All)
     {
         var largestRadius = MathF.Max(0, MathF.Min(rect.Width, rect.Height) / 2);

@@ -4,18 +4,20 @@ using SkiaSharp;
 namespace Rollendra.Engine.Ui;
 
 /// <summary>
-/// For objects that move as a whole, many at a time: as long as only the object's place changes, it's shown as a cached picture, placed on
-/// whole pixels.
+/// Caches an object and its children as a picture, which is shown as long as only the position changes, rounded to whole pixels. Makes it
+/// cheap to move many objects at the same time.
 /// </summary>
 public sealed class Sticker : Component
 {
-    /// <summary>A hash of everything that the sticker shows, except its place.</summary>
+    /// <summary>Hash of everything that affects the sticker's look, except its position.</summary>
     internal int Look { get; private set; }
 
     internal SKImage? Picture { get; set; }
 
-    /// <summary>In pixels: where the object was when its look last changed or its picture was made, and the area of that picture.</summary>
+    /// <summary>The object's position, in pixels, when its look last changed or its picture was made.</summary>
     internal SKPoint Origin { get; set; }
+
+    /// <summary>The area that the picture covered when it was made, in pixels.</summary>
     internal SKRectI Area { get; set; }
 
     internal void ChangeLook(int look, SKPoint origin)

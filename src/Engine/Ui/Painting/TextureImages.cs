@@ -26,12 +26,13 @@ internal sealed class TextureImages(GRContext? graphicsCard) : IDisposable
     }
 
     /// <summary>
-    /// The texture's image, which is made if necessary. Null for a render texture if nothing has been drawn into it yet, or if there is no
-    /// graphics card.
+    /// Returns the texture's image, and creates it if necessary. Null for a render texture if nothing has been drawn into it yet, or if
+    /// there is no graphics card.
     /// </summary>
     public SKImage? ImageOf(Texture texture)
     {
-        // The image of a render texture always shows its present content. It only has to be replaced with the OpenGL texture itself.
+        // The image of a render texture shares its OpenGL texture, so it's always up to date. A new image is only needed if the render
+        // texture gets another OpenGL texture.
         var version = texture switch
         {
             Texture2D picture => (uint)picture.Version,
@@ -83,7 +84,7 @@ internal sealed class TextureImages(GRContext? graphicsCard) : IDisposable
         using var data = SKData.Create(info.BytesSize);
         var target = new Span<byte>((void*)data.Data, info.BytesSize);
 
-        // The first row of a texture is its lowest one, but Skia begins at the top.
+        // Textures store the bottom row first, Skia the top row. All formats take four bytes per pixel in memory, even RGB24.
         var rowLength = texture.Width * 4;
         for (var row = 0; row < texture.Height; row++)
             texture.Pixels.AsSpan((texture.Height - 1 - row) * rowLength, rowLength).CopyTo(target[(row * rowLength)..]);

@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Rollendra.Engine.Ui;
 
-/// <summary>A typeface from the fonts that ship with the program. Letters that it lacks come from the icon font.</summary>
+/// <summary>A font that ships with the program. Characters that it lacks come from the icon font.</summary>
 public sealed class Font : EngineObject
 {
     private const string DefaultFile = "Rubik_500Medium.ttf";
@@ -67,9 +67,9 @@ public sealed class Font : EngineObject
     }
 
     /// <summary>The font and the glyph that show a character, with its measures at font size 1.</summary>
-    /// <param name="Advance">How far the next letter lies to the right.</param>
-    /// <param name="Scale">By which the glyph is painted smaller than other letters of the same font size.</param>
-    /// <param name="Drop">How far the glyph is painted below the line on which letters stand.</param>
+    /// <param name="Advance">Distance to the next letter.</param>
+    /// <param name="Scale">Factor for the font size at which the glyph is painted.</param>
+    /// <param name="Drop">How far the glyph is painted below the baseline.</param>
     internal readonly record struct Glyph(Font Font, ushort Id, float Advance, float Scale, float Drop);
 
     internal SKFont SkiaFont => skiaFont;
@@ -97,9 +97,9 @@ public sealed class Font : EngineObject
     {
         if (glyphs.TryGetValue(codePoint, out var cached)) return cached;
 
-        // The icon font's own characters are icons too, and need their lower place.
+        // The icon font also uses IconFor() for its own characters, because only that centres them vertically.
         var letter = ReferenceEquals(this, Icons) ? null : OwnGlyphFor(codePoint);
-        var glyph = letter ?? IconFor(codePoint) ?? new Glyph(this, MissingGlyph, AdvanceOf(MissingGlyph), 1, 0);
+        var glyph = letter ?? IconFor(codePoint) ?? new Glyph(this, MissingGlyph, AdvanceOf(MissingGlyph), Scale: 1, Drop: 0);
         glyphs[codePoint] = glyph;
         return glyph;
     }
@@ -108,13 +108,16 @@ public sealed class Font : EngineObject
     private Glyph? OwnGlyphFor(int codePoint)
     {
         var id = skiaFont.GetGlyph(codePoint);
-        return id == MissingGlyph ? null : new Glyph(this, id, AdvanceOf(id), 1, 0);
+        return id == MissingGlyph ? null : new Glyph(this, id, AdvanceOf(id), Scale: 1, Drop: 0);
     }
 
-    /// <summary>Icons are taller than letters, so they are lowered until their middle is level with that of a capital letter.</summary>
+    /// <summary>
+    /// Returns the glyph of the icon font, or null if it lacks the character. Icons are taller than letters, so they are lowered until they
+    /// are centred on the height of capitals.
+    /// </summary>
     private static Glyph? IconFor(int codePoint)
     {
-        // The icon font has its arrows under codes of its own.
+        // The icon font has its arrows under other codes. They are shown a bit smaller than other icons.
         const float arrowScale = 0.92f;
         var (icon, scale) = codePoint switch
         {

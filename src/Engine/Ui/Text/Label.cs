@@ -120,7 +120,7 @@ public sealed class Label : Graphic, ILayoutSized
         set => ChangeText(ref field, value);
     } = true;
 
-    /// <summary>Whether all digits get the same width, so that a counting number doesn't jitter.</summary>
+    /// <summary>Whether all digits get the same width, so that a number that changes quickly doesn't jitter.</summary>
     [field: Stored]
     public bool EvenDigits
     {
@@ -168,7 +168,7 @@ public sealed class Label : Graphic, ILayoutSized
     /// <summary>The text's width without wrapping: only its own line breaks count.</summary>
     public float PreferredWidth => Measure(float.PositiveInfinity).Width * LargestSize;
 
-    /// <summary>At the rectangle's present width.</summary>
+    /// <summary>The text's height at the rectangle's current width.</summary>
     public float PreferredHeight
     {
         get
@@ -208,7 +208,10 @@ public sealed class Label : Graphic, ILayoutSized
     /// </summary>
     private LabelLook Look => new(Color.WithAlpha(1), OutlineWidth, OutlineColor, Shadow, ShadowColor, ShadowOffset);
 
-    /// <summary>The caret's place in front of the letter at an index, from the label's upper left corner with y pointing down.</summary>
+    /// <summary>
+    /// Returns the position and height of a caret in front of the letter at this index. The position is relative to the label's upper left
+    /// corner, with y pointing down.
+    /// </summary>
     public Rect CaretAt(int index)
     {
         var (fontSize, origin) = Arrange(Rect.Size);
@@ -224,8 +227,8 @@ public sealed class Label : Graphic, ILayoutSized
     }
 
     /// <summary>
-    /// Places the letters. Returns the font size and the point that their places are relative to: the top of the first line, at the left
-    /// edge, the middle or the right edge of the area, depending on the alignment.
+    /// Updates the layout. Returns the font size and the layout's origin: the top of the first line, at the left edge, the centre or the
+    /// right edge of the area, depending on the alignment.
     /// </summary>
     private (float FontSize, Vector2 Origin) Arrange(Vector2 area)
     {
@@ -247,6 +250,8 @@ public sealed class Label : Graphic, ILayoutSized
         var look = Look;
         var canvas = painter.Canvas;
         canvas.Translate(origin.x, origin.y);
+
+        // Text that is wrapped or cut can't be stretched, because other letters fit into a line at each size.
         var isChangingSize = stretched.TrackSize(fontSize * painter.Scale);
         if (isChangingSize && !DependsOnWidth)
         {
@@ -254,7 +259,8 @@ public sealed class Label : Graphic, ILayoutSized
             return;
         }
 
-        // An outline or shadow must not shine through translucent letters, so all are painted opaque, and then fade as one picture.
+        // An outline or shadow must not shine through translucent letters, so all are painted opaque, and then fade as one layer. The
+        // painter's brushes already include its opacity, but LabelLook has a brush of its own.
         canvas.Scale(fontSize);
         var alpha = Color.a * painter.Alpha;
         var needsLayer = alpha < 1 && look.IsLayered;
@@ -278,7 +284,7 @@ public sealed class Label : Graphic, ILayoutSized
         return trialLayout;
     }
 
-    /// <summary>The largest size at which the text keeps within the rectangle.</summary>
+    /// <summary>Returns the largest font size at which the text fits into the area.</summary>
     private float FindFittingSize(Vector2 area)
     {
         if (fittedTo == (area, textVersion)) return fittingSize;

@@ -13,7 +13,7 @@ internal readonly record struct LabelLook(
     /// <summary>How far the outline and the shadow reach beyond the letters.</summary>
     public float Reach => Outline + (Shadow ? MathF.Max(MathF.Abs(ShadowOffset.x), MathF.Abs(ShadowOffset.y)) : 0);
 
-    /// <summary>Whether there is more than one layer of letters, so that all of them have to fade as one picture.</summary>
+    /// <summary>Whether the letters are painted several times on top of each other, so that translucent text needs a layer.</summary>
     public bool IsLayered => Outline > 0 || Shadow;
 
     /// <summary>Paints the text at font size 1.</summary>

@@ -4,54 +4,51 @@ using SkiaSharp;
 namespace Rollendra.Engine.Ui;
 
 /// <summary>
-/// Paints a text into a picture once and then stretches it. This is for texts whose size changes from frame to frame, because making new
-/// letters for each size takes longer than a frame allows.
+/// Paints a text into a picture once and then stretches the picture. Used while the size of a text changes from frame to frame, because
+/// Skia would need too long to create new letters for each size.
 /// </summary>
 internal sealed class StretchedText : IDisposable
 {
-    /// <summary>As a font size in pixels. Smaller letters can be made as fast as a picture can be stretched.</summary>
-    private const float MinPixels = 48;
+    /// <summary>In pixels. Text with a smaller font size is painted directly, which is as fast as stretching a picture.</summary>
+    private const float MinFontSize = 48;
 
-    /// <summary>
-    /// The largest font size, in pixels, at which the picture is made. Beyond it the letters get soft, but nobody sees that at such a size.
-    /// </summary>
-    private const float MaxFontSize = 512;
+    /// <summary>In pixels. Text with a larger font size is stretched from a picture of this size, which isn't visibly blurred.</summary>
+    private const float MaxPictureFontSize = 512;
 
-    /// <summary>Smaller changes of the size, as fractions of it, are rounding errors.</summary>
+    /// <summary>The size only counts as changed if it differs by at least this fraction. Anything less is a rounding error.</summary>
     private const float MinChange = 0.0005f;
 
     private SKImage? picture;
     private PictureContent content;
     private float lastFontSize;
 
-    /// <param name="Letters">The version of the layout.</param>
-    /// <param name="LargestSize">The font size in pixels up to which the picture is sharp enough.</param>
-    private readonly record struct PictureContent(LabelLook Look, int Letters, float LargestSize);
+    /// <param name="LayoutVersion">The value of <see cref="TextLayout.Version"/> when the picture was made.</param>
+    /// <param name="LargestSize">The largest font size, in pixels, at which the picture can be shown.</param>
+    private readonly record struct PictureContent(LabelLook Look, int LayoutVersion, float LargestSize);
 
     /// <summary>
-    /// To be called whenever the text is painted. Compares its size with the last one, and returns whether it is changing, so
-    /// that the stretched picture should be shown. If not, the picture is freed.
+    /// Must be called whenever the text is painted. Returns true if the font size has changed since the last call and the text is large
+    /// enough or has a picture already. It should be painted with <see cref="Paint"/> then. Otherwise, frees the picture.
     /// </summary>
     /// <param name="fontSize">In pixels.</param>
     public bool TrackSize(float fontSize)
     {
         var isChanging = lastFontSize > 0 && MathF.Abs(fontSize - lastFontSize) > lastFontSize * MinChange;
         lastFontSize = fontSize;
-        if (isChanging && (picture != null || fontSize >= MinPixels)) return true;
+        if (isChanging && (picture != null || fontSize >= MinFontSize)) return true;
         Dispose();
         return false;
     }
 
-    /// <summary>Shows the text as a picture that is stretched to the wanted size.</summary>
-    /// <param name="size">The font size in canvas units. The canvas's origin is the top of the first line, at the edge or middle that the
-    /// text is aligned to.</param>
+    /// <summary>Paints the text as a stretched picture. The canvas's origin must be that of the layout.</summary>
+    /// <param name="size">The font size in canvas units.</param>
     public void Paint(Painter painter, TextLayout layout, LabelLook look, float size, float alpha)
     {
         var area = layout.AreaWith(look.Reach);
         var pixels = size * painter.Scale;
-        var isOutdated = picture == null || content.Letters != layout.Version || content.Look != look;
+        var isOutdated = picture == null || content.LayoutVersion != layout.Version || content.Look != look;
 
-        // Nobody sees that a picture is stretched by one per cent too much.
+        // Enlarging a picture by one per cent doesn't blur it visibly.
         var isTooSmall = pixels > content.LargestSize * 1.01f;
         if (isOutdated || isTooSmall) MakePicture(painter, layout, look, area, pixels);
 
@@ -66,8 +63,11 @@ internal sealed class StretchedText : IDisposable
     {
         // The picture of a growing text is made twice as large as needed, so that it rarely has to be replaced.
         var isGrowing = content.LargestSize > 0 && neededSize > content.LargestSize;
-        var size = MathF.Min(isGrowing ? neededSize * 2 : neededSize, MaxFontSize);
-        content = new PictureContent(look, layout.Version, size < MaxFontSize ? size : float.PositiveInfinity);
+        var size = MathF.Min(isGrowing ? neededSize * 2 : neededSize, MaxPictureFontSize);
+
+        // A picture of the maximum size is used for all larger sizes too.
+        var largestSize = size < MaxPictureFontSize ? size : float.PositiveInfinity;
+        content = new PictureContent(look, layout.Version, largestSize);
         picture?.Dispose();
 
         var width = (int)MathF.Ceiling(area.Width * size);

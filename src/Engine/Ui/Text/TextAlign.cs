@@ -4,7 +4,7 @@ public enum TextAlign { Left, Center, Right }
 
 public enum VerticalAlign { Top, Middle, Bottom }
 
-/// <summary>What happens to a line that is too long for its place.</summary>
+/// <summary>What happens to a line that is longer than the label.</summary>
 public enum TextOverflow
 {
     /// <summary>The line sticks out.</summary>

@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Rollendra.Engine.Ui;
 
-/// <summary>Paints a text field's selection and caret, below the letters of the label on the same object.</summary>
+/// <summary>Paints the selection and caret of a text field, behind the letters of the label on the same object.</summary>
 public sealed class TextCaret : Graphic
 {
     private const float Width = 3;
@@ -17,7 +17,7 @@ public sealed class TextCaret : Graphic
 
     public Color SelectionColor = new(0, 0.4f, 1, 0.6f);
 
-    /// <summary>Takes over the state of the text field, and has the text painted again if anything has changed.</summary>
+    /// <summary>Copies the state of the text field, and repaints the caret if anything has changed.</summary>
     internal void Show(int newCaret, int newAnchor, bool showsCaret, bool hasFocus)
     {
         if ((newCaret, newAnchor, showsCaret, hasFocus) == (caret, anchor, isCaretVisible, hasKeyboard)) return;

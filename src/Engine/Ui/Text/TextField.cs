@@ -87,7 +87,7 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
 
     private bool HasSelection => caret != anchor;
 
-    /// <summary>Turns an object into a text field, and adds the inner parts.</summary>
+    /// <summary>Adds a text field to an object, including the child objects that it needs.</summary>
     public static TextField AddTo(SceneObject owner, float margin = 12)
     {
         using var hold = Waking.HoldBack();
@@ -115,7 +115,7 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
         HasKeyboard = true;
         Last = this;
 
-        // A click chooses a place in the text. If the field is selected in another way, typing should replace the text.
+        // A click places the caret. If the field is selected with the keyboard or by code, typing replaces the text.
         if (!EventSystem.SelectedByPointer) SelectAll();
         Refresh();
     }
@@ -157,7 +157,7 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
     /// <summary>A double click selects a word, a triple click everything.</summary>
     public void OnPointerClick(PointerEvent pointer)
     {
-        if (pointer.ClickCount == 2) SelectRange(FindWordEnd(caret, forward: true), FindWordEnd(caret, forward: false));
+        if (pointer.ClickCount == 2) SelectRange(FindWordBoundary(caret, forward: true), FindWordBoundary(caret, forward: false));
         else if (pointer.ClickCount > 2) SelectAll();
     }
 
@@ -168,7 +168,7 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
         if (pointer.IsPrimary && HasKeyboard) MoveCaret(IndexAt(pointer.Position), selecting: true);
     }
 
-    /// <summary>Makes the caret blink. It also scrolls the text back if the field was selected before it had its final width.</summary>
+    /// <summary>Makes the caret blink, and updates the scroll position, which can be wrong if the field was resized since.</summary>
     public void OnUpdateSelected(UiEvent data) => Refresh();
 
     /// <summary>Returns whether the field has used the key.</summary>
@@ -188,7 +188,7 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
         var hasControl = (key.Modifiers & (KeyModifiers.Control | KeyModifiers.Command)) != 0;
         if (hasControl && HandleShortcut(key.Key)) return true;
         if (HandleEditingKey(key.Key, wholeWord: hasControl)) return true;
-        return HandleCaretKey(key.Key, byWord: hasControl, selecting: key.Modifiers.HasFlag(KeyModifiers.Shift));
+        return HandleCaretKey(key.Key, hasControl, selecting: key.Modifiers.HasFlag(KeyModifiers.Shift));
     }
 
     /// <summary>Handles keys that are pressed together with Control. Returns whether the field has used the key.</summary>
@@ -227,7 +227,7 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
                 EventSystem.Select(null);
                 return true;
             case KeyCode.Backspace or KeyCode.Delete:
-                // If nothing is selected, the key deletes the next letter or word.
+                // Without a selection, Delete removes the next letter or word, and Backspace the previous one.
                 if (!HasSelection && !ReadOnly) anchor = FindStep(caret, forward: key == KeyCode.Delete, wholeWord);
                 DeleteSelection();
                 return true;
@@ -237,16 +237,17 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
     }
 
     /// <summary>Handles keys that move the caret or extend the selection. Returns whether the field has used the key.</summary>
-    private bool HandleCaretKey(KeyCode key, bool byWord, bool selecting)
+    /// <param name="hasControl">With Control, arrow keys move by words, and Home and End go to the start and end of the whole text.</param>
+    private bool HandleCaretKey(KeyCode key, bool hasControl, bool selecting)
     {
         // Without Shift, an arrow key first ends a selection: the caret goes to that side of it.
         var endsSelection = HasSelection && !selecting;
         int? target = key switch
         {
-            KeyCode.LeftArrow => endsSelection ? SelectionStart : FindStep(caret, forward: false, byWord),
-            KeyCode.RightArrow => endsSelection ? SelectionEnd : FindStep(caret, forward: true, byWord),
-            KeyCode.Home => MultiLine && !byWord ? FindLineStart() : 0,
-            KeyCode.End => MultiLine && !byWord ? FindLineEnd() : Text.Length,
+            KeyCode.LeftArrow => endsSelection ? SelectionStart : FindStep(caret, forward: false, byWord: hasControl),
+            KeyCode.RightArrow => endsSelection ? SelectionEnd : FindStep(caret, forward: true, byWord: hasControl),
+            KeyCode.Home => MultiLine && !hasControl ? FindLineStart() : 0,
+            KeyCode.End => MultiLine && !hasControl ? FindLineEnd() : Text.Length,
             KeyCode.UpArrow when MultiLine => FindIndexInLine(-1),
             KeyCode.DownArrow when MultiLine => FindIndexInLine(1),
             _ => null,
@@ -256,10 +257,10 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
         return true;
     }
 
-    /// <summary>Where the caret gets by one letter or word.</summary>
+    /// <summary>Returns the index to which the caret moves by one letter or word.</summary>
     private int FindStep(int from, bool forward, bool byWord)
     {
-        if (byWord) return FindWordEnd(from, forward);
+        if (byWord) return FindWordBoundary(from, forward);
         var step = forward ? 1 : -1;
         var index = Math.Clamp(from + step, 0, Text.Length);
 
@@ -268,8 +269,11 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
         return isWithinPair ? Math.Clamp(index + step, 0, Text.Length) : index;
     }
 
-    /// <summary>The end of the present or next word, or the beginning of the present or previous one.</summary>
-    private int FindWordEnd(int from, bool forward)
+    /// <summary>
+    /// Searches forward for the end of a word, or backward for the beginning of one. If the index is within a word, returns the end or
+    /// beginning of that word.
+    /// </summary>
+    private int FindWordBoundary(int from, bool forward)
     {
         var step = forward ? 1 : -1;
         var index = from;
@@ -298,7 +302,7 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
         return lineBreak >= 0 ? lineBreak : Text.Length;
     }
 
-    /// <summary>The index above or below the caret.</summary>
+    /// <summary>Returns the index at the caret's horizontal position in another line.</summary>
     /// <param name="linesDown">Counted from the caret's line; negative for lines above it.</param>
     private int FindIndexInLine(int linesDown)
     {
@@ -344,7 +348,7 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
         caret = caretIndex;
         anchor = anchorIndex;
 
-        // The caret is visible at once after each change.
+        // Restarts the blinking, so that the caret is visible immediately after each change.
         blinkStart = Clock.RealTime;
         Refresh();
     }

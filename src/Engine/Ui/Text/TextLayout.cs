@@ -6,21 +6,21 @@ namespace Rollendra.Engine.Ui;
 /// <summary>Breaks a text into lines and places its letters. All lengths are multiples of the font size.</summary>
 internal sealed class TextLayout
 {
-    /// <summary>The height of our fonts' capitals. Lines are centred on their capitals, since most texts consist of them.</summary>
+    /// <summary>The height of capitals in our fonts. Lines are centred on it, because most texts are in capitals.</summary>
     public const float CapitalHeight = 0.7f;
 
     private const char Ellipsis = '\u2026';
 
-    /// <summary>A limit is needed because names and descriptions may come from strangers.</summary>
+    /// <summary>A limit is needed because names and descriptions may come from other users.</summary>
     private const int MaxLetters = 20_000;
 
-    /// <summary>A line that is longer than allowed by less than this still fits.</summary>
+    /// <summary>A line still fits if it exceeds the available width by less than this.</summary>
     private const float RoundingError = 0.001f;
 
-    /// <summary>How far letters may reach beyond their line.</summary>
+    /// <summary>Maximum distance by which letters stick out of their line.</summary>
     private const float MaxOverhang = 0.25f;
 
-    // Counting numbers are laid out many times a second, so these buffers are made once and used again.
+    // These buffers are shared, because some texts, such as timers, get a new layout in every frame.
     private static readonly SKTextBlobBuilder builder = new();
     private static readonly List<Color?> colors = [];
     private static ushort[] glyphIds = new ushort[64];
@@ -30,11 +30,11 @@ internal sealed class TextLayout
     private readonly List<Line> lines = [];
     private readonly List<Run> runs = [];
 
-    /// <summary>What the letters are arranged for.</summary>
+    /// <summary>The argument of the last <see cref="Arrange"/> call.</summary>
     private Request request;
 
-    /// <summary>The properties of a <see cref="Label"/> that decide where its letters are.</summary>
-    /// <param name="Width">How long a line may be; infinite for no limit.</param>
+    /// <summary>The properties of a <see cref="Label"/> that affect its layout.</summary>
+    /// <param name="Width">Maximum width of a line. Infinite for no limit.</param>
     internal readonly record struct Request(
         string Text, Font Font, float Width, float LineHeight, TextAlign Align, TextOverflow Overflow,
         bool Wrap, bool EvenLines, bool RichText, bool EvenDigits);
@@ -46,17 +46,17 @@ internal sealed class TextLayout
         /// <summary>Null for the colour of the whole text.</summary>
         public Color? Color;
 
-        /// <summary>In the text, where tags count too.</summary>
+        /// <summary>Index in the original text, including its tags.</summary>
         public int Index;
         public int CodePoint;
 
         /// <summary>1 unless a tag changes it.</summary>
         public float Size;
 
-        /// <summary>How far the next letter lies to the right.</summary>
+        /// <summary>Distance to the next letter.</summary>
         public float Advance;
 
-        /// <summary>From the line's beginning.</summary>
+        /// <summary>Distance from the beginning of the line.</summary>
         public float X;
     }
 
@@ -64,7 +64,8 @@ internal sealed class TextLayout
     private record struct Line(int First, int End, float Width, float Size)
     {
         /// <summary>
-        /// Where the line begins, measured from the left edge, the middle or the right edge of the text, depending on its alignment.
+        /// The line's left end, relative to the layout's origin. That is at the left edge, the centre or the right edge of the text,
+        /// depending on the alignment.
         /// </summary>
         public float Left;
         public float Top;
@@ -76,12 +77,12 @@ internal sealed class TextLayout
 
     public float Width { get; private set; }
 
-    /// <summary>Where the longest line begins, measured like <see cref="Line.Left"/>.</summary>
+    /// <summary>The left end of the longest line, relative to the layout's origin. 0 for text that is aligned to the left.</summary>
     public float Left => LeftOf(Width);
 
     /// <summary>
-    /// The area that the letters are painted on, with a margin around them. It's a bit larger than the lines, because some letters stick
-    /// out.
+    /// Returns the area that the letters are painted on, plus a margin. It's a bit larger than the lines, because some letters stick out
+    /// of them.
     /// </summary>
     public SKRect AreaWith(float margin)
     {
@@ -89,12 +90,12 @@ internal sealed class TextLayout
         return new SKRect(Left - margin, -margin, Left + Width + margin, Height + margin);
     }
 
-    /// <summary>Grows when the letters change.</summary>
+    /// <summary>Increases with each new layout.</summary>
     public int Version { get; private set; }
 
     public float Height { get; private set; }
 
-    /// <summary>Does nothing if the request is the same as the last one.</summary>
+    /// <summary>Creates the layout, unless the request is the same as the last one.</summary>
     public void Arrange(in Request newRequest)
     {
         if (newRequest == request) return;
@@ -108,14 +109,14 @@ internal sealed class TextLayout
         ClearRuns();
     }
 
-    /// <summary>The letters in the form in which Skia paints them, made when they are first painted.</summary>
+    /// <summary>Returns the letters in the format that Skia needs. It's created when it's first needed.</summary>
     public List<Run> GetRuns()
     {
         if (runs.Count == 0 && letters.Count > 0) MakeRuns();
         return runs;
     }
 
-    /// <summary>The caret's place in front of the letter with this index in the text.</summary>
+    /// <summary>Returns the position of a caret in front of the letter with this index in the text.</summary>
     public (float X, float Top, float Height) CaretAt(int index)
     {
         if (lines.Count == 0) return (0, 0, request.LineHeight);
@@ -151,12 +152,13 @@ internal sealed class TextLayout
             if (letters[i].CodePoint == '\n' || x < middleOfLetter) return letters[i].Index;
         }
 
-        // The end of a wrapped line is in front of its last letter, as the place after that begins the next line.
+        // Behind the last letter of a wrapped line, the caret would already be at the start of the next line. So it stays in front of that
+        // letter, which is usually a space.
         var isLastLine = line.End >= letters.Count;
         return isLastLine ? request.Text.Length : letters[line.End - 1].Index;
     }
 
-    /// <summary>Finds the glyph, size, colour and width of each letter, and leaves out the tags.</summary>
+    /// <summary>Reads the letters with their glyph, size, colour and width from the text, without the tags.</summary>
     private void ReadLetters()
     {
         letters.Clear();
@@ -177,21 +179,22 @@ internal sealed class TextLayout
                 Index = tags.Index,
                 CodePoint = codePoint,
                 Size = tags.Size,
-                Advance = (IsEvenDigit(codePoint) ? font.DigitWidth : glyph.Advance) * tags.Size,
+                Advance = (IsFixedWidthDigit(codePoint) ? font.DigitWidth : glyph.Advance) * tags.Size,
             });
         }
 
+        // Text that is all capitals gets wider letter spacing.
         if (hasLowerCase || font.CapitalSpacing == 0) return;
         for (var i = 0; i < letters.Count; i++)
             if (letters[i].Glyph.Font is not null)
                 letters[i] = letters[i] with { Advance = letters[i].Advance + font.CapitalSpacing * letters[i].Size };
     }
 
-    /// <summary>Whether the letter is a digit that gets the same width as all others.</summary>
-    private bool IsEvenDigit(int codePoint) => request.EvenDigits && codePoint is >= '0' and <= '9';
+    /// <summary>Whether the character is a digit, and all digits get the same width.</summary>
+    private bool IsFixedWidthDigit(int codePoint) => request.EvenDigits && codePoint is >= '0' and <= '9';
 
-    /// <summary>The extra room after a letter: the spacing of capitals, or that of a digit that is narrower than others.</summary>
-    private static float ExtraRoomAfter(in Letter letter) => letter.Advance - letter.Glyph.Advance * letter.Size;
+    /// <summary>Returns the space that was added to a letter: the letter spacing of capitals, or the padding of narrow digits.</summary>
+    private static float AddedSpace(in Letter letter) => letter.Advance - letter.Glyph.Advance * letter.Size;
 
     /// <summary>Divides the letters into lines that are no longer than the width.</summary>
     private void BreakLines(float width)
@@ -221,9 +224,9 @@ internal sealed class TextLayout
             if (letter.CodePoint == '\n') return i + 1;
             x += letter.Advance;
 
-            // The space before a line break may stick out of the width, and so may the extra room after the last letter.
+            // Spaces at the end of a line may exceed the width, and so may the space that was added to the last letter.
             var isSpace = letter.CodePoint is ' ' or '\t';
-            var sticksOut = !isSpace && x - ExtraRoomAfter(letter) > width + RoundingError;
+            var sticksOut = !isSpace && x - AddedSpace(letter) > width + RoundingError;
             if (sticksOut && i > first) return wordEnd > 0 ? wordEnd : i;
             if (isSpace || letter.CodePoint is '-' or '/') wordEnd = i + 1;
         }
@@ -244,14 +247,16 @@ internal sealed class TextLayout
             size = MathF.Max(size, letter.Size);
             x += letter.Advance;
 
-            // Spaces at the end don't count. Neither does extra room, unless a counting number would jitter without it.
-            if (letter.CodePoint is not (' ' or '\t' or '\n' or '\r')) width = x - (request.EvenDigits ? 0 : ExtraRoomAfter(letter));
+            // The line's width ends at its last visible letter, without the space that was added to it. But if digits have a fixed width,
+            // that space counts: the line's width must not depend on the last digit, or a number that changes quickly would jitter.
+            var isVisible = letter.CodePoint is not (' ' or '\t' or '\n' or '\r');
+            if (isVisible) width = x - (request.EvenDigits ? 0 : AddedSpace(letter));
         }
 
         lines.Add(new Line(first, end, width, size == 0 ? 1 : size));
     }
 
-    /// <summary>Wraps the text at the narrowest width that needs no more lines, so that the last line doesn't hold a lonely word.</summary>
+    /// <summary>Wraps the text at the smallest width that needs no additional lines, so that all lines get a similar length.</summary>
     private void EvenOut(float width)
     {
         // Halves the range of possible widths until it's small enough.
@@ -293,14 +298,16 @@ internal sealed class TextLayout
             letters.RemoveRange(firstCut, cutLetters);
             if (cutsStart) ellipsis.Index = letters[line.First].Index;
             letters.Insert(firstCut, ellipsis);
+
+            // This updates the letters' indices in all lines.
             BreakLines(float.PositiveInfinity);
         }
     }
 
-    /// <summary>Where a line or text of this width begins, measured like <see cref="Line.Left"/>.</summary>
+    /// <summary>Returns the left end of a line or text of this width; see <see cref="Line.Left"/>.</summary>
     private float LeftOf(float width) => request.Align switch { TextAlign.Left => 0, TextAlign.Center => -width / 2, _ => -width };
 
-    /// <summary>Puts the lines below each other, and finds out how large the whole text is.</summary>
+    /// <summary>Places the lines below each other, and calculates the size of the whole text.</summary>
     private void PlaceLines()
     {
         Width = 0;
@@ -308,19 +315,21 @@ internal sealed class TextLayout
         for (var i = 0; i < lines.Count; i++)
         {
             var line = lines[i];
-            var height = request.LineHeight * line.Size;
+            var lineHeight = request.LineHeight * line.Size;
             line.Left = LeftOf(line.Width);
             line.Top = Height;
-            line.Baseline = Height + height / 2 + CapitalHeight / 2 * line.Size;
+
+            // Capitals are centred in the line.
+            line.Baseline = line.Top + lineHeight / 2 + CapitalHeight / 2 * line.Size;
             lines[i] = line;
             Width = MathF.Max(Width, line.Width);
-            Height += height;
+            Height += lineHeight;
         }
 
         if (lines.Count == 0) Height = request.LineHeight;
     }
 
-    /// <summary>Makes a run for each colour that occurs in the text.</summary>
+    /// <summary>Creates a run for each colour that occurs in the text.</summary>
     private void MakeRuns()
     {
         if (glyphIds.Length < letters.Count)
@@ -340,7 +349,10 @@ internal sealed class TextLayout
         }
     }
 
-    /// <summary>Adds a line's letters of one colour to the builder. Letters of the same font and size are added together.</summary>
+    /// <summary>
+    /// Adds a line's letters of one colour to the builder. Letters are collected in the glyph buffers until one with another font or size
+    /// follows.
+    /// </summary>
     private void AddLetters(Line line, Color? color)
     {
         var count = 0;
@@ -349,20 +361,22 @@ internal sealed class TextLayout
         for (var i = line.First; i < line.End; i++)
         {
             var letter = letters[i];
+            var isVisible = letter.Glyph.Font is not null && letter.CodePoint is not (' ' or '\t');
+            if (!isVisible || letter.Color != color) continue;
+
             var letterSize = letter.Size * letter.Glyph.Scale;
-            var looksTheSame = ReferenceEquals(letter.Glyph.Font, font) && letterSize == size;
-            if (count > 0 && !looksTheSame)
+            var hasSameFont = ReferenceEquals(letter.Glyph.Font, font) && letterSize == size;
+            if (count > 0 && !hasSameFont)
             {
                 AddGlyphs(font!, size, count);
                 count = 0;
             }
 
-            if (letter.Glyph.Font is null || letter.CodePoint is ' ' or '\t' || letter.Color != color) continue;
             font = letter.Glyph.Font;
             size = letterSize;
 
-            // Narrow digits stand in the middle of their room.
-            var indent = IsEvenDigit(letter.CodePoint) ? (request.Font.DigitWidth - letter.Glyph.Advance) * letter.Size / 2 : 0;
+            // Narrow digits are centred in the fixed width.
+            var indent = IsFixedWidthDigit(letter.CodePoint) ? (request.Font.DigitWidth - letter.Glyph.Advance) * letter.Size / 2 : 0;
             glyphIds[count] = letter.Glyph.Id;
             glyphPositions[count] = new SKPoint(
                 (line.Left + letter.X + indent) * Font.MeasuredSize,
@@ -373,7 +387,7 @@ internal sealed class TextLayout
         if (count > 0) AddGlyphs(font!, size, count);
     }
 
-    /// <summary>Adds the first glyphs of the buffers to the builder.</summary>
+    /// <summary>Adds the first <c>count</c> glyphs of the buffers to the builder.</summary>
     private static void AddGlyphs(Font font, float size, int count)
     {
         var skiaFont = font.SkiaFont;

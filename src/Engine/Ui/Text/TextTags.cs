@@ -9,7 +9,7 @@ namespace Rollendra.Engine.Ui;
 /// </summary>
 internal ref struct TextTags(string text, bool richText)
 {
-    // The values of the tags that are open. Null if the text has no tags.
+    // The values of the open tags. Null if the text has no tags.
     private readonly Stack<float>? sizes = richText && text.Contains('<') ? new Stack<float>() : null;
     private readonly Stack<Color>? colors = richText && text.Contains('<') ? new Stack<Color>() : null;
     private readonly Stack<int>? weights = richText && text.Contains('<') ? new Stack<int>() : null;
@@ -29,10 +29,11 @@ internal ref struct TextTags(string text, bool richText)
     /// <summary>From 100 to 900; null for the font's own weight.</summary>
     public readonly int? Weight => weights is { Count: > 0 } ? weights.Peek() : null;
 
-    /// <summary>Reads the tags at the present position and the letter after them. Returns false at the end of the text.</summary>
+    /// <summary>Reads the tags at the current position and the letter after them. Returns false at the end of the text.</summary>
     public bool ReadLetter()
     {
-        if (sizes != null) ReadTags();
+        var hasTags = sizes != null;
+        if (hasTags) ReadTags();
         if (position >= text.Length) return false;
         Index = position;
         var isPair = char.IsSurrogatePair(text, position);
@@ -41,7 +42,7 @@ internal ref struct TextTags(string text, bool richText)
         return true;
     }
 
-    /// <summary>Applies the tags at the present position, and moves behind them.</summary>
+    /// <summary>Applies the tags at the current position, and skips them.</summary>
     private void ReadTags()
     {
         while (position < text.Length && text[position] == '<')
