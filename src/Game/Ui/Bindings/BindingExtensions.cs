@@ -1,36 +1,37 @@
 namespace Rollendra.Game.Ui;
 
-/// <summary>Presents a binding as one of another type.</summary>
+/// <summary>Converts bindings to other value types, and binds properties to lists of enum values.</summary>
 public static class BindingExtensions
 {
+    /// <summary>Wraps a binding and converts its value: with the getter when it is read, with the setter when it is written.</summary>
     public static IUiBinding<B> Filter<A, B>(this IUiBinding<A> binding, Func<A, B> getter, Func<B, A> setter) =>
         new View<A, B>(binding, getter, setter);
 
-    /// <summary>Presents a sequence of objects as one of type T. Null reads as an empty sequence.</summary>
+    /// <summary>Wraps a binding of objects as a binding of items of type T. Null is converted to an empty sequence.</summary>
     public static IUiBinding<IEnumerable<T>> Cast<T>(this IUiBinding<IEnumerable<object>> binding) =>
         binding.Filter<IEnumerable<object>, IEnumerable<T>>(
-            values => values is null ? [] : values.Cast<T>().ToList(),
-            values => values is null ? [] : values.Cast<object>().ToList());
+            getter: values => values is null ? [] : values.Cast<T>().ToList(),
+            setter: values => values is null ? [] : values.Cast<object>().ToList());
 
-    /// <summary>Presents an object as type T. Null or an object of another type reads as the default of T.</summary>
+    /// <summary>Wraps a binding of an object as a binding of type T. Null and objects of other types are converted to default(T).</summary>
     public static IUiBinding<T> Typed<T>(this IUiBinding<object?> binding) =>
-        binding.Filter<object?, T>(value => value is T typed ? typed : default!, value => value);
+        binding.Filter<object?, T>(getter: value => value is T typed ? typed : default!, setter: value => value);
 
     public static IUiBinding<IEnumerable<T>> Typed<T>(this IUiBinding<IEnumerable<object?>> binding) =>
         ((IUiBinding<IEnumerable<object>>)binding!).Cast<T>();
 
     public static IUiBinding<int> ToInt(this IUiBinding<float> binding) =>
-        binding.Filter(value => (int)MathF.Round(value), value => (float)value);
+        binding.Filter(getter: value => (int)MathF.Round(value), setter: value => (float)value);
 
-    /// <summary>Offers all values of an enumeration in a control and binds a new property to the chosen one.</summary>
-    /// <param name="existing">If given, this property is bound instead of a new one.</param>
+    /// <summary>Fills the list with all values of an enum, and returns a property that is bound to the chosen one.</summary>
+    /// <param name="existing">The property to bind. If null, a new one is created.</param>
     public static PropertyBinding<T> EnumBind<T>(this ListView list, PropertyBinding<T>? existing = null) where T : struct, Enum =>
         EnumBind(list.As<T>().List, list.As<T>().Value, existing ?? new PropertyBinding<T>());
 
     public static PropertyBinding<T> EnumBind<T>(this Combobox box, PropertyBinding<T>? existing = null) where T : struct, Enum =>
         EnumBind(box.As<T>().List, box.As<T>().Selected, existing ?? new PropertyBinding<T>());
 
-    /// <summary>Offers all values of an enumeration in any control that has a list and reports the chosen value.</summary>
+    /// <summary>Fills a control's list with all values of an enum, and binds the property to the control's chosen value.</summary>
     public static PropertyBinding<T> EnumBind<T>(IUiBinding<IEnumerable<T>> list, IUiBinding<T> selected, PropertyBinding<T> property)
         where T : struct, Enum
     {
@@ -42,8 +43,7 @@ public static class BindingExtensions
     private sealed class View<A, B>(IUiBinding<A> inner, Func<A, B> getter, Func<B, A> setter) : IUiBinding<B>, IOwnedBinding
     {
         /// <summary>
-        /// For each handler, the one that was added to the inner binding in its place. It's a stack, because a handler can be added several
-        /// times.
+        /// For each handler, the converting handlers that were added to the inner binding in its place: one for each subscription.
         /// </summary>
         private readonly Dictionary<Action<B>, Stack<Action<A>>> innerHandlers = [];
 
@@ -59,10 +59,10 @@ public static class BindingExtensions
         {
             add
             {
-                void PassOn(A changed) => value(getter(changed));
+                void ConvertAndInvoke(A changed) => value(getter(changed));
                 if (!innerHandlers.TryGetValue(value, out var handlers)) innerHandlers[value] = handlers = new Stack<Action<A>>();
-                handlers.Push(PassOn);
-                inner.OnValueChanged += PassOn;
+                handlers.Push(ConvertAndInvoke);
+                inner.OnValueChanged += ConvertAndInvoke;
             }
             remove
             {

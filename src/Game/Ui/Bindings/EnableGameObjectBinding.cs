@@ -1,9 +1,9 @@
 namespace Rollendra.Game.Ui;
 
-/// <summary>Shows an object while an option is on.</summary>
+/// <summary>Activates an object while the bound property is true.</summary>
 public sealed class EnableGameObjectBinding(SceneObject target) : IUiBinding<bool>
 {
-    /// <summary>Never raised: only the option decides.</summary>
+    /// <summary>Never raised: the object only follows the property and has no input of its own.</summary>
     public event Action<bool> OnValueChanged
     {
         add { }

@@ -1,9 +1,9 @@
 namespace Rollendra.Game.Ui;
 
-/// <summary>Lets several rows of a list be chosen while an option is on.</summary>
+/// <summary>Allows multiple selection in a list while the bound property is true.</summary>
 public sealed class EnableMultiselectBinding(ListView list) : IUiBinding<bool>
 {
-    /// <summary>Never raised: only the option decides.</summary>
+    /// <summary>Never raised: the list only follows the property and never changes this setting itself.</summary>
     public event Action<bool> OnValueChanged
     {
         add { }

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Ui;
 
-/// <summary>A binding that ends together with its owner, for example with the control that it belongs to.</summary>
+/// <summary>A binding that ends when its owner is destroyed. The owner is usually a control.</summary>
 public interface IOwnedBinding
 {
     EngineObject? Owner { get; }

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Ui;
 
-/// <summary>A control's side of a value: the control shows the value and reports the user's changes to it.</summary>
+/// <summary>A value that a control displays and that the user can change there.</summary>
 public interface IUiBinding<T>
 {
     T Value { get; set; }

@@ -1,17 +1,17 @@
 namespace Rollendra.Game.Ui;
 
 /// <summary>
-/// The model's side of a value. Controls that are bound to it show every change, and their changes are written to it. Writing an equal
-/// value raises the event again; callers rely on that.
+/// An observable value that can be bound to controls in both directions. Setting it to an equal value raises the event, too; callers rely
+/// on that.
 /// </summary>
-/// <param name="getter">Called whenever the value is read. If null, the value that was written last is returned.</param>
+/// <param name="getter">Called whenever the value is read. If null, the value that was set last is returned.</param>
 public class PropertyBinding<T>(Func<T>? getter = null, Action<T>? setter = null, bool enabled = true, T value = default!)
 {
-    private readonly List<Bond> bonds = [];
+    private readonly List<ControlBinding> controlBindings = [];
     private Action<T>? handlers;
     private T stored = value;
 
-    /// <summary>Calls the newest handler first, so that a list gets its rows before its selection.</summary>
+    /// <summary>Calls the newest handler first: lists, which are bound late, get their rows before their selection is updated.</summary>
     public event Action<T> OnValueChanged
     {
         add => handlers = value + handlers;
@@ -43,17 +43,18 @@ public class PropertyBinding<T>(Func<T>? getter = null, Action<T>? setter = null
         owner.Destroyed += _ => OnValueChanged -= handler;
     }
 
-    /// <summary>Writes this property's own value again whenever the other property raises its event.</summary>
-    /// <param name="owner">The screen or manager that this property belongs to. May be null only if both properties end together.</param>
+    /// <summary>Refreshes this property whenever the other one raises its event.</summary>
+    /// <param name="owner">The screen or manager with this property. May be null only if it lives as long as the other property.</param>
     public void DependsOn<U>(PropertyBinding<U> other, EngineObject? owner)
     {
-        if (owner is null) other.OnValueChanged += Follow;
-        else other.Subscribe(owner, Follow);
+        if (owner is null) other.OnValueChanged += Refresh;
+        else other.Subscribe(owner, Refresh);
 
-        void Follow(U changed)
+        void Refresh(U changed)
         {
             try
             {
+                // Looks redundant, but calls the getter and the setter, and updates all bound controls.
                 Value = Value;
             }
             catch (Exception error)
@@ -63,38 +64,40 @@ public class PropertyBinding<T>(Func<T>? getter = null, Action<T>? setter = null
         }
     }
 
-    /// <summary>Shows the value in the control at once, and passes on later changes in both directions.</summary>
-    /// <param name="skipEquals">Whether to write every value that the control reports, even if it equals the present one.</param>
+    /// <summary>Shows the value in a control, and keeps both in sync from then on.</summary>
+    /// <param name="skipEquals">Skips the equality check: sets every value that the control reports, even if it hasn't changed.</param>
     /// <param name="owner">The binding ends when this object is destroyed. Not needed for controls that are components.</param>
     public void BindProperty(IUiBinding<T> ui, bool skipEquals = false, EngineObject? owner = null) =>
-        bonds.Add(new Bond(this, ui, skipEquals, owner ?? ui as EngineObject ?? (ui as IOwnedBinding)?.Owner));
+        controlBindings.Add(new ControlBinding(this, ui, skipEquals, owner ?? ui as EngineObject ?? (ui as IOwnedBinding)?.Owner));
 
     public void RemoveBinding(IUiBinding<T> ui)
     {
-        if (bonds.Find(bond => ReferenceEquals(bond.Control, ui)) is { } found) found.End();
+        if (controlBindings.Find(binding => ReferenceEquals(binding.Control, ui)) is { } found) found.End();
     }
 
     /// <summary>Keeps a control and the property in sync.</summary>
-    private sealed class Bond
+    private sealed class ControlBinding
     {
         private readonly PropertyBinding<T> property;
         private readonly bool skipEquals;
         private readonly EngineObject? owner;
 
-        /// <summary>Counted, because setting the control's value may set the property again.</summary>
-        private int updatesUnderway;
-        private T valueBeingSet = default!;
+        /// <summary>Number of running <see cref="UpdateControl"/> calls. They are nested if the control sets the property again.</summary>
+        private int runningUpdates;
 
-        public Bond(PropertyBinding<T> property, IUiBinding<T> control, bool skipEquals, EngineObject? owner)
+        /// <summary>The value that was last written to the control.</summary>
+        private T writtenValue = default!;
+
+        public ControlBinding(PropertyBinding<T> property, IUiBinding<T> control, bool skipEquals, EngineObject? owner)
         {
             this.property = property;
             this.skipEquals = skipEquals;
             this.owner = owner;
             Control = control;
 
-            // Set before listening: if the control adjusts its first value, this isn't the user's change and must not be written.
+            // Set the value before subscribing: if the control adjusts it, for example to its limits, the property must not change.
             control.Value = property.Value;
-            control.OnValueChanged += TakeFromControl;
+            control.OnValueChanged += UpdateProperty;
             property.OnValueChanged += UpdateControl;
             if (owner is not null) owner.Destroyed += OnOwnerDestroyed;
         }
@@ -104,9 +107,9 @@ public class PropertyBinding<T>(Func<T>? getter = null, Action<T>? setter = null
         public void End()
         {
             property.OnValueChanged -= UpdateControl;
-            Control.OnValueChanged -= TakeFromControl;
+            Control.OnValueChanged -= UpdateProperty;
             if (owner is not null) owner.Destroyed -= OnOwnerDestroyed;
-            property.bonds.Remove(this);
+            property.controlBindings.Remove(this);
         }
 
         private void OnOwnerDestroyed(EngineObject destroyed) => End();
@@ -120,22 +123,23 @@ public class PropertyBinding<T>(Func<T>? getter = null, Action<T>? setter = null
                 return;
             }
 
-            updatesUnderway++;
-            valueBeingSet = value;
+            runningUpdates++;
+            writtenValue = value;
             try
             {
                 Control.Value = value;
             }
             finally
             {
-                updatesUnderway--;
+                runningUpdates--;
             }
         }
 
-        /// <summary>Some controls raise their event even when code sets their value. That is ignored, or it would never end.</summary>
-        private void TakeFromControl(T value)
+        /// <summary>Sets the property to the value that the control reports.</summary>
+        private void UpdateProperty(T value)
         {
-            var isOwnUpdate = updatesUnderway > 0 && valueBeingSet.DynamicEquals(value);
+            // Some controls raise their event even when code sets their value. Without this check, the two would update each other forever.
+            var isOwnUpdate = runningUpdates > 0 && writtenValue.DynamicEquals(value);
             if (isOwnUpdate) return;
             if (skipEquals || !property.Value.DynamicEquals(value)) property.Value = value;
         }

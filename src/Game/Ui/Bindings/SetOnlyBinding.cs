@@ -1,9 +1,9 @@
 namespace Rollendra.Game.Ui;
 
-/// <summary>Calls a function with each value, in place of a control.</summary>
+/// <summary>Binds a property to a callback instead of a control. The callback receives every new value.</summary>
 public sealed class SetOnlyBinding<T>(Action<T> callback) : IUiBinding<T>
 {
-    /// <summary>Never raised: the function only receives values.</summary>
+    /// <summary>Never raised: the callback only receives values.</summary>
     public event Action<T> OnValueChanged
     {
         add { }

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>Lets a control for text edit a number. A text that isn't a number reads as 0.</summary>
+/// <summary>Lets a text control edit a number. Text that isn't a number is converted to 0.</summary>
 public sealed class StringToFloatBinding : IUiBinding<float>
 {
     private readonly IUiBinding<string> text;

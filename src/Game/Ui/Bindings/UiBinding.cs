@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Ui;
 
-/// <summary>A control's side of a value, made of functions. Setting the value stores it and calls the setter, without an event.</summary>
+/// <summary>A control's binding that consists of a getter and a setter function. Setting the value raises no event.</summary>
 public class UiBinding<T>(Func<T>? getter, Action<T>? setter, T value = default!) : IUiBinding<T>, IOwnedBinding
 {
     private T stored = value;
@@ -19,7 +19,7 @@ public class UiBinding<T>(Func<T>? getter, Action<T>? setter, T value = default!
 
     public EngineObject? Owner { get; init; }
 
-    /// <summary>Called by the control when the user has chosen another value.</summary>
+    /// <summary>Called by the control when the user has chosen another value. Raises the event without calling the setter.</summary>
     public void ReportChoice(T chosen)
     {
         stored = chosen;

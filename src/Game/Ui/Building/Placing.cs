@@ -2,26 +2,26 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>Places and sizes elements within the expression that creates them.</summary>
+/// <summary>Fluent extension methods that place and size elements. Most of them return the element itself.</summary>
 public static class Placing
 {
     public static RectTransform Rect(this Component element) => (RectTransform)element.Transform;
 
-    /// <summary>Makes elements the children of this one, in the given order. Nulls are skipped.</summary>
+    /// <summary>Adds children to the element, in the given order. Nulls are skipped.</summary>
     public static T Holds<T>(this T parent, params Component?[] children) where T : Component
     {
         foreach (var child in children) child?.Transform.SetParent(parent.Transform, keepWorld: false);
         return parent;
     }
 
-    /// <summary>Makes an element the last child of this one, and returns the child.</summary>
+    /// <summary>Adds a child after all other children, and returns the child.</summary>
     public static T Add<T>(this Component parent, T child) where T : Component
     {
         parent.Holds(child);
         return child;
     }
 
-    /// <summary>Changes an element within the expression that creates it, where no other method here does that.</summary>
+    /// <summary>Runs an action on the element and returns the element, so that any property can be set within a chain of calls.</summary>
     public static T With<T>(this T element, Action<T> change) where T : Component
     {
         change(element);
@@ -62,14 +62,14 @@ public static class Placing
         return element;
     }
 
-    /// <summary>Takes the width that is left in its row, whatever its content wants.</summary>
+    /// <summary>Takes the remaining width of its row, regardless of its content.</summary>
     public static T Stretching<T>(this T element, float share = 1) where T : Component => element.Sized(width: 0, flexibleWidth: share);
 
     public static T Padded<T>(this T layout, Padding padding) where T : LayoutGroup => layout.With(group => group.Padding = padding);
 
     public static T Padded<T>(this T layout, float all) where T : LayoutGroup => layout.Padded(new Padding(all));
 
-    /// <summary>Sets where the layout puts its children if there is room left. In a column, they no longer fill the whole width.</summary>
+    /// <summary>Aligns the layout's children if they don't fill it. In a column, they are no longer stretched to its width.</summary>
     public static T Aligned<T>(this T layout, Vector2 corner) where T : LineLayout
     {
         layout.ChildAlign = corner;
@@ -116,7 +116,7 @@ public static class Placing
         return element;
     }
 
-    /// <summary>Sets the size that the element asks of its parent's layout; -1 leaves a value as it is.</summary>
+    /// <summary>Sets the size that the element requests from its parent's layout. Values of -1 are left unchanged.</summary>
     public static T Sized<T>(this T element, float width = -1, float height = -1, float flexibleWidth = -1, float flexibleHeight = -1)
         where T : Component
     {

@@ -4,7 +4,7 @@ using Rollendra.Game.Input;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>The one place that decides which canvas lies on top.</summary>
+/// <summary>Assigns a sorting order to each canvas, so that canvases on higher layers cover those on lower ones.</summary>
 public static class UiLayers
 {
     private const int OrdersInLayer = 10_000;
@@ -19,6 +19,8 @@ public static class UiLayers
         scaler.CanvasScale = SettingsManager.Instance is { IsAlive: true } settings
             ? CanvasScaleSettings.ScaleOf(settings.GameplaySettingsManager.UiScale.Value)
             : Style.StartScale;
+
+        // Updates the scale when the user changes the option. It reads the option only in Start(), so the first scale is set above.
         element.SceneObject.AddComponent<CanvasScaleSettings>();
         return element;
     }

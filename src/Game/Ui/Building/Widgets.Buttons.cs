@@ -63,7 +63,7 @@ public static partial class Widgets
     public static T WhenClicked<T>(this T control, Func<Task> work) where T : Component, IClickable =>
         control.WhenClicked(() => work().Forget());
 
-    /// <summary>For actions that make or delete something: a double click runs them only once.</summary>
+    /// <summary>For actions that create or delete something: a double click runs them only once.</summary>
     public static T WhenClickedOnce<T>(this T button, Action action) where T : Button =>
         button.With(static once => once.ActsOnce = true).WhenClicked(action);
 
@@ -91,7 +91,7 @@ public static partial class Widgets
         return control;
     }
 
-    /// <summary>Loads an interface sound, which the screen itself has to play.</summary>
+    /// <summary>Creates an audio source with an interface sound. It doesn't start by itself: the caller has to play it.</summary>
     public static AudioSource Sound(string clip)
     {
         var source = new SceneObject(clip).AddComponent<AudioSource>();

@@ -2,12 +2,12 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>The parts that screens are written with. Each is made without a parent and returned, so that the calls form the tree.</summary>
+/// <summary>Functions that create the elements of a screen. Child elements are arguments, so nested calls form the hierarchy.</summary>
 public static partial class Widgets
 {
     private static UiTheme Theme => UiTheme.Current;
 
-    /// <summary>Makes a screen or widget. Its components wake only when all of it is built.</summary>
+    /// <summary>Creates a screen or widget. Awake() is called on its components only when all of it is built.</summary>
     public static T View<T>() where T : Component, IView, new()
     {
         using var hold = Waking.HoldBack();
@@ -22,7 +22,7 @@ public static partial class Widgets
         return View<T>();
     }
 
-    /// <summary>A new rectangle with one component.</summary>
+    /// <summary>Creates a rectangle with one component.</summary>
     public static T Element<T>(string? name = null) where T : Component, new() =>
         SceneObject.WithRect(name ?? typeof(T).Name).AddComponent<T>();
 
@@ -30,7 +30,7 @@ public static partial class Widgets
     public static RectTransform Area(params Component?[] children) =>
         ((RectTransform)SceneObject.WithRect("Area").Transform).Holds(children);
 
-    /// <summary>Takes the room that is left in a row or column.</summary>
+    /// <summary>An empty element that takes the remaining space in a row or column.</summary>
     public static RectTransform Spacer() => Area().Sized(flexibleWidth: 1, flexibleHeight: 1);
 
     public static RowLayout Row(params Component?[] children) => Row(Theme.Gap, children);
@@ -41,7 +41,7 @@ public static partial class Widgets
 
     public static ColumnLayout Column(float gap, params Component?[] children) => Area().Named("Column").AsColumn(gap, children);
 
-    /// <summary>Makes an element itself a row, so that it tells the layout around it what its content needs.</summary>
+    /// <summary>Turns an existing element into a row. It requests the size of its content from the layout that contains it.</summary>
     public static RowLayout AsRow(this Component element, float gap, params Component?[] children)
     {
         var row = element.SceneObject.AddComponent<RowLayout>();
@@ -50,20 +50,20 @@ public static partial class Widgets
         return row.Holds(children);
     }
 
-    /// <summary>Makes the element itself a column, whose children are as wide as the column.</summary>
+    /// <summary>Turns an existing element into a column, whose children are as wide as the column.</summary>
     public static ColumnLayout AsColumn(this Component element, float gap, params Component?[] children)
     {
         var column = element.SceneObject.AddComponent<ColumnLayout>();
         column.Spacing = gap;
         column.ExpandWidth = true;
 
-        // Otherwise, a column that widens its children would itself ask for all free width.
+        // ExpandWidth would also make the column itself claim free width in its parent. A flexible width of 0 prevents that.
         var hasFlexibleWidth = element.GetComponent<LayoutElement>() is { FlexibleWidth: >= 0 };
         if (!hasFlexibleWidth) column.Sized(flexibleWidth: 0);
         return column.Holds(children);
     }
 
-    /// <summary>A column of elements on a surface of its own.</summary>
+    /// <summary>A column with padding and a background.</summary>
     public static ColumnLayout Panel(params Component?[] children) =>
         Box(Theme.Panel, Theme.PanelRadius).Named("Panel").AsColumn(Theme.Gap, children).Padded(Theme.Padding);
 
@@ -91,13 +91,16 @@ public static partial class Widgets
         // This box is invisible, but lets the user also drag the gaps between the rows.
         var view = Box(Color.Clear).Named("Scroll").SceneObject.AddComponent<ScrollView>();
         view.SceneObject.AddComponent<Mask>();
-        view.Content = view.Add(content).AcrossTop(0, 0).FittingContent(width: false).Rect();
+        view.Content = view.Add(content).AcrossTop(top: 0, height: 0).FittingContent(width: false).Rect();
 
         var bar = view.Add(Box(Color.Clear).Named("Scroll Bar").SceneObject.AddComponent<ScrollBar>()).Fill();
         bar.Rect().AnchorMin = Corner.BottomRight;
         bar.Rect().OffsetMin = new Vector2(-barWidth, 0);
         bar.View = view;
-        bar.Handle = bar.Add(Box(Theme.Disabled.WithAlpha(0.7f), Shape.Pill)).Fill().Hidden().Rect;
+
+        // Hidden until the scroll bar finds that the content is higher than the view.
+        var handle = bar.Add(Box(Theme.Disabled.WithAlpha(0.7f), Shape.Pill)).Fill().Hidden();
+        bar.Handle = handle.Rect;
         return view;
     }
 

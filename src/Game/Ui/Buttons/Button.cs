@@ -2,16 +2,16 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>Something to click, without a look of its own.</summary>
+/// <summary>A control that does something when it is clicked. It has no graphics of its own.</summary>
 public class Button : Selectable, IClickable, IPointerClickHandler, ISubmitHandler
 {
     public event Action? OnClick;
 
-    /// <summary>For buttons that appear where another one was: they ignore the second half of a double click on that one.</summary>
+    /// <summary>For buttons that appear where another one was: they ignore the second click of a double click on that one.</summary>
     [field: Stored]
     public bool IgnoresSlips { get; set; }
 
-    /// <summary>For buttons that make or delete something: a double click does it only once.</summary>
+    /// <summary>For buttons that create or delete something: a double click does it only once.</summary>
     [field: Stored]
     public bool ActsOnce { get; set; }
 

@@ -54,20 +54,21 @@ public sealed class IconToggle : Button, IView, IUiBinding<bool>
         Value = !Value;
     }
 
-    /// <summary>Applies the colours, and sinks the button while it is on or pressed.</summary>
+    /// <summary>Applies the colours, and moves the button down while it is on or pressed.</summary>
     private void Repaint()
     {
         var usable = State != SelectableState.Disabled;
         background.Color = !usable ? theme.Control : Value ? backgroundOn : backgroundOff;
         icon.Color = !usable ? theme.Disabled : Value ? foregroundOn : foregroundOff;
 
-        // A black button needs an outline on a dark panel, and so does a white one on a white dialog.
-        var isOnPaper = theme == UiTheme.Paper;
-        var needsOutline = isOnPaper ? !Value : Value;
-        background.Stroked(isOnPaper ? theme.Line : icon.Color, needsOutline ? theme.Stroke : 0);
+        // The button is white when off and black when on. It needs an outline where it would blend into the background: when off on a white
+        // dialog, and when on anywhere else.
+        var isOnWhiteDialog = theme == UiTheme.Paper;
+        var needsOutline = isOnWhiteDialog ? !Value : Value;
+        background.Stroked(isOnWhiteDialog ? theme.Line : icon.Color, needsOutline ? theme.Stroke : 0);
         background.PressDepth = Value || State == SelectableState.Pressed ? theme.Lip : 0;
 
-        // A disabled button looks flat: nothing of its lip is visible below its face.
+        // A disabled button looks flat, because its lip doesn't extend below its face.
         background.Lip = usable ? theme.Lip : background.PressDepth;
         background.LipColor = Style.LipOf(backgroundOff);
         icon.Rect.AnchoredPosition = new Vector2(0, -background.PressDepth);

@@ -4,21 +4,23 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>The standard button: a white block with an icon and a caption, which goes down when it is pressed.</summary>
+/// <summary>The standard button, despite its name: a raised block with an icon and a text. It moves down while it is pressed.</summary>
 public class OldButton : Button
 {
     private const float PressSeconds = 0.06f;
 
-    /// <summary>The size of the icon relative to that of the text.</summary>
-    private const float IconBesideText = 1.35f;
+    /// <summary>The size of the icon relative to the text.</summary>
+    private const float IconToTextSize = 1.35f;
 
-    /// <summary>The button's surface, the row on it that goes down when it is pressed, and the labels. Either label may be null.</summary>
+    /// <summary>The button's surface.</summary>
     public Shape? Face;
+
+    /// <summary>Contains the labels, and moves down together with the surface.</summary>
     public RowLayout? Content;
     public Label? TextLabel;
     public Label? IconLabel;
 
-    /// <summary>How the button looks while it can't be used.</summary>
+    /// <summary>The colours while the button is disabled.</summary>
     public Color BackgroundDisabled = Style.Ink2;
     public Color ForegroundDisabled = Style.Ink4;
 
@@ -27,7 +29,7 @@ public class OldButton : Button
     [Stored] private Color backgroundOn = new(0, 0, 0, 0.78125f);
     [Stored] private Color foregroundOn = Color.White;
     [Stored] private float depth;
-    private Tween? sinking;
+    private Tween? pressAnimation;
 
     /// <summary>Raised after <see cref="Button.OnClick"/>.</summary>
     public event Action<PointerEvent>? OnClickEvent;
@@ -80,7 +82,7 @@ public class OldButton : Button
         set => SetAndRepaint(ref foregroundOn, value);
     }
 
-    /// <summary>How far the button stands out, and so how far it goes down when it is pressed.</summary>
+    /// <summary>The height of the raised edge below the surface. The button moves down by this distance when it is pressed.</summary>
     public float Depth
     {
         get => depth;
@@ -99,11 +101,11 @@ public class OldButton : Button
         var face = Box(look.Background, radius).Named(text ?? "Button");
         var button = face.SceneObject.AddComponent<T>();
         button.Face = face;
-        face.AsRow(gap: 0,
-                button.Content = Row(gap: style.Size * 0.5f,
-                    button.IconLabel = Widgets.Icon("", style.Size * IconBesideText),
-                    button.TextLabel = Widgets.Text("", style, align: TextAlign.Center).WithoutMarkup().Shrinking()))
-            .Aligned(Corner.Center).Padded(new Padding(theme.IsWork ? Space.Small : Space.Wide, 0)).Sized(height: theme.ButtonHeight);
+        button.IconLabel = Widgets.Icon("", style.Size * IconToTextSize);
+        button.TextLabel = Widgets.Text("", style, align: TextAlign.Center).WithoutMarkup().Shrinking();
+        button.Content = Row(gap: style.Size * 0.5f, button.IconLabel, button.TextLabel);
+        face.AsRow(gap: 0, button.Content).Aligned(Corner.Center)
+            .Padded(new Padding(theme.IsWork ? Space.Small : Space.Wide, 0)).Sized(height: theme.ButtonHeight);
         button.Icon = icon;
         button.Text = text;
         button.BackgroundDisabled = theme.Control;
@@ -154,19 +156,20 @@ public class OldButton : Button
 
         if (TextLabel is { } text) text.Color = foreground;
         if (IconLabel is { } icon) icon.Color = foreground;
-        SinkTo(State == SelectableState.Pressed ? depth : 0);
+        AnimatePressDepth(State == SelectableState.Pressed ? depth : 0);
     }
 
-    private void SinkTo(float target)
+    private void AnimatePressDepth(float target)
     {
-        // Comes first, because after a press and release in one frame the face hasn't moved yet, but would still go down and stay there.
-        sinking?.Kill();
+        // Kill it before the return: after a press and release in one frame, the face hasn't moved yet, but the animation would go on.
+        pressAnimation?.Kill();
         if (Face is not { } face || face.PressDepth == target) return;
-        if (!Running) SetSunk(target);
-        else sinking = Tween.To(() => face.PressDepth, SetSunk, target, PressSeconds).Eased(Ease.Linear).On(TweenClock.Real).OwnedBy(this);
+        if (!Running) SetPressDepth(target);
+        else pressAnimation = Tween.To(() => face.PressDepth, SetPressDepth, target, PressSeconds)
+            .Eased(Ease.Linear).On(TweenClock.Real).OwnedBy(this);
     }
 
-    private void SetSunk(float distance)
+    private void SetPressDepth(float distance)
     {
         Face!.PressDepth = distance;
 

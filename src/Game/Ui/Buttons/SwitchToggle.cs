@@ -8,7 +8,7 @@ namespace Rollendra.Game.Ui;
 public sealed class SwitchToggle : Button, IView, IUiBinding<bool>
 {
     private const float SlideSeconds = 0.2f;
-    private const float KnobPerHeight = 5f / 7;
+    private const float KnobToSwitchHeight = 5f / 7;
 
     private readonly UiTheme theme = UiTheme.Current;
     private Shape face = null!;
@@ -17,7 +17,7 @@ public sealed class SwitchToggle : Button, IView, IUiBinding<bool>
     private Tween? transition;
     private bool mayAnimate;
 
-    /// <summary>Where the knob is, from 0 for off to 1 for on.</summary>
+    /// <summary>From 0 (off) to 1 (on).</summary>
     private float knobPosition;
 
     public event Action<bool>? OnValueChanged;
@@ -46,7 +46,7 @@ public sealed class SwitchToggle : Button, IView, IUiBinding<bool>
         this.WithSound("switch").ShowKnobAt(0);
     }
 
-    /// <summary>The knob slides only from the end of the first frame on, so that a page opens with its switches in place.</summary>
+    /// <summary>Enables the animation after the first frame. Switches that are set while a page opens must not move.</summary>
     protected override void Start() => After(Wait.EndOfFrame, () => mayAnimate = true);
 
     protected override void OnRectChanged() => Slide(animate: false);
@@ -67,23 +67,26 @@ public sealed class SwitchToggle : Button, IView, IUiBinding<bool>
             .Eased(Ease.OutQuad).On(TweenClock.Real).OwnedBy(this);
     }
 
-    /// <summary>Draws the knob between off (0) and on (1), and the face in a colour between those of the two.</summary>
+    /// <summary>Places the knob between off (0) and on (1), and blends the colours of these two states accordingly.</summary>
     private void ShowKnobAt(float position)
     {
         knobPosition = position;
         var size = face.Rect.Size;
-        var diameter = size.y * KnobPerHeight;
-        var minXpos = (size.y - diameter) / 2;
-        var maxXpos = size.x - diameter - minXpos;
-        knob.At(Corner.Left, float.Lerp(minXpos, maxXpos, knobPosition), 0, diameter, diameter);
+        var diameter = size.y * KnobToSwitchHeight;
+        var minX = (size.y - diameter) / 2;
+        var maxX = size.x - diameter - minX;
+        knob.At(Corner.Left, float.Lerp(minX, maxX, knobPosition), 0, diameter, diameter);
         check.Size = diameter * 0.8f;
 
         var usable = State != SelectableState.Disabled;
-        var colorWhenOn = usable ? theme.Chosen : theme.Disabled;
-        var isPointedAt = State == SelectableState.Highlighted && !HasFocus;
-        face.Color = Color.Lerp(isPointedAt ? theme.Line : theme.Field, colorWhenOn, knobPosition);
-        face.Stroked(Color.Lerp(usable ? theme.Disabled : theme.Line, colorWhenOn, knobPosition), theme.Stroke);
-        knob.Color = Color.Lerp(usable ? theme.Text2 : theme.Text2.WithAlpha(0.4f), theme.OnChosen, knobPosition);
-        check.Color = colorWhenOn.WithAlpha(knobPosition);
+        var isHovered = State == SelectableState.Highlighted && !HasFocus;
+        var faceWhenOff = isHovered ? theme.Line : theme.Field;
+        var outlineWhenOff = usable ? theme.Disabled : theme.Line;
+        var knobWhenOff = usable ? theme.Text2 : theme.Text2.WithAlpha(0.4f);
+        var faceWhenOn = usable ? theme.Chosen : theme.Disabled;
+        face.Color = Color.Lerp(faceWhenOff, faceWhenOn, knobPosition);
+        face.Stroked(Color.Lerp(outlineWhenOff, faceWhenOn, knobPosition), theme.Stroke);
+        knob.Color = Color.Lerp(knobWhenOff, theme.OnChosen, knobPosition);
+        check.Color = faceWhenOn.WithAlpha(knobPosition);
     }
 }

@@ -3,7 +3,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>Says what a button with only an icon does, once the pointer has rested on the button.</summary>
+/// <summary>Explains a button that shows only an icon. The text appears when the pointer has rested on the button for a moment.</summary>
 public sealed class Tooltip : Component
 {
     private const double DelaySeconds = 0.5;
@@ -41,19 +41,21 @@ public sealed class Tooltip : Component
         wasPointedAt = control.State is SelectableState.Highlighted or SelectableState.Pressed;
     }
 
-    /// <summary>Opens the tooltip above its control, moved if needed to fit into the window.</summary>
+    /// <summary>Opens the tooltip below its control. If there isn't enough space, moves it to fit into the window.</summary>
     private void Show()
     {
         var theme = UiTheme.Work;
         var panel = Box(theme.Ground, theme.FieldRadius).Stroked(theme.Disabled, theme.Stroke)
             .AsRow(gap: 0, Widgets.Text(Text, theme.CaptionText, theme.Text).WithoutMarkup())
-            .Padded(new Padding(12, 8)).At(Corner.Top, 0, 0, 0, 0).FittingContent();
+            .Padded(new Padding(12, 8)).At(Corner.Top, x: 0, y: 0, width: 0, height: 0).FittingContent();
         var canvas = Area().Named("Tooltip").OnLayer(UiLayer.Toast).Holds(panel);
         canvas.AddCanvasGroup().BlocksRaycasts = false;
         shown = canvas.SceneObject;
 
         var controlArea = Neighbours.PixelAreaOf(this.Rect());
         Layout.Rebuild(panel.Rect());
+
+        // The panel's pivot is the middle of its top edge.
         panel.Rect().Position = new Vector3(controlArea.Center.x, controlArea.YMin - Gap);
         panel.Rect().KeepInWindow();
     }

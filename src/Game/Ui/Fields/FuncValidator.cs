@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Ui;
 
-/// <summary>Accepts the texts that a function accepts.</summary>
+/// <summary>Accepts a text if a function returns true for it.</summary>
 public sealed class FuncValidator : Validator
 {
     public Func<string, bool> Func = static _ => true;

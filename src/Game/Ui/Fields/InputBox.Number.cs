@@ -15,14 +15,17 @@ public sealed class InputBox<T> : IUiBinding<T>, IOwnedBinding where T : struct,
         var validator = box.AddValidator<FuncValidator>();
         validator.Func = text => parse(text) != null;
         validator.Message = errorMessage;
-        box.ForNumbers(validator.Func).OnValueChanged += _ => OnValueChanged?.Invoke(Value);
+
+        // The validator shows the error. This call also lets the box keep the last number until the text is one again.
+        box.ForNumbers(validator.Func);
+        box.OnValueChanged += _ => OnValueChanged?.Invoke(Value);
     }
 
     public event Action<T>? OnValueChanged;
 
     public EngineObject Owner => box;
 
-    /// <summary>Setting the number that the text already means leaves the text alone, so that a typed "1." isn't replaced by "1".</summary>
+    /// <summary>Setting the number that is already shown doesn't change the text. Otherwise, "1." would become "1" while typing.</summary>
     public T Value
     {
         get => parse(box.Value) ?? default;

@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>A field for text. A text that its validators refuse stays visible, in red, but doesn't become the value.</summary>
+/// <summary>A text field with validators. Invalid text stays visible with an error message, but doesn't become the value.</summary>
 public sealed class InputBox : Component, IView, IUiBinding<string>
 {
     private readonly List<Validator> validators = [];
@@ -17,8 +17,6 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
     private InputBox<int>? asInt;
     private Func<string, bool>? isNumber;
     private string value = "";
-
-    /// <summary>The value before the typing began.</summary>
     private string valueBeforeTyping = "";
 
     /// <summary>Raised on every keystroke after which the text is accepted, but not when code sets the value.</summary>
@@ -53,10 +51,10 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
         }
     }
 
-    /// <summary>Whether spaces at both ends of the typed text are ignored, because nobody sees them.</summary>
+    /// <summary>Whether spaces at the start and end of the typed text are ignored.</summary>
     public bool IgnoresOuterBlanks { get; set; }
 
-    /// <summary>Visible while the field is empty.</summary>
+    /// <summary>The placeholder text, which is visible while the field is empty.</summary>
     public string Hint
     {
         set => Field.Placeholder!.Text = value;
@@ -67,8 +65,8 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
     public TV AddValidator<TV>() where TV : Validator, new() => SceneObject.AddComponent<TV>().With(AddValidator);
 
     /// <summary>
-    /// While the text isn't a number, the box keeps the value from before the typing, and shows it again when the user leaves the field. In
-    /// a dialog, however, a refused text stays, so that the user hears of it when saving.
+    /// While the text isn't a number, the box keeps its previous value, and shows it again when the user leaves the field. In a dialog, the
+    /// invalid text stays instead, so that the user gets the error message when saving.
     /// </summary>
     public InputBox ForNumbers(Func<string, bool> isNumber)
     {
@@ -108,7 +106,7 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
         Repaint();
     }
 
-    /// <summary>Makes a yellow ring around the dark outline. On white dialogs, a yellow outline alone would hardly be visible.</summary>
+    /// <summary>Adds a yellow ring around the dark outline. On white dialogs, a yellow outline alone would hardly be visible.</summary>
     private Shape MakeFocusRing()
     {
         const float width = 6;
@@ -125,7 +123,7 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
         ShowResult(result);
         if (isNumber?.Invoke(text) == false)
         {
-            // When the user types "6abc", the 6 has become the value for a moment, but was never meant.
+            // While the user typed "6abc", the 6 was accepted as the value. Restore the previous one.
             if (value != valueBeforeTyping) Accept(valueBeforeTyping);
         }
         else if (result.Valid)
@@ -134,7 +132,7 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
         }
     }
 
-    /// <summary>Shows the last number again if the typed text isn't one.</summary>
+    /// <summary>Shows the last number again if the typed text isn't a number.</summary>
     private void RestoreNumber(string typed)
     {
         var isNoNumber = isNumber?.Invoke(typed) == false;
@@ -149,15 +147,16 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
         OnValueChanged?.Invoke(text);
     }
 
-    /// <summary>Shows or hides the complaint about the typed text.</summary>
+    /// <summary>Shows the error message and icon, or hides them if the text is valid.</summary>
     private void ShowResult(ValidationResult result)
     {
         ErrorText = result.Valid ? null : result.Message;
-        errorRow.SceneObject.Active = !IsValid;
-        if (!IsValid)
+        errorRow.SceneObject.Active = ErrorText is not null;
+        if (ErrorText is not null)
         {
-            // The message is hidden if the typed text needs its space. The icon always stays.
-            var freeWidth = this.Rect().Size.x - Field.TextLabel!.PreferredWidth - 2 * (theme.FieldMargin + theme.FieldText.Size);
+            // Hide the message, but not the icon, if it would cover the typed text.
+            var marginsAndIcon = 2 * (theme.FieldMargin + theme.FieldText.Size);
+            var freeWidth = this.Rect().Size.x - Field.TextLabel!.PreferredWidth - marginsAndIcon;
             errorLabel.ShowText(result.Message);
             if (errorLabel.PreferredWidth > freeWidth) errorLabel.ShowText(null);
         }
@@ -168,8 +167,9 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
     private void Repaint()
     {
         var usable = Field is { ReadOnly: false, State: not SelectableState.Disabled };
+        var outline = Field.HasKeyboard ? theme.Caret : theme.Line;
+        if (!IsValid) outline = Style.Delete;
         face.Color = IsValid ? theme.Field : theme.Refused;
-        var outline = !IsValid ? Style.Delete : Field.HasKeyboard ? theme.Caret : theme.Line;
         face.Stroked(outline, Field.HasKeyboard ? Style.Stroke : theme.Stroke);
         focusRing?.SceneObject.Active = Field.HasKeyboard;
         Field.TextLabel!.Color = usable ? theme.Text : theme.Disabled;

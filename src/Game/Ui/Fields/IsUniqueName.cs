@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Ui;
 
-/// <summary>Refuses a name that is in use, in whatever case it is written.</summary>
+/// <summary>Refuses names that are already in use, ignoring case.</summary>
 public sealed class IsUniqueName : Validator
 {
     public IEnumerable<string> usedNames = [];

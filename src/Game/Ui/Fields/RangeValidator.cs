@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>Accepts the numbers on one side of a limit, or only the limit itself.</summary>
+/// <summary>Compares the typed number with a limit.</summary>
 public sealed class RangeValidator : Validator
 {
     public enum Type { LessThan, GreaterThan, LessThanOrEqualTo, GreaterThanOrEqualTo, EqualTo }
@@ -10,7 +10,6 @@ public sealed class RangeValidator : Validator
     public float limit;
     public Type type;
 
-    /// <summary>Accepts numbers on the allowed side of the limit.</summary>
     public override ValidationResult Validate(string text)
     {
         if (TypedNumber.Read(text) is not { } number) return new ValidationResult(Valid: false, "Not a number");

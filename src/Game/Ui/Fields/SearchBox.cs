@@ -2,17 +2,17 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>A field that reports its text when the typing pauses or Enter is pressed. Setting the value in code raises no event.</summary>
+/// <summary>A text field that raises its event when the user pauses typing or presses Enter, but not when code sets the value.</summary>
 public sealed class SearchBox : Component, IView, IUiBinding<string>
 {
-    /// <summary>How long after the last key the text is reported, in real time.</summary>
+    /// <summary>The time between the last keystroke and the event, in real time.</summary>
     public int DelayMilliseconds = 250;
 
     private double? reportAt;
 
     public event Action<string>? OnValueChanged;
 
-    /// <summary>Raised when Enter is pressed, after the text has been reported.</summary>
+    /// <summary>Raised when Enter is pressed, after <see cref="OnValueChanged"/>.</summary>
     public event Action? OnSubmitted;
 
     public InputBox Input { get; private set; } = null!;

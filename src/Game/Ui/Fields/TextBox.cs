@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>A text that a property can be bound to, and that the user can't edit.</summary>
+/// <summary>Shows the text of a bound property. The user can't edit it.</summary>
 public sealed class TextBox : Component, IView, IUiBinding<string>
 {
     public event Action<string> OnValueChanged
@@ -25,7 +25,7 @@ public sealed class TextBox : Component, IView, IUiBinding<string>
         text => int.TryParse(text, CultureInfo.InvariantCulture, out var number) ? number : 0,
         number => number.ToString(CultureInfo.InvariantCulture));
 
-    /// <summary>Turns any label into a text box.</summary>
+    /// <summary>Adds a text box to an existing label.</summary>
     public static TextBox On(Label label) => label.SceneObject.AddComponent<TextBox>().With(box => box.Label = label);
 
     /// <summary>Makes a text box that looks like a field.</summary>

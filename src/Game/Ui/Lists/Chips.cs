@@ -3,7 +3,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>Shows a few short values, each with a cross that removes it. Setting the value in code raises no event.</summary>
+/// <summary>Shows short values side by side. A click on one removes it. Setting the value in code raises no event.</summary>
 public sealed class Chips : Component, IView, IUiBinding<IEnumerable<object>>
 {
     private readonly UiTheme theme = UiTheme.Current;
@@ -30,10 +30,12 @@ public sealed class Chips : Component, IView, IUiBinding<IEnumerable<object>>
     {
         using var hold = Waking.HoldBack();
         using var usage = theme.Use();
-        var chip = this.Add(ListViewItem.Create(
-            ListViewItem.ValueText(static shown => $"{shown}", theme.CaptionText),
-            ListViewItem.Tinted(Icon(GoogleIcons.close, theme.CaptionText.Size * 1.1f))));
-        chip.Sized(height: theme.IsWork ? 36 : 56).GetComponent<Shape>()!.Radius = Shape.Pill;
+        var text = ListViewItem.ValueText(static shown => $"{shown}", theme.CaptionText);
+        var iconSize = theme.CaptionText.Size * 1.1f;
+        var closeIcon = ListViewItem.Tinted(Icon(GoogleIcons.close, iconSize));
+        var height = theme.IsWork ? 36 : 56;
+        var chip = this.Add(ListViewItem.Create(text, closeIcon)).Sized(height: height);
+        chip.GetComponent<Shape>()!.Radius = Shape.Pill;
         chip.GetComponentInChildren<FocusRing>()!.Radius = Shape.Pill;
         chip.Value = value;
         return chip.WhenClickedOnce(() => Remove(chip));

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Ui;
 
-/// <summary>A list editor for items of one type. Its owner has to create and change the items.</summary>
+/// <summary>A list editor for items of one type. Event handlers have to create and edit the items.</summary>
 public sealed class ListEditor<T>
 {
     private Action<Action<T>>? create;
@@ -10,7 +10,7 @@ public sealed class ListEditor<T>
     {
         Backing = backing;
         List = backing.List.Typed<T>();
-        backing.OnDeleted += items => OnDeletedEvent?.Invoke(items.Cast<T>().ToList());
+        backing.OnDeleting += items => OnDeletedEvent?.Invoke(items.Cast<T>().ToList());
     }
 
     /// <summary>Raised to create an item. The handler gets an action that adds the item, and may call it later or never.</summary>

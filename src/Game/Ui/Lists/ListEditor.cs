@@ -3,7 +3,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>A list with buttons that add, edit, move and delete. It works on a copy of the list that it is given.</summary>
+/// <summary>A list with buttons that add, edit, move and delete items. It doesn't change the list that it is given, but a copy.</summary>
 public sealed class ListEditor : Component, IView
 {
     private const int MinRowsSeen = 2;
@@ -12,7 +12,7 @@ public sealed class ListEditor : Component, IView
     /// <summary>Returns an item's text. If null, the item's ToString() is shown in capitals.</summary>
     public Func<object?, string>? Format;
 
-    /// <summary>Makes a row; set it before the items.</summary>
+    /// <summary>Creates a row. Must be set before the items.</summary>
     public Func<ListViewItem>? itemPrefab;
 
     /// <summary>Called before an item is removed. If it returns false, the item stays.</summary>
@@ -37,7 +37,7 @@ public sealed class ListEditor : Component, IView
     public ListEditor() => items = new UiBinding<IEnumerable<object?>>(() => [.. rows.Select(row => row.Value)], SetItems) { Owner = this };
 
     /// <summary>Raised before the items are removed.</summary>
-    public event Action<IEnumerable<object?>>? OnDeleted;
+    public event Action<IEnumerable<object?>>? OnDeleting;
 
     /// <summary>The items. The binding reports every change that the user makes.</summary>
     public IUiBinding<IEnumerable<object?>> List => items;
@@ -70,12 +70,13 @@ public sealed class ListEditor : Component, IView
     private OldButton ToolButton(string icon) =>
         PushButton(icon, null, style: theme.BodyText, radius: theme.FieldRadius).SizedForIcon(0, theme.FieldHeight).Stretching();
 
-    /// <summary>Makes one row for each value.</summary>
+    /// <summary>Creates one row for each value.</summary>
     private void SetItems(IEnumerable<object?>? values)
     {
         List<object?> newValues = [.. values ?? []];
 
-        // After every change, a bound property sets the same items again. The rows and the selection stay then.
+        // After every change, a bound property sets the items again. Keep the rows and the selection then, and only refresh the values:
+        // they are equal, but may be other instances.
         if (newValues.SequenceEqual(rows.Select(row => row.Value)))
         {
             for (var i = 0; i < rows.Count; i++) rows[i].Value = newValues[i];
@@ -106,7 +107,7 @@ public sealed class ListEditor : Component, IView
     {
         if (!IsAlive) return;
         chosen = AddRow(value);
-        Announce();
+        ShowAndReportChange();
     }
 
     private void EditChosen()
@@ -116,7 +117,7 @@ public sealed class ListEditor : Component, IView
         {
             if (!IsAlive || !rows.Contains(row)) return;
             row.Value = value;
-            Announce();
+            ShowAndReportChange();
         });
     }
 
@@ -126,10 +127,10 @@ public sealed class ListEditor : Component, IView
         var to = from + by;
         chosen!.Transform.SiblingIndex = rows[to].Transform.SiblingIndex;
         (rows[from], rows[to]) = (rows[to], rows[from]);
-        Announce();
+        ShowAndReportChange();
     }
 
-    /// <summary>Deletes the selected row, unless <see cref="MayDelete"/> forbids it.</summary>
+    /// <summary>Deletes the chosen row, unless <see cref="MayDelete"/> forbids it.</summary>
     private async Task DeleteChosen()
     {
         var row = chosen!;
@@ -139,14 +140,16 @@ public sealed class ListEditor : Component, IView
             if (!isAllowed || !IsAlive) return;
         }
 
-        OnDeleted?.Invoke([row.Value]);
+        OnDeleting?.Invoke([row.Value]);
         chosen = null;
+
+        // The row is gone already if somebody has set other items while the user was asked, or in the event.
         if (rows.Remove(row)) Discard(row);
-        Announce();
+        ShowAndReportChange();
     }
 
-    /// <summary>Shows the user's change and reports it.</summary>
-    private void Announce()
+    /// <summary>Updates the list after a change by the user, scrolls to the chosen row, and raises the event of the binding.</summary>
+    private void ShowAndReportChange()
     {
         Repaint();
         if (chosen is not null) scroller.Reveal(chosen.Rect(), Space.Tiny);
@@ -159,7 +162,7 @@ public sealed class ListEditor : Component, IView
         Repaint();
     }
 
-    /// <summary>Marks the selected row, enables the buttons that can do something, and fits the height to the rows.</summary>
+    /// <summary>Highlights the chosen row, enables the buttons that can be used, and adapts the height to the number of rows.</summary>
     private void Repaint()
     {
         foreach (var row in rows) row.IsChosen = ReferenceEquals(row, chosen);
@@ -175,6 +178,7 @@ public sealed class ListEditor : Component, IView
         var rowHeight = rows.FirstOrDefault()?.GetComponent<LayoutElement>()?.PreferredHeight ?? theme.RowHeight;
         var rowDistance = rowHeight + column.Spacing;
         var rowsSeen = Math.Clamp(rows.Count, MinRowsSeen, MaxRowsSeen);
-        scroller.Sized(height: rowsSeen * rowDistance - column.Spacing + column.Padding.Sum(1));
+        var verticalPadding = column.Padding.Sum(axis: 1);
+        scroller.Sized(height: rowsSeen * rowDistance - column.Spacing + verticalPadding);
     }
 }

@@ -9,12 +9,13 @@ public sealed class ListView<T>
         List = backing.List.Typed<T>();
         Values = backing.Values.Typed<T>();
         Value = backing.Values.Filter<IEnumerable<object?>, T>(
-            chosen => chosen.Cast<T>().FirstOrDefault()!,
-            value => value is null ? [] : [value]);
+            getter: chosen => chosen.Cast<T>().FirstOrDefault()!,
+            setter: value => value is null ? [] : [value]);
     }
 
     public ListView Backing { get; }
 
+    /// <summary>The values that the user can choose from.</summary>
     public IUiBinding<IEnumerable<T>> List { get; }
 
     /// <summary>The first chosen value, or the type's default if none is chosen.</summary>

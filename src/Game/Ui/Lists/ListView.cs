@@ -9,19 +9,19 @@ public sealed class ListView : Component, IView
     private readonly UiBinding<IEnumerable<object?>> values;
     private readonly Pool<ListViewItem> pool;
     private readonly UiTheme theme = UiTheme.Current;
-    private List<object?> offered = [];
+    private List<object?> options = [];
     private List<object?> chosen = [];
 
-    /// <summary>Values that code has chosen before the list had rows for them.</summary>
-    private List<object?> notYetOffered = [];
+    /// <summary>Values that code has chosen, but that aren't among the options yet. They are chosen as soon as they are added.</summary>
+    private List<object?> pendingChoice = [];
     private object? typed;
 
-    /// <summary>Makes a row; set it before the list gets its values.</summary>
+    /// <summary>Creates a row. Must be set before <see cref="List"/>.</summary>
     public Func<ListViewItem> itemPrefab = static () => ListViewItem.WithText();
 
     public ListView()
     {
-        List = new UiBinding<IEnumerable<object?>>(() => offered, SetOffered) { Owner = this };
+        List = new UiBinding<IEnumerable<object?>>(() => options, SetOptions) { Owner = this };
         values = new UiBinding<IEnumerable<object?>>(() => [.. chosen], SetChosen) { Owner = this };
         pool = new Pool<ListViewItem>(0, MakeRow, Show, static row => row.SceneObject.Active = false);
     }
@@ -29,6 +29,7 @@ public sealed class ListView : Component, IView
     /// <summary>Raised for every click on a row, also when it changes nothing.</summary>
     public event Action<object?>? OnItemClicked;
 
+    /// <summary>The values that the user can choose from.</summary>
     public IUiBinding<IEnumerable<object?>> List { get; }
 
     /// <summary>The chosen values, in the order of the rows.</summary>
@@ -45,7 +46,7 @@ public sealed class ListView : Component, IView
         set
         {
             field = value;
-            if (!value && chosen.Count == 0 && offered.Count > 0) ChooseAndReport([offered[0]]);
+            if (!value && chosen.Count == 0 && options.Count > 0) ChooseAndReport([options[0]]);
         }
     }
 
@@ -53,14 +54,14 @@ public sealed class ListView : Component, IView
     public static ListView Choice(Func<object?, string>? format = null)
     {
         var theme = UiTheme.Current;
-        var inset = theme.IsWork ? 4 : 6;
-        var radius = theme.IsWork ? theme.FieldRadius : Style.SliderRadius;
+        var (height, radius, padding, gap) =
+            theme.IsWork ? (theme.FieldHeight, theme.FieldRadius, 4f, 4f) : (60f, Style.SliderRadius, 6f, 0f);
         var track = Box(theme.Field, radius).Stroked(theme.Line, theme.Stroke).Named("Choice");
-        track.AsRow(gap: theme.IsWork ? inset : 0).Padded(inset).Sized(height: theme.IsWork ? theme.FieldHeight : 60, flexibleHeight: 0);
+        track.AsRow(gap).Padded(padding).Sized(height: height, flexibleHeight: 0);
         return On(track, () => ListViewItem.Segment(format));
     }
 
-    /// <summary>Rows with tick boxes, of which any number can be ticked.</summary>
+    /// <summary>Rows with check boxes, for choosing any number of values.</summary>
     public static ListView Ticks(Func<object?, string>? format = null)
     {
         var list = View<ListView>();
@@ -69,7 +70,7 @@ public sealed class ListView : Component, IView
         return list;
     }
 
-    /// <summary>Turns any row, column or grid into a list.</summary>
+    /// <summary>Adds a list to an existing row, column or grid, which arranges the list's rows.</summary>
     public static ListView On(Component layout, Func<ListViewItem> makeRow) =>
         layout.SceneObject.AddComponent<ListView>().With(list => list.itemPrefab = makeRow);
 
@@ -85,36 +86,38 @@ public sealed class ListView : Component, IView
         return row.WhenClicked(() => Click(row.Value));
     }
 
-    /// <summary>The row needn't be moved: rows go into the pool from the end of the list, and so come out in their old order.</summary>
+    /// <summary>Shows a row from the pool. The order stays right, because the pool returns the row that was hidden last.</summary>
     private static void Show(ListViewItem row) => row.SceneObject.Active = true;
 
-    /// <summary>Shows one row for each value of the list. Rows that are no longer needed go into the pool.</summary>
-    private void SetOffered(IEnumerable<object?>? list)
+    /// <summary>Shows one row for each option. Rows that are no longer needed go into the pool.</summary>
+    private void SetOptions(IEnumerable<object?>? list)
     {
-        offered = [.. list ?? []];
-        while (rows.Count > offered.Count)
+        options = [.. list ?? []];
+        while (rows.Count > options.Count)
         {
             pool.Put(rows[^1]);
             rows.RemoveAt(rows.Count - 1);
         }
 
-        while (rows.Count < offered.Count) rows.Add(pool.Get());
-        for (var i = 0; i < rows.Count; i++) rows[i].Value = offered[i];
-        UpdateChosen([.. chosen, .. notYetOffered]);
-        notYetOffered.RemoveAll(chosen.Contains);
+        while (rows.Count < options.Count) rows.Add(pool.Get());
+        for (var i = 0; i < rows.Count; i++) rows[i].Value = options[i];
+
+        // Deselects values that are no longer available, and selects those that were chosen before they became available.
+        UpdateChosen([.. chosen, .. pendingChoice]);
+        pendingChoice.RemoveAll(chosen.Contains);
     }
 
     private void SetChosen(IEnumerable<object?>? newValues)
     {
-        notYetOffered = [.. newValues ?? []];
-        UpdateChosen([.. notYetOffered]);
-        notYetOffered.RemoveAll(chosen.Contains);
+        pendingChoice = [.. newValues ?? []];
+        UpdateChosen([.. pendingChoice]);
+        pendingChoice.RemoveAll(chosen.Contains);
     }
 
-    /// <summary>Chooses those of the wanted values that are offered.</summary>
+    /// <summary>Chooses these values, except for those that aren't among the options.</summary>
     private void UpdateChosen(HashSet<object?> newValues)
     {
-        chosen = [.. offered.Where(newValues.Contains).Distinct()];
+        chosen = [.. options.Where(newValues.Contains).Distinct()];
         foreach (var row in rows) row.IsChosen = newValues.Contains(row.Value);
     }
 

@@ -3,7 +3,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>A row of a list. The formatters on it draw its value and its state.</summary>
+/// <summary>A row of a list. Formatters on it and its children show its value and state.</summary>
 public class ListViewItem : Button
 {
     /// <summary>Raised after the second click of a double click.</summary>
@@ -17,7 +17,7 @@ public class ListViewItem : Button
             field = value;
             ValueFormatter.Apply(this, value);
 
-            // Comes last, because formatters may change the colours for the row's states.
+            // Must come last, because formatters may change the colours.
             Repaint();
         }
     }
@@ -33,7 +33,7 @@ public class ListViewItem : Button
         }
     }
 
-    /// <summary>A row in the colours of the current theme, with the given content side by side.</summary>
+    /// <summary>Creates a row in the colours of the current theme, with the given content side by side.</summary>
     public static ListViewItem Create(params Component?[] content) => Create<ListViewItem>(content);
 
     public static T Create<T>(params Component?[] content) where T : ListViewItem, new()
@@ -43,38 +43,45 @@ public class ListViewItem : Button
         var face = Box(theme.Control, theme.FieldRadius).Named("Row");
         var row = face.SceneObject.AddComponent<T>();
         face.AsRow(theme.Gap, content).Padded(new Padding(theme.IsWork ? Space.Small : Space.Medium, 0)).Sized(height: theme.RowHeight);
-        TintStateFormatter.Attach<HighLightFormatter>(face, theme.Control, theme.Line, theme.Chosen).PressedColor = Color.Black;
+        TintStateFormatter.Attach<HighLightFormatter>(face, normal: theme.Control, highlighted: theme.Line, selected: theme.Chosen)
+            .PressedColor = Color.Black;
         FocusRing.Attach(row, theme.FieldRadius);
         return row.WithSound("toggle");
     }
 
-    /// <summary>The default row: the value's text, and a check mark if it is chosen.</summary>
+    /// <summary>Creates the default row: the value's text, and a check mark if it is chosen.</summary>
     public static ListViewItem WithText(Func<object?, string>? format = null)
     {
         var theme = UiTheme.Current;
         var check = Icon(GoogleIcons.check, theme.BodyText.Size * 1.3f);
-        TintStateFormatter.Attach(check, Color.Clear, Color.Clear, theme.OnChosen);
+        TintStateFormatter.Attach(check, normal: Color.Clear, highlighted: Color.Clear, selected: theme.OnChosen);
         return Create(ValueText(format, theme.IsWork ? theme.BodyText : Style.SmallButton).Stretching(), check);
     }
 
-    /// <summary>A row for lists in which several can be chosen. Only its tick box shows whether it is chosen.</summary>
-    /// <param name="before">Stands left of the text.</param>
+    /// <summary>Creates a row with a check box, for lists with multiple selection.</summary>
+    /// <param name="before">An element to the left of the text.</param>
     public static ListViewItem WithTickBox(Func<object?, string>? format = null, Component? before = null)
     {
         using var hold = Waking.HoldBack();
         var theme = UiTheme.Current;
         var row = Create(before, ValueText(format, theme.IsWork ? theme.BodyText : Style.SmallButton).Stretching());
+
+        // The row and its text keep their colours. Only the check box, which isn't a part of the row yet, shows whether it is chosen.
         foreach (var tint in row.GetComponentsInChildren<TintStateFormatter>(includeInactive: true)) tint.IgnoresChoice = true;
 
-        var size = theme.IsWork ? 28 : 48;
-        var fill = Box(Color.Clear, size / 4).Fill();
-        var check = Icon(GoogleIcons.check, size * 0.85f).Fill();
-        TintStateFormatter.Attach(fill, Color.Clear, Color.Clear, theme.Chosen);
-        TintStateFormatter.Attach(check, Color.Clear, Color.Clear, theme.OnChosen);
-        return row.Holds(Box(Color.Clear, size / 4 + 1).Stroked(theme.Disabled, theme.Stroke).Sized(size, size).Holds(fill, check));
+        var boxSize = theme.IsWork ? 28 : 48;
+        var cornerRadius = boxSize / 4;
+        var fill = Box(Color.Clear, cornerRadius).Fill();
+        var check = Icon(GoogleIcons.check, boxSize * 0.85f).Fill();
+        TintStateFormatter.Attach(fill, normal: Color.Clear, highlighted: Color.Clear, selected: theme.Chosen);
+        TintStateFormatter.Attach(check, normal: Color.Clear, highlighted: Color.Clear, selected: theme.OnChosen);
+
+        // Slightly rounder than the fill, so that the fill covers it completely.
+        var outline = Box(Color.Clear, cornerRadius + 1).Stroked(theme.Disabled, theme.Stroke);
+        return row.Holds(outline.Sized(boxSize, boxSize).Holds(fill, check));
     }
 
-    /// <summary>One of a few values that stand side by side, as <see cref="ListView.Choice"/> shows them.</summary>
+    /// <summary>Creates a value of a <see cref="ListView.Choice"/>, which shows its values side by side on a track.</summary>
     public static ListViewItem Segment(Func<object?, string>? format = null)
     {
         var theme = UiTheme.Current;
@@ -82,14 +89,18 @@ public class ListViewItem : Button
         text.GetComponent<TintStateFormatter>()!.DefaultColor = theme.Text2;
         var row = Create(text);
         row.GetComponent<TintStateFormatter>()!.DefaultColor = theme.Field;
-        if (theme.IsWork) row.GetComponent<Shape>()!.Radius = theme.FieldRadius - 2;
         row.GetComponent<RowLayout>()!.Aligned(Corner.Center).Padded(new Padding(theme.IsWork ? Space.Tiny : Space.Small, 0));
-        var layoutElement = row.Sized(height: 0, flexibleWidth: 1, flexibleHeight: 1).GetComponent<LayoutElement>()!;
-        layoutElement.MinWidth = 0;
+
+        // In the editors, the track has the same radius as a row by default. Inside the track, the corners must be less round.
+        if (theme.IsWork) row.GetComponent<Shape>()!.Radius = theme.FieldRadius - 2;
+
+        // The row is as high as the track, and may be narrower than its text, which then shrinks.
+        row.Sized(height: 0, flexibleWidth: 1, flexibleHeight: 1);
+        row.GetComponent<LayoutElement>()!.MinWidth = 0;
         return row;
     }
 
-    /// <summary>A label that shows the row's value and stays readable in all of the row's states.</summary>
+    /// <summary>Creates a label that shows the row's value, in a colour that is readable in all of the row's states.</summary>
     public static Label ValueText(Func<object?, string>? format = null, TextStyle? style = null, TextAlign align = TextAlign.Left)
     {
         var label = Tinted(Text("", style, align: align).WithoutMarkup().Shrinking());
@@ -98,11 +109,11 @@ public class ListViewItem : Button
         return label;
     }
 
-    /// <summary>Keeps a row's text or icon readable in all of the row's states.</summary>
+    /// <summary>Gives a row's text or icon a colour that is readable in all of the row's states.</summary>
     public static Label Tinted(Label label)
     {
         var theme = UiTheme.Current;
-        var tint = TintStateFormatter.Attach(label, theme.Text, theme.Text, theme.OnChosen);
+        var tint = TintStateFormatter.Attach(label, normal: theme.Text, highlighted: theme.Text, selected: theme.OnChosen);
         tint.PressedColor = Color.White;
         tint.DisabledColor = theme.Disabled;
         return label;

@@ -2,7 +2,7 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>Writes a value into the label on the same object.</summary>
+/// <summary>Shows the value as text, in the label on the same object.</summary>
 public sealed class TextFormatter : ValueFormatter
 {
     /// <summary>Returns a value's text. By default, that is its ToString() in capitals.</summary>

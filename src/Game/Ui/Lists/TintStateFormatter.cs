@@ -9,7 +9,7 @@ public class TintStateFormatter : ValueFormatter
 
     public Color DefaultColor { get; set => SetAndPaint(ref field, value); } = Color.White;
 
-    /// <summary>Under the pointer, or reached by keys or a gamepad.</summary>
+    /// <summary>For a control that is under the pointer or has the focus.</summary>
     public Color HighlightedColor { get; set => SetAndPaint(ref field, value); } = Color.White;
 
     /// <summary>For a chosen row. It takes precedence over all other colours.</summary>
@@ -21,7 +21,7 @@ public class TintStateFormatter : ValueFormatter
     /// <summary>If null, the default colour is used.</summary>
     public Color? DisabledColor { get; set => SetAndPaint(ref field, value); }
 
-    /// <summary>For rows that show in another way that they are chosen, for example with a tick box.</summary>
+    /// <summary>Whether to ignore <see cref="SelectedColor"/>, for example because a check box shows that the row is chosen.</summary>
     public bool IgnoresChoice { get; set => SetAndPaint(ref field, value); }
 
     /// <summary>Adds a formatter with these three colours to a graphic, and returns the formatter.</summary>
@@ -37,12 +37,12 @@ public class TintStateFormatter : ValueFormatter
         return tint;
     }
 
-    /// <summary>Gives the graphic the colour that belongs to the state of its control.</summary>
+    /// <summary>Sets the colour of the graphic to that of the control's current state.</summary>
     public void Paint()
     {
         if (GetComponent<Graphic>() is not { } graphic) return;
 
-        // The control isn't known before this component wakes.
+        // The field is still null before Awake().
         var owner = control ?? GetComponentInParent<Selectable>();
         var isChosen = owner is ListViewItem { IsChosen: true };
         if (isChosen && !IgnoresChoice)

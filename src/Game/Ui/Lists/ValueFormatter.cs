@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Ui;
 
-/// <summary>Shows the value of a row or picker in one part of it.</summary>
+/// <summary>Added to an element of a row or picker, such as a label, to make it show the row's or picker's value.</summary>
 public abstract class ValueFormatter : Component
 {
     public virtual void OnValueChanged(object? value) { }

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Ui;
 
-/// <summary>The colours of a button's surface and text. They are swapped while it's pressed, except for <see cref="White"/>.</summary>
+/// <summary>The colours of a button's background and text. They are swapped while it's pressed, except for <see cref="White"/>.</summary>
 public sealed record ButtonLook(Color Background, Color Foreground)
 {
     public static readonly ButtonLook White = new(Style.Paper, Style.OnPaper);

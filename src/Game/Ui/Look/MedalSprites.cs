@@ -5,12 +5,10 @@ using SkiaSharp;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>
-/// Pictures of the medals in grey steps, to be multiplied by the colour of the metal. They differ in outline and number of chevrons.
-/// </summary>
+/// <summary>Greyscale sprites of the medals, which are tinted in the colour of the metal when they are drawn.</summary>
 public static class MedalSprites
 {
-    /// <summary>The width of a picture relative to that of its medal, to leave room for the medal's points and lower edge.</summary>
+    /// <summary>The width of a sprite relative to its medal. The margin is for the medal's points and lower edge.</summary>
     public const float PictureScale = 1.2f;
 
     private const int Pixels = 288;
@@ -24,7 +22,7 @@ public static class MedalSprites
         return sprites[medal] = new Sprite(PaintedTexture.Make(Pixels, Pixels, canvas => Paint(canvas, medal)));
     }
 
-    /// <summary>Light round a medal, strongest behind its edge.</summary>
+    /// <summary>Yellow light for the background of a medal. It fades out towards the edges of the sprite.</summary>
     public static Sprite Glow => glow ??= new Sprite(PaintedTexture.Make(Pixels, Pixels, canvas =>
     {
         var yellow = new SKColor(0xFFFFED66);
@@ -37,7 +35,7 @@ public static class MedalSprites
 
     private static void Paint(SKCanvas canvas, MedalType medal)
     {
-        // A little above the middle, to make up for the lower edge.
+        // The face is a little above the centre, because the raised edge is visible below it.
         canvas.Translate(Pixels / 2f, Pixels / 2f - 4);
 
         // The raised lower edge, the rim, the shadow inside the rim, and the face.
@@ -45,8 +43,10 @@ public static class MedalSprites
         PaintOutline(canvas, medal, size: 1, grey: 1, offsetDown: 0);
         PaintOutline(canvas, medal, size: 0.74f, grey: 0.74f, offsetDown: 0);
         PaintOutline(canvas, medal, size: 0.71f, grey: 0.9f, offsetDown: 3);
+
+        // The enum value is also the number of chevrons: one for bronze, up to four for platinum.
         if (medal == MedalType.Special) PaintStar(canvas);
-        else PaintChevrons(canvas, (int)medal);
+        else PaintChevrons(canvas, count: (int)medal);
     }
 
     private static void PaintOutline(SKCanvas canvas, MedalType medal, float size, float grey, float offsetDown)
@@ -66,15 +66,16 @@ public static class MedalSprites
         using var builder = new SKPathBuilder();
         switch (medal)
         {
-            // Silver is a hexagon, gold a star with eight points, and platinum a square that stands on a corner.
+            // Silver is a hexagon, gold a star with eight points, and platinum a square that stands on a corner. Their corners lie outside
+            // the given radius, so that they look as large as the round medals.
             case MedalType.Silver:
-                AddRounded(builder, Star(6, radius * 1.06f, radius * 1.06f), radius * 0.16f);
+                AddRounded(builder, Polygon(corners: 6, radius * 1.06f), radius * 0.16f);
                 break;
             case MedalType.Gold:
-                AddRounded(builder, Star(16, radius * 1.06f, radius * 0.85f), radius * 0.12f);
+                AddRounded(builder, Star(points: 8, radius * 1.06f, radius * 0.85f), radius * 0.12f);
                 break;
             case MedalType.Platinum:
-                AddRounded(builder, Star(4, radius * 1.16f, radius * 1.16f), radius * 0.2f);
+                AddRounded(builder, Polygon(corners: 4, radius * 1.16f), radius * 0.2f);
                 break;
             default:
                 builder.AddCircle(0, 0, radius);
@@ -84,8 +85,12 @@ public static class MedalSprites
         return builder.Detach();
     }
 
-    /// <summary>Points round the middle, the first at the top; every other one may lie further in.</summary>
-    private static SKPoint[] Star(int count, float outer, float inner) =>
+    private static SKPoint[] Polygon(int corners, float radius) => CornersAround(corners, radius, radius);
+
+    private static SKPoint[] Star(int points, float outer, float inner) => CornersAround(2 * points, outer, inner);
+
+    /// <summary>Returns corners around the centre, starting at the top. They alternate between the outer and the inner radius.</summary>
+    private static SKPoint[] CornersAround(int count, float outer, float inner) =>
     [
         .. Enumerable.Range(0, count).Select(i =>
         {
@@ -97,14 +102,13 @@ public static class MedalSprites
 
     private static void AddRounded(SKPathBuilder builder, SKPoint[] points, float radius)
     {
-        // Starts in the middle of a side, because the corners are cut off by the rounding.
+        // Start in the middle of a side, because the path doesn't touch the corners themselves.
         var start = points[^1] + points[0];
         builder.MoveTo(start.X / 2, start.Y / 2);
         for (var i = 0; i < points.Length; i++) builder.ArcTo(points[i], points[(i + 1) % points.Length], radius);
         builder.Close();
     }
 
-    /// <summary>Paints some angles that point upwards, one above the other.</summary>
     private static void PaintChevrons(SKCanvas canvas, int count)
     {
         using var paint = Grey(0.42f);
@@ -115,6 +119,8 @@ public static class MedalSprites
         var halfWidth = Radius * 0.27f;
         var height = Radius * 0.2f;
         var distance = Radius * 0.2f;
+
+        // Centred, but shifted down a little, because the chevrons would look too high otherwise.
         var top = -(count - 1) * distance / 2 - height / 2 + Radius * 0.06f;
         using var builder = new SKPathBuilder();
         for (var i = 0; i < count; i++)
@@ -132,7 +138,7 @@ public static class MedalSprites
     private static void PaintStar(SKCanvas canvas)
     {
         using var builder = new SKPathBuilder();
-        builder.AddPoly(Star(10, Radius * 0.44f, Radius * 0.18f), true);
+        builder.AddPoly(Star(points: 5, Radius * 0.44f, Radius * 0.18f), true);
         using var path = builder.Detach();
         using var paint = new SKPaint { IsAntialias = true, ColorF = Style.OnPaper.ToSkia() };
         canvas.DrawPath(path, paint);

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Ui;
 
-/// <summary>The gaps and paddings that screens use, in canvas units.</summary>
+/// <summary>Standard sizes of gaps and paddings, in canvas units.</summary>
 public static class Space
 {
     public const float Tiny = 8;
@@ -10,6 +10,6 @@ public static class Space
     public const float Large = 40;
     public const float Huge = 64;
 
-    /// <summary>From the window's edge to the content of a page.</summary>
+    /// <summary>The margin between the window's edge and the content of a page.</summary>
     public const float Page = 68;
 }

@@ -2,16 +2,16 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>The named colours, lengths and text styles. A <see cref="UiTheme"/> decides what each is used for.</summary>
+/// <summary>All colours, lengths and text styles. A <see cref="UiTheme"/> decides what each of them is used for.</summary>
 public static class Style
 {
-    /// <summary>The canvas size at an interface scale of 1, which is the largest.</summary>
+    /// <summary>The canvas size at the largest interface scale, which is 1.</summary>
     public static readonly Vector2 ReferenceResolution = new(1920, 1080);
 
     /// <summary>The default interface scale on desktops. Players can enlarge everything by a third.</summary>
     public const float StartScale = 0.75f;
 
-    // Play screens: panels, toasts, controls, strokes, disabled things.
+    // Menus and races. Ink0 is for panels, Ink1 for bars and toasts, Ink2 for controls, Ink3 for outlines, and Ink4 for disabled elements.
     public static readonly Color Ink0 = Color.Rgb(0x0D1230);
     public static readonly Color Ink1 = Color.Rgb(0x171F47);
     public static readonly Color Ink2 = Color.Rgb(0x252F61);
@@ -27,7 +27,7 @@ public static class Style
     public static readonly Color OnPaper = Color.Rgb(0x141A3A);
     public static readonly Color OnPaper2 = Color.Rgb(0x4A5580);
 
-    // Editors: neutral greys, so that the colours of levels can be judged.
+    // Editors: neutral greys, because a coloured interface would change how the colours of a level look.
     public static readonly Color Work0 = Color.Rgb(0x16181D);
     public static readonly Color Work1 = Color.Rgb(0x202329);
     public static readonly Color Work2 = Color.Rgb(0x2C3038);
@@ -85,23 +85,23 @@ public static class Style
     public static readonly TextStyle WorkField = new(() => TextFont, 22);
     public static readonly TextStyle WorkLabel = new(() => LabelFont, 20);
 
-    /// <summary>The contrast ratio from which a text counts as readable, by the accessibility guidelines for the web.</summary>
+    /// <summary>The minimum contrast ratio of text according to the Web Content Accessibility Guidelines (WCAG).</summary>
     private const float ReadableContrast = 4.5f;
 
-    /// <summary>White or black, whichever can be read on the colour.</summary>
+    /// <summary>Returns white if it's readable on the background, and otherwise black.</summary>
     public static Color TextOn(Color background) => ContrastWithWhite(background) >= ReadableContrast ? Color.White : Color.Black;
 
-    /// <summary>A dark shade of a level's colour, for outlines of texts and the lower edges of strips.</summary>
+    /// <summary>Returns a dark shade of a level's or player's colour, for text outlines and the lower edge of heading strips.</summary>
     public static Color DarkShadeOf(Color color) => Shade(color, 0.3f);
 
-    /// <summary>The colour of a button's raised lower edge, which is visible below its face.</summary>
+    /// <summary>Returns the colour of a button's raised lower edge.</summary>
     public static Color LipOf(Color face)
     {
         if (face == Paper) return PaperLip;
         return Shade(face, 0.68f);
     }
 
-    /// <summary>Coloured faces darken under the pointer, dark ones light up, and white ones stay white.</summary>
+    /// <summary>Returns the colour of a button under the pointer: standard dark ones get lighter, white stays, others get darker.</summary>
     public static Color Highlighted(Color face)
     {
         if (face == Paper) return face;
@@ -113,7 +113,7 @@ public static class Style
     private static Color Shade(Color color, float brightness) =>
         new(color.r * brightness, color.g * brightness, color.b * brightness, color.a);
 
-    /// <summary>The contrast ratio by the same guidelines, from 1 for white to 21 for black.</summary>
+    /// <summary>Returns the contrast ratio between the colour and white as defined by the WCAG, from 1 for white to 21 for black.</summary>
     private static float ContrastWithWhite(Color color) =>
         1.05f / (0.2126f * ToLinear(color.r) + 0.7152f * ToLinear(color.g) + 0.0722f * ToLinear(color.b) + 0.05f);
 

@@ -1,19 +1,19 @@
 namespace Rollendra.Game.Ui;
 
 /// <summary>
-/// The colours and sizes of one kind of screen. Widgets take theirs from <see cref="Current"/> when they are built, and keep it for the
-/// rows that they make later.
+/// The colours and sizes of the interface. Widgets get their theme from <see cref="Current"/> when they are created, and also use it for
+/// rows that they create later.
 /// </summary>
 public sealed record UiTheme
 {
-    /// <summary>The theme of the innermost <see cref="Use"/> that hasn't ended.</summary>
+    /// <summary>The theme of the last <see cref="Use"/> that hasn't been disposed yet.</summary>
     private static UiTheme? innermost;
     private static (LoadedScene Scene, UiTheme Theme)? chosenForScene;
 
-    /// <summary>Deep blue and large: all that is seen while playing.</summary>
+    /// <summary>For menus and races: dark blue, with large controls.</summary>
     public static UiTheme Play { get; } = new();
 
-    /// <summary>Neutral grey and small: the editors, where colours must be judged.</summary>
+    /// <summary>For the editors: neutral grey, with small controls.</summary>
     public static UiTheme Work { get; } = new()
     {
         IsWork = true,
@@ -41,7 +41,7 @@ public sealed record UiTheme
         ButtonText = Style.WorkLabel,
     };
 
-    /// <summary>Like <see cref="Play"/>, but for the white card of a dialog.</summary>
+    /// <summary>For white dialogs in menus and races.</summary>
     public static UiTheme Paper { get; } = new()
     {
         Ground = Style.Paper,
@@ -59,7 +59,7 @@ public sealed record UiTheme
         FieldText = Style.DialogBody,
     };
 
-    /// <summary>The theme of the innermost <see cref="Use"/>. If there is none, that of the scene, or else <see cref="Play"/>.</summary>
+    /// <summary>The theme that was set by <see cref="Use"/>, or else by <see cref="UseInScene"/>. By default, <see cref="Play"/>.</summary>
     public static UiTheme Current
     {
         get
@@ -73,15 +73,15 @@ public sealed record UiTheme
     /// <summary>Whether this is the editors' theme.</summary>
     public bool IsWork { get; init; }
 
-    /// <summary>Bars and what lies behind panels.</summary>
+    /// <summary>For bars, and for the background behind panels.</summary>
     public Color Ground { get; init; } = Style.Ink1;
     public Color Panel { get; init; } = Style.Ink0.WithAlpha(Style.PanelOpacity);
 
-    /// <summary>Rows, tracks and section heads.</summary>
+    /// <summary>For rows, tracks and section headers.</summary>
     public Color Control { get; init; } = Style.Ink2;
     public Color Field { get; init; } = Style.Ink2;
 
-    /// <summary>Strokes, and rows under the pointer.</summary>
+    /// <summary>For outlines, and for rows under the pointer.</summary>
     public Color Line { get; init; } = Style.Ink3;
     public Color Disabled { get; init; } = Style.Ink4;
     public Color Text { get; init; } = Style.Text;
@@ -90,7 +90,7 @@ public sealed record UiTheme
     public Color OnChosen { get; init; } = Style.OnPaper;
     public Color Caret { get; init; } = Style.Focus;
 
-    /// <summary>The background of a field whose text is not accepted.</summary>
+    /// <summary>The background of a field with invalid text.</summary>
     public Color Refused { get; init; } = Style.Refused;
 
     public float PanelRadius { get; init; } = Style.PanelRadius;
@@ -99,8 +99,10 @@ public sealed record UiTheme
     public float Stroke { get; init; } = Style.Stroke;
     public float Lip { get; init; } = Style.Lip;
 
-    /// <summary>Between things that belong together, and from a panel's edge to what it holds.</summary>
+    /// <summary>The space between elements that belong together.</summary>
     public float Gap { get; init; } = Space.Small;
+
+    /// <summary>The space between a panel's edge and its content.</summary>
     public float Padding { get; init; } = Space.Wide;
     public float ButtonHeight { get; init; } = 88;
     public float FieldHeight { get; init; } = 56;
@@ -111,10 +113,10 @@ public sealed record UiTheme
     public TextStyle CaptionText { get; init; } = Style.Caption;
     public TextStyle ButtonText { get; init; } = Style.ButtonText;
 
-    /// <summary>From a field's edge to its text.</summary>
+    /// <summary>The space between a field's edge and its text.</summary>
     public float FieldMargin => FieldText.Size * 0.55f;
 
-    /// <summary>Everything that is built before the result is disposed gets this theme.</summary>
+    /// <summary>Sets <see cref="Current"/> until the result is disposed.</summary>
     public Usage Use()
     {
         var usage = new Usage(innermost);
@@ -122,7 +124,7 @@ public sealed record UiTheme
         return usage;
     }
 
-    /// <summary>Everything that is built in the active scene gets this theme, unless <see cref="Use"/> sets another one.</summary>
+    /// <summary>Makes this the default theme of the active scene. <see cref="Use"/> takes precedence.</summary>
     public void UseInScene() => chosenForScene = (SceneManager.Active, this);
 
     public readonly struct Usage(UiTheme? previous) : IDisposable

@@ -11,16 +11,17 @@ public sealed class EventMulticast : Singleton<EventMulticast>
 
     protected override void OnSingletonAwake() { }
 
-    /// <summary>Tells the listeners of all keys and mouse buttons that changed in this frame.</summary>
+    /// <summary>Raises the event for each key and mouse button that was pressed or released in this frame, and for repeated keys.</summary>
     protected override void Update()
     {
         if (OnEvent is null) return;
 
-        // Stops when a listener opens a dialog, because the dialog gets the remaining keys.
+        // Stop if a listener opens a dialog, which closes the input gate: the dialog gets the remaining keys.
         for (var i = 0; i < Keyboard.Events.Count && !InputGate.IsClosed; i++)
         {
-            if (Keyboard.Events[i] is not { Key: not KeyCode.None } key) continue;
-            Tell(new InterfaceEvent(key.Down ? InterfaceEventType.KeyDown : InterfaceEventType.KeyUp, key.Modifiers)
+            var key = Keyboard.Events[i];
+            if (key.Key == KeyCode.None) continue;
+            Raise(new InterfaceEvent(key.Down ? InterfaceEventType.KeyDown : InterfaceEventType.KeyUp, key.Modifiers)
             {
                 KeyCode = key.Key,
                 Repeated = key.Repeated,
@@ -29,12 +30,12 @@ public sealed class EventMulticast : Singleton<EventMulticast>
 
         foreach (var button in buttons)
         {
-            if (Mouse.WentDown(button)) Tell(new InterfaceEvent(InterfaceEventType.MouseDown, Keyboard.Modifiers) { Button = button });
-            if (Mouse.WentUp(button)) Tell(new InterfaceEvent(InterfaceEventType.MouseUp, Keyboard.Modifiers) { Button = button });
+            if (Mouse.WentDown(button)) Raise(new InterfaceEvent(InterfaceEventType.MouseDown, Keyboard.Modifiers) { Button = button });
+            if (Mouse.WentUp(button)) Raise(new InterfaceEvent(InterfaceEventType.MouseUp, Keyboard.Modifiers) { Button = button });
         }
     }
 
-    private void Tell(InterfaceEvent interfaceEvent)
+    private void Raise(InterfaceEvent interfaceEvent)
     {
         foreach (var listener in Delegate.EnumerateInvocationList(OnEvent))
             if (!interfaceEvent.Used) listener.NotifyAll(interfaceEvent);

@@ -15,11 +15,11 @@ public sealed class InterfaceEvent(InterfaceEventType type, KeyModifiers modifie
 
     public MouseButton Button { get; init; }
 
-    /// <summary>The key was down already and is still held.</summary>
+    /// <summary>Whether this is a repeat of a key that is held down.</summary>
     public bool Repeated { get; init; }
 
     public bool Used { get; private set; }
 
-    /// <summary>Keeps the event from the listeners that come later.</summary>
+    /// <summary>Marks the event as handled, so that the remaining listeners don't get it.</summary>
     public void Use() => Used = true;
 }

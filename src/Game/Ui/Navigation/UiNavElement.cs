@@ -8,7 +8,8 @@ public sealed class UiNavElement : Component
     [Stored] private bool preSelected;
 
     /// <summary>
-    /// Whether the element selects itself whenever it's enabled. If this is set while it's enabled, it does so at the end of the frame.
+    /// Whether the control gets the focus whenever it's enabled. If this is set while it's enabled already, it gets the focus at the end of
+    /// the frame.
     /// </summary>
     public bool PreSelected
     {
@@ -20,7 +21,7 @@ public sealed class UiNavElement : Component
         }
     }
 
-    /// <summary>Returns a control's element, and adds one if there is none.</summary>
+    /// <summary>Returns the control's navigation settings, and adds them if there are none.</summary>
     public static UiNavElement For(Component control) => For(control.SceneObject);
 
     public static UiNavElement For(SceneObject control) => control.GetOrAddComponent<UiNavElement>();

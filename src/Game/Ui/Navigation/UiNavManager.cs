@@ -6,11 +6,11 @@ using Rollendra.Game.Shell;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>Lets the user control the interface with a gamepad, and move the focus with the arrow keys too.</summary>
+/// <summary>Lets the user control the interface with gamepads and arrow keys.</summary>
 public sealed class UiNavManager : Singleton<UiNavManager>
 {
-    private const double FirstRepeat = 0.4;
-    private const double NextRepeat = 0.15;
+    private const double FirstRepeatSeconds = 0.4;
+    private const double NextRepeatSeconds = 0.15;
     private const float StickThreshold = 0.5f;
 
     /// <summary>
@@ -20,13 +20,15 @@ public sealed class UiNavManager : Singleton<UiNavManager>
     private readonly Queue<KeyEvent> keysWithoutFocus = [];
     private MoveDirection heldDirection;
     private double repeatAt;
+
+    /// <summary>The arrow key that last moved the focus. Only this one may repeat.</summary>
     private KeyCode movingKey;
     private SceneObject? pressed;
-    private bool wasCaptured;
+    private bool wasCapturing;
 
     static UiNavManager() => Application.Ended += static () => Disabled = false;
 
-    /// <summary>Set by the editors, which use the same keys for other things.</summary>
+    /// <summary>Set by the editors, which use the same keys for other purposes.</summary>
     public static bool Disabled { get; set; }
 
     /// <summary>Whether the arrow keys move the focus. In a dialog or a drop-down list they always do, even in an editor.</summary>
@@ -35,7 +37,7 @@ public sealed class UiNavManager : Singleton<UiNavManager>
     /// <summary>Null unless the topmost panel belongs to a single player.</summary>
     private static UiNavOwner? Owner => FocusScope.Top?.GetComponent<UiNavOwner>();
 
-    /// <summary>Whose gamepads are read.</summary>
+    /// <summary>The player whose gamepads control the interface.</summary>
     private static InputPlayer ActivePlayer => Owner?.Gamepads ?? InputLibrary.SystemPlayer;
 
     /// <summary>Gives a control the focus and makes that visible, by scrolling if necessary.</summary>
@@ -51,17 +53,20 @@ public sealed class UiNavManager : Singleton<UiNavManager>
 
     protected override void OnDisable() => EventSystem.KeyPressed -= OnKeyPressed;
 
-    /// <summary>Lets arrow keys, sticks and buttons of gamepads move and press the focused control.</summary>
+    /// <summary>Moves the focus with arrow keys and gamepad sticks, and presses the focused control with gamepad buttons.</summary>
     protected override void Update()
     {
         while (keysWithoutFocus.TryDequeue(out var key)) ReadArrow(key);
 
-        // An input that the user has just bound to an action must not also act on the page.
-        var isCaptured = wasCaptured || KeyCapture.IsActive;
-        wasCaptured = KeyCapture.IsActive;
-        if (KeyCapture.IsActive) movingKey = KeyCode.None;
-        if (isCaptured) Hold(StickDirection(), repeats: false);
-        if (isCaptured || Disabled) return;
+        // While the user assigns a key or button to an action, and one frame longer, it must not control the interface.
+        var isCapturing = KeyCapture.IsActive;
+        var ignoresInput = isCapturing || wasCapturing;
+        wasCapturing = isCapturing;
+        if (isCapturing) movingKey = KeyCode.None;
+
+        // If the stick is still pushed afterwards, it counts as held and doesn't move the focus.
+        if (ignoresInput) SetHeldDirection(StickDirection(), repeats: false);
+        if (ignoresInput || Disabled) return;
 
         ReadStick();
         ReadButtons();
@@ -80,39 +85,40 @@ public sealed class UiNavManager : Singleton<UiNavManager>
     {
         if (!HandlesArrows) return;
         var direction = Owner?.DirectionOf(key.Key) ?? DirectionOf(key.Key);
-        if (direction == MoveDirection.None || BelongsToText(direction)) return;
+        if (direction == MoveDirection.None || IsUsedByTextField(direction)) return;
 
-        // A key that is still held from steering into the goal must not move the focus through the buttons of the results.
+        // Ignore repeats of a key that wasn't pressed to move the focus: players may still hold it from steering into the finish.
         var isHeldForSomethingElse = key.Repeated && key.Key != movingKey;
         if (isHeldForSomethingElse) return;
         movingKey = TryMove(direction) ? key.Key : KeyCode.None;
     }
 
-    /// <summary>Moves the focus once when the stick is pushed, and again and again while it is held.</summary>
+    /// <summary>Moves the focus when the stick is pushed, and repeatedly while it is held.</summary>
     private void ReadStick()
     {
         var direction = StickDirection();
         if (direction != heldDirection)
         {
             var hasMoved = direction != MoveDirection.None && TryMove(direction);
-            Hold(direction, repeats: hasMoved);
+            SetHeldDirection(direction, repeats: hasMoved);
         }
         else if (direction != MoveDirection.None && Clock.RealTime >= repeatAt)
         {
-            repeatAt = TryMove(direction) ? Clock.RealTime + NextRepeat : double.PositiveInfinity;
+            repeatAt = TryMove(direction) ? Clock.RealTime + NextRepeatSeconds : double.PositiveInfinity;
         }
     }
 
-    /// <summary>Remembers where the stick points, so that the focus doesn't move again before the first repeat.</summary>
-    private void Hold(MoveDirection direction, bool repeats)
+    /// <summary>Stores the stick's direction. Until it changes, the focus doesn't move again, except for repeats.</summary>
+    private void SetHeldDirection(MoveDirection direction, bool repeats)
     {
         heldDirection = direction;
-        repeatAt = repeats ? Clock.RealTime + FirstRepeat : double.PositiveInfinity;
+        repeatAt = repeats ? Clock.RealTime + FirstRepeatSeconds : double.PositiveInfinity;
     }
 
-    /// <summary>Lets the gamepad's submit button press the focused control, just as a mouse button would.</summary>
+    /// <summary>Handles the submit button, which presses the focused control like a mouse button, and the back button.</summary>
     private void ReadButtons()
     {
+        // `pastGate`: an open dialog closes the input gate, so that the game gets no input, but the interface still needs it.
         if (ActivePlayer.GetButtonDown(InputActions.UiSubmit, pastGate: true) && FocusedControl() is { } control)
         {
             Focus(control);
@@ -137,8 +143,8 @@ public sealed class UiNavManager : Singleton<UiNavManager>
     }
 
     /// <summary>
-    /// Moves the focus. Returns false if there are no controls, or if they still slide in. Players are still steering then, and haven't
-    /// read the buttons.
+    /// Moves the focus. Returns false if there are no controls, or if they are still sliding in: after a race, players may still be holding
+    /// their steering keys then.
     /// </summary>
     private static bool TryMove(MoveDirection direction)
     {
@@ -151,7 +157,7 @@ public sealed class UiNavManager : Singleton<UiNavManager>
 
         if (from.GetComponentInParent<SideButtonAnimation>() is { IsUnderway: true }) return false;
 
-        // A slider takes left and right for itself.
+        // Some controls use the direction themselves, for example a slider for its value. Otherwise, the focus moves.
         var move = new MoveEvent { Direction = direction };
         EventSystem.Navigating = true;
         EventSystem.Execute<IMoveHandler>(from.SceneObject, handler => handler.OnMove(move));
@@ -163,14 +169,15 @@ public sealed class UiNavManager : Singleton<UiNavManager>
         EventSystem.Selected?.GetComponent<Selectable>() is { } control && FocusScope.Reaches(control.SceneObject) ? control : null;
 
     /// <summary>
-    /// The preselected control, or else the first one. Text fields don't count there unless asked for: one that was left with Escape would
-    /// get the focus back at once.
+    /// Returns the preselected control or, if there is none, the first control. The latter is no text field by default: one that the user
+    /// has left with Escape would get the focus back at once.
     /// </summary>
     private static Selectable? FirstControl(bool includingText = false) =>
         Neighbours.First(static control => control.GetComponent<UiNavElement>() is { PreSelected: true })
         ?? Neighbours.First(control => includingText || control is not TextField);
 
-    private static bool BelongsToText(MoveDirection direction) =>
+    /// <summary>Whether a text field needs this arrow key to move its cursor.</summary>
+    private static bool IsUsedByTextField(MoveDirection direction) =>
         EventSystem.Selected?.GetComponent<TextField>() is { HasKeyboard: true } field
         && (field.MultiLine || direction is MoveDirection.Left or MoveDirection.Right);
 

@@ -3,15 +3,15 @@ using Rollendra.Engine.Ui;
 namespace Rollendra.Game.Ui;
 
 /// <summary>
-/// Lets Tab and Shift+Tab move the focus through all reachable controls, from top to bottom and from left to right. From a text field in a
-/// column, they go to the column's next text field.
+/// Moves the focus through all reachable controls with Tab and Shift+Tab, from top to bottom and from left to right. From a text field in a
+/// column, the focus moves to the next text field of that column.
 /// </summary>
 public sealed class UiNavigationFixManager : Component
 {
     private List<Selectable> m_orderedSelectables = [];
 
-    /// <summary>Moves the focus to the control after or before the present one.</summary>
-    /// <param name="_isEnterSelect">Whether to move on only from a text field, and to click the button that gets the focus.</param>
+    /// <summary>Moves the focus to the next or previous control.</summary>
+    /// <param name="_isEnterSelect">For the Enter key, which only leaves text fields, and clicks the next control if it's a button.</param>
     public void HandleHotkeySelect(bool _isNavigateBackward, bool _isWrapAround, bool _isEnterSelect)
     {
         SortSelectables();
@@ -24,7 +24,7 @@ public sealed class UiNavigationFixManager : Component
         }
 
         if (_isEnterSelect && current is not TextField) return;
-        GoTo(FindNextSelectable(m_orderedSelectables.IndexOf(current), _isNavigateBackward, _isWrapAround), _isEnterSelect);
+        FocusOrApply(FindNextSelectable(m_orderedSelectables.IndexOf(current), _isNavigateBackward, _isWrapAround), _isEnterSelect);
     }
 
     public static void ApplyEnterSelect(Selectable? _selectionToApply)
@@ -34,7 +34,7 @@ public sealed class UiNavigationFixManager : Component
         if (_selectionToApply is Button) _selectionToApply.SceneObject.Click();
     }
 
-    public void SelectFirstSelectable(bool _isEnterSelect) => GoTo(m_orderedSelectables.FirstOrDefault(), _isEnterSelect);
+    public void SelectFirstSelectable(bool _isEnterSelect) => FocusOrApply(m_orderedSelectables.FirstOrDefault(), _isEnterSelect);
 
     /// <summary>Returns the control that the Tab key leads to. From a text field, that is the next text field if there is one.</summary>
     public Selectable? FindNextSelectable(int _currentSelectableIndex, bool _isNavigateBackward, bool _isWrapAround)
@@ -44,7 +44,7 @@ public sealed class UiNavigationFixManager : Component
         if (m_orderedSelectables.ElementAtOrDefault(_currentSelectableIndex) is TextField typing
             && FindNextText(typing, _currentSelectableIndex, _isNavigateBackward) is { } text) return text;
 
-        // The present index is -1 if the control isn't in the list.
+        // The current index is -1 if the control isn't in the list.
         var next = _isNavigateBackward ? Math.Max(_currentSelectableIndex, 0) - 1 : _currentSelectableIndex + 1;
         var isPastEnd = next < 0 || next >= count;
         if (isPastEnd && !_isWrapAround) return null;
@@ -60,8 +60,8 @@ public sealed class UiNavigationFixManager : Component
 
     public int FindSortedIndexForSelectable(int _selectableIndex, Selectable _selectableToSort)
     {
-        var place = PositionOf(_selectableToSort);
-        while (_selectableIndex > 0 && PositionOf(m_orderedSelectables[_selectableIndex - 1]).CompareTo(place) > 0) _selectableIndex--;
+        var key = SortKeyOf(_selectableToSort);
+        while (_selectableIndex > 0 && SortKeyOf(m_orderedSelectables[_selectableIndex - 1]).CompareTo(key) > 0) _selectableIndex--;
         return _selectableIndex;
     }
 
@@ -71,44 +71,48 @@ public sealed class UiNavigationFixManager : Component
 
     private void OnTabbed(bool backward) => HandleHotkeySelect(backward, _isWrapAround: true, _isEnterSelect: false);
 
-    private static void GoTo(Selectable? control, bool isEnterSelect)
+    private static void FocusOrApply(Selectable? control, bool isEnterSelect)
     {
         if (isEnterSelect) ApplyEnterSelect(control);
         else if (control is not null) UiNavManager.Focus(control);
     }
 
-    /// <summary>Finds the next text field in the same column, because someone who fills in a form goes on typing.</summary>
+    /// <summary>Returns the next text field in the same block, so that the user can continue typing there. Null if there is none.</summary>
     private TextField? FindNextText(TextField from, int index, bool backward)
     {
         var blocks = BlocksOf(from);
-        var isInNoBlock = blocks == (null, null);
-        if (isInNoBlock) return null;
+        if (blocks == (null, null)) return null;
         var following = backward ? m_orderedSelectables.Take(index).Reverse() : m_orderedSelectables.Skip(index + 1);
         return following.OfType<TextField>().FirstOrDefault(text => BlocksOf(text) == blocks);
     }
 
-    /// <summary>Sorts by the outer block first, so that a list comes after the controls above it, but before the next column.</summary>
-    private static ((float, float) Outer, (float, float) Inner, (float, float) Own) PositionOf(Selectable control)
+    /// <summary>
+    /// Returns the key by which controls are sorted: the positions of the outer block, the inner block and the control itself, in this
+    /// order of precedence. Controls in the same block (see <see cref="BlocksOf"/>) therefore stay together.
+    /// </summary>
+    private static ((float, float) OuterBlock, (float, float) InnerBlock, (float, float) Control) SortKeyOf(Selectable control)
     {
         const int topLeft = 1;
         var (scroll, column) = BlocksOf(control);
-        var ownPosition = InReadingOrder(control.Transform.Position);
-        var scrollPosition = scroll is null ? ownPosition : InReadingOrder(scroll.WorldCorners[topLeft]);
+        var controlPosition = InReadingOrder(control.Transform.Position);
+        var scrollPosition = scroll is null ? controlPosition : InReadingOrder(scroll.WorldCorners[topLeft]);
 
-        // All columns of a row count as equally high up, so that only their order from left to right matters.
-        var columnPosition = column is null ? ownPosition
+        // All columns of a row get the same y position, so that they are sorted only from left to right.
+        var columnPosition = column is null ? controlPosition
             : InReadingOrder(column.WorldCorners[topLeft] with { y = column.Parent!.Position.y });
         var isColumnOuter = scroll is null || (column is not null && scroll.IsChildOf(column));
-        return isColumnOuter ? (columnPosition, scrollPosition, ownPosition) : (scrollPosition, columnPosition, ownPosition);
+        return isColumnOuter ? (columnPosition, scrollPosition, controlPosition) : (scrollPosition, columnPosition, controlPosition);
     }
 
     /// <summary>
-    /// Finds the scroll view and the form column that contain a control. Each of them is visited as one block. Otherwise, the order in a
-    /// scroll view would change as it scrolls, and the buttons below it would be skipped.
+    /// Returns the outermost scroll view and form column that contain the control. The Tab key visits all controls of such a block before
+    /// others. If only positions counted, the order would change with scrolling, and Tab would skip the buttons below a list.
     /// </summary>
     private static (RectTransform? Scroll, RectTransform? Column) BlocksOf(Selectable control)
     {
         RectTransform? scroll = null, column = null;
+
+        // Goes up to the root, so that the outermost ones replace those inside them.
         for (var ancestor = control.Transform.Parent as RectTransform; ancestor is not null; ancestor = ancestor.Parent as RectTransform)
         {
             if (ancestor.GetComponent<ScrollView>() is not null) scroll = ancestor;
@@ -123,6 +127,6 @@ public sealed class UiNavigationFixManager : Component
             part.ChildCount > 1 && part.GetComponent<RowLayout>() is not null && part.Children().TrueForAll(IsColumn);
     }
 
-    /// <summary>Rounds heights to whole pixels, so that rounding errors don't separate the controls of one row.</summary>
+    /// <summary>Rounds heights to whole pixels, so that rounding errors don't separate the controls of a row.</summary>
     private static (float Down, float Right) InReadingOrder(Vector3 position) => (-MathF.Round(position.y), position.x);
 }

@@ -3,13 +3,13 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>Divides its rectangle between two panels that lie directly in it, with a splitter between them that can be dragged.</summary>
+/// <summary>Divides its rectangle between two child panels. The user can drag the splitter between them.</summary>
 public sealed class DockSlider : Component
 {
     /// <summary>The width of the visible line between the panels.</summary>
     private const float LineWidth = 4;
 
-    /// <summary>The width in which the splitter can be grabbed, which is more than the line.</summary>
+    /// <summary>The width of the invisible area around the line in which the user can start dragging.</summary>
     private const float GrabWidth = 16;
     private const float GripLength = 48;
     private const float GripWidth = 6;
@@ -17,7 +17,7 @@ public sealed class DockSlider : Component
     /// <summary>Dragging can't make a panel smaller than this.</summary>
     private const float MinPanelSize = 80;
 
-    /// <summary>Side by side with the first one left, or stacked with the first one below.</summary>
+    /// <summary>Horizontal: side by side, with the first panel on the left. Vertical: stacked, with the first panel below.</summary>
     public enum Direction { Horizontal, Vertical }
 
     public RectTransform? first;
@@ -29,7 +29,7 @@ public sealed class DockSlider : Component
     /// <summary>Raised while the splitter is dragged.</summary>
     public event Action<float>? OnRatioChanged;
 
-    /// <summary>The share of the first panel.</summary>
+    /// <summary>The size of the first panel, from 0 to 1.</summary>
     public float ratio
     {
         get;
@@ -43,31 +43,33 @@ public sealed class DockSlider : Component
     /// <summary>The splitter. Null until this component starts.</summary>
     public RectTransform? Handle { get; private set; }
 
-    /// <summary>The index in a vector: 0 for x if the panels are side by side, 1 for y if they are stacked.</summary>
+    /// <summary>The axis that is divided, as a vector index: 0 is x, for panels side by side, and 1 is y, for stacked ones.</summary>
     private int Axis => (int)direction;
 
-    /// <summary>How far the splitter covers the first panel: 0 if that is on the left and clipped, as it may have a scroll bar.</summary>
-    private float OverlapOnFirst
+    /// <summary>The part of the grab area that covers the first panel. The rest of it covers the line and the second panel.</summary>
+    private float GrabWidthOnFirst
     {
         get
         {
-            var isClippedOnLeft = direction == Direction.Horizontal && first?.GetComponent<Mask>() is not null;
-            return isClippedOnLeft ? 0 : (GrabWidth - LineWidth) / 2;
+            // A clipped panel may have a scroll bar at its right edge, which the grab area must not cover.
+            var mayHaveScrollBar = direction == Direction.Horizontal && first?.GetComponent<Mask>() is not null;
+            return mayHaveScrollBar ? 0 : (GrabWidth - LineWidth) / 2;
         }
     }
 
-    /// <summary>Makes the splitter between the two sides. Its grab area is wider than the line that is seen.</summary>
+    /// <summary>Creates the splitter: the invisible grab area, the line in it, and the grip on the line.</summary>
     protected override void Start()
     {
         using var hold = Waking.HoldBack();
         var isHorizontal = direction == Direction.Horizontal;
-        var overlapOnSecond = GrabWidth - LineWidth - OverlapOnFirst;
+        var grabWidthOnSecond = GrabWidth - LineWidth - GrabWidthOnFirst;
         var gripSize = isHorizontal ? new Vector2(GripWidth, GripLength) : new Vector2(GripLength, GripWidth);
         var grip = Box(theme.Disabled, Shape.Pill).At(Corner.Center, 0, 0, gripSize.x, gripSize.y);
         var line = Box(theme.Ground);
-        if (isHorizontal) line.Fill(left: OverlapOnFirst, right: overlapOnSecond);
-        else line.Fill(bottom: OverlapOnFirst, top: overlapOnSecond);
-        Handle = this.Add(Box(Color.Clear).Named("Splitter").Holds(line.Holds(grip))).Rect;
+        if (isHorizontal) line.Fill(left: GrabWidthOnFirst, right: grabWidthOnSecond);
+        else line.Fill(bottom: GrabWidthOnFirst, top: grabWidthOnSecond);
+        var grabArea = Box(Color.Clear).Named("Splitter").Holds(line.Holds(grip));
+        Handle = this.Add(grabArea).Rect;
         var splitter = Handle.SceneObject.AddComponent<Splitter>();
         splitter.Dock = this;
         splitter.Grip = grip;
@@ -81,11 +83,11 @@ public sealed class DockSlider : Component
 
     private void Arrange()
     {
-        // A stored ratio may be anything.
+        // The ratio may come from a file with invalid values.
         var fraction = ratio is > 0 and < 1 ? ratio : 0.5f;
         Place(first, 0, fraction, 0, -LineWidth / 2);
         Place(second, fraction, 1, LineWidth / 2, 0);
-        Place(Handle, fraction, fraction, -LineWidth / 2 - OverlapOnFirst, GrabWidth - LineWidth / 2 - OverlapOnFirst);
+        Place(Handle, fraction, fraction, -LineWidth / 2 - GrabWidthOnFirst, GrabWidth - LineWidth / 2 - GrabWidthOnFirst);
     }
 
     /// <summary>Places a panel between two fractions of this rectangle's length, each moved by an offset.</summary>
@@ -99,7 +101,7 @@ public sealed class DockSlider : Component
         panel.OffsetMax = Oriented(endOffset, 0);
     }
 
-    /// <summary>Moves the border between the two panels to the pointer. Both panels keep a smallest size.</summary>
+    /// <summary>Moves the border between the panels to the pointer, but keeps both panels at their minimum size.</summary>
     private void DragTo(Vector2 pointer)
     {
         var area = this.Rect().Rect;
@@ -120,14 +122,14 @@ public sealed class DockSlider : Component
         public DockSlider Dock = null!;
         public Shape Grip = null!;
 
-        /// <summary>From the splitter's middle to where the user grabbed it, so that it doesn't jump to the pointer.</summary>
+        /// <summary>From the splitter's centre to the point where the drag started, so that it doesn't jump to the pointer.</summary>
         private Vector2 grabOffset;
         private bool hovered;
         private bool dragged;
 
-        public void OnPointerEnter(PointerEvent pointer) => SetAndShowUse(ref hovered, true);
+        public void OnPointerEnter(PointerEvent pointer) => SetUse(ref hovered, true);
 
-        public void OnPointerExit(PointerEvent pointer) => SetAndShowUse(ref hovered, false);
+        public void OnPointerExit(PointerEvent pointer) => SetUse(ref hovered, false);
 
         public void OnInitializePotentialDrag(PointerEvent pointer)
         {
@@ -138,22 +140,23 @@ public sealed class DockSlider : Component
         public void OnDrag(PointerEvent pointer)
         {
             if (!pointer.IsPrimary) return;
-            SetAndShowUse(ref dragged, true);
+            SetUse(ref dragged, true);
             Dock.DragTo(pointer.Position - grabOffset);
         }
 
-        public void OnEndDrag(PointerEvent pointer) => SetAndShowUse(ref dragged, false);
+        public void OnEndDrag(PointerEvent pointer) => SetUse(ref dragged, false);
 
         protected override void OnDisable()
         {
-            SetAndShowUse(ref hovered, false);
-            SetAndShowUse(ref dragged, false);
+            SetUse(ref hovered, false);
+            SetUse(ref dragged, false);
         }
 
-        private void SetAndShowUse(ref bool state, bool value)
+        /// <summary>Sets one of these two fields. If it has changed, updates the colour of the grip and the cursor.</summary>
+        private void SetUse(ref bool hoveredOrDragged, bool value)
         {
-            if (state == value) return;
-            state = value;
+            if (hoveredOrDragged == value) return;
+            hoveredOrDragged = value;
             var inUse = hovered || dragged;
             Grip.Color = inUse ? Dock.theme.Text : Dock.theme.Disabled;
             var resizing = Dock.Axis == 0 ? CursorManager.State.ResizeHorizontal : CursorManager.State.ResizeVertical;

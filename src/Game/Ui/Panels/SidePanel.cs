@@ -3,7 +3,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>A long text at the side of an editor, with a button that hides it. The panel grows up to a limit, and then scrolls.</summary>
+/// <summary>A text at the side of an editor, with a button that shows and hides it. Long texts can be scrolled.</summary>
 public sealed class SidePanel : Component, IView
 {
     public const float Width = Space.Medium + TextWidth + Space.Medium;
@@ -17,10 +17,10 @@ public sealed class SidePanel : Component, IView
     private ColumnLayout panel = null!;
     private ColumnLayout viewport = null!;
 
-    /// <summary>Holds a long text, which scrolls.</summary>
+    /// <summary>Contains the text if it has to be scrolled.</summary>
     private ScrollView holder1 = null!;
 
-    /// <summary>Holds a short text.</summary>
+    /// <summary>Contains the text if it fits into the panel.</summary>
     private ColumnLayout holder2 = null!;
     private OldButton button = null!;
 
@@ -31,11 +31,13 @@ public sealed class SidePanel : Component, IView
     }
 
     /// <summary>Shows a text, which can be scrolled if it is too long for the panel.</summary>
-    /// <param name="content">Tags in it are interpreted.</param>
+    /// <param name="content">May contain formatting tags.</param>
     public void SetContent(string content)
     {
         text.Text = content;
         text.Rect.At(Corner.TopLeft, 0, 0, TextWidth, 0);
+
+        // A long text goes into the scroll view (holder1), a short one into the plain column (holder2).
         var scrolls = text.PreferredHeight >= maxHeight;
         (scrolls ? viewport : holder2).Holds(text);
         holder1.Sized(height: maxHeight).SceneObject.Active = scrolls;
@@ -44,7 +46,7 @@ public sealed class SidePanel : Component, IView
         holder1.NormalizedPosition = Corner.TopLeft;
     }
 
-    /// <summary>Moves the text into an area of the screen, which it fills. Only the button stays here.</summary>
+    /// <summary>Moves the panel with the text into another element, which it fills. The button stays where it is.</summary>
     public void DockInto(Component area) => area.Add(panel).WithBackground(UiTheme.Current.Panel, radius: 0).Fill();
 
     void IView.Build()

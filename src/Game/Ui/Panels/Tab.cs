@@ -2,7 +2,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>A button with content that it unfolds beside itself, such as a group of tools in a toolbar.</summary>
+/// <summary>A button that shows and hides the content beside it, such as a group of tools in a toolbar.</summary>
 public sealed class Tab : Component
 {
     public IconToggle Header { get; private set; } = null!;
@@ -15,14 +15,14 @@ public sealed class Tab : Component
         set => Header.Value = value;
     }
 
-    /// <summary>Makes a tab that starts closed.</summary>
+    /// <summary>Creates a closed tab.</summary>
     public static Tab Create(string icon, Component content)
     {
         using var hold = Waking.HoldBack();
         var tab = Element<Tab>();
-        tab.AsRow(UiTheme.Current.Gap,
-            tab.Header = IconToggle.Create(icon),
-            tab.Content = content.Hidden());
+        tab.Header = IconToggle.Create(icon);
+        tab.Content = content.Hidden();
+        tab.AsRow(UiTheme.Current.Gap, tab.Header, tab.Content);
         tab.Header.OnValueChanged += open => content.SceneObject.Active = open;
         return tab;
     }

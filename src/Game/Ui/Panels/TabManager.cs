@@ -2,7 +2,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>Tabs side by side, any number of which can be open. Its value is the open ones. Setting it in code raises no event.</summary>
+/// <summary>Tabs side by side. Its value contains all open tabs. Setting it in code raises no event.</summary>
 public sealed class TabManager : Component, IUiBinding<IEnumerable<Tab>>
 {
     private bool isSetByCode;

@@ -5,7 +5,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>A search box over a list with the best matches first. Choosing a value doesn't close the dialog; the caller has to.</summary>
+/// <summary>A list with a search box, which shows the best matches first. The caller has to close the dialog after a choice.</summary>
 public sealed class FilterDialog : Popup, IView
 {
     /// <summary>The number of rows that are added whenever the end of the list comes into view.</summary>
@@ -17,18 +17,20 @@ public sealed class FilterDialog : Popup, IView
     /// <summary>Returns the text by which a value is shown and searched. If null, the value's ToString() is used.</summary>
     public Func<object?, string>? FilterFunc;
 
-    /// <summary>Makes a row; set it before <see cref="List"/>.</summary>
+    /// <summary>Creates a row. Must be set before <see cref="List"/>.</summary>
     public Func<ListViewItem> itemPrefab = SelectFormatter.MakeRow;
 
-    /// <summary>The most rows that are shown.</summary>
+    /// <summary>The maximum number of rows.</summary>
     public int limit = 100;
 
     private List<object?> candidates = [];
-    private List<object?> listed = [];
+
+    /// <summary>The search results. The list gets rows for them in batches, while the user scrolls.</summary>
+    private List<object?> results = [];
     private ColumnLayout panel = null!;
-    private ListView rows = null!;
+    private ListView listView = null!;
     private ScrollView listArea = null!;
-    private Label tally = null!;
+    private Label resultCount = null!;
     private object? marked;
     private object? typed;
 
@@ -60,37 +62,44 @@ public sealed class FilterDialog : Popup, IView
 
     public string TextOf(object? item) => FilterFunc?.Invoke(item) ?? $"{item}";
 
-    /// <summary>Marks the value that is chosen at present.</summary>
+    /// <summary>Highlights the current value.</summary>
     public void Mark(object? candidate)
     {
         marked = candidate;
         Refresh();
     }
 
-    /// <summary>Makes the list no higher than its rows need.</summary>
+    /// <summary>Reduces the height of the list to that of its rows.</summary>
     public void FitHeight()
     {
-        Layout.Rebuild(rows.Rect());
-        Height = MathF.Min(Height, rows.Rect().Size.y);
+        Layout.Rebuild(listView.Rect());
+        Height = MathF.Min(Height, listView.Rect().Size.y);
     }
 
-    /// <summary>Searches again and shows the first part of what was found.</summary>
+    /// <summary>Searches again, and shows the first results.</summary>
     public void Refresh()
     {
         var isSearching = Search.Value.Length > 0;
         var found = SearchRanking.Rank(candidates, TextOf, Search.Value).ToList();
-        listed = [.. found.Take(limit)];
+        results = [.. found.Take(limit)];
 
-        // The first rows reach down to the marked value, so that the dialog can scroll to it.
-        var rowsAboveMark = isSearching ? 0 : listed.IndexOf(marked);
+        // The marked value must have a row, so that the dialog can scroll to it.
+        var rowsAboveMark = isSearching ? 0 : results.IndexOf(marked);
         var extraRows = rowsAboveMark is > 0 and <= MaxIndexToMark ? rowsAboveMark : 0;
-        rows.List.Value = listed.Take(Batch + extraRows);
+        listView.List.Value = results.Take(Batch + extraRows);
 
-        // During a search, the mark shows which value Enter would choose.
-        if (isSearching) rows.Values.Value = found.Take(1);
-        else rows.Values.Value = marked is null ? [] : [marked];
-        tally.Text = found.Count == 0 ? "NOTHING FOUND" : found.Count > limit ? $"{limit} OF {found.Count}" : "";
+        // During a search, highlight the first result, which is the one that Enter chooses.
+        IEnumerable<object?> highlighted = marked is null ? [] : [marked];
+        if (isSearching) highlighted = found.Take(1);
+        listView.Values.Value = highlighted;
+        resultCount.Text = DescribeCount(found.Count);
         listArea.NormalizedPosition = Corner.TopLeft;
+    }
+
+    private string DescribeCount(int found)
+    {
+        if (found == 0) return "NOTHING FOUND";
+        return found > limit ? $"{limit} OF {found}" : "";
     }
 
     void IView.Build()
@@ -104,31 +113,32 @@ public sealed class FilterDialog : Popup, IView
         Cover(UiLayer.Popup, Style.Ink0.WithAlpha(theme.IsWork ? 0.4f : 0.72f),
             panel = Box(theme.Ground, theme.FieldRadius + 2 * inset).Stroked(theme.Line, theme.Stroke).AsColumn(gap: 0,
                     Row(Search = View<SearchBox>(), close).Padded(inset),
-                    listArea = Scroll(rows = ListView.On(Column(gap: 0).Padded(new Padding(inset, inset * 0.75f)), () => itemPrefab())),
-                    tally = Text("", theme.CaptionText, theme.Text2, TextAlign.Center))
+                    listArea = Scroll(listView = ListView.On(Column(gap: 0).Padded(new Padding(inset, inset * 0.75f)), () => itemPrefab())),
+                    resultCount = Text("", theme.CaptionText, theme.Text2, TextAlign.Center))
                 .Padded(inset).At(Corner.Center, 0, 0, 0, 0).FittingContent());
         Width = theme.IsWork ? 600 : 800;
         Height = 600;
         Search.OnValueChanged += _ => Refresh();
         Search.Input.Field.LeavesOnEnter = false;
         Search.OnSubmitted += SelectFirst;
-        rows.OnItemClicked += value => OnSelected?.Invoke(value);
+        listView.OnItemClicked += value => OnSelected?.Invoke(value);
         OnBackgroundClicked += Closing(() => OnClosed?.Invoke());
     }
 
     protected override void Start()
     {
         Search.Input.Field.Select();
-        if (rows.Rows.FirstOrDefault(row => row.IsChosen) is { } chosen) listArea.Reveal(chosen.Rect(), margin: Height / 3);
+        if (listView.Rows.FirstOrDefault(row => row.IsChosen) is { } chosen) listArea.Reveal(chosen.Rect(), margin: Height / 3);
     }
 
     protected override void Update()
     {
         base.Update();
         var nearsEnd = listArea.Hidden.y - listArea.Offset.y < Height;
-        if (nearsEnd && rows.Rows.Count < listed.Count) rows.List.Value = listed.Take(rows.Rows.Count + Batch);
+        var rowCount = listView.Rows.Count;
+        if (nearsEnd && rowCount < results.Count) listView.List.Value = results.Take(rowCount + Batch);
 
-        // Here, the first Escape closes the dialog. In any other text field, it only ends the typing.
+        // Escape closes the dialog at once. In other text fields, the first Escape only ends the typing.
         if (!IsOpen || !FocusScope.Reaches(SceneObject)) return;
         if (Keyboard.Events.Any(static key => key is { Key: KeyCode.Escape, Down: true })) Dismiss();
     }
@@ -141,6 +151,6 @@ public sealed class FilterDialog : Popup, IView
 
     private void SelectFirst()
     {
-        if (rows.Rows is [var first, ..]) OnSelected?.Invoke(first.Value);
+        if (listView.Rows is [var first, ..]) OnSelected?.Invoke(first.Value);
     }
 }

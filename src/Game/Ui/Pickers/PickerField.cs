@@ -4,17 +4,17 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>A field that shows the chosen value, and offers others on a click. The list needn't contain the chosen value.</summary>
+/// <summary>A field that shows the chosen value, and opens a list of values when clicked. The chosen one needn't be in the list.</summary>
 public abstract class PickerField : Button, IView
 {
-    private List<object?> offered = [];
+    private List<object?> options = [];
     private Shape frame = null!;
     private Label arrow = null!;
     private Action<Label>? addFormatter;
 
     protected PickerField()
     {
-        List = new UiBinding<IEnumerable<object?>>(() => offered, values => offered = [.. values ?? []]) { Owner = this };
+        List = new UiBinding<IEnumerable<object?>>(() => options, values => options = [.. values ?? []]) { Owner = this };
         Choice = new UiBinding<object?>(null, Choose) { Owner = this };
     }
 
@@ -31,14 +31,14 @@ public abstract class PickerField : Button, IView
     /// <summary>Shown while nothing is chosen.</summary>
     public string EmptyText { get; set => SetAndRefresh(ref field, value); } = "NONE";
 
-    /// <summary>The message that a click shows while there is nothing to choose from.</summary>
+    /// <summary>The message that appears when the user clicks the field while the list is empty.</summary>
     public string WhyEmpty { get; set; } = "This list is still empty";
 
     protected UiTheme Theme { get; } = UiTheme.Current;
 
     protected UiBinding<object?> Choice { get; }
 
-    /// <summary>Adds a formatter to the label of the field and to that of each row, and lets it write their texts.</summary>
+    /// <summary>Adds a formatter to the field and to all rows of the list, which sets the texts of their labels.</summary>
     public void UseFormatter<T>() where T : ValueFormatter, new()
     {
         addFormatter = label => label.SceneObject.AddComponent<T>();
@@ -46,7 +46,7 @@ public abstract class PickerField : Button, IView
         Refresh();
     }
 
-    /// <summary>Shows the choice again, for example when it was renamed.</summary>
+    /// <summary>Updates the text of the field, for example because the chosen value was renamed.</summary>
     public void Refresh()
     {
         Face.Text = TextOf(Choice.Value);
@@ -78,7 +78,7 @@ public abstract class PickerField : Button, IView
         var row = SelectFormatter.MakeRow();
         var label = row.GetComponentInChildren<Label>()!;
 
-        // Comes after the row's own formatter, and so replaces its text.
+        // Runs after the row's own formatter, and replaces its text.
         label.SceneObject.AddComponent<TextFormatter>().Format = TextOf;
         addFormatter?.Invoke(label);
         return row;
@@ -87,14 +87,14 @@ public abstract class PickerField : Button, IView
     protected override void Click(PointerEvent pointer)
     {
         base.Click(pointer);
-        if (offered.Count == 0)
+        if (options.Count == 0)
         {
             Toasts.Instance?.Left.Show(GoogleIcons.info, "Nothing to pick", WhyEmpty, duration: 3, independentUpdate: Clock.Scale == 0);
             return;
         }
 
         using var usage = Theme.Use();
-        Open(offered);
+        Open(options);
     }
 
     private void SetAndRefresh<T>(ref T field, T value)

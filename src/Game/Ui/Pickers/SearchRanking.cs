@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Ui;
 
-/// <summary>Orders texts by how well they match what was typed, ignoring case.</summary>
+/// <summary>Filters and sorts search results by how well they match the search text, ignoring case.</summary>
 public static class SearchRanking
 {
     private const StringComparison AnyCase = StringComparison.OrdinalIgnoreCase;
@@ -8,8 +8,8 @@ public static class SearchRanking
     private enum Match { Whole, Start, StartOfWord, Inside, LettersInOrder, None }
 
     /// <summary>
-    /// Returns only the candidates that match, the best first. Of equally good ones, the shortest comes first. An empty search returns all,
-    /// in their old order.
+    /// Returns the candidates that match, with the best match first. Among equally good matches, the shortest text comes first. An empty
+    /// search returns all candidates in their original order.
     /// </summary>
     public static IEnumerable<T> Rank<T>(IEnumerable<T> candidates, Func<T, string> textOf, string search)
     {
@@ -24,14 +24,14 @@ public static class SearchRanking
             select candidate;
     }
 
-    /// <summary>
-    /// Returns how well the text matches. The start of any word counts, not only the first place where the search is found.
-    /// </summary>
+    /// <summary>Returns how well the text matches.</summary>
     private static Match MatchOf(string text, string search)
     {
         var index = text.IndexOf(search, AnyCase);
         if (index < 0) return HasLettersInOrder(text, search) ? Match.LettersInOrder : Match.None;
         if (index == 0) return text.Length == search.Length ? Match.Whole : Match.Start;
+
+        // Check all occurrences, because a later one may be at the start of a word.
         while (index > 0)
         {
             if (IsStartOfWord(text, index)) return Match.StartOfWord;
@@ -41,14 +41,14 @@ public static class SearchRanking
         return Match.Inside;
     }
 
-    /// <summary>Whether a word starts at this index, also within a name such as "SpeedZone".</summary>
+    /// <summary>Whether a word starts at this index. "SpeedZone" counts as two words.</summary>
     private static bool IsStartOfWord(string text, int index)
     {
         var previous = text[index - 1];
         return !char.IsLetterOrDigit(previous) || (char.IsLower(previous) && char.IsUpper(text[index]));
     }
 
-    /// <summary>Whether the text contains all letters of the search in the same order, with any others between them.</summary>
+    /// <summary>Whether the text contains all letters of the search in the same order. There may be other letters between them.</summary>
     private static bool HasLettersInOrder(string text, string search)
     {
         var index = -1;

@@ -7,7 +7,7 @@ public sealed class Select : PickerField
 {
     private object? typed;
 
-    /// <summary>Shows the chosen value again. The field works without this call, too.</summary>
+    /// <summary>Updates the text of the field. Optional, because the field also does this itself whenever the value is set.</summary>
     public void Initialize() => Refresh();
 
     public Select<T> As<T>() => TypedView.Of(this, ref typed, () => new Select<T>(this));
@@ -18,7 +18,7 @@ public sealed class Select : PickerField
         Choice.ReportChoice(value);
     }
 
-    /// <summary>Opens a list of the values, in which the user can search.</summary>
+    /// <summary>Opens a searchable list of the values.</summary>
     protected override void Open(List<object?> values)
     {
         var dialog = View<FilterDialog>();
@@ -26,11 +26,16 @@ public sealed class Select : PickerField
         dialog.FilterFunc = TextOf;
         dialog.itemPrefab = MakeRow;
 
-        // A gamepad can't type, so every value has to be in the list.
+        // The list must contain all values, because a gamepad can't enter a search text.
         dialog.limit = int.MaxValue;
         dialog.Mark(Selected.Value);
         dialog.List.Value = values;
         dialog.FitHeight();
-        dialog.OnSelected += value => dialog.Closing(() => Selected.Value = value).Invoke();
+        dialog.OnSelected += value =>
+        {
+            if (!dialog.IsOpen) return;
+            dialog.Close();
+            Selected.Value = value;
+        };
     }
 }

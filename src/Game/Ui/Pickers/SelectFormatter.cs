@@ -3,16 +3,17 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>Writes an item's text into its own label. In a <see cref="FilterDialog"/>, the dialog decides the text.</summary>
+/// <summary>Shows a value as text in the label on the same object. In a <see cref="FilterDialog"/>, the dialog provides the text.</summary>
 public sealed class SelectFormatter : ValueFormatter
 {
-    /// <summary>The usual row of a picker.</summary>
+    /// <summary>Creates the default row of a picker.</summary>
     public static ListViewItem MakeRow()
     {
+        const float largeRowHeight = 64;
         var theme = UiTheme.Current;
         var label = ListViewItem.Tinted(Text("", theme.FieldText).WithoutMarkup().Shrinking().Stretching());
         label.SceneObject.AddComponent<SelectFormatter>();
-        var row = ListViewItem.Create(label).Sized(height: theme.IsWork ? theme.FieldHeight : 64);
+        var row = ListViewItem.Create(label).Sized(height: theme.IsWork ? theme.FieldHeight : largeRowHeight);
         row.GetComponent<RowLayout>()!.Padding = new Padding(theme.FieldMargin, 0);
         row.GetComponent<TintStateFormatter>()!.DefaultColor = Color.Clear;
         return row;

@@ -2,10 +2,10 @@ using System.Globalization;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>The slider of the options. Setting another value in code raises the event too.</summary>
+/// <summary>The slider on options pages. Setting another value in code raises the event, too.</summary>
 public sealed class BWSlider : SliderTrack, IUiBinding<float>
 {
-    /// <summary>Whether a drag raises <see cref="OnValueChanged"/> only at its end.</summary>
+    /// <summary>Whether <see cref="OnValueChanged"/> is raised only at the end of a drag.</summary>
     public bool updateOnMouseUp;
 
     private float value;
@@ -15,7 +15,7 @@ public sealed class BWSlider : SliderTrack, IUiBinding<float>
     /// <summary>Raised for each value during a drag, even if <see cref="updateOnMouseUp"/> is true.</summary>
     public event Action<float>? OnDragged;
 
-    /// <summary>Raised when the user has let go of the slider, or has moved it by a key or gamepad.</summary>
+    /// <summary>Raised when the user releases the slider, and after each change by key or gamepad.</summary>
     public event Action? OnChosen;
 
     /// <summary>The format of the number, such as "F1" or "0' S'".</summary>

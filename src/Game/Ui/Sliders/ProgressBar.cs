@@ -3,10 +3,10 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>Shows how far some work has come, from 0 to 1.</summary>
+/// <summary>Shows the progress of a task, from 0 to 1.</summary>
 public sealed class ProgressBar : Component, IView, IUiBinding<float>
 {
-    /// <summary>The format string of the label. It applies from the next value on.</summary>
+    /// <summary>The format string of the label. It's used from the next change of the value.</summary>
     public string Format = "{0:P0}";
 
     public event Action<float>? OnValueChanged;

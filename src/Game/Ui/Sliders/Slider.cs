@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>The slider of the editors. Setting the value in code raises no event, and may set a value beyond the limits.</summary>
+/// <summary>The slider in editors. Setting the value in code raises no event, and the value may exceed the limits.</summary>
 public sealed class Slider : SliderTrack, IUiBinding<float>
 {
     public event Action<float>? OnValueChanged;

@@ -3,9 +3,10 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>The base of all sliders: a bar between two limits, which the user moves with the pointer, keys or a gamepad.</summary>
+/// <summary>The base of all sliders. The user can change the value with the pointer, arrow keys or a gamepad.</summary>
 public abstract class SliderTrack : Button, IView, IInitializePotentialDragHandler, IDragHandler, IMoveHandler
 {
+    /// <summary>The number of key presses that move the slider from one end to the other.</summary>
     private const int StepsByKey = 20;
 
     private bool isHeld;
@@ -14,7 +15,7 @@ public abstract class SliderTrack : Button, IView, IInitializePotentialDragHandl
 
     public float Max { get; set => SetAndRepaint(ref field, value); } = 1;
 
-    /// <summary>The user can only choose multiples of this, counted from the lower limit. 0 allows any value.</summary>
+    /// <summary>The distance between allowed values, starting at the lower limit. 0 allows all values.</summary>
     public float Step { get; set; }
 
     public TwoToneBar Bar { get; private set; } = null!;
@@ -27,7 +28,7 @@ public abstract class SliderTrack : Button, IView, IInitializePotentialDragHandl
     {
         base.OnPointerDown(pointer);
 
-        // When a gamepad presses the slider, there is no pointer position that it could follow.
+        // The target is null if a gamepad presses the slider. Then there is no pointer to follow.
         isHeld = pointer is { IsPrimary: true, Target: not null } && IsInteractable;
         OnDrag(pointer);
     }
@@ -51,13 +52,13 @@ public abstract class SliderTrack : Button, IView, IInitializePotentialDragHandl
         Release();
     }
 
-    /// <summary>Moves the slider by an arrow key or the stick.</summary>
+    /// <summary>Moves the slider when the user presses an arrow key or moves the stick of a gamepad.</summary>
     public void OnMove(MoveEvent data)
     {
         if (data.Direction is not (MoveDirection.Left or MoveDirection.Right) || !IsInteractable) return;
         data.Used = true;
 
-        // If only multiples of a step are allowed, a key moves the slider by as many whole steps, but at least by one.
+        // If the slider has steps, round the distance down to a whole number of steps, but move by at least one.
         var distance = (Max - Min) / StepsByKey;
         if (Step > 0) distance = Step * MathF.Max(1, MathF.Floor(distance / Step));
         var moved = Shown + (data.Direction == MoveDirection.Right ? distance : -distance);
@@ -89,13 +90,13 @@ public abstract class SliderTrack : Button, IView, IInitializePotentialDragHandl
         Repaint();
     }
 
-    /// <summary>Returns the nearest value that is allowed. A step of 0 allows all between the limits.</summary>
+    /// <summary>Returns the nearest allowed value. If the step is 0, all values between the limits are allowed.</summary>
     private float Snapped(float value, float step)
     {
         var hasSteps = step > 0;
         if (!hasSteps) return Clamped(value);
 
-        // Counted in decimals, so that three steps of 0.1 are stored as 0.3.
+        // Calculated as decimal to avoid rounding errors: three steps of 0.1 must result in 0.3.
         var steps = MathF.Round((Clamped(value) - Min) / step);
         var snapped = (decimal)Min + (decimal)steps * (decimal)step;
         return Clamped((float)snapped);

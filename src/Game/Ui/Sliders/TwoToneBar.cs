@@ -3,7 +3,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>The face of sliders and progress bars. Its text is drawn twice, so that it can be read on the fill and beside it.</summary>
+/// <summary>The bar of sliders and progress bars. Its text has one colour on the filled part and another one on the rest.</summary>
 public sealed class TwoToneBar : Component, IView
 {
     private readonly UiTheme theme = UiTheme.Current;
@@ -32,7 +32,7 @@ public sealed class TwoToneBar : Component, IView
 
     public void ShowUsable(bool usable) => ForegroundFill.Color = usable ? theme.Chosen : theme.Disabled;
 
-    /// <summary>Adds marks above and below the end of the filled part, which show that it can be dragged.</summary>
+    /// <summary>Adds small grips above and below the end of the filled part, which show that it can be dragged.</summary>
     public void AddGrips()
     {
         Shape Grip(Vector2 edge) => Box(theme.Chosen, 3).At(edge, 0, -6, 12, 10);
@@ -45,8 +45,8 @@ public sealed class TwoToneBar : Component, IView
         var radius = theme.IsWork ? theme.FieldRadius : Style.SliderRadius;
         var textStyle = theme.CaptionText with { Size = theme.IsWork ? 22 : 28 };
 
-        // The foreground covers only the filled part of the bar and cuts off the rest of its text. That text is as wide as the whole bar,
-        // like the one in the background, so that the two lie exactly on each other.
+        // The text exists twice, at the same position. The foreground clips its text to the filled part of the bar. On the rest, the text
+        // in the background is visible.
         Track = this.WithBackground(theme.Field, radius).GetComponent<Shape>()!.Stroked(theme.Line, theme.Stroke);
         this.Fill().Holds(
             BackgroundText = Text("", textStyle, theme.Text, TextAlign.Center).WithoutMarkup().Fill(),
@@ -55,7 +55,7 @@ public sealed class TwoToneBar : Component, IView
                     ForegroundText = Text("", textStyle, theme.OnChosen, TextAlign.Center).WithoutMarkup().Fill())).Fill());
         foreground.SceneObject.AddComponent<Mask>();
 
-        // The width of the fill doesn't follow that of the foreground: OnRectChanged sets it.
+        // The fill is as wide as the whole bar, not as its parent. OnRectChanged sets this width.
         ForegroundFill.Rect.AnchorMax = Corner.TopLeft;
     }
 
@@ -73,7 +73,8 @@ public sealed class TwoToneBar : Component, IView
         grips.AnchorMin = new Vector2(Fraction, 0);
         grips.AnchorMax = new Vector2(Fraction, 1);
 
-        // Hidden at the bar's rounded ends, where the marks wouldn't touch the bar.
-        grips.SceneObject.Active = MathF.Min(Fraction, 1 - Fraction) * this.Rect().Size.x > Track.Radius / 2;
+        // Hide the grips near the ends of the bar: its corners are round there, so that they wouldn't touch it.
+        var distanceToEnd = MathF.Min(Fraction, 1 - Fraction) * this.Rect().Size.x;
+        grips.SceneObject.Active = distanceToEnd > Track.Radius / 2;
     }
 }

@@ -1,4 +1,4 @@
 namespace Rollendra.Game.Ui;
 
-/// <summary>Where on a row of a tree something is dropped.</summary>
+/// <summary>The part of a tree row on which another row is dropped.</summary>
 public enum DragPosition { None, Before, Middle, After }

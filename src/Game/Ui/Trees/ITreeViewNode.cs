@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Ui;
 
-/// <summary>A node of a tree, whatever the type of its item.</summary>
+/// <summary>A node of a tree with an item of any type.</summary>
 public interface ITreeViewNode
 {
     object? Item { get; }
@@ -12,7 +12,7 @@ public interface ITreeViewNode
     bool Collapsed { get; set; }
 }
 
-/// <summary>A node of a tree whose items have one type.</summary>
+/// <summary>A node of a tree with items of type T.</summary>
 public interface ITreeViewNode<T> : ITreeViewNode
 {
     new T Item { get; }
@@ -21,9 +21,9 @@ public interface ITreeViewNode<T> : ITreeViewNode
 
     new IReadOnlyList<ITreeViewNode<T>> Children { get; }
 
-    /// <summary>Depth first, without the node itself.</summary>
+    /// <summary>All descendants of the node, depth first.</summary>
     IEnumerable<ITreeViewNode<T>> AllChildren { get; }
 
-    /// <summary>The nearest first.</summary>
+    /// <summary>Returns the ancestors, from the direct parent (or the node itself) up to the root.</summary>
     IEnumerable<ITreeViewNode<T>> GetParents(bool includingMe);
 }

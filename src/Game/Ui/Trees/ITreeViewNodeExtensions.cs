@@ -1,9 +1,8 @@
 namespace Rollendra.Game.Ui;
 
-/// <summary>Walks over several trees at once.</summary>
 public static class ITreeViewNodeExtensions
 {
-    /// <summary>The nodes themselves, and then all that lies below each of them.</summary>
+    /// <summary>Returns the given nodes, followed by all their descendants.</summary>
     public static IEnumerable<ITreeViewNode<T>> AllChildren<T>(this IEnumerable<ITreeViewNode<T>> nodes)
     {
         var tops = nodes.ToList();

@@ -2,7 +2,7 @@ using Rollendra.Engine.Input;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>A tree view for items of one type. Its values are nodes, but its events pass the nodes' items.</summary>
+/// <summary>A tree view for items of one type. Its values are nodes, but its event handlers receive the items of the nodes.</summary>
 public sealed class TreeView<T>
 {
     private Action<T, T, DragPosition>? dropped;
@@ -11,8 +11,9 @@ public sealed class TreeView<T>
     {
         Backing = backing;
         Values = backing.Values.Filter<IEnumerable<ITreeViewNode>, IEnumerable<ITreeViewNode<T>>>(
-            nodes => nodes.Cast<ITreeViewNode<T>>().ToList(), nodes => nodes);
-        Selected = backing.Selected.Filter<ITreeViewNode?, ITreeViewNode<T>?>(node => (ITreeViewNode<T>?)node, node => node);
+            getter: nodes => nodes.Cast<ITreeViewNode<T>>().ToList(), setter: nodes => nodes);
+        Selected = backing.Selected.Filter<ITreeViewNode?, ITreeViewNode<T>?>(
+            getter: node => (ITreeViewNode<T>?)node, setter: node => node);
         backing.OnNodeDoubleClicked += node => OnItemDoubleClicked?.Invoke((T)node.Item!);
         backing.OnKeyDown += (key, node) => OnKeyDown?.Invoke(key, (T)node.Item!);
         backing.Dragging.Dropped += (dragged, target, position) => dropped?.Invoke((T)dragged.Item!, (T)target.Item!, position);
@@ -22,7 +23,7 @@ public sealed class TreeView<T>
 
     public event Action<KeyCode, T>? OnKeyDown;
 
-    /// <summary>The dragged item and the one that it was dropped on. Rows can be dragged only when somebody listens.</summary>
+    /// <summary>Raised with the dragged item and the item it was dropped on. Dragging is disabled until a handler is added.</summary>
     public event Action<T, T, DragPosition> OnDropEvent
     {
         add
@@ -39,7 +40,7 @@ public sealed class TreeView<T>
 
     public IUiBinding<ITreeViewNode<T>?> Selected { get; }
 
-    /// <summary>Whether an item can get children. If not, dropping on the middle of its row means before or after it.</summary>
+    /// <summary>Whether other items can be dropped into an item. If not, they are always inserted before or after it.</summary>
     public Func<T, bool> TakesChildren
     {
         set => Backing.Dragging.TakesChildren = node => value((T)node.Item!);

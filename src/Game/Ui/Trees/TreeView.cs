@@ -5,16 +5,16 @@ using static Rollendra.Game.Ui.Widgets;
 namespace Rollendra.Game.Ui;
 
 /// <summary>
-/// Shows nodes that can be folded, one of which can be selected. Only visible nodes have a row, so thousands of nodes cost no more than a
-/// few. The tree needs a fixed height. Setting values in code raises no event.
+/// Shows a tree of nodes, one of which can be selected. Only visible nodes have a row, so the number of nodes hardly affects the speed. The
+/// tree needs a fixed height. Setting values in code raises no event.
 /// </summary>
 public sealed class TreeView : Selectable, IView, IMoveHandler, IUpdateSelectedHandler
 {
-    /// <summary>Beside the rows, where the scroll bar runs.</summary>
+    /// <summary>The space on both sides of the rows. The scroll bar is on the right one.</summary>
     internal const float RowMargin = 12;
     private const float RowGap = 4;
 
-    /// <summary>Makes a row; set it before the tree gets its nodes.</summary>
+    /// <summary>Creates a row. Must be set before <see cref="Values"/>.</summary>
     public Func<TreeViewItem> itemPrefab = TreeViewItem.WithFormatter<TreeNodeFormatter>;
 
     private readonly UiTheme theme = UiTheme.Current;
@@ -41,10 +41,10 @@ public sealed class TreeView : Selectable, IView, IMoveHandler, IUpdateSelectedH
     /// <summary>The nodes of the top level.</summary>
     public IUiBinding<IEnumerable<ITreeViewNode>> Values { get; }
 
-    /// <summary>Setting it unfolds all parents of the node and scrolls to it.</summary>
+    /// <summary>Setting it expands all ancestors of the node and scrolls to it.</summary>
     public IUiBinding<ITreeViewNode?> Selected => selected;
 
-    /// <summary>The nodes that aren't folded away, from top to bottom.</summary>
+    /// <summary>All nodes that aren't inside collapsed ones, from top to bottom.</summary>
     public IReadOnlyList<ITreeViewNode> Listed => listed;
 
     public float RowHeight => theme.IsWork ? 46 : 64;
@@ -55,7 +55,7 @@ public sealed class TreeView : Selectable, IView, IMoveHandler, IUpdateSelectedH
 
     public TreeView<T> As<T>() => TypedView.Of(this, ref typed, () => new TreeView<T>(this));
 
-    /// <summary>Lists and draws the nodes again. The selection stays.</summary>
+    /// <summary>Updates the rows after a change of the nodes. Keeps the selection.</summary>
     public void Refresh()
     {
         listed.Clear();
@@ -66,19 +66,7 @@ public sealed class TreeView : Selectable, IView, IMoveHandler, IUpdateSelectedH
 
     public void RefreshSelected() => rows.Find(row => row.IsChosen)?.Value = chosen;
 
-    public void OnMove(MoveEvent data)
-    {
-        // Left folds the selected node or goes to its parent. Right unfolds it or goes to its first child.
-        var index = listed.IndexOf(chosen!);
-        data.Used = IsInteractable && data.Direction switch
-        {
-            MoveDirection.Up => TrySelect(index - 1),
-            MoveDirection.Down => TrySelect(index + 1),
-            MoveDirection.Left => index >= 0 && (TryFold(collapsed: true) || TrySelect(listed.IndexOf(chosen!.Parent!))),
-            MoveDirection.Right => index >= 0 && (TryFold(collapsed: false) || (chosen!.Children.Count > 0 && TrySelect(index + 1))),
-            _ => false,
-        };
-    }
+    public void OnMove(MoveEvent data) => data.Used = IsInteractable && TryMoveSelection(data.Direction);
 
     public void OnUpdateSelected(UiEvent data)
     {
@@ -109,7 +97,7 @@ public sealed class TreeView : Selectable, IView, IMoveHandler, IUpdateSelectedH
         if (rows.Count < RowsNeeded) ShowRows(redraw: false);
     }
 
-    /// <summary>Two more rows than fit into the view, because the first and the last one may be visible only in part.</summary>
+    /// <summary>Two more rows than fit into the view, because the first and the last one may be partly visible.</summary>
     private int RowsNeeded => Math.Min(listed.Count, (int)(MathF.Max(0, this.Rect().Size.y) / RowHeight) + 2);
 
     private void SetTopNodes(IEnumerable<ITreeViewNode>? nodes)
@@ -127,23 +115,37 @@ public sealed class TreeView : Selectable, IView, IMoveHandler, IUpdateSelectedH
         }
     }
 
-    /// <summary>Selects a node, and unfolds everything that hides it.</summary>
+    /// <summary>Selects a node, and expands all its ancestors.</summary>
     private void SetChosen(ITreeViewNode? node)
     {
         chosen = node;
-        var unfolded = false;
+        var hasExpanded = false;
         for (var ancestor = node?.Parent; ancestor is not null; ancestor = ancestor.Parent)
         {
-            unfolded |= ancestor.Collapsed;
+            hasExpanded |= ancestor.Collapsed;
             ancestor.Collapsed = false;
         }
 
-        if (unfolded) Refresh();
+        if (hasExpanded) Refresh();
         else ShowRows(redraw: false);
         mustReveal = node is not null;
     }
 
-    /// <summary>Selects a node for the user, and reports it. Returns false if there is no such row.</summary>
+    /// <summary>Handles an arrow key or the stick of a gamepad. Returns false if the tree has no use for this direction.</summary>
+    private bool TryMoveSelection(MoveDirection direction)
+    {
+        var index = listed.IndexOf(chosen!);
+        if (direction == MoveDirection.Up) return TrySelect(index - 1);
+        if (direction == MoveDirection.Down) return TrySelect(index + 1);
+        if (index < 0) return false;
+
+        // Left collapses the selected node or selects its parent. Right expands the node or selects its first child.
+        if (direction == MoveDirection.Left) return TrySetCollapsed(true) || TrySelect(listed.IndexOf(chosen!.Parent!));
+        if (direction == MoveDirection.Right) return TrySetCollapsed(false) || (chosen!.Children.Count > 0 && TrySelect(index + 1));
+        return false;
+    }
+
+    /// <summary>Selects the node with this index in the list, and raises the event. Returns false if the index is invalid.</summary>
     private bool TrySelect(int index)
     {
         if (index < 0 || index >= listed.Count) return false;
@@ -153,8 +155,8 @@ public sealed class TreeView : Selectable, IView, IMoveHandler, IUpdateSelectedH
         return true;
     }
 
-    /// <summary>Folds or unfolds the selected node. Returns false if that changes nothing.</summary>
-    private bool TryFold(bool collapsed)
+    /// <summary>Collapses or expands the selected node. Returns false if that changes nothing.</summary>
+    private bool TrySetCollapsed(bool collapsed)
     {
         if (chosen!.Children.Count == 0 || chosen.Collapsed == collapsed) return false;
         chosen.Collapsed = collapsed;
@@ -166,19 +168,20 @@ public sealed class TreeView : Selectable, IView, IMoveHandler, IUpdateSelectedH
     private void Reveal()
     {
         mustReveal = false;
-        var top = listed.IndexOf(chosen!) * RowHeight;
-        if (top < 0) return;
+        var index = listed.IndexOf(chosen!);
+        if (index < 0) return;
         Layout.Rebuild(content);
 
-        // Scrolls no further than needed, and not at all if the row is visible.
+        // Scroll no further than needed, and not at all if the row is already visible.
+        var top = index * RowHeight;
         var smallestOffset = top + RowHeight - this.Rect().Size.y;
         var offset = MathF.Min(top, MathF.Max(Scroller.Offset.y, smallestOffset));
         Scroller.Offset = new Vector2(0, offset);
     }
 
     /// <summary>
-    /// Fills the rows that are in view. They form a ring: one that leaves the view at the top comes back at the bottom, and the others
-    /// stay.
+    /// Shows the nodes that are in view. The node with index i always uses the row i % rows.Count, so that scrolling only changes the rows
+    /// that have left the view.
     /// </summary>
     private void ShowRows(bool redraw)
     {

@@ -3,13 +3,13 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>A row of a tree; its value is the node. The tree itself has the focus, never a row.</summary>
+/// <summary>A row of a tree. Its value is the node. Only the tree itself can have the focus, not its rows.</summary>
 public sealed class TreeViewItem : ListViewItem
 {
-    /// <summary>How much further right a row begins than its parent's row.</summary>
+    /// <summary>The indentation of a row relative to the row of its parent.</summary>
     internal static float Indent => UiTheme.Current.IsWork ? 28 : 44;
 
-    /// <summary>A row with an indentation, an arrow that folds, and a text, which a formatter of the given kind fills.</summary>
+    /// <summary>Creates a row with an indentation, an arrow for collapsing it, and a text. The formatter sets all of them.</summary>
     public static TreeViewItem WithFormatter<T>() where T : TreeNodeFormatter, new()
     {
         using var hold = Waking.HoldBack();
@@ -23,7 +23,9 @@ public sealed class TreeViewItem : ListViewItem
         var row = Create<TreeViewItem>(space, toggle.WithSound("toggle"), text);
         row.Navigable = false;
         row.GetComponent<RowLayout>()!.Padded(new Padding(Space.Tiny, 0)).Spacing = 0;
-        row.GetComponent<TintStateFormatter>()!.With(tint => tint.HighlightedColor = theme.Control).DefaultColor = Color.Clear;
+        var background = row.GetComponent<TintStateFormatter>()!;
+        background.HighlightedColor = theme.Control;
+        background.DefaultColor = Color.Clear;
 
         var formatter = row.SceneObject.AddComponent<T>();
         formatter.space = space;
@@ -31,8 +33,9 @@ public sealed class TreeViewItem : ListViewItem
         formatter.text = text;
         formatter.collapseToggle = toggle;
 
-        // The arrow lies on top of the toggle, not inside it, so that it's coloured by the row's state.
-        formatter.arrow = space.Add(Tinted(Icon("", step))).At(Corner.Right, -step, 0, step, step);
+        // As a child of the toggle, the arrow would get the toggle's colours instead of the row's. Therefore, it's a child of the space to
+        // the left of the toggle, and the negative margin moves it onto the toggle.
+        formatter.arrow = space.Add(Tinted(Icon("", step))).At(Corner.Right, x: -step, y: 0, width: step, height: step);
         return row;
     }
 

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Ui;
 
-/// <summary>A node with an item and child nodes, whose parent it becomes. It starts folded.</summary>
+/// <summary>A node with an item. Sets itself as the parent of its children, and is collapsed by default.</summary>
 public sealed class TreeViewNode<T> : ITreeViewNode<T>
 {
     public TreeViewNode(T item, IEnumerable<ITreeViewNode<T>>? children = null)
