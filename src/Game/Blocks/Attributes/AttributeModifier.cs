@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Blocks;
 
-/// <summary>How the inspector offers an attribute.</summary>
+/// <summary>How the inspector shows an attribute.</summary>
 [Flags]
 public enum AttributeModifier
 {

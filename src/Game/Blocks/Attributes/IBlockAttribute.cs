@@ -10,7 +10,7 @@ public interface IBlockAttribute
     string Name { get; }
     AttributeModifier Modifier { get; }
 
-    /// <summary>Only accepts the attribute's own type. Anything else is an invalid cast, and nothing is written.</summary>
+    /// <summary>Setting a value of another type throws an InvalidCastException.</summary>
     object? Value { get; set; }
 
     /// <summary>Hints for the inspector: "min", "max" and "format".</summary>

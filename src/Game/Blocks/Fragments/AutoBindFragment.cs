@@ -4,8 +4,8 @@ using Rollendra.Game.Editor;
 namespace Rollendra.Game.Blocks;
 
 /// <summary>
-/// Offers members of plain components to level authors. Marked with <see cref="BuilderFieldAttribute"/>, a property becomes an attribute
-/// of the block, and a method a trigger input. Marked with <see cref="BuilderActionAttribute"/>, a method becomes a button.
+/// Lets level authors edit ordinary components. Members marked with <see cref="BuilderFieldAttribute"/> become attributes of the block
+/// (properties) or trigger inputs (methods). Methods marked with <see cref="BuilderActionAttribute"/> become buttons.
 /// </summary>
 public class AutoBindFragment : BlockFragment
 {
@@ -16,7 +16,7 @@ public class AutoBindFragment : BlockFragment
     /// <summary>The fragment's name. It must not change, since it is in every stored level.</summary>
     public string id = "";
 
-    /// <summary>Their marked members are offered when the fragment wakes.</summary>
+    /// <summary>Components whose [BuilderField] and [BuilderAction] members are added when the fragment wakes.</summary>
     public Component[] components = [];
 
     private readonly List<IBlockAttribute> attributes = [];
@@ -33,21 +33,22 @@ public class AutoBindFragment : BlockFragment
         foreach (var component in components) Sync(component);
     }
 
-    /// <summary>Offers the component's marked members.</summary>
+    /// <summary>Adds an attribute, trigger input or button for each [BuilderField] and [BuilderAction] member of the component.</summary>
     public void Sync(Component component)
     {
         var members = BoundMembers.Of(component.GetType());
         foreach (var (method, name) in members.Triggers)
         {
-            var run = method.CreateDelegate<Action>(component);
-            var input = trigger(_ => run(), name);
+            var invoke = method.CreateDelegate<Action>(component);
+            var input = trigger(_ => invoke(), name);
             sync(input);
             attributes.Add(input);
         }
 
-        foreach (var (property, name, modifier, prms, path) in members.Properties)
+        foreach (var (property, name, modifier, parameters, path) in members.Properties)
         {
-            var attribute = CreateAttributeFromProperty(name, property, component, modifier, prms);
+            // Also registers the attribute, as sync() does for the inputs above.
+            var attribute = CreateAttributeFromProperty(name, property, component, modifier, parameters);
             attributes.Add(attribute);
             if (path != null) drawCurves.Add((attribute, path.Color));
         }
@@ -55,7 +56,7 @@ public class AutoBindFragment : BlockFragment
         foreach (var method in members.Actions) actions.Add(new BlockAction(method.Name, method.CreateDelegate<Action>(component)));
     }
 
-    /// <summary>In the level editor, shows properties marked with [DrawPath], and what methods marked with [Draw] return.</summary>
+    /// <summary>In the level editor, draws the properties marked with [DrawPath] and the results of methods marked with [Draw].</summary>
     public override void OnBuild(bool isBuilder)
     {
         if (!isBuilder) return;
@@ -99,7 +100,7 @@ public class AutoBindFragment : BlockFragment
         return points;
     }
 
-    /// <summary>Returns a function that adds a component to a block, and a fragment that offers the component's marked members.</summary>
+    /// <summary>Returns a function that adds a component to a block, with a fragment for editing its [BuilderField] members.</summary>
     public static Func<SceneObject, Component> FromDynamic<T>(string id) where T : Component, new() => block =>
     {
         var component = block.AddComponent<T>();

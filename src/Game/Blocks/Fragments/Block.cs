@@ -5,7 +5,7 @@ namespace Rollendra.Game.Blocks;
 /// <summary>Describes a template or a placed block. Only the block's root object has this component.</summary>
 public sealed class Block : Component
 {
-    /// <summary>The id of the one template that is nothing but a container.</summary>
+    /// <summary>The id of the template without any parts of its own, which only serves as a container for other blocks.</summary>
     public const string ContainerTemplate = "Container";
 
     [Stored] private string? id;
@@ -13,7 +13,7 @@ public sealed class Block : Component
     /// <summary>The name in the palette, if it isn't the id.</summary>
     public string? Alias;
 
-    /// <summary>Only offered while the game itself is developed.</summary>
+    /// <summary>Only available to developers of the game.</summary>
     public bool DevOnly;
     public int Priority;
     public bool Favorite;
@@ -31,7 +31,7 @@ public sealed class Block : Component
         set => id = string.IsNullOrEmpty(value) ? null : value;
     }
 
-    /// <summary>Whether authors can put blocks into the object and reach them there; any other block is edited as one piece.</summary>
+    /// <summary>Whether authors can put blocks into the object and edit them there. Other blocks are edited as a whole.</summary>
     public static bool IsContainer(SceneObject item) =>
         item.GetComponent<Block>() is null or { ID: null } or { ID: ContainerTemplate, Group: false };
 }

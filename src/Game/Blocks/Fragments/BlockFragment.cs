@@ -4,8 +4,8 @@ using Rollendra.Game.Objects;
 namespace Rollendra.Game.Blocks;
 
 /// <summary>
-/// The base of fragments, the parts of a block's behaviour that authors can edit. A fragment makes its attributes when it wakes, and
-/// registers those that levels store. Their names must not change, since they are in every stored level.
+/// Base class of fragments, which make up the editable behaviour of a block. A fragment creates its attributes when it wakes, and registers
+/// those that levels store. Attribute names must not change, since stored levels contain them.
 /// </summary>
 public abstract class BlockFragment : Component, IBlockFragment
 {
@@ -51,10 +51,10 @@ public abstract class BlockFragment : Component, IBlockFragment
     /// <summary>Whether this object's lamp stays on in the level editor.</summary>
     public bool DontDisable { get => dontDisable; set => dontDisable = value; }
 
-    /// <summary>The attributes of the block that were loaded last, so that the fragment can be loaded from them again.</summary>
+    /// <summary>The stored attributes from the last call of Load(), in case the fragment has to load them again.</summary>
     public Dictionary<string, string> LoadedAttributes { get; private set; } = [];
 
-    /// <summary>The map with this block's GUID. A duplicate is built with a map of its own, and then moves to the level's.</summary>
+    /// <summary>The map that holds this block's GUID. Not cached, since a duplicate moves from a temporary map to the level's.</summary>
     protected BlockGuidManager? guidManager => GetComponent<BlockContext>()?.BlockGuidManager ?? givenGuids;
 
     public bool Show => true;
@@ -108,16 +108,16 @@ public abstract class BlockFragment : Component, IBlockFragment
 
     public virtual HashSet<string> Save(Dictionary<string, string> attributes) => Save(serializers.Keys, attributes);
 
-    /// <summary>Adds the texts of some attributes of this fragment to those of the block, and returns their keys.</summary>
-    public HashSet<string> Save(IEnumerable<IBlockAttribute> blockAttributes, Dictionary<string, string> attributes)
+    /// <summary>Writes the given attributes of this fragment to the block's stored attributes, and returns their keys.</summary>
+    public HashSet<string> Save(IEnumerable<IBlockAttribute> ownAttributes, Dictionary<string, string> storedAttributes)
     {
         var index = FindIndex();
         var saved = new HashSet<string>();
-        foreach (var attribute in blockAttributes)
+        foreach (var attribute in ownAttributes)
         {
             if (Save(attribute) is not { } text) continue;
             var key = AttributeKey(index, attribute);
-            attributes[key] = text;
+            storedAttributes[key] = text;
             saved.Add(key);
         }
 
@@ -157,13 +157,13 @@ public abstract class BlockFragment : Component, IBlockFragment
     public object? Load(ITransformAttribute transform, string value, object? original) =>
         transform.Deserialize(value, new TransformContext(materialManager, guidManager, original));
 
-    /// <summary>Converts the attribute's value to the text that levels store, and back.</summary>
+    /// <summary>Returns the converter between the attribute's value and its stored text.</summary>
     internal virtual ITransformAttribute GetSerializer(IBlockAttribute attribute) => serializers[attribute];
 
-    /// <summary>The attributes of blocks that an attribute of this fragment stands for; usually just itself.</summary>
+    /// <summary>Returns the attributes that the given one sets: usually just itself, but a group can combine several.</summary>
     internal virtual IBlockAttribute[] InnerOf(IBlockAttribute attribute) => [attribute];
 
-    /// <summary>Whether the key belongs to this fragment, and the text that was stored for it isn't worth keeping.</summary>
+    /// <summary>Whether the key is one of this fragment's, and its stored text can be discarded.</summary>
     internal virtual bool IsObsolete(string key, string text)
     {
         var index = FindIndex();
@@ -181,25 +181,23 @@ public abstract class BlockFragment : Component, IBlockFragment
 
     protected void Unsync(IBlockAttribute attribute) => serializers.Remove(attribute);
 
-    /// <summary>Makes and registers an attribute for a property, which must be readable and writable.</summary>
+    /// <summary>Creates and registers an attribute for a property, which must be readable and writable.</summary>
     protected IBlockAttribute CreateAttributeFromProperty(
-        string name, PropertyInfo property, object instance, AttributeModifier modifier, Dictionary<string, string> prms)
+        string name, PropertyInfo property, object instance, AttributeModifier modifier, Dictionary<string, string> parameters)
     {
-        var attribute = PropertyBinder.For(property).Bind(instance, name, modifier, prms);
+        var attribute = PropertyBinder.For(property).Bind(instance, name, modifier, parameters);
         sync(attribute, property.PropertyType);
         return attribute;
     }
 
-    /// <summary>Makes an input to which a trigger of another block can be connected. The caller has to register it.</summary>
+    /// <summary>Creates an input to which a trigger of another block can be connected. The caller has to register it with sync().</summary>
     protected BlockAttribute<Trigger> trigger(Action<object?> action, string name) => CreateInput<Trigger>(action, name);
 
-    /// <summary>Makes an input for triggers that send a number. The caller has to register it.</summary>
+    /// <summary>Creates an input for triggers that send a number. The caller has to register it with sync().</summary>
     protected BlockAttribute<ValueTrigger<float>> valueTrigger(Action<float> action, string name) =>
         CreateInput<ValueTrigger<float>>(value => action((float)value!), name);
 
-    /// <summary>
-    /// An attribute that holds the trigger to which the author has connected it, and runs the action when that trigger fires.
-    /// </summary>
+    /// <summary>Creates an attribute whose value is the connected trigger. The action runs whenever that trigger fires.</summary>
     private BlockAttribute<T> CreateInput<T>(Action<object?> action, string name) where T : class, ITrigger
     {
         T? connected = null;

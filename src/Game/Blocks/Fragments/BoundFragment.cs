@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Offers the values of one component, as soon as the fragment is awake and the component is known.</summary>
+/// <summary>Base of fragments for editing one component. Adds the attributes once the fragment is awake and the component set.</summary>
 public abstract class BoundFragment<T> : ListedFragment where T : Component
 {
     [Stored] private T? bound;
@@ -12,11 +12,11 @@ public abstract class BoundFragment<T> : ListedFragment where T : Component
         set
         {
             bound = value;
-            if (awake) OfferAnew();
+            if (awake) RecreateAttributes();
         }
     }
 
-    /// <summary>Adds a component to a block, and the fragment that offers its values.</summary>
+    /// <summary>Adds a component to a block, and the fragment with its attributes.</summary>
     protected static Component Add<TComponent, TFragment>(SceneObject block)
         where TComponent : T, new() where TFragment : BoundFragment<T>, new()
     {
@@ -25,17 +25,18 @@ public abstract class BoundFragment<T> : ListedFragment where T : Component
         return component;
     }
 
+    /// <summary>Called when the component is available or has changed, to add its attributes.</summary>
     protected abstract void Offer(T component);
 
     protected override void Awake()
     {
         awake = true;
-        OfferAnew();
+        RecreateAttributes();
     }
 
-    private void OfferAnew()
+    private void RecreateAttributes()
     {
-        Withdraw();
+        RemoveAttributes();
         if (bound is not null) Offer(bound);
     }
 }

@@ -2,7 +2,7 @@ using System.Reflection;
 
 namespace Rollendra.Game.Blocks;
 
-/// <summary>A component class's members that are marked for level authors, in source order: its own first, then inherited ones.</summary>
+/// <summary>The members of a component class with attributes such as [BuilderField], in source order. Inherited ones come last.</summary>
 internal sealed class BoundMembers
 {
     private const BindingFlags DeclaredMembers =
@@ -21,12 +21,12 @@ internal sealed class BoundMembers
     {
         for (var declaringType = type; declaringType != null && declaringType != typeof(Component); declaringType = declaringType.BaseType)
         {
-            // The tokens have the order of the source code.
+            // Metadata tokens have the order of the source code.
             foreach (var member in declaringType.GetMembers(DeclaredMembers).OrderBy(member => member.MetadataToken)) Add(member);
         }
     }
 
-    /// <summary>Sorts a member into the lists, if it is marked for level authors.</summary>
+    /// <summary>Adds the member to the lists that match its attributes.</summary>
     private void Add(MemberInfo member)
     {
         var field = member.GetCustomAttribute<BuilderFieldAttribute>();
@@ -42,6 +42,6 @@ internal sealed class BoundMembers
     }
 }
 
-/// <param name="Prms">Shared by all attributes for this property.</param>
+/// <param name="Params">Hints for the inspector, such as "min" and "max". All blocks share this dictionary.</param>
 internal sealed record BoundProperty(
-    PropertyInfo Property, string Name, AttributeModifier Modifier, Dictionary<string, string> Prms, DrawPathAttribute? Path);
+    PropertyInfo Property, string Name, AttributeModifier Modifier, Dictionary<string, string> Params, DrawPathAttribute? Path);

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Belongs to a block in the level editor and is taken off it when the level is played.</summary>
+/// <summary>Base of fragments that only exist in the level editor. They are removed when the level is played.</summary>
 public abstract class EditorBlockFragment : Component, IBlockFragment, IBuilderOnly
 {
     public bool Show => false;

@@ -15,10 +15,10 @@ public interface IBlockFragment
 
     string? Save(IBlockAttribute attribute);
 
-    /// <summary>Adds its stored attributes to those of the block, and returns their keys.</summary>
+    /// <summary>Writes the fragment's attributes to the block's stored attributes, and returns their keys.</summary>
     HashSet<string> Save(Dictionary<string, string> attributes);
 
-    /// <summary>Loads its attributes from those of the block, and returns the keys that it found.</summary>
+    /// <summary>Loads the fragment's attributes from the block's stored attributes, and returns the keys that it found.</summary>
     HashSet<string> Load(Dictionary<string, string> attributes);
 
     /// <summary>Converts a stored text to a value for the attribute, without setting it.</summary>

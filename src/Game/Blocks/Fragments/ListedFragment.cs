@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Blocks;
 
-/// <summary>A fragment that offers values of its block's components one by one, in the order in which authors see them.</summary>
+/// <summary>Base of fragments that add their attributes one by one. The inspector lists them in this order.</summary>
 public abstract class ListedFragment : BlockFragment
 {
     private readonly List<IBlockAttribute> attributes = [];
@@ -16,11 +16,10 @@ public abstract class ListedFragment : BlockFragment
         attributes.Add(attribute);
     }
 
-    /// <summary>An input that gets the numbers of another block's trigger. Only one trigger can be connected at a time.</summary>
+    /// <summary>Adds an input that receives numbers from another block's trigger. Only one trigger can be connected at a time.</summary>
     protected void OfferValueInput(string name, Action<float> follow) => Offer(valueTrigger(follow, name));
 
-    /// <summary>Removes all attributes that were offered.</summary>
-    protected void Withdraw()
+    protected void RemoveAttributes()
     {
         foreach (var attribute in attributes) Unsync(attribute);
         attributes.Clear();

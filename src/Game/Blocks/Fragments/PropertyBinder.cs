@@ -2,7 +2,7 @@ using System.Reflection;
 
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Makes attributes that read and write a property. The slow reflection is done only once for all blocks.</summary>
+/// <summary>Creates attributes that read and write a property. Caches the slow reflection for all blocks.</summary>
 internal abstract class PropertyBinder
 {
     private static readonly Dictionary<PropertyInfo, PropertyBinder> bindersByProperty = [];
@@ -14,7 +14,7 @@ internal abstract class PropertyBinder
         return bindersByProperty[property] = (PropertyBinder)Activator.CreateInstance(type, property)!;
     }
 
-    public abstract IBlockAttribute Bind(object instance, string name, AttributeModifier modifier, Dictionary<string, string> prms);
+    public abstract IBlockAttribute Bind(object instance, string name, AttributeModifier modifier, Dictionary<string, string> parameters);
 }
 
 internal sealed class PropertyBinder<TOwner, T>(PropertyInfo property) : PropertyBinder where TOwner : class
@@ -22,10 +22,10 @@ internal sealed class PropertyBinder<TOwner, T>(PropertyInfo property) : Propert
     private readonly Func<TOwner, T> get = Accessor(property.GetMethod, property).CreateDelegate<Func<TOwner, T>>();
     private readonly Action<TOwner, T> set = Accessor(property.SetMethod, property).CreateDelegate<Action<TOwner, T>>();
 
-    public override IBlockAttribute Bind(object instance, string name, AttributeModifier modifier, Dictionary<string, string> prms)
+    public override IBlockAttribute Bind(object instance, string name, AttributeModifier modifier, Dictionary<string, string> parameters)
     {
         var owner = (TOwner)instance;
-        return new BlockAttribute<T>(() => get(owner), value => set(owner, value), name, modifier, prms);
+        return new BlockAttribute<T>(() => get(owner), value => set(owner, value), name, modifier, parameters);
     }
 
     private static MethodInfo Accessor(MethodInfo? method, PropertyInfo property) =>

@@ -1,16 +1,16 @@
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Which attributes of its inner blocks a group offers as its own.</summary>
+/// <summary>The attributes that a group exposes to level authors, each with the attributes of inner blocks that it sets.</summary>
 public sealed class AdapterBindings
 {
     public List<CompositeBinding> CompositeBindings = [];
 
-    /// <summary>An attribute of the group, and the inner attributes that get its value.</summary>
+    /// <summary>One exposed attribute, and the attributes of inner blocks that it sets.</summary>
     public sealed class CompositeBinding
     {
         public string Name = "";
 
-        /// <summary>The key under which the placed copies of the group store their values.</summary>
+        /// <summary>The key under which placed groups store their value of this attribute.</summary>
         public string? Id;
         public List<Binding> Bindings = [];
 

@@ -1,13 +1,13 @@
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Gives a placed copy of a group its own values for the attributes that the group offers.</summary>
+/// <summary>Holds the values that one placed group has for its exposed attributes, in place of those from the group's definition.</summary>
 public sealed class ConnectorFragment : BlockFragment
 {
     public const string FragmentName = "connector";
 
     private List<ExposedAttribute> attribs = [];
 
-    /// <summary>The values that the group's definition gives to the inner attributes.</summary>
+    /// <summary>The values of the inner attributes in the group's definition.</summary>
     private Dictionary<ExposedAttribute, List<object?>> definedValues = [];
     private Connectors stored = new();
     private ExposeFragment? target;
@@ -23,14 +23,14 @@ public sealed class ConnectorFragment : BlockFragment
             target = value;
             attribs = value?.GenerateAttributes() ?? [];
             definedValues = attribs.ToDictionary(exposed => exposed, ValuesOf);
-            foreach (var exposed in OfferedMaterials)
-                exposed.Attribute.OnObjectValueChanged += _ => GetComponent<CompositeRenderFragment>()?.ResetUnstorable();
+            foreach (var exposed in ExposedMaterials)
+                exposed.Attribute.OnObjectValueChanged += _ => GetComponent<CompositeRenderFragment>()?.RevertUnsavable();
         }
     }
 
-    public IEnumerable<ExposedAttribute> OfferedMaterials => attribs.Where(exposed => exposed.Transform is RendererBase);
+    public IEnumerable<ExposedAttribute> ExposedMaterials => attribs.Where(exposed => exposed.HoldsMaterials);
 
-    /// <summary>Whether an author has changed materials of this copy. Until then, their stored texts are saved unchanged.</summary>
+    /// <summary>Whether an author has changed materials of this placed group. Until then, their stored texts are saved unchanged.</summary>
     public bool HasChangedMaterials { get; set; }
 
     public static bool IsOwnKey(string key) => key.StartsWith(FragmentName + "_", StringComparison.Ordinal);
@@ -50,74 +50,72 @@ public sealed class ConnectorFragment : BlockFragment
         return stored;
     }
 
-    private void Apply(Connectors list)
+    private void Apply(Connectors connectors)
     {
-        stored = list;
-        ApplyValues(list);
+        stored = connectors;
+        ApplyValues(connectors);
     }
 
-    /// <summary>The attribute that this copy offers under the id of a binding.</summary>
+    /// <summary>Returns the exposed attribute with the given id; null if the group doesn't expose it.</summary>
     public IBlockAttribute? Find(string id) => attribs.Find(exposed => exposed.Id == id)?.Attribute;
 
-    /// <summary>Adds the offered attributes that the list lacks, with their present values.</summary>
-    public void InitConnectors(Connectors list)
+    /// <summary>Adds an entry with the current value for each exposed attribute that has none yet.</summary>
+    public void InitConnectors(Connectors connectors)
     {
         foreach (var exposed in attribs)
-            if (list.Find(exposed.Id) == null && TextToStore(exposed) is { } text)
-                list.ConnectorList.Add(new Connector { AttributeId = exposed.Id, Value = text });
+            if (connectors.Find(exposed.Id) == null && TextToStore(exposed) is { } text)
+                connectors.ConnectorList.Add(new Connector { AttributeId = exposed.Id, Value = text });
     }
 
-    /// <summary>Updates the values of all offered attributes. All other values are kept, since the group may offer them again.</summary>
-    public void SaveValues(Connectors list)
+    /// <summary>Updates the entries of all exposed attributes. Others are kept, since the group may expose them again later.</summary>
+    public void SaveValues(Connectors connectors)
     {
         foreach (var exposed in attribs)
-            if (list.Find(exposed.Id) is { } connector) connector.Value = TextToStore(exposed);
+            if (connectors.Find(exposed.Id) is { } connector) connector.Value = TextToStore(exposed);
     }
 
-    /// <summary>
-    /// Sets the inner attributes. Materials come last, because a model has no slots for them until it is loaded. If one attribute fails,
-    /// the others are still set before the error is thrown.
-    /// </summary>
-    public void ApplyValues(Connectors list)
+    /// <summary>Sets the exposed attributes to the stored values. If one fails, the others are set before the error is thrown.</summary>
+    public void ApplyValues(Connectors connectors)
     {
-        Exception? failure = null;
-        foreach (var exposed in attribs.OrderBy(exposed => exposed.Transform is RendererBase))
+        Exception? firstError = null;
+
+        // Materials come last, because a model has no slots for them until it is loaded.
+        foreach (var exposed in attribs.OrderBy(exposed => exposed.HoldsMaterials))
         {
-            if (list.Find(exposed.Id)?.Value is not { } text) continue;
+            if (connectors.Find(exposed.Id)?.Value is not { } text) continue;
             try
             {
                 var value = Load(exposed.Transform, text, exposed.Attribute.Value);
-                if (exposed.Transform is RendererBase) GetComponent<CompositeRenderFragment>()!.ShowStored(exposed, (MaterialMap[])value!);
+                if (exposed.HoldsMaterials) GetComponent<CompositeRenderFragment>()!.ApplyExposed(exposed, (MaterialMap[])value!);
                 else exposed.Attribute.Value = value;
             }
             catch (Exception error)
             {
-                failure ??= error;
+                firstError ??= error;
             }
         }
 
-        GetComponent<CompositeRenderFragment>()?.ShowSubstitutes();
-        if (failure != null) throw new FormatException(failure.Message, failure);
+        GetComponent<CompositeRenderFragment>()?.ShowFallbacks();
+        if (firstError != null) throw new FormatException(firstError.Message, firstError);
     }
 
-    /// <summary>
-    /// The text to store for an offered attribute; null leaves the value to the group's definition. That is needed for references to blocks
-    /// inside the group, which have no GUID outside it, and for inner attributes with different values, which one text would make equal. If
-    /// this copy has cleared a reference, the text is empty, since null would bring back the definition's reference.
-    /// </summary>
+    /// <summary>Returns the text to store for an exposed attribute; null to use the value from the group's definition.</summary>
     private string? TextToStore(ExposedAttribute exposed)
     {
-        if (exposed.Transform is RendererBase)
+        if (exposed.HoldsMaterials)
         {
             var unchangedText = HasChangedMaterials ? null : stored.Find(exposed.Id)?.Value;
             return unchangedText ?? GetComponent<CompositeRenderFragment>()!.Serialize(exposed);
         }
 
+        // If the inner attributes have different values, storing one of them would make all the same.
         var values = ValuesOf(exposed);
         var innerTexts = values.Select(value => value is null ? null : Save(exposed.Transform, value)).Distinct();
         if (innerTexts.Count() > 1) return null;
         if (Save(exposed.Attribute) is { } text) return text;
 
+        // References have no text if they were cleared, or if they lead to a block inside the group, which has no GUID outside it. A
+        // cleared one is stored as "", since null would restore the reference from the definition.
         var isCleared = !ReferenceEquals(values[0], definedValues[exposed][0]);
         return isCleared ? "" : null;
     }
@@ -133,10 +131,10 @@ public sealed class ConnectorFragment : BlockFragment
 
     public sealed class Connector
     {
-        /// <summary>The id of the binding.</summary>
+        /// <summary>The <see cref="ExposedAttribute.Id"/> of the exposed attribute.</summary>
         public string AttributeId = "";
 
-        /// <summary>null leaves the value to the group's definition.</summary>
+        /// <summary>The stored value; null to use the value from the group's definition.</summary>
         public string? Value;
     }
 }

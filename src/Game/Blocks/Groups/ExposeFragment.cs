@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Part of a group's definition: lists the inner attributes that every placed copy of the group can set for itself.</summary>
+/// <summary>Part of a group's definition: lists the attributes of inner blocks that authors can set for each placed group.</summary>
 public sealed class ExposeFragment : BlockFragment
 {
     private AdapterBindings bindings = new();
@@ -17,7 +17,7 @@ public sealed class ExposeFragment : BlockFragment
 
     public static ExposeFragment Add(SceneObject block) => block.AddComponent<ExposeFragment>();
 
-    /// <summary>The group's own fragment of this type or, if it has none, the first one in a group inside it.</summary>
+    /// <summary>Returns the group's own fragment of this type or, if it has none, the first one of a nested group.</summary>
     public static ExposeFragment? Of(SceneObject group)
     {
         var all = group.GetComponentsInChildren<ExposeFragment>();
@@ -33,22 +33,22 @@ public sealed class ExposeFragment : BlockFragment
     }
 
     /// <summary>
-    /// The GUID by which the group's bindings refer to a block inside it; null if they can't. A block has the same GUID in all copies of an
-    /// inner group. If one of the group's own blocks has that GUID too, the bindings mean only that block.
+    /// Returns the GUID by which the group's bindings refer to an inner block; null if they can't. A block of a nested group has the same
+    /// GUID in all copies of that group. If one of the outer group's own blocks has this GUID too, the bindings only refer to that one.
     /// </summary>
     public static string? BindingGuidOf(SceneObject block, SceneObject group)
     {
-        var guidsAroundBlock = block.GetComponent<BlockContext>()?.BlockGuidManager;
-        if (guidsAroundBlock?.GetGuid(block) is not { } guid) return null;
-        var guidsOfGroup = group.GetComponent<BlockContext>()?.BlockGuidManager;
-        if (guidsAroundBlock == guidsOfGroup) return guid;
+        var blockGuids = block.GetComponent<BlockContext>()?.BlockGuidManager;
+        if (blockGuids?.GetGuid(block) is not { } guid) return null;
+        var groupGuids = group.GetComponent<BlockContext>()?.BlockGuidManager;
+        if (blockGuids == groupGuids) return guid;
 
-        var isTaken = guidsOfGroup?.GetGameObject(guid) is { IsAlive: true } other && other.Transform.IsChildOf(group.Transform);
+        var isTaken = groupGuids?.GetGameObject(guid) is { IsAlive: true } other && other.Transform.IsChildOf(group.Transform);
         return isTaken ? null : guid;
     }
 
-    /// <summary>Whether the group offers an attribute of a block inside it.</summary>
-    /// <param name="key">The key of one attribute; null for any.</param>
+    /// <summary>Whether the group exposes an attribute of the given inner block.</summary>
+    /// <param name="key">The attribute's key; null for any attribute of the block.</param>
     public bool Offers(SceneObject block, string? key = null)
     {
         if (BindingGuidOf(block, SceneObject) is not { } guid) return false;
@@ -56,7 +56,7 @@ public sealed class ExposeFragment : BlockFragment
         return bindingsOfBlock.Any(binding => key is null || binding.AttributeId == key);
     }
 
-    /// <summary>Whether a block's offered attributes are shared with its twins: the same block in other copies of an inner group.</summary>
+    /// <summary>Whether exposed attributes of the block also set its "twins": the same block in other copies of a nested group.</summary>
     public bool SharesOfferedWithTwins(SceneObject block)
     {
         if (!Offers(block)) return false;
@@ -65,14 +65,14 @@ public sealed class ExposeFragment : BlockFragment
             .Exists(other => other.SceneObject != block && BindingGuidOf(other.SceneObject, SceneObject) == guid);
     }
 
-    /// <summary>For copied blocks: changes the bindings, which still name the originals, to the GUIDs of the copies.</summary>
+    /// <summary>Called after blocks got new GUIDs, for example because they were copied: changes the bindings to these.</summary>
     public void ReplaceGuids(IReadOnlyDictionary<string, string> newGuids)
     {
         foreach (var binding in bindings.CompositeBindings.SelectMany(composite => composite.Bindings))
             binding.Guid = newGuids.GetValueOrDefault(binding.Guid ?? "", binding.Guid!);
     }
 
-    /// <summary>Binds a block that got a new GUID like its twins in other copies of its group, so that they still share values.</summary>
+    /// <summary>Copies the bindings of a block's twins to its new GUID, so that exposed attributes still set all of them.</summary>
     public void BindLikeTwin(string twinsGuid, string newGuid)
     {
         foreach (var composite in bindings.CompositeBindings)
@@ -86,7 +86,7 @@ public sealed class ExposeFragment : BlockFragment
         foreach (var composite in bindings.CompositeBindings) composite.Bindings.RemoveAll(binding => guids.Contains(binding.Guid ?? ""));
     }
 
-    /// <summary>The group's own attributes, in the order in which their first inner attributes are found.</summary>
+    /// <summary>Creates the exposed attributes, in the order in which the hierarchy contains their first inner attributes.</summary>
     public List<ExposedAttribute> GenerateAttributes()
     {
         var innerAttributes =
@@ -108,22 +108,24 @@ public sealed class ExposeFragment : BlockFragment
     private AdapterBindings.CompositeBinding? FindComposite(string guid, string attributeKey) => bindings.CompositeBindings.Find(
         composite => composite.Bindings.Exists(binding => binding.Guid == guid && binding.AttributeId == attributeKey));
 
-    /// <summary>Returns null if the inner attributes have different types: one may have changed its type after it was bound.</summary>
-    private ExposedAttribute? Wrap(AdapterBindings.CompositeBinding composite, List<(IBlockAttribute Attribute, BlockFragment Owner)> inner)
+    /// <summary>Combines the inner attributes of a binding. Returns null if their types differ, since one may have changed later.</summary>
+    private ExposedAttribute? Wrap(AdapterBindings.CompositeBinding binding, List<(IBlockAttribute Attribute, BlockFragment Owner)> inner)
     {
         var (first, owner) = inner[0];
         if (inner.Exists(other => other.Attribute.GetType() != first.GetType()))
         {
-            logger?.LogError($"[{composite.Name}] of [{SceneObject.Name}] stands for attributes of different types.");
+            logger?.LogError($"[{binding.Name}] of [{SceneObject.Name}] stands for attributes of different types.");
             return null;
         }
 
-        var wrapper = ((IWrappable)first).Wrap(composite.Name, [.. inner.Select(entry => entry.Attribute)]);
+        var wrapper = ((IWrappable)first).Wrap(binding.Name, [.. inner.Select(entry => entry.Attribute)]);
+
+        // An inner attribute may itself be exposed by a nested group. InnerOf() then returns the attributes of the single blocks.
         var blockAttributes = inner.SelectMany(entry => entry.Owner.InnerOf(entry.Attribute));
-        return new ExposedAttribute(composite.Id ?? "", wrapper, owner.GetSerializer(first), [.. blockAttributes]);
+        return new ExposedAttribute(binding.Id ?? "", wrapper, owner.GetSerializer(first), [.. blockAttributes]);
     }
 
-    /// <summary>One attribute that stands for several: it shows the first and writes to all.</summary>
+    /// <summary>Creates an attribute that reads from the first of several attributes and writes to all of them.</summary>
     public static BlockAttribute<T> WrapComposite<T>(string name, IBlockAttribute[] attributes)
     {
         var inner = Array.ConvertAll(attributes, attribute => (BlockAttribute<T>)attribute);

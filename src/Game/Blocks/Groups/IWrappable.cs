@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Blocks;
 
-/// <summary>An attribute that can make another one of its type, which stands for several attributes.</summary>
+/// <summary>An attribute that can create a wrapper, which reads and writes several attributes of the same type.</summary>
 internal interface IWrappable
 {
     IBlockAttribute Wrap(string name, IBlockAttribute[] attributes);

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Gives a built block its resources, the GUIDs of the blocks around it, and a logger.</summary>
+/// <summary>The resources, GUID map and logger of a block in a level.</summary>
 public sealed class BlockContext : Component
 {
     /// <summary>The resources of the level, or of the group from whose definition the block comes.</summary>

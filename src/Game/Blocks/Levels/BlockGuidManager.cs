@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Blocks;
 
-/// <summary>The blocks of one level, or of the inside of one group, and the GUIDs by which they refer to each other.</summary>
+/// <summary>Maps the blocks of a level or of a placed group to the GUIDs by which they refer to each other.</summary>
 public sealed class BlockGuidManager(int guidLength = BlockGuidManager.GuidLength)
 {
     /// <summary>The length of the GUIDs in all levels.</summary>
@@ -9,7 +9,7 @@ public sealed class BlockGuidManager(int guidLength = BlockGuidManager.GuidLengt
     private readonly Dictionary<SceneObject, string> guidMap = [];
     private readonly Dictionary<string, SceneObject> guidMapReversed = [];
 
-    /// <summary>Searched for what this map lacks: a copy is built with a map of its own, but may refer to the blocks around it.</summary>
+    /// <summary>Searched if this map has no match. Copied blocks have a map of their own, but may refer to blocks of the level.</summary>
     public BlockGuidManager? Outer { get; init; }
 
     public List<SceneObject> GameObjects => [.. guidMap.Keys];

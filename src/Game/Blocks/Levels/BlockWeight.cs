@@ -5,19 +5,19 @@ using Rollendra.Game.Procedural;
 
 namespace Rollendra.Game.Blocks;
 
-/// <summary>How much of the level's budget an object and all below it need. They are made or copied completely or not at all.</summary>
-/// <param name="Triangles">Without objects that make their own mesh: these reserve their triangles themselves.</param>
-/// <param name="Lights">Without light blocks, which also reserve their light themselves.</param>
+/// <summary>How much of the level's budget an object and everything below it need. They are created together or not at all.</summary>
+/// <param name="Triangles">Without objects that generate their mesh, since these reserve their triangles themselves.</param>
+/// <param name="Lights">Without light blocks, since these also reserve their light themselves.</param>
 /// <param name="Points">Simulated points: <see cref="PointsPerBody"/> for each body that falls or rolls.</param>
 internal readonly record struct BlockWeight(long Objects, long Triangles = 0, long Pieces = 0, long Lights = 0, long Points = 0)
 {
-    /// <summary>How many simulated points a falling or rolling body counts as. So a level can have a few hundred at a time.</summary>
+    /// <summary>The cost of a falling or rolling body in simulated points. A level can have a few hundred such bodies.</summary>
     public const int PointsPerBody = 100;
 
-    /// <summary>How many fragments a plain block has. A block with many more counts as several objects.</summary>
+    /// <summary>The number of fragments in a plain block. A block with many more counts as several objects.</summary>
     private const int FragmentsPerObject = 3;
 
-    /// <summary>How many more objects a curve, a slide or a rail counts as than a plain block.</summary>
+    /// <summary>Added to the object count for each curve, slide or rail, since these are more expensive than plain blocks.</summary>
     private const int ExtraObjectsOfPiece = 2;
 
     private const int ObjectsPerAddedFragment = 2;
@@ -31,7 +31,7 @@ internal readonly record struct BlockWeight(long Objects, long Triangles = 0, lo
         (BudgetKind.SimulatedPoints, Points),
     ];
 
-    /// <summary>The first kind of which the level has too little left; null if all fits.</summary>
+    /// <summary>The first kind of which the budget has too little left; null if everything fits.</summary>
     public BudgetKind? Lacking
     {
         get
@@ -50,13 +50,15 @@ internal readonly record struct BlockWeight(long Objects, long Triangles = 0, lo
         return Of(parts, objects + ObjectsOfAddedFragments(fragments));
     }
 
-    /// <summary>Adds up what a block's parts take of the level's budget.</summary>
-    /// <param name="objects">How many objects the parts count as, without the extra weight of those that make their own mesh.</param>
+    /// <summary>Adds up the budget that a block's components need.</summary>
+    /// <param name="objects">The object count of the block, without the extra cost of curves, slides and rails.</param>
     public static BlockWeight Of(List<Component> parts, long objects)
     {
         var pieces = parts.OfType<ProceduralBase>().ToList();
         var heavyPieces = pieces.Count(piece => piece is not ProceduralBlock);
         var readyMeshes = parts.OfType<MeshFilter>().Where(filter => filter.GetComponent<ProceduralBase>() is null);
+
+        // Some components reserve their light or body themselves. It must not be counted twice.
         var lights = parts.Count(part => part is Light) - CountReservedBySelf(BudgetKind.Lights);
         var bodies = parts.OfType<Rigidbody>().Count(CountsAsFalling) - CountReservedBySelf(BudgetKind.SimulatedPoints);
         return new BlockWeight(
@@ -69,10 +71,10 @@ internal readonly record struct BlockWeight(long Objects, long Triangles = 0, lo
         int CountReservedBySelf(BudgetKind kind) => parts.OfType<IReservesForItself>().Count(part => part.ReservedKind == kind);
     }
 
-    /// <summary>How many objects an added fragment, such as a mover, counts as. A block's second one is free.</summary>
+    /// <summary>The object count of a fragment that an author added, such as a mover. The second one of each block is free.</summary>
     public static int ObjectsOfAddedFragment(int index) => index == 1 ? 0 : ObjectsPerAddedFragment;
 
-    /// <summary>The total of <see cref="ObjectsOfAddedFragment"/> for all fragments that authors added to blocks.</summary>
+    /// <summary>The sum of <see cref="ObjectsOfAddedFragment"/> for all fragments that authors added to blocks.</summary>
     public static long ObjectsOfAddedFragments(IEnumerable<BlockFragment> fragments)
     {
         var addedFragments = fragments.Where(fragment => BlockFragment.DynamicComopnents.ContainsKey(fragment.Name));
@@ -86,11 +88,11 @@ internal readonly record struct BlockWeight(long Objects, long Triangles = 0, lo
         Math.Max(a.Objects, b.Objects), Math.Max(a.Triangles, b.Triangles), Math.Max(a.Pieces, b.Pieces),
         Math.Max(a.Lights, b.Lights), Math.Max(a.Points, b.Points)));
 
-    /// <summary>A product that is too large for a long becomes the largest long, which is still beyond every limit.</summary>
+    /// <summary>Multiplies all amounts. Products that are too large for a long are set to its maximum.</summary>
     public BlockWeight Times(double count) => new(
         (long)(count * Objects), (long)(count * Triangles), (long)(count * Pieces), (long)(count * Lights), (long)(count * Points));
 
-    /// <summary>Whether the budget has room for all of it. If not, the name is reported as left out.</summary>
+    /// <summary>Whether the budget has enough left. If not, logs that the named object is left out.</summary>
     public bool FitsOrReports(string name) =>
         Array.TrueForAll(Shares, share => LevelBudget.Current.AllowsOrReports(share.Kind, share.Amount, name));
 
@@ -99,7 +101,7 @@ internal readonly record struct BlockWeight(long Objects, long Triangles = 0, lo
         foreach (var (kind, amount) in Shares) LevelBudget.Current.Reserve(owner, kind, amount);
     }
 
-    /// <summary>Replaces the owner's share of the budget by this weight. If it doesn't fit, the owner is left without a share.</summary>
+    /// <summary>Replaces the owner's share of the budget by this weight. If it doesn't fit, the owner has no share afterwards.</summary>
     public bool TryReserveFor(EngineObject owner, string name)
     {
         var nothing = default(BlockWeight);
@@ -109,7 +111,10 @@ internal readonly record struct BlockWeight(long Objects, long Triangles = 0, lo
         return true;
     }
 
-    /// <summary>Whether the body is a marble, a boulder or the like. Loose blocks reserve their share themselves.</summary>
+    /// <summary>
+    /// Whether the body counts as a falling or rolling one, like marbles and boulders. Blocks that authors let fall have a budget of
+    /// their own: <see cref="BudgetKind.LooseBodies"/>.
+    /// </summary>
     private static bool CountsAsFalling(Rigidbody body) =>
         body.GetComponent<GameEntity>() is not null || (!body.IsKinematic && body.GetComponent<RidigbodyBlock>() is null);
 }

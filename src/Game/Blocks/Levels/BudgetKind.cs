@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Blocks;
 
-/// <summary>What a level can have too much of.</summary>
+/// <summary>The resources that <see cref="LevelBudget"/> limits.</summary>
 public enum BudgetKind
 {
     /// <summary>Blocks, the fragments added to them, the nodes of groups, tiles, emitted things and clones.</summary>

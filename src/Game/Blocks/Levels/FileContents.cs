@@ -2,18 +2,18 @@ using Newtonsoft.Json;
 
 namespace Rollendra.Game.Blocks;
 
-/// <summary>How much a stored file holds, counted without keeping any of it in memory.</summary>
+/// <summary>How much a stored file contains, counted without creating any objects from it.</summary>
 /// <param name="Blocks">JSON objects in lists: blocks, the nodes of scripts, the properties of materials.</param>
 /// <param name="Values">All JSON tokens, names included, since each takes memory once the file is loaded.</param>
 /// <param name="Letters">The length of all texts together, without the names of properties.</param>
 /// <param name="Depth">How deep blocks are nested.</param>
 internal readonly record struct FileContents(double Blocks, double Values, double Letters, double Depth)
 {
-    /// <summary>Counts what a file with blocks holds, without making any of them.</summary>
+    /// <summary>Counts the contents of a file with blocks, without creating any of them.</summary>
     /// <param name="onPlacedGroup">Called for each placed group with its id and how deep it is nested.</param>
     public static FileContents Read(byte[] file, Action<string, int>? onPlacedGroup = null)
     {
-        // The same reader that loads the file later, so that both agree on what is valid JSON.
+        // Uses the same reader as for loading the file later, so that both agree on what is valid JSON.
         using var reader = new HandEditedJsonReader(new StreamReader(new MemoryStream(file)))
         {
             DateParseHandling = DateParseHandling.None,
@@ -28,17 +28,17 @@ internal readonly record struct FileContents(double Blocks, double Values, doubl
         }
         catch (JsonException)
         {
-            // Loading the file will stop at the same place, and report the error.
+            // Loading the file will fail at the same place and report the error.
         }
 
         return found;
     }
 
-    /// <summary>What a tree's file will hold at most.</summary>
+    /// <summary>Returns an upper estimate of what a file will contain when the tree is saved to it.</summary>
     /// <param name="depth">How many blocks the tree is nested in.</param>
     public static FileContents Estimate(TreeNode<SerializedBlock> tree, Action<string, int>? onPlacedGroup = null, int depth = 0)
     {
-        // The JSON tokens of a block without attributes. Each attribute adds its name and its text.
+        // Number of JSON tokens for a block without attributes. Each attribute adds two: its name and its text.
         const int valuesOfABlock = 20;
         var item = tree.Item;
         var attributes = item?.Attributes ?? [];
@@ -73,7 +73,7 @@ internal readonly record struct FileContents(double Blocks, double Values, doubl
         switch (reader.TokenType)
         {
             case JsonToken.StartObject:
-                // Objects in lists are blocks, or as heavy as blocks: nodes of scripts and properties of materials.
+                // Objects in lists are counted as blocks. Most are blocks; script nodes and material properties need about as much memory.
                 var isBlock = container is { IsList: true };
                 openContainers.Push(new JsonContainer(IsList: false, (container?.Blocks ?? 0) + (isBlock ? 1 : 0)));
                 if (!isBlock) break;

@@ -1,6 +1,8 @@
 namespace Rollendra.Game.Blocks;
 
-/// <summary>A part that reserves the budget for its lamp or body itself, even in a copy, so <see cref="BlockWeight"/> omits that.</summary>
+/// <summary>
+/// A component that reserves the budget for its light or body itself, even if it is a copy, so <see cref="BlockWeight"/> leaves it out.
+/// </summary>
 internal interface IReservesForItself
 {
     BudgetKind ReservedKind { get; }

@@ -1,8 +1,8 @@
 namespace Rollendra.Game.Blocks;
 
 /// <summary>
-/// Stored attributes that a block couldn't write again by itself: those of unknown fragments, unreadable values, and references to blocks
-/// that can't be built. They are saved with the block as long as the author hasn't changed the value in their place.
+/// Preserves stored attributes that a block can't write itself: those of unknown fragments, unreadable values, and references to blocks
+/// that can't be built. They are saved again unless the author has changed the value.
 /// </summary>
 public sealed class KeptTexts : Component
 {
@@ -12,8 +12,8 @@ public sealed class KeptTexts : Component
     /// <param name="HasFragment">Whether the key's fragment wrote any attribute then.</param>
     private sealed record KeptText(string Key, string Text, string? Written, bool HasFragment);
 
-    /// <summary>Keeps those stored texts of a block that the block itself would write in another way, or not at all.</summary>
-    /// <param name="written">What the block writes right after it was loaded.</param>
+    /// <summary>Remembers the stored texts that the block itself would write differently, or not at all.</summary>
+    /// <param name="written">The texts that the block writes right after it was loaded.</param>
     public void Remember(Dictionary<string, string> stored, Dictionary<string, string> written)
     {
         foreach (var (key, text) in stored)
@@ -22,13 +22,14 @@ public sealed class KeptTexts : Component
             if (writtenText != text) kept.Add(new KeptText(key, text, writtenText, HasFragment(written, key)));
         }
 
-        // A reference to a missing block must not find a later block that happens to get the same GUID.
+        // Drops references to blocks that no longer exist. A new block could get the same GUID, and they would refer to it.
         kept.RemoveAll(IsOutdated);
     }
 
-    /// <summary>For a group that is unpacked: it had replaced these values by its own, so their stored texts are outdated.</summary>
+    /// <summary>Called when a group is unpacked. Forgets the texts that the group has overridden, since they are outdated.</summary>
     public void Forget(Predicate<string> isReplacedKey) => kept.RemoveAll(text => isReplacedKey(text.Key));
 
+    /// <summary>Puts the remembered texts back into the attributes that the block has written, unless these have changed.</summary>
     public void Restore(Dictionary<string, string> attributes)
     {
         var unchanged = kept.FindAll(text => IsUnchanged(text, attributes) && !IsOutdated(text));
@@ -38,7 +39,8 @@ public sealed class KeptTexts : Component
     }
 
     /// <summary>
-    /// Compares the values, and also whether the fragment exists. Otherwise a kept text could bring back a fragment that was removed.
+    /// Whether the block still writes the same for this key as right after it was loaded. The fragment must not have been added or removed
+    /// either, since the text of a removed fragment would bring it back.
     /// </summary>
     private static bool IsUnchanged(KeptText text, Dictionary<string, string> attributes) =>
         attributes.GetValueOrDefault(text.Key) == text.Written && HasFragment(attributes, text.Key) == text.HasFragment;
@@ -56,8 +58,8 @@ public sealed class KeptTexts : Component
     }
 
     /// <summary>
-    /// Puts the attributes of fragments with the same name together, ordered by their numbers. Loading adds the fragments in the order of
-    /// their attributes, and numbers them anew.
+    /// Groups the attributes by the name of their fragment, and orders them by its number. This is necessary because loading adds the
+    /// fragments in the order of their attributes, and renumbers them.
     /// </summary>
     private static void SortByFragment(Dictionary<string, string> attributes)
     {

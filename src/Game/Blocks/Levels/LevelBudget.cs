@@ -4,26 +4,26 @@ using Rollendra.Engine.Graphics;
 namespace Rollendra.Game.Blocks;
 
 /// <summary>
-/// Limits how much one level may make in total, so that no level can hang the game or use up its memory. Every share has an owner and is
-/// free again when the owner is destroyed, so things that are rebuilt, emitted or cloned again and again only count while they exist.
+/// Limits how much a level may create in total, so that it can't hang the game or use up its memory. Each reserved share belongs to an
+/// object, and is released when that object is destroyed.
 /// </summary>
 public sealed class LevelBudget
 {
-    /// <summary>The log has a limit too, since a level can contain any number of names.</summary>
+    /// <summary>Limits the error messages, since a level may contain any number of objects that don't fit.</summary>
     private const int MaxReports = 100;
 
     private static LevelBudget? current;
 
     private readonly long[] reserved = new long[Enum.GetValues<BudgetKind>().Length];
 
-    /// <summary>The shares of idle resources. They don't count, since these resources are destroyed when their room is needed.</summary>
+    /// <summary>The shares of idle resources. They don't count towards the limits, since they are released when necessary.</summary>
     private readonly long[] idleReserved = new long[Enum.GetValues<BudgetKind>().Length];
 
-    /// <summary>The sum of <see cref="reserved"/> and <see cref="idleReserved"/> when the scene began.</summary>
-    private readonly long[] atSceneStart = new long[Enum.GetValues<BudgetKind>().Length];
+    /// <summary>How much was in memory when the scene began: the sum of <see cref="reserved"/> and <see cref="idleReserved"/>.</summary>
+    private readonly long[] usedAtSceneStart = new long[Enum.GetValues<BudgetKind>().Length];
     private readonly Dictionary<EngineObject, long[]> shares = [];
 
-    /// <summary>Sounds and models that were read from the level's files but aren't in use.</summary>
+    /// <summary>Sounds and models from the level's files that are in memory but not in use.</summary>
     private readonly HashSet<EngineObject> idle = [];
     private readonly HashSet<(BudgetKind, string)> reported = [];
     private LoadedScene scene = SceneManager.Active;
@@ -43,7 +43,7 @@ public sealed class LevelBudget
         }
     }
 
-    /// <summary>Reports what is left out. If null, the program's log does.</summary>
+    /// <summary>Logs what is left out; null for the program's log.</summary>
     public ILogger? Logger { get; set; }
 
     public static long Limit(BudgetKind kind) => kind switch
@@ -65,8 +65,8 @@ public sealed class LevelBudget
 
     public long Left(BudgetKind kind) => Math.Max(Limit(kind) - reserved[(int)kind], 0);
 
-    /// <summary>Whether this much more may be made. If not, the name is reported as left out, but only once.</summary>
-    /// <param name="amount">A double, so that products of a stranger's numbers can't overflow.</param>
+    /// <summary>Whether the budget has this much left. If not, logs that the named object is left out, but only once.</summary>
+    /// <param name="amount">A double, since numbers from downloaded levels could overflow a long when they are multiplied.</param>
     public bool AllowsOrReports(BudgetKind kind, double amount, string name)
     {
         if (amount >= 0 && amount <= Left(kind)) return true;
@@ -74,7 +74,7 @@ public sealed class LevelBudget
         return false;
     }
 
-    /// <summary>Reports something as left out, once for each name.</summary>
+    /// <summary>Logs that an object is left out, once for each name.</summary>
     public void ReportLeftOut(BudgetKind kind, string name)
     {
         if (reported.Count >= MaxReports) return;
@@ -87,7 +87,7 @@ public sealed class LevelBudget
         else Logger.LogError(message);
     }
 
-    /// <summary>Replaces the owner's share of that kind, if the budget allows it. After a refusal the share is 0.</summary>
+    /// <summary>Replaces the owner's share of that kind if the budget allows it. Otherwise, the share is 0.</summary>
     /// <param name="name">The name to report; by default the owner's.</param>
     public bool TryReserve(EngineObject owner, BudgetKind kind, double amount, string? name = null)
     {
@@ -97,9 +97,7 @@ public sealed class LevelBudget
         return true;
     }
 
-    /// <summary>
-    /// Like <see cref="TryReserve"/>, but after a refusal the owner keeps its old share, since it goes on with what it has.
-    /// </summary>
+    /// <summary>Like <see cref="TryReserve"/>, but the owner keeps its old share if the budget doesn't allow the new one.</summary>
     public bool TryReserveOrKeep(EngineObject owner, BudgetKind kind, double amount, string? name = null)
     {
         var oldAmount = shares.TryGetValue(owner, out var share) ? share[(int)kind] : 0;
@@ -108,7 +106,10 @@ public sealed class LevelBudget
         return false;
     }
 
-    /// <summary>Sets the owner's share without asking, for what was allowed before its owner existed.</summary>
+    /// <summary>
+    /// Sets the owner's share without checking the limit, for shares that were allowed before the owner existed. Idle resources are
+    /// destroyed if their memory is needed.
+    /// </summary>
     public void Reserve(EngineObject owner, BudgetKind kind, long amount)
     {
         if (!owner.IsAlive) return;
@@ -117,65 +118,65 @@ public sealed class LevelBudget
         {
             share = new long[reserved.Length];
             shares.Add(owner, share);
-            owner.Destroyed += EndShares;
+            owner.Destroyed += ReleaseShares;
         }
 
         reserved[(int)kind] += amount - share[(int)kind];
         share[(int)kind] = amount;
-        LevelMemory.NoteGrowth(kind, reserved[(int)kind] - atSceneStart[(int)kind]);
+        LevelMemory.NoteGrowth(kind, reserved[(int)kind] - usedAtSceneStart[(int)kind]);
         if (idleReserved[(int)kind] > 0) DestroyIdle(kind);
     }
 
-    /// <summary>To be called whenever a resource that is already in memory is asked for again.</summary>
+    /// <summary>Must be called whenever a resource that is already in memory is used again.</summary>
     public void MarkUsed(EngineObject resource)
     {
         if (idle.Remove(resource)) MoveShare(shares[resource], idleReserved, reserved);
     }
 
     /// <summary>
-    /// For a resource that isn't in use any more. Must not be called while a level is built or played, otherwise the level could read files
-    /// without end.
+    /// Called when a resource is no longer in use. Must not be called while a level is built or played: idle resources don't count, so the
+    /// level could load any number of files.
     /// </summary>
     public void MarkIdle(EngineObject resource)
     {
         if (shares.TryGetValue(resource, out var share) && idle.Add(resource)) MoveShare(share, reserved, idleReserved);
     }
 
-    /// <summary>Ends the owner's share of that kind. For an owner that lives on without what it made.</summary>
+    /// <summary>Releases the owner's share of that kind, although the owner itself still exists.</summary>
     public void GiveBack(EngineObject owner, BudgetKind kind)
     {
         if (shares.ContainsKey(owner)) Reserve(owner, kind, 0);
     }
 
-    /// <summary>Lets go of the last scene's owners. Otherwise they'd stay in memory until somebody uses the budget again.</summary>
+    /// <summary>Releases the previous scene's objects. Otherwise, they would stay in memory until the budget is used again.</summary>
     internal static void ForgetLastScene()
     {
-        // The getter does it when the scene has changed.
+        // The getter calls BeginScene() if the scene has changed.
         _ = Current;
     }
 
-    /// <summary>Gives the next level the whole budget. Nothing of the last level is in memory now, except music that plays on.</summary>
+    /// <summary>Resets the budget for the next level. Only music that still plays is left in memory from the previous one.</summary>
     internal static void Renew()
     {
-        current?.EndShares(current.shares.Keys);
+        current?.ReleaseShares(current.shares.Keys);
         current = null;
     }
 
     /// <summary>
-    /// Ends the shares of the last scene's objects. What was read from the level's files stays in memory for the new scene: pictures still
-    /// count, since materials use them, but sounds and models are idle until they are asked for again.
+    /// Releases the budget of the previous scene's objects. Files of the level that were loaded stay in memory for the new scene. Textures
+    /// still count towards the limits, since materials use them. Sounds and meshes are idle until they are used again.
     /// </summary>
     private void BeginScene()
     {
         scene = SceneManager.Active;
         Logger = null;
         reported.Clear();
-        EndShares(shares.Keys.Where(static owner => owner is SceneObject or Component));
+        ReleaseShares(shares.Keys.Where(static owner => owner is SceneObject or Component));
         foreach (var resource in shares.Keys.Where(static owner => owner is AudioClip or Mesh)) MarkIdle(resource);
-        for (var kind = 0; kind < atSceneStart.Length; kind++) atSceneStart[kind] = reserved[kind] + idleReserved[kind];
+        for (var kind = 0; kind < usedAtSceneStart.Length; kind++) usedAtSceneStart[kind] = reserved[kind] + idleReserved[kind];
     }
 
-    /// <summary>Destroys idle resources until all that is in memory is within the limit.</summary>
+    /// <summary>Destroys idle resources until the total in memory is within the limit.</summary>
     private void DestroyIdle(BudgetKind kind)
     {
         foreach (var resource in idle.Where(resource => shares[resource][(int)kind] > 0).ToList())
@@ -194,17 +195,17 @@ public sealed class LevelBudget
         }
     }
 
-    private void EndShares(IEnumerable<EngineObject> owners)
+    private void ReleaseShares(IEnumerable<EngineObject> owners)
     {
         // Unsubscribes, since an owner that outlives the scene, such as its music, would otherwise keep all the others in memory.
         foreach (var owner in owners.ToList())
         {
-            owner.Destroyed -= EndShares;
-            EndShares(owner);
+            owner.Destroyed -= ReleaseShares;
+            ReleaseShares(owner);
         }
     }
 
-    private void EndShares(EngineObject owner)
+    private void ReleaseShares(EngineObject owner)
     {
         MarkUsed(owner);
         if (!shares.Remove(owner, out var share)) return;

@@ -1,21 +1,24 @@
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Makes the objects of a stored tree, each with its name, parent and GUID, but without loading any attributes.</summary>
-/// <param name="forEditor">Makes all nodes of the tree itself even if the budget is used up, otherwise saving would lose them.</param>
+/// <summary>Creates the objects of a stored tree, each with its name, parent and GUID, but without loading any attributes.</summary>
+/// <param name="forEditor">
+/// Creates all blocks of the tree even if the budget is used up. Otherwise, saving would lose some of them. Only placed groups that don't
+/// fit are left empty, since they are saved all the same.
+/// </param>
 internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger, bool forEditor)
 {
     private readonly LevelBudget budget = LevelBudget.Current;
     private readonly Dictionary<TreeNode<SerializedBlock>, int> sizes = new(ReferenceEqualityComparer.Instance);
 
-    /// <summary>The weights of templates by their ids, measured when the first block of each is made.</summary>
+    /// <summary>The budget that a block of each template needs, by template id. Measured when its first block is created.</summary>
     private readonly Dictionary<string, BlockWeight> weights = [];
 
-    /// <summary>The trees that are being built: the level's and, within it, those of the groups around the current node.</summary>
-    private readonly List<TreeNode<SerializedBlock>> openTrees = [];
+    /// <summary>The trees that are being built: the level's, and those of the placed groups that contain the current node.</summary>
+    private readonly List<TreeNode<SerializedBlock>> treesBeingBuilt = [];
     private int depth;
 
-    /// <summary>How many nodes of the open trees are still to be made. A placed group only gets the budget that these don't need.</summary>
-    private int nodesToMake;
+    /// <summary>How many nodes of these trees are still to be created. A placed group must leave enough of the budget for them.</summary>
+    private int remainingNodes;
 
     /// <summary>The stored block that each object was built from.</summary>
     public OrderedDictionary<SceneObject, SerializedBlock> Nodes { get; } = [];
@@ -27,15 +30,16 @@ internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger, b
         TreeNode<SerializedBlock> tree, BlockGuidManager guidManager, ResourceManager resourceManager, Transform? parent,
         SerializedBlock? group)
     {
-        openTrees.Add(tree);
-        nodesToMake += CountBelow(tree);
+        treesBeingBuilt.Add(tree);
+        remainingNodes += CountBelow(tree);
         var root = buildBlock(tree, guidManager, resourceManager, parent, group);
-        openTrees.RemoveAt(openTrees.Count - 1);
+        treesBeingBuilt.RemoveAt(treesBeingBuilt.Count - 1);
         return root;
     }
 
     /// <param name="group">
-    /// Set if the node is the root of a placed group. The call that places the group then adds the object to <see cref="Nodes"/>.
+    /// The placed group, if the node is the root of its definition; otherwise null. Only the outer call for the placed group adds the
+    /// object to <see cref="Nodes"/>.
     /// </param>
     private SceneObject buildBlock(
         TreeNode<SerializedBlock> node, BlockGuidManager guidManager, ResourceManager resourceManager, Transform? parent,
@@ -43,7 +47,7 @@ internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger, b
     {
         var item = Create(node.Item, resourceManager, parent);
 
-        // All blocks of one template weigh the same, so only the first is measured.
+        // All blocks of one template need the same share of the budget, so only the first is measured.
         if (node.Item is { Group: false, ID: { } id } && !weights.ContainsKey(id)) weights[id] = BlockWeight.Of(item);
         WeightOf(node.Item).ReserveFor(item);
 
@@ -52,7 +56,7 @@ internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger, b
         context.BlockGuidManager = guidManager;
         context.Logger = logger;
 
-        // The root of a placed group is named after the placed block.
+        // The root of a placed group gets the name that the group has in the level.
         var nameSource = group ?? node.Item;
         if (nameSource is not null) item.Name = nameSource.Name ?? "";
         if (group is null && node.Item is { } stored)
@@ -66,9 +70,9 @@ internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger, b
         depth++;
         foreach (var child in node.Children)
         {
-            nodesToMake--;
+            remainingNodes--;
 
-            // The editor needs all blocks, otherwise saving would lose those that don't fit.
+            // The editor needs all blocks. Otherwise, saving would lose those that don't fit.
             if (forEditor || WeightOf(child.Item).FitsOrReports(child.Item?.Name ?? "NoItem"))
                 buildBlock(child, guidManager, resourceManager, item.Transform);
         }
@@ -81,7 +85,7 @@ internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger, b
     private BlockWeight WeightOf(SerializedBlock? stored) =>
         stored is { Group: false, ID: { } id } && weights.TryGetValue(id, out var weight) ? weight : new BlockWeight(1);
 
-    /// <summary>How many nodes the tree has without its root.</summary>
+    /// <summary>The number of nodes in the tree, without its root.</summary>
     private int CountBelow(TreeNode<SerializedBlock> tree)
     {
         if (sizes.TryGetValue(tree, out var cached)) return cached;
@@ -110,14 +114,14 @@ internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger, b
     {
         if (blockProvider.GetGroup(stored.ID ?? "") is not { Block: { } content } group)
             return Report($"Group [{stored.ID}] does not exist.", stored, new SceneObject("Missing", parent));
-        if (openTrees.Exists(tree => ReferenceEquals(tree, content)))
+        if (treesBeingBuilt.Exists(tree => ReferenceEquals(tree, content)))
             return Report($"Group [{stored.ID}] contains itself.", stored, new SceneObject("Missing", parent));
         if (depth > LevelSizeCheck.MaxDepth)
             return Report($"Group [{stored.ID}] is nested too deep in other groups.", stored, new SceneObject("Missing", parent));
 
-        // The group only gets the room that the nodes around it don't need.
+        // The group must leave enough of the budget for the remaining nodes of the trees that contain it.
         var groupSize = 1 + CountBelow(content);
-        if (!budget.AllowsOrReports(BudgetKind.Objects, nodesToMake + groupSize, stored.ID ?? ""))
+        if (!budget.AllowsOrReports(BudgetKind.Objects, remainingNodes + groupSize, stored.ID ?? ""))
             return new SceneObject("Missing", parent);
         return BuildTree(content, new BlockGuidManager(), group.Resource ?? resourceManager, parent, stored);
     }

@@ -4,16 +4,16 @@ using DynamicFactory =
 namespace Rollendra.Game.Blocks;
 
 /// <summary>
-/// Builds live blocks from a stored tree. Levels may be edited by hand or come from strangers, so whatever can't be built is reported and
-/// replaced by a placeholder, and the rest of the level is built all the same.
+/// Creates the blocks of a level from their stored tree. Errors in the file don't stop this: they are logged, and a placeholder replaces
+/// each block that can't be created.
 /// </summary>
 public class LevelDeserializer(ILogger logger)
 {
-    /// <summary>How many fragments can be added to one block. Each searches all the others, so very many would be slow.</summary>
+    /// <summary>The maximum number of fragments added to one block. Each searches all the others, which would get slow.</summary>
     private const int MaxFragments = 100;
 
-    /// <summary>A level with more faults isn't loaded, since each takes time to report. Even a huge level may have one per block.</summary>
-    private const int MaxFaults = 12_000;
+    /// <summary>Loading stops after this many errors, since logging takes time. Allows for 12,000 blocks with one error each.</summary>
+    private const int MaxErrors = 12_000;
 
     private const int MaxNameLength = 100;
 
@@ -21,7 +21,7 @@ public class LevelDeserializer(ILogger logger)
 
     public ILogger Logger { get; } = logger;
 
-    private int Faults => (Logger as ScopeLogger)?.Logs.Count ?? 0;
+    private int ErrorCount => (Logger as ScopeLogger)?.Logs.Count ?? 0;
 
     /// <summary>All templates by their ids. If two had the same id, no level could be loaded, so a test checks the ids.</summary>
     public static Dictionary<string, Prefab> Prefabs => prefabs ??= FindPrefabs();
@@ -40,15 +40,15 @@ public class LevelDeserializer(ILogger logger)
             foreach (var fragment in root.GetComponentsInChildren<EditorBlockFragment>(includeInactive: true))
                 EngineObject.DestroyNow(fragment);
 
-        var faultLimit = Faults + MaxFaults;
-        AddFragments(root, build.Nodes, faultLimit);
-        LoadBlock(root, build.Nodes, faultLimit);
+        var errorLimit = ErrorCount + MaxErrors;
+        AddFragments(root, build.Nodes, errorLimit);
+        LoadBlock(root, build.Nodes, errorLimit);
         foreach (var fragment in root.GetComponentsInChildren<BlockFragment>()) TryOrLog(fragment, fragment.OnLoaded);
         if (!removeElementFragments) KeepUnknownAttributes(build.Nodes);
         return root;
     }
 
-    /// <summary>Adds the fragments that the attributes name, and then loads all fragments of this one object.</summary>
+    /// <summary>Adds the fragments to which the attributes belong, and then loads all fragments of the object.</summary>
     public static void LoadWithDynamic(
         SceneObject gameObject, Dictionary<string, string> attributes, DynamicFactory dynamicFactory, ILogger logger)
     {
@@ -56,7 +56,7 @@ public class LevelDeserializer(ILogger logger)
         LoadAttributes(gameObject, attributes, logger);
     }
 
-    /// <summary>What an author can add to a block: the dynamic fragments, and each script by its name.</summary>
+    /// <summary>Everything that authors can add to a block: the dynamic fragments, and each script by its name.</summary>
     public static DynamicFactory DynamicComponents(ScriptProvider scriptProvider)
     {
         var all = new DynamicFactory();
@@ -65,7 +65,7 @@ public class LevelDeserializer(ILogger logger)
         return all;
     }
 
-    /// <summary>The names from the object upwards, without the root. Long names are cut, since many faults may be reported.</summary>
+    /// <summary>Returns the names from the object upwards, without the root. Long names are cut, since many errors may be logged.</summary>
     public static string GetPath(SceneObject gameObject)
     {
         var names = gameObject.Transform.GetParents(includeItself: true).Select(parent => parent.Name.Truncate(MaxNameLength)).ToList();
@@ -74,12 +74,12 @@ public class LevelDeserializer(ILogger logger)
     }
 
     /// <summary>
-    /// Gives each block the fragments that its file names. Done for the whole tree before any value is loaded, since a block may refer to a
-    /// sensor or mover of a later one.
+    /// Adds the fragments that each block needs for its stored attributes. Done for the whole tree before any value is loaded, since a
+    /// block may refer to a sensor or mover of a later one.
     /// </summary>
-    private void AddFragments(SceneObject item, OrderedDictionary<SceneObject, SerializedBlock> nodes, int faultLimit)
+    private void AddFragments(SceneObject item, OrderedDictionary<SceneObject, SerializedBlock> nodes, int errorLimit)
     {
-        ThrowIfFaultsExceed(faultLimit);
+        ThrowIfErrorsExceed(errorLimit);
         var node = nodes.GetValueOrDefault(item);
         if (node is { Group: true })
         {
@@ -92,26 +92,27 @@ public class LevelDeserializer(ILogger logger)
 
         if (node is not null && item.GetComponent<Block>() is not null)
             AddDynamicComponents(item, node.Attributes, BlockFragment.DynamicComopnents, Logger);
-        for (var i = 0; i < item.Transform.ChildCount; i++) AddFragments(item.Transform.GetChild(i).SceneObject, nodes, faultLimit);
+        for (var i = 0; i < item.Transform.ChildCount; i++) AddFragments(item.Transform.GetChild(i).SceneObject, nodes, errorLimit);
     }
 
     /// <summary>
-    /// Sets the stored values of a block and of all below it. Children come first, so that the blocks inside a group are complete before
-    /// the group sets their attributes.
+    /// Loads the attributes of a block and of all blocks below it. Children come first, so that the blocks inside a group are complete
+    /// before the group sets their exposed attributes.
     /// </summary>
-    private void LoadBlock(SceneObject item, OrderedDictionary<SceneObject, SerializedBlock> nodes, int faultLimit)
+    private void LoadBlock(SceneObject item, OrderedDictionary<SceneObject, SerializedBlock> nodes, int errorLimit)
     {
-        ThrowIfFaultsExceed(faultLimit);
-        for (var i = 0; i < item.Transform.ChildCount; i++) LoadBlock(item.Transform.GetChild(i).SceneObject, nodes, faultLimit);
+        ThrowIfErrorsExceed(errorLimit);
+        for (var i = 0; i < item.Transform.ChildCount; i++) LoadBlock(item.Transform.GetChild(i).SceneObject, nodes, errorLimit);
         if (!nodes.TryGetValue(item, out var node) || item.GetComponent<Block>() is null) return;
 
-        if (node.Group && ExposeFragment.Of(item) is { } exposed) item.AddComponent<ConnectorFragment>().Target = exposed;
+        // The connector loads the values that this placed group has for its exposed attributes.
+        if (node.Group && ExposeFragment.Of(item) is { } expose) item.AddComponent<ConnectorFragment>().Target = expose;
         LoadAttributes(item, node.Attributes, Logger);
     }
 
-    private void ThrowIfFaultsExceed(int faultLimit)
+    private void ThrowIfErrorsExceed(int errorLimit)
     {
-        if (Faults > faultLimit) throw new InvalidDataException($"The level has more than {MaxFaults} faults.");
+        if (ErrorCount > errorLimit) throw new InvalidDataException($"The level has more than {MaxErrors} faults.");
     }
 
     /// <summary>Adds the fragments that the stored attributes belong to and that the block doesn't have yet.</summary>
@@ -120,7 +121,7 @@ public class LevelDeserializer(ILogger logger)
     {
         if (attributes.Count == 0 || block.GetComponent<MissingTemplate>() is not null) return;
 
-        // Keys have the form "fragment_index_attribute". Several fragments may have the same name, and differ in the index.
+        // Keys have the form "fragment_index_attribute". The index tells fragments of the same name apart.
         var storedFragments = attributes.Keys.Select(key => key.Split('_', 3)).Where(parts => parts.Length == 3)
             .Select(parts => (Name: parts[0], Index: parts[1])).Distinct();
         var existingNames = block.GetComponents<BlockFragment>().Select(fragment => fragment.Name.Replace(" ", "").ToLowerInvariant())
@@ -140,6 +141,7 @@ public class LevelDeserializer(ILogger logger)
 
             try
             {
+                // Built-in fragments take precedence. Otherwise, a script called "move" would replace the level's movers.
                 var addFragment = dynamicFactory.GetValueOrDefault(name) ?? FindScript(block, name)
                     ?? throw new ArgumentException($"Dynamic component [{name}] does not exist.");
                 var added = addFragment(block);
@@ -152,15 +154,13 @@ public class LevelDeserializer(ILogger logger)
         }
     }
 
-    /// <summary>
-    /// Finds the script with this name. Built-in fragments come first, otherwise a script called "move" would replace the level's movers.
-    /// </summary>
+    /// <summary>Returns a function that adds the script with this name to a block; null if there is no such script.</summary>
     private static Func<SceneObject, Component>? FindScript(SceneObject block, string name) =>
         block.GetComponent<BlockContext>()?.ResourceManager?.ScriptProvider.Find(name) is { Name: { } script }
             ? Scripting.ScriptGraphFragment.FromGraph(script)
             : null;
 
-    /// <summary>Lets all fragments of a block load their values. If one fails, this is logged and the others still load theirs.</summary>
+    /// <summary>Loads the attributes of all fragments of a block. Errors are logged, and the other fragments are still loaded.</summary>
     private static void LoadAttributes(SceneObject block, Dictionary<string, string> attributes, ILogger logger)
     {
         var context = block.GetComponent<BlockContext>();
@@ -191,13 +191,14 @@ public class LevelDeserializer(ILogger logger)
             }
         }
 
-        // Values for attributes that a group no longer offers aren't reported: they are kept, since the group may offer them again.
+        // If a group's definition has no expose fragment, there is no connector fragment to load "connector_" keys. This is no error: the
+        // values are kept in case the group exposes the attributes again.
         var unknown = string.Join(", ", attributes.Keys.Where(key => !decoded.Contains(key) && !ConnectorFragment.IsOwnKey(key)));
         if (unknown != "" && block.GetComponent<MissingTemplate>() is null)
             logger.LogError($"Following attributes were not decoded on {GetPath(block)}: {unknown}");
     }
 
-    /// <summary>Remembers the attributes that weren't understood, so that saving the level doesn't lose them.</summary>
+    /// <summary>Remembers the attributes that couldn't be loaded, so that saving the level doesn't lose them.</summary>
     private static void KeepUnknownAttributes(OrderedDictionary<SceneObject, SerializedBlock> nodes)
     {
         var serializer = new LevelSerializer();
@@ -222,7 +223,7 @@ public class LevelDeserializer(ILogger logger)
         }
     }
 
-    /// <summary>Leaves out templates in subfolders, since they are parts of other templates.</summary>
+    /// <summary>Finds all templates. Those in subfolders are left out, since they are parts of other templates.</summary>
     private static Dictionary<string, Prefab> FindPrefabs() => TemplateRegistry.In("Static").Concat(TemplateRegistry.In("Entities"))
         .Select(path => new Prefab(path)).Where(template => !template.Id.Contains('/')).ToDictionary(template => template.Id);
 }

@@ -3,21 +3,21 @@ namespace Rollendra.Game.Blocks;
 /// <summary>Turns live blocks back into the tree that levels store.</summary>
 public sealed class LevelSerializer
 {
-    /// <summary>The tree of an object and all below it; null if the object is inactive.</summary>
-    /// <param name="ignoreRoot">Leaves out the object itself, as levels and groups do with their own root.</param>
+    /// <summary>Returns the tree of an object and all below it; null if the object is inactive.</summary>
+    /// <param name="ignoreRoot">Stores only what is below the object. The tree's root then has no item, as in levels and groups.</param>
     public TreeNode<SerializedBlock>? Serialize(SceneObject current, bool ignoreRoot)
     {
         if (!ignoreRoot || current.GetComponent<Block>() is not { } block)
-            return Serialize(current.Transform, persist: true, ignoreRoot);
+            return Serialize(current.Transform, storesPlainObjects: true, ignoreRoot);
 
-        // A group or template is stored without its content. Here the root's content is wanted, so the root has no id for now.
+        // Groups and templates are stored without their content. Without an id, the root counts as a container, and its content is stored.
         var id = block.ID;
         var isGroup = block.Group;
         block.ID = null;
         block.Group = false;
         try
         {
-            return Serialize(current.Transform, persist: true, ignoreRoot);
+            return Serialize(current.Transform, storesPlainObjects: true, ignoreRoot);
         }
         finally
         {
@@ -26,19 +26,19 @@ public sealed class LevelSerializer
         }
     }
 
-    /// <param name="persist">Whether an object that isn't a block is stored too.</param>
-    private TreeNode<SerializedBlock>? Serialize(Transform current, bool persist, bool ignoreRoot)
+    /// <param name="storesPlainObjects">Whether the object is also stored if it isn't a block.</param>
+    private TreeNode<SerializedBlock>? Serialize(Transform current, bool storesPlainObjects, bool ignoreRoot)
     {
         if (!current.SceneObject.Active) return null;
         var block = current.GetComponent<Block>();
         if (block is { Group: true, ID: not null }) return new TreeNode<SerializedBlock>(CreateBlock(current));
-        if ((!persist && block is null) || IsHelper(current.SceneObject)) return null;
+        if ((!storesPlainObjects && block is null) || IsHelper(current.SceneObject)) return null;
 
-        // Below a template, only blocks are stored: an author put them there. All other objects are parts of the template.
+        // Below a template, only blocks are stored, since they were added by an author. All other objects are parts of the template.
         var isTemplate = !ignoreRoot && block?.ID is not null;
         var node = new TreeNode<SerializedBlock>(ignoreRoot ? null : CreateBlock(current));
         for (var i = 0; i < current.ChildCount; i++)
-            if (Serialize(current.GetChild(i), persist: !isTemplate, ignoreRoot: false) is { } child) node.Children.Add(child);
+            if (Serialize(current.GetChild(i), storesPlainObjects: !isTemplate, ignoreRoot: false) is { } child) node.Children.Add(child);
         return node;
     }
 
@@ -46,26 +46,27 @@ public sealed class LevelSerializer
     public static bool IsHelper(SceneObject item) => item.GetComponent<Block>() is null && item.GetComponent<BlockContext>() is null
         && item.Transform.Parent?.GetComponent<BlockContext>() is not null;
 
-    /// <summary>The stored form of a single object, without what is below it.</summary>
-    public SerializedBlock CreateBlock(Transform child)
+    /// <summary>Returns the stored form of a single object, without its children.</summary>
+    public SerializedBlock CreateBlock(Transform item)
     {
         var stored = new SerializedBlock
         {
-            Name = child.SceneObject.Name,
-            GUID = child.GetComponent<BlockContext>()?.BlockGuidManager?.GetGuid(child.SceneObject),
+            Name = item.SceneObject.Name,
+            GUID = item.GetComponent<BlockContext>()?.BlockGuidManager?.GetGuid(item.SceneObject),
         };
-        if (child.GetComponent<Block>() is not { } block) return stored;
+        if (item.GetComponent<Block>() is not { } block) return stored;
 
         stored.Group = block.Group;
         stored.ID = block.ID;
         Save(block, stored.Attributes);
-        child.GetComponent<KeptTexts>()?.Restore(stored.Attributes);
+        // Adds the attributes from the level's file that the block couldn't load.
+        item.GetComponent<KeptTexts>()?.Restore(stored.Attributes);
         return stored;
     }
 
-    /// <summary>Lets all fragments of the block write their attributes.</summary>
-    public void Save(Block block, Dictionary<string, string> serializedBlock)
+    /// <summary>Writes the attributes of all fragments of the block.</summary>
+    public void Save(Block block, Dictionary<string, string> attributes)
     {
-        foreach (var fragment in block.SceneObject.GetComponents<IBlockFragment>()) fragment.Save(serializedBlock);
+        foreach (var fragment in block.SceneObject.GetComponents<IBlockFragment>()) fragment.Save(attributes);
     }
 }

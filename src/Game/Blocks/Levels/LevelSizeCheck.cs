@@ -3,24 +3,24 @@ using Rollendra.Game.Data;
 namespace Rollendra.Game.Blocks;
 
 /// <summary>
-/// Checks every level before it is loaded to be raced in, edited or shown behind the menu. All that its files hold must fit into memory,
-/// and a group counts as often as it is placed. What is made while the level runs is limited by <see cref="LevelBudget"/>.
+/// Checks the size of a level before it is loaded, so that its files can't use up the memory. A group counts as often as it is placed.
+/// What is created while the level runs is limited by <see cref="LevelBudget"/>.
 /// </summary>
 internal sealed class LevelSizeCheck
 {
-    /// <summary>Almost twice what can be played at once, so that nobody is kept from building.</summary>
+    /// <summary>Almost twice the limit for playing, so that authors can still edit a level that is too large to play.</summary>
     private const int MaxBlocks = 60_000;
 
     /// <summary>How deep blocks may be nested, since much code walks them by recursion. The built-in levels need 3.</summary>
     public const int MaxDepth = 250;
 
-    /// <summary>Names and lists count too. 10,000 blocks with three movers each have a quarter of these.</summary>
+    /// <summary>The maximum number of JSON tokens. For comparison: 10,000 blocks with three movers each have about a million.</summary>
     public const int MaxValues = 4_000_000;
 
     private const int MaxLetters = 50_000_000;
     private const int MaxBytes = 128 << 20;
 
-    /// <summary>A shared definition holds at most a fifth of what a level can.</summary>
+    /// <summary>The limits for a shared definition are the level's limits divided by this, except for the depth.</summary>
     private const int SharedDivisor = 5;
 
     private readonly IBlockProvider shared;
@@ -30,15 +30,15 @@ internal sealed class LevelSizeCheck
     /// <summary>The folders of the level's own definitions by their ids.</summary>
     private readonly Dictionary<string, string> ownFolders = new(StringComparer.OrdinalIgnoreCase);
 
-    /// <summary>What each section that was counted holds once it is built.</summary>
+    /// <summary>The contents of the sections (the level and its groups) counted so far, including the groups placed in them.</summary>
     private readonly Dictionary<string, FileContents> contentsById = new(StringComparer.OrdinalIgnoreCase);
 
-    /// <summary>The ids of the sections around the one that is being counted, and its own.</summary>
+    /// <summary>The ids of the section that is being counted and of all sections that contain it.</summary>
     private readonly HashSet<string> beingCounted = new(StringComparer.OrdinalIgnoreCase);
     private FileContents sumOfFiles;
     private long bytesRead;
 
-    /// <summary>A tree that is about to be saved. It is checked instead of what the file holds now.</summary>
+    /// <summary>A tree that is about to be saved. It is counted instead of the file's current contents.</summary>
     private (string File, TreeNode<SerializedBlock> Tree)? unsaved;
 
     private LevelSizeCheck(Level level, IBlockProvider shared)
@@ -84,15 +84,13 @@ internal sealed class LevelSizeCheck
         foreach (var (id, path) in ownFolders) CountSection(id, storage, path, 0);
     }
 
-    /// <summary>
-    /// What a section (the level or a group) holds once it is built, including the groups that are placed in it. Throws if it is too large.
-    /// </summary>
+    /// <summary>Returns the contents of a section (the level or a group) and of the groups in it. Throws if it is too large.</summary>
     /// <param name="depth">How many blocks the section is nested in.</param>
     private FileContents CountSection(string id, Storage from, string path, int depth)
     {
         if (contentsById.TryGetValue(id, out var cached)) return cached;
 
-        // A group that contains itself counts nothing here, since building the level reports it and leaves it out.
+        // A group that contains itself counts as empty here, since building the level reports it and leaves it out.
         var containsItself = !beingCounted.Add(id);
         if (containsItself) return default;
         if (depth > MaxDepth) throw TooLarge($"blocks nested more than {MaxDepth} deep");
@@ -107,6 +105,7 @@ internal sealed class LevelSizeCheck
         foreach (var (group, (count, groupDepth)) in placedGroups)
         {
             var content = CountGroup(group, depth + groupDepth);
+            // For the depth, this operator takes the maximum instead of the sum.
             sum += new FileContents(
                 count * content.Blocks, count * content.Values, count * content.Letters, groupDepth + content.Depth);
         }
@@ -116,7 +115,7 @@ internal sealed class LevelSizeCheck
         return contentsById[id] = sum;
     }
 
-    /// <summary>What a placed group holds. A group of the level comes before a shared one; a missing group holds nothing.</summary>
+    /// <summary>Returns the contents of a placed group. The level's own groups take precedence. A missing group counts as empty.</summary>
     private FileContents CountGroup(string id, int depth)
     {
         if (ownFolders.TryGetValue(id, out var ownFolder)) return CountSection(id, storage, ownFolder, depth);
@@ -131,7 +130,7 @@ internal sealed class LevelSizeCheck
             foreach (var file in from.Files(path + subfolder)) CountFile(from, file);
     }
 
-    /// <summary>Counts what a file holds, and adds it to the sum.</summary>
+    /// <summary>Returns the contents of a single file, and adds them to the level's total.</summary>
     /// <param name="onPlacedGroup">Called for each placed group with its id and how deep it is nested.</param>
     private FileContents CountFile(Storage from, string path, Action<string, int>? onPlacedGroup = null)
     {
@@ -143,7 +142,7 @@ internal sealed class LevelSizeCheck
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException or InvalidDataException)
         {
-            // The file is missing, a link, or too large to be read. The code that needs it will report that.
+            // The file is missing, a link, or too large to be read. The code that loads it will report that.
             return default;
         }
 
@@ -152,12 +151,12 @@ internal sealed class LevelSizeCheck
         return AddToSum(FileContents.Read(file, onPlacedGroup));
     }
 
-    /// <summary>Adds a file's contents to those of all files, and returns them. Throws if all files together hold too much.</summary>
-    private FileContents AddToSum(FileContents found)
+    /// <summary>Adds a file's contents to the level's total, and returns them unchanged. Throws if the total is too large.</summary>
+    private FileContents AddToSum(FileContents contents)
     {
-        sumOfFiles += found;
+        sumOfFiles += contents;
         ThrowIfTooLarge(sumOfFiles with { Depth = 0 });
-        return found;
+        return contents;
     }
 
     /// <param name="divisor">Divides all limits except that of the depth.</param>

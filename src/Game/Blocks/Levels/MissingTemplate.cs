@@ -1,4 +1,4 @@
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Marks the empty object that stands where a block of an unknown template should be.</summary>
+/// <summary>Marks the placeholder for a block whose template doesn't exist.</summary>
 public sealed class MissingTemplate : Component;

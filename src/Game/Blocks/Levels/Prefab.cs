@@ -1,17 +1,20 @@
 namespace Rollendra.Game.Blocks;
 
-/// <summary>A template of which blocks can be made.</summary>
-/// <param name="path">Where it is registered: a folder and its id.</param>
+/// <summary>A template from which blocks are created.</summary>
+/// <param name="path">The template's path in the registry: a folder and its id.</param>
 public sealed class Prefab(string path)
 {
     public string Path => path;
 
     public string Id => path[(path.IndexOf('/') + 1)..];
 
-    /// <summary>The template's description of itself. Only the editor reads it, since that builds a sample with all its meshes.</summary>
+    /// <summary>
+    /// The template's name, category and other properties. In the game, only the editor reads it: the first use is slow, because it
+    /// creates a sample block with all its meshes.
+    /// </summary>
     public Block Block => field ??= BuildSample();
 
-    /// <summary>Makes one block of the template, only to read how the template describes itself.</summary>
+    /// <summary>Creates a block of the template to read its properties. They can still be read after the block is destroyed.</summary>
     private Block BuildSample()
     {
         // The parent is inactive, so that the sample never wakes.

@@ -23,7 +23,7 @@ public sealed class SerializedBlock
     public bool Group { get; set; }
     public Dictionary<string, string> Attributes { get; }
 
-    /// <summary>For loading many blocks quickly, without a second dictionary for each.</summary>
+    /// <summary>Creates a block from a list of attributes. Faster than the constructor, for which they must be in a dictionary.</summary>
     internal static SerializedBlock FromPairs(List<KeyValuePair<string, string>> attributes) => new(attributes);
 
     public bool ShouldSerializeAttributes() => Attributes.Count > 0;

@@ -4,7 +4,7 @@ using Newtonsoft.Json.Linq;
 
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Reads stored blocks faster than the library reads classes with a constructor, since levels hold thousands of them.</summary>
+/// <summary>Reads stored blocks faster than the library's own converter, since levels contain thousands of them.</summary>
 internal sealed class SerializedBlockJsonConverter : JsonConverter<SerializedBlock>
 {
     public override bool CanWrite => false;
@@ -48,7 +48,7 @@ internal sealed class SerializedBlockJsonConverter : JsonConverter<SerializedBlo
         if (!reader.Read() || reader.TokenType == JsonToken.Null) return;
         if (reader.TokenType != JsonToken.StartObject) throw Unexpected(reader);
 
-        // All blocks have the same few keys, so the reader can use these strings again.
+        // Levels repeat the same few keys, so the reader can reuse their strings.
         var names = (reader as JsonTextReader)?.PropertyNameTable as DefaultJsonNameTable;
         while (reader.Read() && reader.TokenType != JsonToken.EndObject)
         {

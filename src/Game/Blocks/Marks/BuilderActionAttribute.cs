@@ -1,5 +1,5 @@
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Offers a method without parameters as a button in the inspector.</summary>
+/// <summary>Adds a button for a method without parameters to the inspector.</summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class BuilderActionAttribute : Attribute;

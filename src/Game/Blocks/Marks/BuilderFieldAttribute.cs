@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Offers a property of a component as an attribute of its block, or a method without parameters as a trigger input.</summary>
+/// <summary>Makes a property of a component an attribute of its block, or a method without parameters a trigger input.</summary>
 /// <param name="name">The name in stored levels; by default the member's own.</param>
 [AttributeUsage(AttributeTargets.Property | AttributeTargets.Method)]
 public sealed class BuilderFieldAttribute(string? name = null) : Attribute

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Blocks;
 
-/// <summary>The level editor shows the property as a line: a curve as it runs, a number as a circle of that radius.</summary>
+/// <summary>Draws the property in the level editor: a curve as a line, and a number as a circle with that radius.</summary>
 [AttributeUsage(AttributeTargets.Property)]
 public sealed class DrawPathAttribute : Attribute
 {

@@ -6,7 +6,7 @@ namespace Rollendra.Game.Blocks;
 public enum LevelMaterialPropertyType { None, Float, Bool, Mode, Color, Texture }
 
 /// <summary>One value of a shader, or one of its switches.</summary>
-/// <param name="value">A value of the C# type that belongs to <paramref name="type"/>, or what a file holds for it.</param>
+/// <param name="value">A value of the C# type that belongs to <paramref name="type"/>, or the JSON value from a file.</param>
 public sealed class LevelMaterialProperty(string key, LevelMaterialPropertyType type, object? value)
 {
     public string Key { get; } = key;

@@ -1,4 +1,4 @@
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Holds nothing: the values of a stored material are each a <see cref="LevelMaterialProperty"/>.</summary>
+/// <summary>Unused. The properties of stored materials are of the type <see cref="LevelMaterialProperty"/>.</summary>
 public sealed class MaterialProperty;

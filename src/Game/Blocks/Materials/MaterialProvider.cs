@@ -2,22 +2,25 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Makes the materials of a level or block from its records, and keeps records, files and materials in sync.</summary>
+/// <summary>Creates the materials of a level or block from its stored records, and saves changes to them.</summary>
 public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStorage, ResourceStorage<Texture2D> textureStorage)
 {
-    /// <summary>After this many unreadable pictures no more are tried, since each may be a large file that is read in vain.</summary>
-    private const int MaxUnreadablePictures = 30;
+    /// <summary>After this many unreadable textures, the rest is skipped, since loading a large file in vain takes time.</summary>
+    private const int MaxUnreadableTextures = 30;
 
     private const string Extension = ".json";
 
-    private readonly Dictionary<string, Texture2D> pictures = [];
+    private readonly Dictionary<string, Texture2D> sourceTextures = [];
 
-    /// <summary>The file of each record, and the material's name when it was stored there. The two names may differ.</summary>
+    /// <summary>The file of each record, and the material's name when it was saved. File and material may have different names.</summary>
     private readonly Dictionary<LevelMaterial, (string File, string? Name)> savedAs = [];
     private OrderedDictionary<LevelMaterial, Material>? materialsMap;
 
-    /// <summary>Pictures that can't be read. Only set while all materials are made, since an author may repair a picture later.</summary>
-    private HashSet<string>? unreadable;
+    /// <summary>
+    /// Textures that couldn't be read, so that none is tried twice. Only used while <see cref="CreateAll"/> runs, otherwise null: an author
+    /// may repair the files later.
+    /// </summary>
+    private HashSet<string>? unreadableTextures;
 
     public OrderedDictionary<LevelMaterial, Material> MaterialsMap => materialsMap ??= CreateAll();
 
@@ -25,13 +28,13 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
 
     public List<Material> Materials => [.. MaterialsMap.Values];
 
-    /// <summary>Includes the names of files that can't be read, so that no new material replaces them.</summary>
+    /// <summary>Includes the names of unreadable files, so that no new material overwrites them.</summary>
     public IEnumerable<string> TakenNames =>
         materialStorage.Files().Select(file => file.RemoveFromEnd(Extension)).Union(LevelMaterials.Select(record => record.Name!));
 
     /// <summary>
-    /// Includes the names of deleted materials that blocks still refer to. These blocks would show a new material of that name, so only an
-    /// author may choose such a name.
+    /// Also includes deleted materials that blocks still refer to. These blocks would show a new material of that name, so only an author
+    /// may choose such a name.
     /// </summary>
     public IEnumerable<string> KnownNames
     {
@@ -61,11 +64,11 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
 
     public void Add(LevelMaterial record)
     {
-        // Reads the existing files first, otherwise the new one would already be among them.
+        // Loads the existing files first. Otherwise, the new one would already be among them.
         var materials = MaterialsMap;
         Save(record);
         materials[record] = CreateAfterEdit(record);
-        ShowWhereMissed(record.Name);
+        ShowWhereMissing(record.Name);
     }
 
     public void Save(LevelMaterial record)
@@ -78,7 +81,7 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
         savedAs[record] = (file, record.Name);
     }
 
-    /// <summary>Gives a record the name and the values of an edited copy. If that can't be written, nothing changes.</summary>
+    /// <summary>Copies the values of an edited copy to the record, and saves it. If saving fails, the record isn't changed.</summary>
     public void TakeOver(LevelMaterial record, LevelMaterial edited)
     {
         var original = record.Clone();
@@ -101,26 +104,28 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
         }
     }
 
-    /// <summary>Saves and shows a record that was edited.</summary>
+    /// <summary>Saves an edited record, and updates the blocks that use its material.</summary>
     public void Apply(LevelMaterial record)
     {
         if (MaterialsMap[record].Shader == record.Shader) Edit(record);
         else Replace(record);
     }
 
-    /// <summary>Saves an edited record, and shows its new values wherever the material is used.</summary>
+    /// <summary>Saves an edited record, and copies its values to the existing material.</summary>
     public void Edit(LevelMaterial record)
     {
         Save(record);
         var material = MaterialsMap[record];
         material.Name = record.Name ?? "";
 
-        // Takes all values from a newly made material, so that a texture that was removed disappears too.
+        // Copies all values from a new material, so that removed textures disappear too.
         material.CopyValuesFrom(CreateAfterEdit(record));
-        ShowWhereMissed(record.Name);
+
+        // The material may have been renamed to a name that some blocks refer to.
+        ShowWhereMissing(record.Name);
     }
 
-    /// <summary>Makes a new material, and shows it wherever the level in the editor shows the old one.</summary>
+    /// <summary>Saves a record and creates a new material for it, which replaces the old one in the editor.</summary>
     public void Replace(LevelMaterial record)
     {
         var old = MaterialsMap.GetValueOrDefault(record);
@@ -130,6 +135,7 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
         var replacement = MaterialsMap[record];
         foreach (var fragment in BlocksInEditor) fragment.Exchange(old, replacement);
 
+        // Also replaces it on renderers that don't belong to a block's material slots.
         foreach (var renderer in editor.GetComponentsInChildren<Renderer>())
         {
             if (!renderer.SharedMaterials.Contains(old)) continue;
@@ -143,39 +149,42 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
         savedAs.Remove(record);
         if (!MaterialsMap.Remove(record, out var material)) return;
         EngineObject.DestroyNow(material);
-        DestroyUnusedPictures(LevelMaterials);
+        DestroyUnusedTextures(LevelMaterials);
 
-        // Inner blocks first, since a group shows their materials.
+        // Inner blocks come first, since a group shows their materials.
         foreach (var fragment in Enumerable.Reverse(BlocksInEditor)) fragment.ReplaceDeleted();
     }
 
-    /// <summary>Shows a new material on all blocks that already refer to its name, such as that of a deleted material.</summary>
-    private void ShowWhereMissed(string? name)
+    /// <summary>Shows a material on the blocks that refer to its name, but couldn't find it so far.</summary>
+    private void ShowWhereMissing(string? name)
     {
         if (GetMaterial(name) is not { } material) return;
-        foreach (var fragment in Enumerable.Reverse(BlocksInEditor)) fragment.ShowWhereMissed(material, this);
+        foreach (var fragment in Enumerable.Reverse(BlocksInEditor)) fragment.ShowWhereMissing(material, this);
     }
 
-    /// <summary>The file only changes if the material gets another name. Case doesn't count, since some file systems ignore it.</summary>
+    /// <summary>
+    /// Returns the file name for a record. It stays the same until the material is renamed. A change of case doesn't count as renaming,
+    /// since some file systems ignore case.
+    /// </summary>
     private string FileOf(LevelMaterial record)
     {
         var hasOldName = savedAs.TryGetValue(record, out var saved) && saved.Name.InvariantIgnore(record.Name);
         return hasOldName ? saved.File : Utils.CheckFileName(record.Name) + Extension;
     }
 
-    /// <summary>Makes the materials of all records that the level or block has stored.</summary>
+    /// <summary>Creates the materials of all stored records. They stay in memory until another level opens.</summary>
     private OrderedDictionary<LevelMaterial, Material> CreateAll()
     {
         LevelMemory.RegisterCache(this, ClearCache);
 
-        // While this set exists, it collects the pictures that can't be read.
-        unreadable = [];
+        // ReadTexture() fills this set, and skips the textures in it.
+        unreadableTextures = [];
         var materials = new OrderedDictionary<LevelMaterial, Material>();
         foreach (var file in materialStorage.Files())
         {
             if (materialStorage.Read(file) is not { } record) continue;
 
-            // If one record is damaged, the level's other materials are still made.
+            // If one record is damaged, the other materials are still created.
             try
             {
                 materials[record] = CreateMaterial(record);
@@ -187,7 +196,7 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
             }
         }
 
-        unreadable = null;
+        unreadableTextures = null;
         return materials;
     }
 
@@ -195,26 +204,26 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
     {
         materialsMap = null;
         savedAs.Clear();
-        pictures.Clear();
+        sourceTextures.Clear();
     }
 
-    /// <summary>Makes the material of a new or edited record, and first frees the pictures that it no longer uses.</summary>
+    /// <summary>Destroys the textures that an edited record no longer uses, and creates its new material.</summary>
     private Material CreateAfterEdit(LevelMaterial record)
     {
-        DestroyUnusedPictures([.. LevelMaterials, record]);
+        DestroyUnusedTextures([.. LevelMaterials, record]);
         return CreateMaterial(record);
     }
 
-    /// <summary>Frees the pictures that none of the materials uses, such as those that an author only tried out.</summary>
-    private void DestroyUnusedPictures(List<LevelMaterial> records)
+    /// <summary>Destroys the textures that no material uses, such as those that an author only tried out.</summary>
+    private void DestroyUnusedTextures(List<LevelMaterial> records)
     {
         var usedPaths = records.SelectMany(record => record.Properties)
             .Select(property => (property.Value as LevelMaterialTexture?)?.Path).ToHashSet();
-        foreach (var (path, picture) in pictures.ToList())
+        foreach (var (path, texture) in sourceTextures.ToList())
         {
             if (usedPaths.Contains(path)) continue;
-            pictures.Remove(path);
-            EngineObject.DestroyNow(picture);
+            sourceTextures.Remove(path);
+            EngineObject.DestroyNow(texture);
         }
     }
 
@@ -244,22 +253,22 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
         }
     }
 
-    /// <summary>Reads the picture that a material refers to. If it can't be read, a magenta texture takes its place.</summary>
+    /// <summary>Loads the texture of a material. If it can't be read, a magenta one is used instead.</summary>
     private Texture2D ReadTexture(LevelMaterialTexture reference)
     {
         var path = reference.Path!;
 
-        // Reading a large file in vain takes time, so no picture is tried twice, and none after too many failures.
-        var skipsReading = unreadable != null && (unreadable.Contains(path) || unreadable.Count >= MaxUnreadablePictures);
+        var skipsReading = unreadableTextures != null
+            && (unreadableTextures.Contains(path) || unreadableTextures.Count >= MaxUnreadableTextures);
         if (skipsReading) return CreateMissingTexture();
-        if (textureStorage.Read(path) is not { } picture)
+        if (textureStorage.Read(path) is not { } source)
         {
-            unreadable?.Add(path);
+            unreadableTextures?.Add(path);
             return CreateMissingTexture();
         }
 
-        pictures[path] = picture;
-        return new Texture2D(picture)
+        sourceTextures[path] = source;
+        return new Texture2D(source)
         {
             Name = Path.GetFileNameWithoutExtension(path),
             FilterMode = reference.FilterMode,
@@ -267,7 +276,7 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
         };
     }
 
-    /// <summary>In magenta, so that authors see at once that a picture is missing.</summary>
+    /// <summary>Creates a magenta texture, so that authors notice the missing file.</summary>
     private static Texture2D CreateMissingTexture()
     {
         var texture = new Texture2D(2, 2);

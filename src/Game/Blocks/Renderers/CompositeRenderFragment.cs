@@ -1,38 +1,37 @@
 namespace Rollendra.Game.Blocks;
 
 /// <summary>
-/// The materials of a placed group, which its inner blocks show. The slot of a material is named after the material that the group's
-/// definition has there. A level stores one material for each name, and may override it with the materials of offered attributes.
-/// Whatever can't be stored in this way isn't shown.
+/// Replaces the materials of a placed group. The slots are named after the materials in the group's definition, and the level stores one
+/// material per name. Exposed attributes can override it for some blocks. Other differences can't be stored, so they are reverted.
 /// </summary>
 public sealed class CompositeRenderFragment : RendererBase
 {
-    /// <summary>Shows the level's own materials inside the group too.</summary>
+    /// <summary>Whether the group's materials are replaced by the level's materials of the same names.</summary>
     public bool preloadMaterials;
 
     private readonly Dictionary<Target, GroupSlot> slots = [];
     private bool isLoaded;
 
-    /// <summary>Includes the slots of blocks that are below other blocks. The group has no names for these, but may offer them.</summary>
+    /// <summary>Includes blocks below other blocks. Their slots have no name in the group, but exposed attributes can set them.</summary>
     protected override IEnumerable<MaterialSlot> Slots => slots.Values;
 
     private IEnumerable<List<GroupSlot>> SlotsByName => map.Values.Select(sameNamed => sameNamed.ConvertAll(slot => (GroupSlot)slot));
 
-    /// <summary>Whether another group contains this one. The level then stores this group's materials with the outer group.</summary>
+    /// <summary>Whether this group is nested in another one. The level then stores its materials with the outer group.</summary>
     private bool IsInGroup => Transform.Parent?.GetComponentInParent<CompositeRenderFragment>() is not null;
 
     protected override void Setup() { }
 
     public override HashSet<string> Load(Dictionary<string, string> attributes)
     {
-        // Must happen before any material is replaced, since the slots are named after the original materials.
+        // Must come before any material is replaced, since the slots are named after the original materials.
         if (map.Count == 0) CollectSlots();
         if (preloadMaterials) UseLevelMaterials();
-        var found = base.Load(attributes);
+        var loadedKeys = base.Load(attributes);
 
-        // What is shown now are the group's own materials. Those of offered attributes are loaded later.
+        // So far, the blocks show the group's own materials. Those of exposed attributes are loaded later by the connector fragment.
         foreach (var slot in slots.Values) slot.Assigned = slot.Shown;
-        return found;
+        return loadedKeys;
     }
 
     public override void OnLoaded()
@@ -44,203 +43,208 @@ public sealed class CompositeRenderFragment : RendererBase
     public override void ReplaceDeleted()
     {
         base.ReplaceDeleted();
-        ShowSubstitutes();
+        ShowFallbacks();
     }
 
-    /// <summary>If a material was chosen for an offered attribute but the level lacks it, its slots show the group's material.</summary>
-    public void ShowSubstitutes()
+    /// <summary>Shows the group's own material in all slots whose chosen material is missing in the level.</summary>
+    public void ShowFallbacks()
     {
-        foreach (var slot in slots.Values) slot.ShowSubstitute();
+        foreach (var slot in slots.Values) slot.ShowFallback();
     }
 
-    /// <summary>Also keeps the materials that the outer group showed in place of missing ones.</summary>
+    /// <summary>Also keeps the fallbacks that an outer group has provided for the blocks of this group.</summary>
     public override void KeepSubstitutes()
     {
         base.KeepSubstitutes();
         foreach (var slot in slots.Values)
         {
+            // This group's own fallback would be the assigned material.
             var shown = slot.Shown;
-            var isSubstituteOfOuterGroup = shown.Missing is not null && !ReferenceEquals(shown.Material, slot.Assigned.Material);
-            if (isSubstituteOfOuterGroup) slot.Show(shown with { Missing = null });
+            var isFallbackOfOuterGroup = shown.Missing is not null && !ReferenceEquals(shown.Material, slot.Assigned.Material);
+            if (isFallbackOfOuterGroup) slot.Show(shown with { Missing = null });
         }
 
-        ResetUnstorable();
+        RevertUnsavable();
     }
 
     protected override MaterialMap[] GetMaterials() => [.. map.Keys.Zip(SlotsByName, MaterialOf)];
 
-    /// <summary>The group's material for a name. If possible, it is taken from a slot where no offered attribute covers it.</summary>
+    /// <summary>Returns the group's material for a slot name. Prefers slots that no exposed attribute overrides.</summary>
     private static MaterialMap MaterialOf(string name, List<GroupSlot> slotsOfName)
     {
         var best = slotsOfName.Find(slot => slot.ShowsAssigned) ?? slotsOfName[0];
         return best.Shown with { Key = name };
     }
 
-    /// <summary>Shows each material in all slots of its name.</summary>
+    /// <summary>Shows each material in all slots with its name.</summary>
     protected override void SetMaterials(MaterialMap[] materials)
     {
         var isInGroup = IsInGroup;
         foreach (var material in materials)
             foreach (var slot in map.GetValueOrDefault(material.Key, []).Cast<GroupSlot>())
             {
-                // An outer group only covers the materials of this one, which keeps them.
+                // After loading, only the outer group changes a nested group's materials. The nested group's own ones stay assigned.
                 slot.Show(material);
                 if (!isInGroup) slot.Assigned = material;
             }
 
-        ResetUnstorable();
+        RevertUnsavable();
     }
 
-    /// <summary>Shows the materials that a level has stored for an offered attribute.</summary>
-    public void ShowStored(ExposedAttribute offered, MaterialMap[] materials)
+    /// <summary>Shows the stored materials of an exposed attribute.</summary>
+    public void ApplyExposed(ExposedAttribute exposed, MaterialMap[] materials)
     {
-        var targets = new List<(OfferedSlot OfferedSlot, MaterialMap Material)>();
+        var targets = new List<(ExposedSlot Target, MaterialMap Material)>();
         foreach (var material in materials)
-            foreach (var slot in SlotsThatTake(material, OfferedSlots(offered, material.Key))) targets.Add((slot, material));
+            foreach (var slot in SlotsToChange(material, FindExposedSlots(exposed, material.Key))) targets.Add((slot, material));
 
-        // Inner blocks come last, so that theirs is shown if two materials are meant for the same slot.
-        foreach (var (offeredSlot, material) in targets.OrderBy(target => target.OfferedSlot.Order)) offeredSlot.Slot.Show(material);
+        // If two materials are stored for the same slot, the one of the innermost block wins, because it comes last.
+        foreach (var (target, material) in targets.OrderBy(entry => entry.Target.Order)) target.Slot.Show(material);
     }
 
     /// <summary>
-    /// Called after an author has changed materials: resets what the level can't store. Some slots are stored with an offered attribute.
-    /// All other slots of one name must show the same, which is the group's material for that name. If none of them shows it any more, the
-    /// group takes over the material of the first.
+    /// Called after an author has changed materials. Reverts changes that can't be stored: except for exposed attributes, the level only
+    /// stores one material for all slots with the same name.
     /// </summary>
-    public void ResetUnstorable()
+    public void RevertUnsavable()
     {
         if (!isLoaded || IsInGroup) return;
 
         var connector = GetComponent<ConnectorFragment>();
         connector?.HasChangedMaterials = true;
-        var offered = connector?.OfferedMaterials ?? [];
-        var storedWithOffered = offered.SelectMany(StorableMaterials).SelectMany(entry => entry.Slots).ToHashSet();
+        var exposedMaterials = connector?.ExposedMaterials ?? [];
+        var overriddenSlots = exposedMaterials.SelectMany(FindStorable).SelectMany(entry => entry.Slots).ToHashSet();
         foreach (var slotsOfName in SlotsByName)
         {
-            var others = slotsOfName.FindAll(slot => !storedWithOffered.Contains(slot));
-            if (others.Count == 0 || others.Exists(slot => slot.ShowsAssigned)) continue;
-            foreach (var slot in slotsOfName) slot.Assigned = others[0].Shown;
+            // If no slot shows the group's material any more, the author has replaced it. The group then gets the first slot's material.
+            var otherSlots = slotsOfName.FindAll(slot => !overriddenSlots.Contains(slot));
+            if (otherSlots.Count == 0 || otherSlots.Exists(slot => slot.ShowsAssigned)) continue;
+            foreach (var slot in slotsOfName) slot.Assigned = otherSlots[0].Shown;
         }
 
         foreach (var slot in slots.Values)
-            if (!storedWithOffered.Contains(slot)) slot.Show(slot.Assigned);
-        ShowSubstitutes();
+            if (!overriddenSlots.Contains(slot)) slot.Show(slot.Assigned);
+        ShowFallbacks();
         foreach (var group in GetComponentsInChildren<CompositeRenderFragment>()) group.Materials.TriggerOnValueChanged();
     }
 
     /// <summary>
-    /// One text for all blocks of an offered attribute. Materials in which the blocks differ are left out, so that they stay different.
-    /// Materials that were chosen for the group itself are included, since its definition may get others later.
+    /// Returns the text that stores the materials of an exposed attribute; null if there is nothing to store. Materials that were chosen
+    /// for the whole group are included, because the group's definition may change later.
     /// </summary>
-    public string? Serialize(ExposedAttribute offered)
+    public string? Serialize(ExposedAttribute exposed)
     {
-        return WriteChoices(StorableMaterials(offered).Where(IsChosen).Select(entry => entry.Material));
+        return WriteChoices(FindStorable(exposed).Where(IsChosen).Select(entry => entry.Material));
 
-        // If a material has the same name as its slot, it may simply be the original one, which nobody chose.
         static bool IsChosen((MaterialMap Material, List<GroupSlot> Slots) entry)
         {
             var slotName = entry.Material.Key;
-            return entry.Material.Name != slotName
-                || entry.Slots.Exists(slot => !slot.ShowsAssigned || slot.Original.Name != slotName);
+            if (entry.Material.Name != slotName) return true;
+
+            // A material with the slot's name is usually the original one, which nobody has chosen.
+            return entry.Slots.Exists(slot => !slot.ShowsAssigned || slot.Original.Name != slotName);
         }
     }
 
     /// <summary>
-    /// The materials that one text can store for all blocks of an offered attribute, each with the slots that will show it. The keys are
-    /// the names that the first of these blocks has for its slots.
+    /// Finds the materials of an exposed attribute that can be stored, and the slots that will show them. The attribute may set several
+    /// blocks, but stores one material per slot name. If the blocks show different ones, none is stored.
     /// </summary>
-    private IEnumerable<(MaterialMap Material, List<GroupSlot> Slots)> StorableMaterials(ExposedAttribute offered)
+    private IEnumerable<(MaterialMap Material, List<GroupSlot> Slots)> FindStorable(ExposedAttribute exposed)
     {
-        foreach (var (key, _, _) in ((RendererBase)offered.Transform).Materials.Value)
+        var firstBlock = (RendererBase)exposed.Transform;
+        foreach (var (slotName, _, _) in firstBlock.Materials.Value)
         {
-            var candidates = OfferedSlots(offered, key);
+            var candidates = FindExposedSlots(exposed, slotName);
             if (candidates.Count == 0) continue;
 
-            // The first of the two that can be stored is taken. Only the slots of inner groups have both.
+            // In a nested group, its own material is tried first, and then the one that is shown. A single block only has the latter.
             var first = candidates[0];
-            foreach (var material in new[] { first.InnerGroupMaterial, first.Slot.Shown }.OfType<MaterialMap>())
+            foreach (var material in new[] { first.NestedGroupMaterial, first.Slot.Shown }.OfType<MaterialMap>())
             {
-                var stored = material with { Key = key };
-                var takers = SlotsThatTake(stored, candidates);
-
-                // When the group is loaded with this text, it must look as it does now.
-                var looksTheSame = IsFound(stored) && takers.TrueForAll(taker => IsSame(taker.Slot.Shown, stored))
-                    && candidates.Except(takers).All(other => other.Slot.ShowsAssigned);
-
-                // If an inner group just shows this group's material, no text is needed.
-                var isNeeded = takers.Exists(taker => !taker.Slot.ShowsAssigned)
-                    || takers.TrueForAll(taker => taker.InnerGroupMaterial is null);
-                if (!looksTheSame || !isNeeded) continue;
-                yield return (stored, takers.ConvertAll(taker => taker.Slot));
+                var stored = material with { Key = slotName };
+                var changedSlots = SlotsToChange(stored, candidates);
+                if (!RestoresSlots(stored, changedSlots, candidates) || !IsNeeded(changedSlots)) continue;
+                yield return (stored, changedSlots.ConvertAll(changed => changed.Slot));
                 break;
             }
         }
 
-        // A material from the group's own resources can't be stored, since loading looks for its name among the level's materials.
-        bool IsFound(MaterialMap material) =>
-            material.Missing is not null || ReferenceEquals(materialManager?.GetMaterial(material.Name), material.Material);
-
-        // If the same material is missing in both, they count as the same, even if the blocks show different ones instead.
-        static bool IsSame(MaterialMap a, MaterialMap b) => a.IsSameAs(b) || (a.Missing is not null && a.Missing == b.Missing);
+        // Nothing needs to be stored if a nested group's slots show this group's material anyway.
+        static bool IsNeeded(List<ExposedSlot> changedSlots) => changedSlots.Exists(changed => !changed.Slot.ShowsAssigned)
+            || changedSlots.TrueForAll(changed => changed.NestedGroupMaterial is null);
     }
 
-    /// <summary>All slots that have the given name in the blocks of an offered attribute.</summary>
-    private List<OfferedSlot> OfferedSlots(ExposedAttribute offered, string key)
+    /// <summary>Whether all slots will show the same as now after the stored material is loaded.</summary>
+    private bool RestoresSlots(MaterialMap stored, List<ExposedSlot> changedSlots, List<ExposedSlot> allSlots)
     {
-        var inner = offered.Inner.ToHashSet();
-        var blocks = GetComponentsInChildren<RendererBase>().FindAll(block => inner.Contains(block.Materials));
-        var found = new List<OfferedSlot>();
-        foreach (var (order, block) in blocks.Index())
-            foreach (var (target, groupMaterial) in block.TargetsOf(key))
-                if (slots.TryGetValue(target, out var slot)) found.Add(new OfferedSlot(slot, groupMaterial, order));
+        // Loading searches the level's materials by name, so it can't find a material from the group's own resources.
+        var canBeLoaded = stored.Missing is not null || ReferenceEquals(materialManager?.GetMaterial(stored.Name), stored.Material);
+        return canBeLoaded && changedSlots.TrueForAll(changed => ShowsStored(changed.Slot.Shown))
+            && allSlots.Except(changedSlots).All(other => other.Slot.ShowsAssigned);
+
+        // The same missing material counts as equal, even if the blocks show different fallbacks.
+        bool ShowsStored(MaterialMap shown) => shown.IsSameAs(stored) || (shown.Missing is not null && shown.Missing == stored.Missing);
+    }
+
+    /// <summary>Finds the slots with the given name in all blocks whose materials are set by an exposed attribute.</summary>
+    private List<ExposedSlot> FindExposedSlots(ExposedAttribute exposed, string slotName)
+    {
+        var innerAttributes = exposed.Inner.ToHashSet();
+        var renderers = GetComponentsInChildren<RendererBase>().FindAll(renderer => innerAttributes.Contains(renderer.Materials));
+        var found = new List<ExposedSlot>();
+        foreach (var (order, renderer) in renderers.Index())
+            foreach (var (target, groupMaterial) in renderer.TargetsOf(slotName))
+                if (slots.TryGetValue(target, out var slot)) found.Add(new ExposedSlot(slot, groupMaterial, order));
         return found;
     }
 
     /// <summary>
-    /// Which slots of a name get the material that is stored for it. An inner group's slot is left out if that group has the same
-    /// material itself: this group may show another one over it, which stays. If that leaves no slot and the material is the original one,
-    /// all slots get it, because the original is only stored if somebody chose it again.
+    /// Returns the slots that change when a stored material is loaded. If a nested group has the same material itself, its slot keeps what
+    /// it shows, since this group may have replaced the material there.
     /// </summary>
-    private static List<OfferedSlot> SlotsThatTake(MaterialMap stored, List<OfferedSlot> candidates)
+    private static List<ExposedSlot> SlotsToChange(MaterialMap stored, List<ExposedSlot> candidates)
     {
-        var takers = candidates.FindAll(slot => slot.InnerGroupMaterial is null || !slot.InnerGroupMaterial.IsSameAs(stored));
+        var changed = candidates.FindAll(slot => slot.NestedGroupMaterial is null || !slot.NestedGroupMaterial.IsSameAs(stored));
+
+        // The original material is only stored if an author has chosen it again. If no slot would change, it applies to all of them.
         var isOriginal = stored.Name == stored.Key;
-        return takers.Count == 0 && isOriginal ? candidates : takers;
+        return changed.Count == 0 && isOriginal ? candidates : changed;
     }
 
-    /// <summary>
-    /// Called after a block in the group has replaced its parts. Adds the slots of the new parts, which the group may offer to authors.
-    /// </summary>
-    public void TakeNewSlots(RendererFragment block)
+    /// <summary>Adds the new material slots of a block. Called after the block has replaced its renderers.</summary>
+    public void AddNewSlots(RendererFragment renderer)
     {
-        foreach (var material in block.Materials.Value)
+        foreach (var material in renderer.Materials.Value)
         {
-            var slot = new GroupSlot(block, material);
+            var slot = new GroupSlot(renderer, material);
             slots.TryAdd(slot.Target, slot);
         }
 
-        ResetUnstorable();
+        RevertUnsavable();
     }
 
     public override IEnumerable<(Target Target, MaterialMap? GroupMaterial)> TargetsOf(string key) =>
         map.GetValueOrDefault(key, []).Select(slot => (((GroupSlot)slot).Target, (MaterialMap?)slot.Assigned));
 
-    /// <summary>Finds all slots in the group where a block shows a material.</summary>
+    /// <summary>Finds the material slots of all blocks in the group.</summary>
     private void CollectSlots()
     {
         // A model in the group may have added its slots before its own materials were loaded, so all are collected again.
         slots.Clear();
-        var topmostBlocks = getRendererFragments(Transform, ignoreFirst: true).ToHashSet();
-        foreach (var block in GetComponentsInChildren<RendererFragment>(includeInactive: true))
-            foreach (var material in block.Materials.Value)
+        var topmostRenderers = getRendererFragments(Transform, ignoreFirst: true).ToHashSet();
+        foreach (var renderer in GetComponentsInChildren<RendererFragment>(includeInactive: true))
+            foreach (var material in renderer.Materials.Value)
             {
-                var slot = new GroupSlot(block, material);
+                var slot = new GroupSlot(renderer, material);
                 slots[slot.Target] = slot;
-                if (topmostBlocks.Contains(block)) AddSlot(slot);
+
+                // Materials that are chosen by slot name only apply to the topmost blocks.
+                if (topmostRenderers.Contains(renderer)) AddSlot(slot);
             }
     }
 
-    /// <summary>The transform's own renderer fragment or, if it has none, the topmost ones below it.</summary>
+    /// <summary>Returns the transform's own renderer fragment or, if it has none, the topmost ones below it.</summary>
     public static IEnumerable<RendererFragment> getRendererFragments(Transform transform, bool ignoreFirst)
     {
         if (!ignoreFirst && transform.GetComponent<RendererFragment>() is { } own)
@@ -253,18 +257,19 @@ public sealed class CompositeRenderFragment : RendererBase
             foreach (var fragment in getRendererFragments(transform.GetChild(i), false)) yield return fragment;
     }
 
-    /// <param name="InnerGroupMaterial">The material that an inner group itself has for the slot; null for a single block.</param>
-    /// <param name="Order">Outer blocks come first.</param>
-    private readonly record struct OfferedSlot(GroupSlot Slot, MaterialMap? InnerGroupMaterial, int Order);
+    /// <summary>A slot that is set by an exposed attribute.</summary>
+    /// <param name="NestedGroupMaterial">The nested group's own material for the slot; null for a single block.</param>
+    /// <param name="Order">The position of its block in the hierarchy. Outer blocks come first.</param>
+    private readonly record struct ExposedSlot(GroupSlot Slot, MaterialMap? NestedGroupMaterial, int Order);
 
     private sealed class GroupSlot(RendererFragment fragment, MaterialMap original) : MaterialSlot(fragment, original)
     {
         public Target Target => new(fragment, Original.Key);
 
-        /// <summary>The material that is shown: the group's, or one that was chosen for an offered attribute.</summary>
+        /// <summary>The material that the block shows: the group's own, or one that was chosen for an exposed attribute.</summary>
         public MaterialMap Shown => fragment.MaterialAt(Original.Key) ?? Assigned;
 
-        /// <summary>Whether the group's material is shown. A deleted one is compared by the name, which the block remembers.</summary>
+        /// <summary>Whether the block shows the group's own material. Deleted materials are compared by name.</summary>
         public bool ShowsAssigned => Assigned.Material.IsAlive ? Assigned.IsSameAs(Shown) : Assigned.Name == Shown.Name;
 
         public override MaterialMap DefaultMaterial(MaterialProvider? levelMaterials) => Original.Material.IsAlive ? Original : Shown;
@@ -279,10 +284,11 @@ public sealed class CompositeRenderFragment : RendererBase
             var wasShown = ShowsAssigned;
             Assigned = material;
             if (wasShown) Show(material);
-            else ShowSubstitute();
+            else ShowFallback();
         }
 
-        public void ShowSubstitute()
+        /// <summary>If the chosen material is missing, shows the group's own material instead.</summary>
+        public void ShowFallback()
         {
             if (Shown.Missing is { } missingName) Show(Assigned with { Missing = missingName });
         }

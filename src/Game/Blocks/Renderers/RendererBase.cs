@@ -3,14 +3,14 @@ using Rollendra.Engine.Graphics;
 namespace Rollendra.Game.Blocks;
 
 /// <summary>
-/// Lets a level replace the materials of blocks. Each slot for a material is named after the material that was there originally; levels
-/// only store the slots that were changed.
+/// Lets authors replace the materials of blocks. Each material has a slot, which is named after the original material. Levels only store
+/// the slots that were changed.
 /// </summary>
 public abstract class RendererBase : BlockFragment, ITransformAttribute
 {
     /// <summary>
-    /// Marks a chosen material that has the same name as its slot. Without the mark such an entry is ignored, since old levels also have
-    /// entries for slots where nothing was chosen.
+    /// Written after a chosen material that has the same name as its slot. Entries without the mark are ignored, because old levels also
+    /// have entries for slots that were never changed.
     /// </summary>
     private const string NamesakeMark = "=";
 
@@ -22,7 +22,7 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
 
     protected virtual IEnumerable<MaterialSlot> Slots => map.Values.SelectMany(slots => slots);
 
-    /// <summary>Finds the slots for materials that are there from the beginning.</summary>
+    /// <summary>Finds the slots of all materials that exist from the beginning.</summary>
     protected abstract void Setup();
 
     protected override void Awake()
@@ -36,12 +36,15 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
 
     protected virtual void SetMaterials(MaterialMap[] materials)
     {
-        // A group may offer the materials of several kinds of blocks as one value. Each block only takes those for which it has a slot.
+        // A group may expose the materials of different blocks as one attribute, so this block may not have all of the slots.
         foreach (var material in materials)
             foreach (var slot in map.GetValueOrDefault(material.Key, [])) slot.Replace(material);
     }
 
-    /// <summary>The slots with that name. For those of a group, also the material that the group itself has there.</summary>
+    /// <summary>
+    /// Finds the slots with this name in single blocks. For a group, <c>GroupMaterial</c> is the group's own material for the slot;
+    /// otherwise it is null.
+    /// </summary>
     public abstract IEnumerable<(Target Target, MaterialMap? GroupMaterial)> TargetsOf(string key);
 
     protected void AddSlot(MaterialSlot slot)
@@ -50,7 +53,7 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
         slots.Add(slot);
     }
 
-    /// <summary>Replaces all materials by the level's materials of the same names, if there are any.</summary>
+    /// <summary>Replaces all materials by the level's materials of the same names, as far as these exist.</summary>
     public void UseLevelMaterials()
     {
         var names = map.ToDictionary(entry => entry.Key, entry => entry.Value[0].Assigned.Name);
@@ -58,10 +61,10 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
     }
 
     /// <summary>
-    /// Finds the chosen materials. If the level lacks one, the slot looks as before but remembers the name, since other levels may have
-    /// that material.
+    /// Finds the chosen materials by their names. If one is missing, the slot keeps its current material as a fallback, but remembers the
+    /// name, since the block may be copied to a level that has the material.
     /// </summary>
-    /// <param name="colorMap">From the names of slots to those of materials. The other slots stay as they are.</param>
+    /// <param name="colorMap">The chosen material names by slot name. All other slots stay the same.</param>
     public MaterialMap[] GenerateMaterials(
         MaterialMap[] materials, Dictionary<string, string> colorMap, MaterialProvider? materialProvider)
     {
@@ -74,7 +77,7 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
         {
             if (NameStoredFor(entry.Key) is { } name) return name;
 
-            // If a slot showed another material instead of a missing one, older levels stored the slot under that other material's name.
+            // Older levels stored a slot with a missing material under the name of its fallback.
             var mayHaveOtherName = entry.Missing is not null && !map.ContainsKey(entry.Material.Name);
             return mayHaveOtherName ? NameStoredFor(entry.Material.Name) : null;
         }
@@ -93,17 +96,17 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
             : entry with { Missing = name == entry.Material.Name ? null : name };
     }
 
-    /// <summary>Shows other materials in place of deleted ones, but remembers the old names, since other levels may have them.</summary>
+    /// <summary>Replaces deleted materials by fallbacks, but remembers the names, since other levels may have the materials.</summary>
     public virtual void ReplaceDeleted() => ReplaceWhere(
         slot => !slot.Assigned.Material.IsAlive,
         slot => slot.Assigned with { Material = slot.DefaultMaterial(materialManager).Material, Missing = slot.Assigned.Name });
 
-    /// <summary>For a block that leaves its group: it keeps the material that it shows there in place of a missing one.</summary>
+    /// <summary>Called when a block's group is unpacked. Fallbacks for missing materials become the chosen materials.</summary>
     public virtual void KeepSubstitutes()
     {
         ReplaceWhere(slot => slot.Assigned.Missing is not null, Keep);
 
-        // The shown material becomes the chosen one, unless the block shows it by default anyway.
+        // A default material needn't be chosen, so the missing name is kept.
         MaterialMap Keep(MaterialSlot slot)
         {
             var showsDefault = ReferenceEquals(slot.Assigned.Material, slot.DefaultMaterial(materialManager).Material);
@@ -114,25 +117,25 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
     public void Exchange(Material old, Material replacement) =>
         ReplaceWhere(slot => ReferenceEquals(slot.Assigned.Material, old), slot => slot.Assigned with { Material = replacement });
 
-    /// <summary>Replaces materials. If a slot only showed one instead of a missing material, the missing material is forgotten.</summary>
+    /// <summary>Replaces materials. If a material was only the fallback for a missing one, the missing one is forgotten.</summary>
     public void Exchange(Func<Material, Material> replacement) => ReplaceWhere(
         slot => !ReferenceEquals(replacement(slot.Assigned.Material), slot.Assigned.Material),
         slot => new MaterialMap(slot.Assigned.Key, replacement(slot.Assigned.Material)));
 
-    /// <summary>Shows a material wherever its name was chosen, but the material was missing or deleted until now.</summary>
-    public void ShowWhereMissed(Material material, MaterialProvider from)
+    /// <summary>Shows a material in the slots that refer to its name, but couldn't find it so far.</summary>
+    public void ShowWhereMissing(Material material, MaterialProvider provider)
     {
-        if (materialManager != from) return;
+        if (materialManager != provider) return;
         ReplaceWhere(
-            slot => !ReferenceEquals(slot.Assigned.Material, material) && Misses(slot),
+            slot => !ReferenceEquals(slot.Assigned.Material, material) && RefersToMaterial(slot),
             slot => new MaterialMap(slot.Assigned.Key, material));
 
-        // Whether the slot would show the material after the next loading. The blocks of a group may use materials of the group's own.
-        bool Misses(MaterialSlot slot) =>
-            slot.Assigned.Missing == material.Name || (slot.Owner.materialManager == from && slot.Assigned.Name == material.Name);
+        // Materials are found by name when a block is loaded. Blocks of a group may look for them in the group's own resources instead.
+        bool RefersToMaterial(MaterialSlot slot) => slot.Assigned.Missing == material.Name
+            || (slot.Owner.materialManager == provider && slot.Assigned.Name == material.Name);
     }
 
-    /// <summary>Goes through the slots one by one, since slots of the same name may show different materials in a group.</summary>
+    /// <summary>Replaces materials slot by slot, since slots with the same name may have different materials in a group.</summary>
     private void ReplaceWhere(Func<MaterialSlot, bool> condition, Func<MaterialSlot, MaterialMap> choose)
     {
         var slots = Slots.Where(condition).ToList();
@@ -142,29 +145,31 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
 
     public virtual string? Serialize(object? value, TransformContext? context) => WriteChoices(ChosenMaterials(context?.MaterialManager));
 
-    /// <summary>The slots that don't show their original material.</summary>
-    /// <param name="offered">The materials among which the author chooses.</param>
-    private IEnumerable<MaterialMap> ChosenMaterials(MaterialProvider? offered)
+    /// <summary>Returns the materials that differ from the originals, one for each slot name.</summary>
+    private IEnumerable<MaterialMap> ChosenMaterials(MaterialProvider? levelMaterials)
     {
         foreach (var (key, slots) in map)
             if (slots.Find(slot => slot.Assigned.Name != key || IsNamesake(slot)) is { } chosen)
                 yield return chosen.Assigned with { Key = key };
 
-        // If a group has materials of its own, the level's material may have the same name as the original that it replaces.
-        bool IsNamesake(MaterialSlot slot) => slot.Owner.materialManager != offered
+        // If a group has its own resources, a material of the level may replace one of the group that has the same name.
+        bool IsNamesake(MaterialSlot slot) => slot.Owner.materialManager != levelMaterials
             && !ReferenceEquals(slot.Assigned.Material, slot.Original.Material)
-            && ReferenceEquals(slot.Assigned.Material, offered?.GetMaterial(slot.Assigned.Name));
+            && ReferenceEquals(slot.Assigned.Material, levelMaterials?.GetMaterial(slot.Assigned.Name));
     }
 
     public virtual object? Deserialize(string value, TransformContext? context) =>
         GenerateMaterials(Materials.Value, ReadChoices(value).ToDictionary(), context?.MaterialManager);
 
-    /// <summary>The materials that were chosen for a stored block.</summary>
+    /// <summary>Returns the names of all materials that were chosen for a stored block.</summary>
     public static IEnumerable<string> NamesIn(SerializedBlock block) => block.Attributes
         .Where(entry => entry.Key.StartsWith("renderer_", StringComparison.Ordinal))
         .SelectMany(entry => ReadChoices(entry.Value)).Select(choice => choice.Material);
 
-    /// <summary>Writes "slot=material" for each, with "|" between them. Returns null if there are none.</summary>
+    /// <summary>
+    /// Writes "slot=material" for each material, separated by "|". If both names are the same, <see cref="NamesakeMark"/> follows. Returns
+    /// null if there are no materials.
+    /// </summary>
     protected static string? WriteChoices(IEnumerable<MaterialMap> materials)
     {
         var text = string.Join('|', materials.Select(Write));
@@ -177,39 +182,41 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
         }
     }
 
-    /// <summary>Leaves out slots that were stored although nothing was chosen for them, as in old levels.</summary>
+    /// <summary>Reads the slots and materials from a stored text. Skips entries of old levels for slots that never changed.</summary>
     private static IEnumerable<(string Slot, string Material)> ReadChoices(string text)
     {
         foreach (var choice in text.Split('|'))
         {
             var pieces = choice.Split('=');
             if (pieces.Length < 2) continue;
+
+            // The mark is another "=", so it adds an empty third piece.
             var hasNamesakeMark = pieces.Length > 2;
             if (pieces[0] != pieces[1] || hasNamesakeMark) yield return (PartText.Read(pieces[0]), PartText.Read(pieces[1]));
         }
     }
 
-    /// <summary>Only a missing group has no slots at all, so the text can't be applied and is kept.</summary>
+    /// <summary>Keeps the stored materials if there are no slots for them, because the definition of a placed group is missing.</summary>
     bool ITransformAttribute.IsWorthKeeping(string text, TransformContext context) => map.Count == 0;
 
-    /// <summary>Where a block shows a material.</summary>
+    /// <summary>A material slot of a single block.</summary>
     public readonly record struct Target(RendererFragment Block, string Key);
 
-    /// <summary>Holds one of the materials of a block or group, which a level can replace.</summary>
-    /// <param name="owner">The block that it belongs to.</param>
+    /// <summary>A material of a block or group that authors can replace.</summary>
+    /// <param name="owner">The block to which the slot belongs.</param>
     protected abstract class MaterialSlot(RendererBase owner, MaterialMap original)
     {
         public RendererBase Owner => owner;
 
-        /// <summary>The material that the owner, a block or group, has for this slot.</summary>
+        /// <summary>The current material. In a group, blocks may show another one because of an exposed attribute.</summary>
         public MaterialMap Assigned { get; set; } = original;
 
         public MaterialMap Original { get; } = original;
 
-        /// <summary>Gives the slot another material. In a group, one that was chosen for an offered attribute still covers it.</summary>
+        /// <summary>Assigns another material. In a group, a block continues to show the material of an exposed attribute.</summary>
         public abstract void Replace(MaterialMap material);
 
-        /// <summary>The material that is shown as long as nobody has chosen one.</summary>
+        /// <summary>Returns the material that is shown if none is chosen.</summary>
         public abstract MaterialMap DefaultMaterial(MaterialProvider? levelMaterials);
     }
 }

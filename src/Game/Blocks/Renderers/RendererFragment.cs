@@ -3,10 +3,10 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Blocks;
 
-/// <summary>The materials of everything that a block shows.</summary>
+/// <summary>Replaces the materials of a single block.</summary>
 public sealed class RendererFragment : RendererBase
 {
-    /// <summary>The materials that were chosen for slots that are gone. They are kept, since the block may get such parts again.</summary>
+    /// <summary>The chosen materials of slots that no longer exist. They are used again if the block gets such a slot again.</summary>
     private readonly Dictionary<string, MaterialSlot> lostSlots = [];
 
     protected override IEnumerable<MaterialSlot> Slots => base.Slots.Concat(lostSlots.Values);
@@ -24,17 +24,14 @@ public sealed class RendererFragment : RendererBase
         }
     }
 
-    /// <summary>Whether the renderer is part of this block, not of the editor's drawings or of another block below it.</summary>
+    /// <summary>Whether the renderer belongs to this block, and not to the editor's drawings or another block below it.</summary>
     private bool IsOwn(Renderer renderer) =>
         renderer.GetComponentInParent<IDrawingAid>() is null && renderer.GetComponentInParent<RendererFragment>() == this;
 
-    /// <summary>
-    /// Called after all renderers of the block were replaced. The new ones get the materials that were chosen for the old ones, as far as
-    /// they have the same slots.
-    /// </summary>
+    /// <summary>Called after the block's renderers were replaced. Slots that still exist keep their chosen materials.</summary>
     public void Reset()
     {
-        // Remember the chosen materials, because Setup fills the map anew.
+        // Setup() clears the slots, so the chosen materials are remembered first. All slots of one name have the same material.
         foreach (var (key, slots) in map)
         {
             var slot = slots[0];
@@ -45,20 +42,21 @@ public sealed class RendererFragment : RendererBase
         Setup();
         var isAwake = Materials is not null;
         if (!isAwake) return;
-        Load(LoadedAttributes);
 
+        // First applies the materials that the level has stored, and then those that were chosen since.
+        Load(LoadedAttributes);
         var regainedSlots = lostSlots.Values.Where(slot => map.ContainsKey(slot.Assigned.Key));
         Materials!.Value = [.. regainedSlots.Select(slot => ChooseAgain(slot.Assigned))];
         foreach (var key in map.Keys) lostSlots.Remove(key);
 
-        foreach (var parent in Transform.GetParents()) parent.GetComponent<CompositeRenderFragment>()?.TakeNewSlots(this);
+        foreach (var parent in Transform.GetParents()) parent.GetComponent<CompositeRenderFragment>()?.AddNewSlots(this);
     }
 
-    /// <summary>If the chosen material is missing, the new part shows its own material instead, not that of the old part.</summary>
+    /// <summary>Returns the material for a new slot. If the chosen one is missing, the new slot's default is the fallback.</summary>
     private MaterialMap ChooseAgain(MaterialMap chosen) =>
         chosen.Missing is null ? chosen : map[chosen.Key][0].DefaultMaterial(materialManager) with { Missing = chosen.Missing };
 
-    /// <summary>null if the block no longer has this slot, because its parts have changed.</summary>
+    /// <summary>Returns the material of a slot; null if the slot no longer exists because the block's renderers were replaced.</summary>
     public MaterialMap? MaterialAt(string key) => map.GetValueOrDefault(key)?[0].Assigned;
 
     public override IEnumerable<(Target Target, MaterialMap? GroupMaterial)> TargetsOf(string key) =>
@@ -87,7 +85,7 @@ public sealed class RendererFragment : RendererBase
         }
     }
 
-    /// <summary>Its material can still be replaced or deleted, as if the slot were still there.</summary>
+    /// <summary>Remembers the chosen material of a slot that no longer exists. It is still updated if that material is replaced.</summary>
     private sealed class LostSlot(RendererFragment owner, MaterialMap chosen) : MaterialSlot(owner, chosen)
     {
         public override MaterialMap DefaultMaterial(MaterialProvider? levelMaterials) => Assigned;

@@ -1,9 +1,9 @@
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Reads and writes definitions (the entries of the palette), wherever they are stored.</summary>
+/// <summary>Reads and writes block definitions, the entries of the editor's palette.</summary>
 public abstract class BaseBlockProvider(ILogger logger)
 {
-    /// <summary>How many random digits the id of a single block ends in. They differ after each start.</summary>
+    /// <summary>The number of random digits at the end of a single block's id. They are different each time the game runs.</summary>
     public const int SuffixLength = 16;
 
     private const string NoItem = "This block is a basic block. Basic blocks have to have a root Item object specified.";
@@ -23,18 +23,20 @@ public abstract class BaseBlockProvider(ILogger logger)
     /// <summary>Reads a definition from its folder, and adds it to the catalogue.</summary>
     protected BlockGroup LoadBlock(string path, string id, Storage storage, BlockSourceType source)
     {
-        var group = storage.Read<BlockGroup>(Join(path, "block.json")) ?? throw new FileNotFoundException($"[{path}] holds no block.");
-        group.Name ??= GetFolderName(path).ToProperCase();
-        group.Storage = storage;
-        group.RelativePath = path;
-        group.Path = Path.Combine(storage.Root, path);
-        group.Writable = storage.Writeable;
-        group.BlockSourceType = source;
-        Validate(group);
+        var definition = storage.Read<BlockGroup>(Join(path, "block.json")) ?? throw new FileNotFoundException($"[{path}] holds no block.");
+        definition.Name ??= GetFolderName(path).ToProperCase();
+        definition.Storage = storage;
+        definition.RelativePath = path;
+        definition.Path = Path.Combine(storage.Root, path);
+        definition.Writable = storage.Writeable;
+        definition.BlockSourceType = source;
+        Validate(definition);
 
-        group.Resource = group.IsCustomResource ? new ResourceManager(Logger, storage, path) : null;
-        group.Id = group.IsGroup ? id : id + NewSuffix();
-        return Blocks[group.Id] = group;
+        definition.Resource = definition.IsCustomResource ? new ResourceManager(Logger, storage, path) : null;
+
+        // Levels refer to groups by their id, so it must stay the same. The suffix keeps the ids of single blocks unique.
+        definition.Id = definition.IsGroup ? id : id + NewSuffix();
+        return Blocks[definition.Id] = definition;
     }
 
     private string NewSuffix()
@@ -44,32 +46,34 @@ public abstract class BaseBlockProvider(ILogger logger)
         return suffix;
     }
 
-    protected static void Save(string path, BlockGroup blockGroup, Storage storage)
+    protected static void Save(string path, BlockGroup definition, Storage storage)
     {
-        PrepareToSave(path, blockGroup);
-        storage.Write(Join(path, "block"), blockGroup);
+        PrepareToSave(path, definition);
+        storage.Write(Join(path, "block"), definition);
     }
 
-    /// <summary>Brings a definition into the form in which it is stored in that folder. Throws if the definition is invalid.</summary>
-    internal static void PrepareToSave(string path, BlockGroup blockGroup)
+    /// <summary>Sets the properties that a stored definition must have. Throws if the definition is invalid.</summary>
+    internal static void PrepareToSave(string path, BlockGroup definition)
     {
-        var tree = blockGroup.Block ?? throw new ArgumentException("Block is corrupted");
+        var tree = definition.Block ?? throw new ArgumentException("Block is corrupted");
         if (tree is { Item: null, Children.Count: 0 }) throw new ArgumentException(NoItem);
-        blockGroup.Name ??= GetFolderName(path).ToProperCase();
-        blockGroup.IsGroup = tree.Children.Count > 0;
-        blockGroup.Version = Application.Version;
-        if (blockGroup.IsGroup) tree.Item = null;
+        definition.Name ??= GetFolderName(path).ToProperCase();
+        definition.IsGroup = tree.Children.Count > 0;
+        definition.Version = Application.Version;
+
+        // The root of a group only holds its blocks. A single block gets a new GUID each time it is placed.
+        if (definition.IsGroup) tree.Item = null;
         else if (tree.Item is { } item) item.GUID = null;
-        Validate(blockGroup);
+        Validate(definition);
     }
 
-    internal static void Validate(BlockGroup blockGroup)
+    internal static void Validate(BlockGroup definition)
     {
-        var item = (blockGroup.Block ?? throw new ArgumentException("Block is corrupted")).Item;
-        if (blockGroup.IsGroup && item is not null)
+        var item = (definition.Block ?? throw new ArgumentException("Block is corrupted")).Item;
+        if (definition.IsGroup && item is not null)
             throw new ArgumentException("This block is a group. Group blocks cannot have root Item specified.");
-        if (!blockGroup.IsGroup && item is null) throw new ArgumentException(NoItem);
-        if (!blockGroup.IsGroup && item!.GUID is not null) throw new ArgumentException("GUID cannot be specified for the root Item.");
+        if (!definition.IsGroup && item is null) throw new ArgumentException(NoItem);
+        if (!definition.IsGroup && item!.GUID is not null) throw new ArgumentException("GUID cannot be specified for the root Item.");
     }
 
     protected static string GetFolderName(string path) => path[(path.LastIndexOfAny(['/', '\\']) + 1)..];

@@ -30,7 +30,7 @@ public sealed class BlockGroup : IVersion, IStorageProvider, IWorkshopItem
     /// <summary>Has materials, scripts, textures and sounds in its own folder.</summary>
     public bool IsCustomResource { get; set; }
 
-    /// <summary>The key in the catalogue. Only the ids of groups and templates may be stored: all others differ after each start.</summary>
+    /// <summary>The key in the catalogue. Levels only store ids of groups and templates; others change each time the game starts.</summary>
     [JsonIgnore] public string Id { get; set; } = "";
     [JsonIgnore] public string? RelativePath { get; set; }
     [JsonIgnore] public string? Path { get; set; }

@@ -2,10 +2,10 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Blocks;
 
-/// <summary>The catalogue of one level: the game's templates, then the level's own definitions, then those that all levels share.</summary>
+/// <summary>The catalogue of one level: the game's templates, the level's own definitions, and those shared by all levels.</summary>
 public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource globalSource) : IBlockProvider
 {
-    /// <summary>Prefix for the card of a level's group that has the same id as a template. No other id contains a slash.</summary>
+    /// <summary>Added to the id of a level's group in the palette if a template has the same id. No other id contains a slash.</summary>
     private const string LevelGroupPrefix = "level/";
 
     private readonly BuildInBlockSource buildInSource = new(logger, LevelDeserializer.Prefabs.Values, level.LevelType);
@@ -18,7 +18,7 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
     /// <summary>Raised when the palette has to be updated.</summary>
     public event Action? OnBlocksChanged;
 
-    /// <summary>A group of the level has become a shared one. Passes its old id and its new one.</summary>
+    /// <summary>Raised when a group of the level has become a shared one. Passes the old id and the new one.</summary>
     public event Action<string, string>? OnGroupMoved;
 
     public IReadOnlySet<string> Ids =>
@@ -27,7 +27,7 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
 
     public IReadOnlySet<BlockGroup> Definitions => Sources.SelectMany(source => source.Definitions).ToHashSet();
 
-    /// <summary>The names of all materials chosen for blocks of the level or of a definition, even if the level lacks them.</summary>
+    /// <summary>The names of all materials chosen for blocks of the level or a definition, even if the level doesn't have them.</summary>
     public IEnumerable<string> MaterialNames
     {
         get
@@ -42,25 +42,27 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
 
     private IBlockSource[] Sources => [buildInSource, levelSource, globalSource];
 
-    /// <summary>The definition that a card of the palette shows.</summary>
+    /// <summary>Returns the definition for a card of the editor's palette.</summary>
     public BlockGroup? Get(string cardId) => cardId.StartsWith(LevelGroupPrefix, StringComparison.OrdinalIgnoreCase)
         ? levelSource.Get(cardId[LevelGroupPrefix.Length..])
         : buildInSource.Get(cardId) ?? levelSource.Get(cardId) ?? globalSource.Get(cardId);
 
-    /// <summary>Leaves out the templates: new ones come with each version, and must not replace an older group of the same name.</summary>
+    /// <summary>Doesn't search the templates: one from a new game version must not replace an older group of the same name.</summary>
     public BlockGroup? GetGroup(string id) => levelSource.GetGroup(id) ?? globalSource.GetGroup(id);
 
-    /// <summary>The id of the card that shows a definition in the palette.</summary>
+    /// <summary>Returns the id of the palette card for a definition.</summary>
     public string CardIdOf(BlockGroup definition)
     {
         var hasIdOfTemplate = definition.BlockSourceType == BlockSourceType.Level && buildInSource.Get(definition.Id) is not null;
         return hasIdOfTemplate ? LevelGroupPrefix + definition.Id : definition.Id;
     }
 
+    /// <summary>Removes the definition of a palette card from its source.</summary>
     public void Remove(string cardId)
     {
         if (Get(cardId) is { } definition)
         {
+            // SourceOf() doesn't accept templates. Their source throws an error that tells the author why.
             var source = definition.BlockSourceType == BlockSourceType.BuildIn ? buildInSource : SourceOf(definition);
             source.Remove(definition.Id);
         }
@@ -68,11 +70,11 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
         OnBlocksChanged?.Invoke();
     }
 
-    /// <summary>Stores a tree as the new content of a definition.</summary>
-    /// <param name="sectionId">The id of the definition that gets the tree as its content; "root" for the level itself.</param>
-    public void Save(TreeNode<SerializedBlock> block, string sectionId)
+    /// <summary>Saves a tree as the new content of a group or of the level.</summary>
+    /// <param name="groupId">The id of the group's definition; "root" for the level itself.</param>
+    public void Save(TreeNode<SerializedBlock> block, string groupId)
     {
-        var definition = GetGroup(sectionId) ?? throw new ArgumentException($"Id [{sectionId}] does not exist, cannot save block");
+        var definition = GetGroup(groupId) ?? throw new ArgumentException($"Id [{groupId}] does not exist, cannot save block");
         var oldTree = definition.Block;
         var wasGroup = definition.IsGroup;
         try
@@ -82,7 +84,7 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
         }
         catch
         {
-            // Levels are built from this record, so it must stay the same as its file.
+            // Levels are built from this definition, so it must match its file. The source may also have changed IsGroup.
             definition.Block = oldTree;
             definition.IsGroup = wasGroup;
             throw;
@@ -92,16 +94,16 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
     }
 
     /// <summary>
-    /// Makes a definition for a section (the level or a group). It is stored in the same place as the section, and with the same resources,
-    /// so that whoever has the section has its blocks too. If the catalogue already has the name, it is changed: otherwise the new
-    /// definition would never be found.
+    /// Creates a definition from blocks of a section (the level or a group). It is stored in the same place and with the same resources, so
+    /// that everyone who has the section has its blocks too. If the name is taken, another one is chosen, since the catalogue might only
+    /// find the other definition.
     /// </summary>
     public BlockGroup CreateBlock(string name, TreeNode<SerializedBlock> block, string sectionId = LevelBlockSource.RootId)
     {
         var section = GetGroup(sectionId) ?? throw new ArgumentException($"Id [{sectionId}] does not exist, cannot make a block for it");
         var source = SourceOf(section);
         var takenNames = Ids.Concat(source.Definitions.Select(other => other.Name ?? ""));
-        var freeName = Utils.AlternativeName(takenNames, CheckCardName(name));
+        var freeName = Utils.AlternativeName(takenNames, CheckName(name));
         var created = source.Create(freeName, new BlockGroup { Id = freeName, Name = freeName, Block = block, Category = "Level" });
         try
         {
@@ -119,21 +121,18 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
 
     public void TransferBlockGlobalToLevel(string id)
     {
-        CheckCardName(Get(id)?.Name);
+        CheckName(Get(id)?.Name);
         Mover.CopyToLevel(id);
         OnBlocksChanged?.Invoke();
     }
 
-    /// <summary>
-    /// Shares a definition with all levels; this level then uses the shared one too. Groups of the level that it contains are shared as
-    /// well, since no other level has them.
-    /// </summary>
+    /// <summary>Moves a definition from the level to those that all levels share. The level's groups inside it are moved too.</summary>
     public BlockGroup CreateBlockLevelToGlobal(string id)
     {
         var moved = Mover.Share(id);
         foreach (var (from, to) in moved) OnGroupMoved?.Invoke(from, to.Id);
 
-        // The level's own definitions are only removed now that nothing refers to them any more.
+        // Nothing refers to the level's own definitions any more, so they can be removed.
         try
         {
             foreach (var (from, _) in moved) levelSource.Remove(from);
@@ -143,6 +142,7 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
             OnBlocksChanged?.Invoke();
         }
 
+        // The requested definition is the last one.
         return moved[^1].To;
     }
 
@@ -154,7 +154,7 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
         OnBlocksChanged?.Invoke();
     }
 
-    /// <summary>Where a definition is kept.</summary>
+    /// <summary>Returns the source in which a definition is stored.</summary>
     internal IBlockSource SourceOf(BlockGroup block) => block.BlockSourceType switch
     {
         BlockSourceType.Level => levelSource,
@@ -163,7 +163,7 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
             "Only blocks of levels and shared ones can be saved."),
     };
 
-    /// <summary>Copies the resources of another folder into the definition's folder, and saves that it now has its own.</summary>
+    /// <summary>Copies the resources of another folder to the definition's folder, and makes the definition use them.</summary>
     private void GiveOwnResources(BlockGroup definition, string from)
     {
         var folder = new DirectoryInfo(definition.Path!);
@@ -176,7 +176,7 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
         }
         catch
         {
-            // With only a part of its resources, the group would lose its look at the next save, so everything is undone.
+            // Removes the files that were copied. With only some of its resources, the block would look wrong.
             definition.IsCustomResource = false;
             foreach (var entry in folder.GetFileSystemInfos())
                 if (!namesBefore.Contains(entry.Name)) Utils.Delete(entry.FullName);
@@ -186,13 +186,13 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
         definition.Resource = new ResourceManager(logger, definition.Storage!, definition.RelativePath!);
     }
 
-    /// <summary>Throws if the name begins with "_": such an id is the second id of a shared block, and has no card.</summary>
-    private static string CheckCardName(string? name) =>
+    /// <summary>Throws if the name begins with "_", because such ids are aliases of shared definitions and have no card.</summary>
+    private static string CheckName(string? name) =>
         Utils.CheckFileName(name).StartsWith('_')
             ? throw new ArgumentException("The name of a card can't begin with \"_\".")
             : name!;
 
-    /// <summary>Leaves out the definitions and backups that are in the same folder.</summary>
+    /// <summary>Copies the materials, scripts, textures and sounds of a folder, but not the definitions and backups in it.</summary>
     private static void CopyResources(DirectoryInfo from, string to)
     {
         foreach (var folder in from.GetDirectories().Where(IsResource))

@@ -2,8 +2,8 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Blocks;
 
-/// <summary>The blocks that can be made from the game's own templates.</summary>
-/// <remarks>They are defined when the first of them is asked for, which only the editor does.</remarks>
+/// <summary>The definitions for the game's own templates.</summary>
+/// <remarks>They are created on first use, which only happens in the editor.</remarks>
 public sealed class BuildInBlockSource(ILogger logger, IEnumerable<Prefab> templates, LevelType levelType)
     : BaseBlockProvider(logger), IBlockSource
 {
@@ -17,12 +17,12 @@ public sealed class BuildInBlockSource(ILogger logger, IEnumerable<Prefab> templ
 
     public override BlockGroup? Get(string id)
     {
-        // Defining the blocks is slow, so an id that no template has doesn't cause it.
+        // Creating the definitions is slow, so first checks whether there is a template with this id.
         var mayExist = areDefined || templates.Any(template => template.Id.Equals(id, StringComparison.OrdinalIgnoreCase));
         return mayExist ? DefineOnce().GetValueOrDefault(id) : null;
     }
 
-    /// <summary>The blocks that this level may use. The first call defines them.</summary>
+    /// <summary>Returns the blocks that this level may use. The first call creates their definitions.</summary>
     private CaseInsensitiveDictionary<BlockGroup> DefineOnce()
     {
         if (areDefined) return Blocks;

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Blocks;
 
-/// <summary>The definitions that all levels share: those that came with the game and the user's own.</summary>
+/// <summary>The definitions that all levels share: those of the game and the user's own.</summary>
 public sealed class GlobalBlockSource : BaseBlockProvider, IBlockSource
 {
     private readonly OrderedDictionary<string, CachedStorage> prefixToStorage = [];
@@ -17,7 +17,7 @@ public sealed class GlobalBlockSource : BaseBlockProvider, IBlockSource
 
     private KeyValuePair<string, CachedStorage> WriteableStorage => prefixToStorage.First(entry => entry.Value.Writeable);
 
-    /// <summary>Reads everything again, because installing a workshop item changes the files directly.</summary>
+    /// <summary>Reads all files again, since installing a workshop item changes them directly.</summary>
     public void Reload()
     {
         Blocks.Clear();
@@ -27,11 +27,12 @@ public sealed class GlobalBlockSource : BaseBlockProvider, IBlockSource
             TryOrLog(() => LoadAll(storage), "Unable to load custom blocks");
         }
 
-        // Stored trees may leave out the prefix, as in "_name". That finds the game's own definition before the user's.
+        // Levels may refer to a definition without its prefix, as in "_name". TryAdd() keeps the first one with this name, and the game's
+        // own definitions come before the user's.
         foreach (var (id, block) in Blocks.ToArray()) Blocks.TryAdd("_" + GetFolder(id), block);
     }
 
-    /// <summary>Loads all definitions of a storage. One that can't be read is logged and left out.</summary>
+    /// <summary>Loads all definitions of a storage. Errors are logged, and the definition is skipped.</summary>
     private void LoadAll(Storage storage)
     {
         foreach (var folder in BlockFolders(storage))
@@ -72,7 +73,7 @@ public sealed class GlobalBlockSource : BaseBlockProvider, IBlockSource
     {
         var (prefix, storage) = WriteableStorage;
 
-        // The ids don't tell all folders that are taken: single blocks have random digits in theirs, and unreadable definitions have no id.
+        // The folders are checked too: ids of single blocks have a random suffix, and unreadable definitions have no id.
         var takenIds = Ids.Concat(BlockFolders(storage).Select(folder => prefix + "_" + folder));
         block.Id = Utils.AlternativeName(takenIds, prefix + "_" + Utils.CheckFileName(name));
         Save(GetFolder(block.Id), block, storage);
@@ -85,7 +86,7 @@ public sealed class GlobalBlockSource : BaseBlockProvider, IBlockSource
         var block = Get(id) ?? throw new ArgumentException($"Id [{id}] does not exist, cannot remove block");
         block.Storage!.Delete(Join(block.RelativePath!, "block.json"));
 
-        // A definition may also have a second id without its prefix.
+        // The definition may also be registered without its prefix.
         foreach (var (key, other) in Blocks.ToArray())
             if (other == block) Blocks.Remove(key);
     }

@@ -1,27 +1,25 @@
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Copies groups from a level to the definitions that all levels share, and back: each completely or not at all.</summary>
+/// <summary>Copies groups from a level to the shared definitions, and back. If an error occurs, nothing is changed.</summary>
 internal sealed class GroupMover(ILogger logger, BlockProvider catalogue, LevelBlockSource levelSource, GlobalBlockSource globalSource)
 {
     /// <summary>Gives the level its own copy of a shared group.</summary>
     public void CopyToLevel(string id) => Copy(globalSource, levelSource, id);
 
     /// <summary>
-    /// Shares a group and the level's groups within it, and changes all references to the shared ones. The level's own definitions can then
-    /// be removed.
+    /// Copies a group and the level's groups inside it to the shared definitions, and makes all references point to the copies. The caller
+    /// can then remove the level's own definitions.
     /// </summary>
-    /// <returns>The old ids and the new definitions; the group itself comes last.</returns>
+    /// <returns>The old ids and the new definitions. The requested group comes last.</returns>
     public List<(string From, BlockGroup To)> Share(string id)
     {
-        var innerGroups = levelSource.Get(id) is { } group ? InnerGroupIds(group) : [];
-        var innerGroupsOfLevel = innerGroups.Where(inner => levelSource.Get(inner) != null).Distinct(StringComparer.OrdinalIgnoreCase);
-        List<string> idsToShare = [.. innerGroupsOfLevel, id];
+        var idsToShare = GroupsToShare(id);
 
-        // In earlier versions, shared groups could contain groups of a level. Their references are changed as well.
+        // Shared groups from earlier game versions may contain groups of the level, so their references have to change too.
         var sharedGroupsInUse = levelSource.Definitions.SelectMany(InnerGroupIds).Select(globalSource.Get).OfType<BlockGroup>()
             .Where(shared => shared.Writable).ToHashSet();
 
-        // Checks all of them before the first is copied, so that either all are shared or none.
+        // Checks all groups before the first is copied, so that either all are shared or none.
         foreach (var idToShare in idsToShare)
         {
             var definition = FindMovable(levelSource, globalSource, idToShare);
@@ -46,18 +44,28 @@ internal sealed class GroupMover(ILogger logger, BlockProvider catalogue, LevelB
             throw;
         }
 
+        // Backups come last. If one can't be updated, this is only logged.
         foreach (var definition in levelSource.Definitions.Concat(sharedGroupsInUse).Concat(moved.Select(entry => entry.To)))
             UpdateBackups(definition, moved);
         return moved;
     }
 
-    /// <summary>The definition with that id. Throws if there is none, or if its copy would replace another one in the target.</summary>
+    /// <summary>Returns the ids of the level's groups inside the given one, followed by its own id.</summary>
+    private List<string> GroupsToShare(string id)
+    {
+        var innerGroups = levelSource.Get(id) is { } group ? InnerGroupIds(group) : [];
+        var innerGroupsOfLevel = innerGroups.Where(inner => levelSource.Get(inner) != null).Distinct(StringComparer.OrdinalIgnoreCase);
+        return [.. innerGroupsOfLevel, id];
+    }
+
+    /// <summary>Returns the definition with this id. Throws if there is none, or if its copy would overwrite another definition.</summary>
     private static BlockGroup FindMovable(IBlockSource source, IBlockSource target, string id)
     {
         var block = source.Get(id) ?? throw new ArgumentException($"Id [{id}] does not exist, cannot transfer block");
         var name = Utils.CheckFileName(block.Name);
 
-        // A definition with another title may still have this name as its folder or id, perhaps in other case, and would be overwritten.
+        // The copy's folder is named after the definition. Another definition may already be in that folder, even if it has another name.
+        // Folder names are compared without case, as some file systems do.
         bool HasName(BlockGroup other) => other.Name == name || name.InvariantIgnore(Path.GetFileName(other.RelativePath));
         var isTaken = target.Get(name) is not null
             || target.Definitions.Any(other => other.Id != LevelBlockSource.RootId && HasName(other));
@@ -65,7 +73,7 @@ internal sealed class GroupMover(ILogger logger, BlockProvider catalogue, LevelB
         return block;
     }
 
-    /// <summary>Copies a definition's folder into the target, and loads the copy there. If that fails, no copy stays behind.</summary>
+    /// <summary>Copies a definition's folder to the target, and loads the copy. If that fails, the copy is removed.</summary>
     private static BlockGroup Copy(IBlockSource source, IBlockSource target, string id)
     {
         var block = FindMovable(source, target, id);
@@ -79,20 +87,20 @@ internal sealed class GroupMover(ILogger logger, BlockProvider catalogue, LevelB
         }
         catch
         {
-            // Files that a removed definition left in this folder stay.
+            // An existing folder contains files of a removed definition. They are kept, and only the new definition is deleted.
             Utils.Delete(existedBefore ? Path.Combine(newFolder, "block.json") : newFolder);
             throw;
         }
     }
 
     /// <summary>Restores everything as it was before the groups were shared.</summary>
-    /// <param name="updated">The definitions whose references were changed. The last of them could not be saved.</param>
+    /// <param name="updated">The definitions whose references were changed. Saving the last of them has failed.</param>
     private void UndoSharing(List<(string From, BlockGroup To)> moved, List<BlockGroup> updated)
     {
         foreach (var definition in updated)
             foreach (var (from, to) in moved) ReplaceReferences(definition.Block!, oldId: to.Id, newId: from);
 
-        // The new definitions are deleted below, and the last file still has its old content.
+        // Saves the old references again. The file of the last definition wasn't changed, and the new definitions are deleted below.
         foreach (var definition in updated.SkipLast(1).Except(moved.Select(entry => entry.To)))
             catalogue.SourceOf(definition).Save(definition);
 
@@ -121,7 +129,7 @@ internal sealed class GroupMover(ILogger logger, BlockProvider catalogue, LevelB
         return references.Count > 0;
     }
 
-    /// <summary>Changes the references in backups as well, otherwise a restored backup would lack the groups.</summary>
+    /// <summary>Changes the references in backups too. Otherwise, a restored backup would not find the groups.</summary>
     private void UpdateBackups(BlockGroup definition, List<(string From, BlockGroup To)> moved)
     {
         var storage = definition.Storage!.Direct;

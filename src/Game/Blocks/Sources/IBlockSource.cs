@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Blocks;
 
-/// <summary>One of the places in which definitions are kept.</summary>
+/// <summary>A place where definitions are stored.</summary>
 public interface IBlockSource : IBlockProvider
 {
     Storage? Storage { get; }

@@ -34,7 +34,7 @@ public sealed class LevelBlockSource : BaseBlockProvider, IBlockSource
 
     private ResourceManager Resources => level.ResourceManager!;
 
-    /// <summary>The ids of a level's own groups, even if the level's tree is damaged. Single blocks have no content to open.</summary>
+    /// <summary>Returns the ids of the level's own groups, without single blocks. Works even if the level itself can't be loaded.</summary>
     public static IEnumerable<string> GroupsOf(Level level)
     {
         var resources = level.ResourceManager!;
@@ -57,7 +57,7 @@ public sealed class LevelBlockSource : BaseBlockProvider, IBlockSource
         }
     }
 
-    /// <summary>The level itself as a group, so that the editor can open it like any other.</summary>
+    /// <summary>Returns a definition for the level itself, so that the editor can open it like a group.</summary>
     private BlockGroup DefineRoot() => new()
     {
         Id = RootId,
@@ -77,7 +77,7 @@ public sealed class LevelBlockSource : BaseBlockProvider, IBlockSource
 
     public BlockGroup LoadBlock(Storage storage, string name) => LoadBlock(Join(RelativePath, name), name, storage, BlockSourceType.Level);
 
-    /// <summary>Saves into the folder that the definition was loaded from, even if its name has changed since.</summary>
+    /// <summary>Saves to the folder from which the definition was loaded, even if its name has changed since.</summary>
     public void Save(BlockGroup block)
     {
         if (block.Id == RootId) Resources.Write("block.json", block.Block);

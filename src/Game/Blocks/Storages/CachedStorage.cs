@@ -4,7 +4,7 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Caches another storage. Records of levels and campaigns stay cached, all the rest only until another level opens.</summary>
+/// <summary>Caches the files of another storage. When another level opens, only the records of levels and campaigns are kept.</summary>
 public sealed class CachedStorage(Storage storage) : Storage
 {
     private readonly Dictionary<string, object?> cache = [];
@@ -55,23 +55,24 @@ public sealed class CachedStorage(Storage storage) : Storage
         Drop(Key(path));
     }
 
-    /// <summary>Shares one clip among all who ask for the same sound, as long as the clip is in memory.</summary>
+    /// <summary>Returns the same clip to everyone who asks for this file, as long as it is in memory.</summary>
     public Task<AudioClip?> ReadAudioClip(string? path)
     {
         if (path is null) return Task.FromResult<AudioClip?>(null);
         var key = Key(path);
         switch (cache.GetValueOrDefault(key))
         {
+            // The clip is in memory. GetOrRead() below returns the cached task.
             case Task<AudioClip?> { IsCompletedSuccessfully: true, Result: { IsAlive: true } cachedClip }:
                 LevelBudget.Current.MarkUsed(cachedClip);
                 break;
 
-            // Reading failed, the file was missing, or the clip was destroyed to make room for others.
+            // Reading failed, the file was missing, or the clip was destroyed to free memory.
             case Task { IsCompleted: true }:
                 cache.Remove(key);
                 break;
 
-            // The clip was read for an earlier level. If its music still plays, the same clip is used again.
+            // The clip was loaded for an earlier level. If its music still plays, the clip is used again.
             case WeakReference<AudioClip> earlierClip:
                 cache.Remove(key);
                 if (earlierClip.TryGetTarget(out var clip) && clip.IsAlive) return GetOrRead(key, _ => UseAgain(clip))!;
@@ -87,14 +88,14 @@ public sealed class CachedStorage(Storage storage) : Storage
         LevelMemory.ForgetOpenLevel();
     }
 
-    /// <summary>Counts the clip for this level too.</summary>
+    /// <summary>Adds a clip from an earlier level to the budget of this one.</summary>
     private static Task<AudioClip?> UseAgain(AudioClip clip)
     {
         LevelBudget.Current.Reserve(clip, BudgetKind.Samples, (long)clip.Frames * clip.Channels);
         return Task.FromResult<AudioClip?>(clip);
     }
 
-    /// <summary>Returns what was read for the key before, or reads it now.</summary>
+    /// <summary>Returns the cached content for the key, or reads it now.</summary>
     private T? GetOrRead<T>(string key, Func<string, T?> read)
     {
         var isCached = cache.TryGetValue(key, out var content) && content is not EngineObject { IsAlive: false };
@@ -113,33 +114,31 @@ public sealed class CachedStorage(Storage storage) : Storage
     }
 
     /// <summary>
-    /// Removes an entry from the cache. A picture is destroyed, so that its share of the level's budget is free again; materials go on
-    /// showing it.
+    /// Removes an entry from the cache. If it is a texture, it is destroyed, which releases its share of the level's budget. Materials
+    /// still show it, since they have textures of their own with the same pixels.
     /// </summary>
     private void Drop(string key)
     {
         if (cache.Remove(key, out var content)) EngineObject.DestroyNow(content as Texture2D);
     }
 
-    /// <summary>
-    /// Called when another level opens: only keeps the records of levels and campaigns, and music that still plays, which would otherwise
-    /// start again.
-    /// </summary>
+    /// <summary>Called when another level opens. Removes everything except the records of levels and campaigns.</summary>
     private void ClearForNextLevel()
     {
         foreach (var (key, content) in cache.ToArray())
         {
+            // The weak reference allows the next level to continue music that still plays.
             if (content is Task<AudioClip?> { IsCompletedSuccessfully: true, Result: { } clip })
                 cache[key] = new WeakReference<AudioClip>(clip);
             else if (content is not (Level or Campaign or WeakReference<AudioClip>)) cache.Remove(key);
         }
     }
 
-    /// <summary>The keys of a folder or file and of all that is in it, but not of neighbours whose names merely begin the same.</summary>
+    /// <summary>Returns the keys of a file or folder and of everything in it.</summary>
     private List<string> KeysUnder(string path) =>
         [.. cache.Keys.Where(key => key == path || key.StartsWith(path + "/", StringComparison.Ordinal))];
 
-    /// <summary>One key per file, however its path is written. A path out of the root still leads out, so the storage refuses it.</summary>
+    /// <summary>Returns the same key for all spellings of a path. Paths out of the root are kept, and the storage rejects them.</summary>
     private string Key(string path)
     {
         var key = path.Replace('\\', '/');

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Something that lives in a folder of a storage.</summary>
+/// <summary>Something that has its own folder in a storage.</summary>
 public interface IStorageProvider
 {
     string? RelativePath { get; }

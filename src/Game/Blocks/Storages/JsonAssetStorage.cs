@@ -3,7 +3,7 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Blocks;
 
-/// <summary>One folder of the data that came with the game. It can't be changed, and a missing record is read as null.</summary>
+/// <summary>A folder of the game's own data. It is read-only, and missing records are read as null.</summary>
 /// <param name="rootPath">Relative to the assets folder.</param>
 public sealed class JsonAssetStorage(string rootPath) : Storage
 {

@@ -8,10 +8,10 @@ namespace Rollendra.Game.Blocks;
 /// <summary>A folder on disk that is read and written: the user's levels, blocks and campaigns.</summary>
 public sealed class JsonFileStorage : Storage
 {
-    /// <summary>Drafts of files that a crash left unfinished.</summary>
+    /// <summary>Matches files that were not completely written because of a crash.</summary>
     private static readonly Regex unfinishedFile = new(@"\.new$");
 
-    /// <summary>Remains of deleted folders. The digits tell them from an author's level that is called "Castle.new".</summary>
+    /// <summary>Matches folders that were not completely deleted. The digits distinguish them from a level called "Castle.new".</summary>
     private static readonly Regex deletedFolder = new(@"[0-9a-f]{32}\.new$");
 
     private readonly Regex[] ignore;
@@ -47,7 +47,7 @@ public sealed class JsonFileStorage : Storage
 
     public void Move(string path, string to)
     {
-        // If possible, the folder is moved in one step, so that a crash can't leave it half moved.
+        // Moves the folder in one step if possible, so that a crash can't leave it half moved.
         var target = FullPath(to);
         if (Directory.Exists(target) || !Directory.Exists(Path.GetDirectoryName(target))) Utils.MoveDirectory(FullPath(path), target);
         else Directory.Move(FullPath(path), target);
@@ -73,14 +73,14 @@ public sealed class JsonFileStorage : Storage
     public void WriteTexture(string path, Texture2D texture) =>
         SafeFile.Write(FullPath(path), Path.GetExtension(path) == ".jpg" ? texture.ToJpg() : texture.ToPng());
 
-    /// <summary>Reads a sound if the level's budget has room for it. Returns null if there is no such file.</summary>
+    /// <summary>Loads a sound if the level's budget allows it. Returns null if the file doesn't exist.</summary>
     public async Task<AudioClip?> ReadAudioClip(string? path)
     {
         if (path == null || !File.Exists(FullPath(path))) return null;
         var length = PlainFile.Length(FullPath(path));
         if (length == 0) throw new InvalidDataException("It is empty.");
 
-        // Many sounds are read at once, so each reserves its room first. Its file stays in memory too, so that decides the least amount.
+        // Sounds are loaded in parallel, so each reserves its budget first. The file stays in memory too, so its size is the minimum.
         const int bytesPerSample = 2;
         var minSamples = length / bytesPerSample;
         var budget = LevelBudget.Current;
@@ -88,7 +88,7 @@ public sealed class JsonFileStorage : Storage
         if (!budget.TryReserve(soundBeingRead, BudgetKind.Samples, minSamples, path)) throw TooLarge(path);
         try
         {
-            // Always continues later, even if the file has been read already. Otherwise chance would decide in which frame a level begins.
+            // Never continues synchronously, even if the file is already read. Otherwise, timing would decide when a level begins.
             var clip = await AudioFiles.ReadAsync(FullPath(path))
                 .ConfigureAwait(ConfigureAwaitOptions.ContinueOnCapturedContext | ConfigureAwaitOptions.ForceYielding);
             budget.GiveBack(soundBeingRead, BudgetKind.Samples);
@@ -103,9 +103,10 @@ public sealed class JsonFileStorage : Storage
 
     private static InvalidDataException TooLarge(string path) => new($"[{path}] makes the level too large.");
 
-    /// <summary>Renames the folder first, so that it disappears in one step: a half-deleted folder would be of no use.</summary>
+    /// <summary>Renames the folder before deleting it, so that an interrupted deletion doesn't leave an incomplete level.</summary>
     private static void DeleteFolder(string folder)
     {
+        // Folders with such names are ignored, see deletedFolder.
         var renamed = Path.Combine(Path.GetDirectoryName(folder)!, $"{Guid.NewGuid():N}.new");
         Directory.Move(folder, renamed);
         try
@@ -126,7 +127,7 @@ public sealed class JsonFileStorage : Storage
         return [.. enumerate(folder).Select(entry => Normalize(entry)[Root.Length..]).Where(IsReachable).Order(StringComparer.Ordinal)];
     }
 
-    /// <summary>Linux allows a backslash in a name, but in a path it separates folders, so that file could never be opened.</summary>
+    /// <summary>Linux allows backslashes in names. They are path separators here, so such a file could never be opened.</summary>
     private static bool IsReachable(string path)
     {
         if (!path.Contains('\\')) return true;
@@ -134,7 +135,7 @@ public sealed class JsonFileStorage : Storage
         return false;
     }
 
-    /// <summary>The full path of a record, whose path may leave out ".json".</summary>
+    /// <summary>Returns the full path of a record. The extension ".json" may be omitted.</summary>
     private string RecordFile(string path)
     {
         var file = FullPath(path);
@@ -142,13 +143,13 @@ public sealed class JsonFileStorage : Storage
     }
 
     /// <summary>
-    /// The full path. Throws if it isn't inside the root, since paths also come from other people's files. The root itself is refused too,
-    /// so that it can't be replaced or deleted.
+    /// Returns the full path. Throws if it isn't inside the root, since paths may come from downloaded files. The root itself is rejected
+    /// too, so that it can't be replaced or deleted.
     /// </summary>
     private string FullPath(string path) => Normalize(SafePath.ReallyInside(Root, path));
 
     private static string Normalize(string path) => path.Replace(Path.DirectorySeparatorChar, '/');
 
-    /// <summary>Owns a sound's share of the budget while the sound is being read.</summary>
+    /// <summary>Owns the reserved budget while a sound is loaded.</summary>
     private sealed class SoundBeingRead : EngineObject;
 }

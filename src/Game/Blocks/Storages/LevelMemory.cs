@@ -3,26 +3,27 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Blocks;
 
-/// <summary>
-/// Knows which level is open, and who caches parts of its files. All these caches are cleared when another level opens, so that large
-/// levels in a row don't add up in memory.
-/// </summary>
+/// <summary>Clears the caches of a level's files when another level opens, so that memory use doesn't grow with each level.</summary>
 internal static class LevelMemory
 {
-    /// <summary>How many bytes the restarts of a small level may leave in memory before it is cleaned up.</summary>
+    /// <summary>How much the memory use may grow through restarts of a small level before the memory is cleaned up.</summary>
     private const long MaxGrowthInBytes = 150L << 20;
 
-    /// <summary>A level is large if it uses more than an eighth of a limit of the budget. No built-in level does.</summary>
+    /// <summary>A level is large if it uses more than an eighth of a budget. No built-in level does.</summary>
     private const int LargeDivisor = 8;
 
     private static readonly ConditionalWeakTable<object, Action> caches = [];
     private static (Level? Level, string? Folder) openLevel;
+
+    /// <summary>The memory use in bytes at the first restart since the last cleanup; null if there was no restart yet.</summary>
     private static long? memoryAtFirstRestart;
+
+    /// <summary>Whether the level has become large since it was last opened or restarted.</summary>
     private static bool grewLarge;
 
     static LevelMemory() => Application.Ended += () => SwitchTo(default);
 
-    /// <summary>A level that is opened again keeps its caches, unless it was renamed: its files then have other paths.</summary>
+    /// <summary>Called before a level is loaded. Clears the caches if it is another level than before, or has been renamed.</summary>
     public static void Open(Level level)
     {
         var isRestart = openLevel == (level, level.Path);
@@ -34,22 +35,22 @@ internal static class LevelMemory
         var memory = Environment.WorkingSet;
         memoryAtFirstRestart ??= memory;
 
-        // Restarting a small level leaves little behind and must be quick, so it mostly skips the cleanup.
+        // The cleanup takes time, so restarts of a small level skip it until the memory use has grown too much.
         var canSkipCleanup = isRestart && !wasLarge && memory < memoryAtFirstRestart + MaxGrowthInBytes;
         if (canSkipCleanup) return;
         memoryAtFirstRestart = null;
         MemoryTrimmer.Clear();
     }
 
-    /// <summary>To be called when files may have changed: the open level then counts as another one when it is opened again.</summary>
+    /// <summary>Must be called when files may have changed. The next level to open then clears the caches, even if it's the same.</summary>
     public static void ForgetOpenLevel() => openLevel = default;
 
-    /// <summary>Registers a cache that is to be cleared when another level opens.</summary>
-    /// <param name="owner">The cache's owner. The reference is weak, since each save in the editor replaces the level's materials.</param>
+    /// <summary>Registers a cache that must be cleared when another level opens.</summary>
+    /// <param name="owner">Only referenced weakly, since each save in the editor creates a new owner for the level's materials.</param>
     public static void RegisterCache(object owner, Action clear) => caches.AddOrUpdate(owner, clear);
 
-    /// <summary>Remembers whether the level has grown large, so that its restart frees the memory.</summary>
-    /// <param name="grown">How much more of the kind there is than when the scene began.</param>
+    /// <summary>Remembers whether the level has become large, so that the memory is cleaned up when it restarts.</summary>
+    /// <param name="grown">How much the use of the budget has grown since the scene began.</param>
     public static void NoteGrowth(BudgetKind kind, long grown) =>
         grewLarge |= NeedsMemoryAtRestart(kind) && grown > LevelBudget.Limit(kind) / LargeDivisor;
 

@@ -17,7 +17,7 @@ public sealed class ResourceManager
         RawStorage = new(logger, relativeToStorage, storage, (from, path) => from.Read(path), (_, _, _) => throw ReadOnly());
         MaterialProvider = new MaterialProvider(Records<LevelMaterial>(logger, storage, "materials"), TextureStorage);
 
-        // The script editor writes its files past the cache, so scripts are read past it too.
+        // Scripts are read past the storage's cache, since the script editor writes its files directly.
         ScriptProvider = new ScriptProvider(logger, Records<Script>(logger, storage.Direct, "scripts"));
     }
 
@@ -43,7 +43,7 @@ public sealed class ResourceManager
     /// <summary>Turns a path relative to this folder into one relative to the storage's root.</summary>
     public string ToAbsolutePath(string path) => RelativeToStorage == "" ? path : RelativeToStorage + "/" + path;
 
-    /// <summary>A path that an author gave, in its shortest form. Throws when it would lead out of this folder.</summary>
+    /// <summary>Returns the shortest form of a path relative to this folder. Throws if it leads out of the folder.</summary>
     public string Confine(string path) => System.IO.Path.GetRelativePath(Path, SafePath.Inside(Path, path)).Replace('\\', '/');
 
     /// <summary>Turns a path relative to the storage's root into one relative to this folder.</summary>

@@ -16,8 +16,8 @@ public sealed class ResourceStorage<T>(
         var fullPath = ToAbsolute(path);
         try
         {
-            // The path may come from a stranger's file, so it must not lead out of the folder. An empty path is harmless.
-            if (path != "") SafePath.Inside(Path.Combine(Storage.Root, RelativeToStorage), path);
+            // Throws if the path leads out of the folder, since it may come from a downloaded level. An empty path is harmless.
+            if (path != "") _ = SafePath.Inside(Path.Combine(Storage.Root, RelativeToStorage), path);
             return getter(Storage, fullPath);
         }
         catch (Exception error)
@@ -35,7 +35,7 @@ public sealed class ResourceStorage<T>(
 
     public List<T> ReadAll() => [.. Files().Select(Read).OfType<T>()];
 
-    /// <summary>Each resource with its file's name, without the extension. A file that can't be read is listed with null.</summary>
+    /// <summary>Returns each resource and the name of its file without extension. Files that can't be read are included as null.</summary>
     public List<(T? Resource, string Name)> ReadAllWithNames() =>
         [.. Files().Select(file => (Read(file), Path.GetFileNameWithoutExtension(file)))];
 

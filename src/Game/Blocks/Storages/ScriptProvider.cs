@@ -2,22 +2,22 @@ using Rollendra.Game.Scripting;
 
 namespace Rollendra.Game.Blocks;
 
-/// <summary>The visual scripts of a level or block by their names. They are read when somebody asks for them.</summary>
+/// <summary>The visual scripts of a level or block by name. They are loaded on first use.</summary>
 public sealed class ScriptProvider(ILogger logger, ResourceStorage<Script> storage)
 {
     private Dictionary<string, Script>? scripts;
     private CaseInsensitiveDictionary<Script> scriptsInAnyCase = [];
 
-    public Dictionary<string, Script> Scripts => scripts ??= ReadAll();
+    public Dictionary<string, Script> Scripts => scripts ??= LoadIntoCache();
 
-    /// <summary>Forgets the scripts, so that their files are read again when somebody next asks for them.</summary>
+    /// <summary>Clears the cache, so that the files are read again on next use.</summary>
     public void Load() => scripts = null;
 
-    /// <summary>The script of that name. If none matches exactly, upper and lower case don't matter.</summary>
+    /// <summary>Finds a script by name. Ignores case if there is no exact match.</summary>
     public Script? Find(string name) => Scripts.GetValueOrDefault(name) ?? scriptsInAnyCase.GetValueOrDefault(name);
 
-    /// <summary>Reads all scripts by their names. Those that can't be read are logged and left out.</summary>
-    private Dictionary<string, Script> ReadAll()
+    /// <summary>Reads all scripts into both dictionaries. They are cached until another level opens.</summary>
+    private Dictionary<string, Script> LoadIntoCache()
     {
         LevelMemory.RegisterCache(this, Load);
         scriptsInAnyCase = [];

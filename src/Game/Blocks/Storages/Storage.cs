@@ -3,7 +3,7 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Blocks;
 
-/// <summary>A root folder from which levels, blocks and their resources are read, and to which they may be written.</summary>
+/// <summary>A root folder with levels, blocks and their resources.</summary>
 public interface Storage
 {
     T? Read<T>(string path);
@@ -17,7 +17,7 @@ public interface Storage
     List<string> Dirs(string path);
     bool Writeable { get; }
 
-    /// <summary>The storage without its cache, for files that must be read anew each time.</summary>
+    /// <summary>The storage without its cache, for files that must be read again each time.</summary>
     Storage Direct => this;
 
     /// <summary>Whether the storage holds the user's own content.</summary>

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Passes a value on each time it is set, even if it is the same as before.</summary>
+/// <summary>A trigger that sends a value each time it is set, even if the value is the same as before.</summary>
 public sealed class ValueTrigger<T>(BlockFragment? component, string name) : ITrigger
 {
     private T value = default!;

@@ -1,13 +1,13 @@
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Stores whether the curve is closed, then its points, each with two handles, their type, and a roll.</summary>
+/// <summary>Stores whether the curve is closed, and its points. Each has two handles, their type, and a roll angle.</summary>
 internal sealed class BezierCurveTransform : ITransformAttribute
 {
-    /// <summary>How many pieces the text of a point has if it includes a roll. Older levels store no roll.</summary>
+    /// <summary>The number of parts in the text of a point. Older levels have no roll angle.</summary>
     private const int PiecesWithRoll = 5;
     private const int PiecesWithoutRoll = 4;
 
-    /// <summary>There is a limit because each query of a curve walks along all of it.</summary>
+    /// <summary>Limited because the game often walks along the whole curve.</summary>
     private const int MaxPoints = 1000;
 
     public string Serialize(object? value, TransformContext? context)

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Stores which inner attributes a group offers as its own.</summary>
+/// <summary>Stores which attributes of its inner blocks a group exposes.</summary>
 internal sealed class AdapterTransform : ITransformAttribute
 {
     /// <summary>Escaped in names, since authors choose the names of a group's attributes and of a script's values.</summary>
@@ -37,7 +37,7 @@ internal sealed class AdapterTransform : ITransformAttribute
     }
 }
 
-/// <summary>Stores the values that one copy of a group has for the attributes that the group offers.</summary>
+/// <summary>Stores the values that a placed group has for its exposed attributes.</summary>
 internal sealed class ConnectorsTransform : ITransformAttribute
 {
     public string Serialize(object? value, TransformContext? context) =>
@@ -48,7 +48,7 @@ internal sealed class ConnectorsTransform : ITransformAttribute
     public object Deserialize(string value, TransformContext? context) =>
         new ConnectorFragment.Connectors { ConnectorList = [.. value.Split('|').Select(Read)] };
 
-    /// <summary>The old text isn't needed: the list itself still has the attributes that the group no longer offers.</summary>
+    /// <summary>Not needed: the connector fragment itself keeps the values of attributes that the group no longer exposes.</summary>
     public bool IsWorthKeeping(string text, TransformContext context) => false;
 
     private static string Write(ConnectorFragment.Connector connector) =>

@@ -2,15 +2,15 @@ using System.Globalization;
 
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Numbers as levels store them: written the same in every language, and read with tolerance for other forms.</summary>
+/// <summary>Reads and writes numbers in stored levels. The format is independent of the language, and reading is lenient.</summary>
 internal static class NumberText
 {
     private const NumberStyles Lenient = NumberStyles.Float | NumberStyles.AllowThousands | NumberStyles.AllowTrailingSign;
 
-    /// <summary>Far beyond any position, speed or force that can be played, but products of such numbers are still finite.</summary>
+    /// <summary>Larger than any useful position, speed or force, but small enough that products of such numbers are finite.</summary>
     private const float MaxNumber = 1e8f;
 
-    /// <summary>Adding zero turns -0 into 0.</summary>
+    /// <summary>Writes up to seven digits. Adding zero turns -0 into 0.</summary>
     public static string Write(float number) => (number + 0f).ToString("G7", CultureInfo.InvariantCulture);
 
     public static string Write(params ReadOnlySpan<float> numbers)
@@ -20,7 +20,7 @@ internal static class NumberText
         return string.Join(',', texts);
     }
 
-    /// <summary>Throws if the number isn't finite, since a block with such a position would be nowhere.</summary>
+    /// <summary>Throws if the number isn't finite, since a block can't have such a position.</summary>
     public static float Read(ReadOnlySpan<char> text)
     {
         var number = float.Parse(text, Lenient, CultureInfo.InvariantCulture);
@@ -36,7 +36,7 @@ internal static class NumberText
 
     public static int ReadInt(string text) => int.Parse(text, Lenient, CultureInfo.InvariantCulture);
 
-    /// <summary>All numbers of a list. Throws if there are fewer than <paramref name="least"/>.</summary>
+    /// <summary>Reads a list of numbers. Throws if there are fewer than <paramref name="least"/>.</summary>
     public static float[] ReadList(string text, int least)
     {
         var numbers = Array.ConvertAll(text.Split(','), piece => Read(piece));

@@ -3,23 +3,23 @@ using System.Text;
 namespace Rollendra.Game.Blocks;
 
 /// <summary>
-/// Escapes names and values that become parts of a longer text, if they contain one of its separators. All others are written as they
-/// are.
+/// Escapes texts that are stored as a part of a longer text, if they contain one of its separators. An escaped text begins with "\", and
+/// all others are stored unchanged.
 /// </summary>
 internal static class PartText
 {
     private const char Escape = '\\';
 
-    /// <summary>A separator is written as the escape character and the letter at the same index in <see cref="Substitutes"/>.</summary>
-    private const string Separators = "|&%:#=";
+    /// <summary>The characters that can be escaped. Each is written as "\" and the letter at the same index in Substitutes.</summary>
+    private const string Escapable = "|&%:#=";
     private const string Substitutes = "pandhe";
 
-    /// <summary>Returns the text as it can be stored between these separators.</summary>
+    /// <param name="separators">The characters that separate the parts of the longer text.</param>
     public static string Write(string? text, string separators)
     {
         if (string.IsNullOrEmpty(text)) return "";
 
-        // A text that begins with the escape character would be read as an escaped one.
+        // A text that begins with the escape character must be escaped too. Otherwise, it would be unescaped when it is read.
         var isPlain = text[0] != Escape && text.AsSpan().IndexOfAny(separators) < 0;
         if (isPlain) return text;
 
@@ -27,18 +27,19 @@ internal static class PartText
         foreach (var letter in text)
         {
             if (letter == Escape) written.Append(Escape).Append(Escape);
-            else if (separators.Contains(letter)) written.Append(Escape).Append(Substitutes[Separators.IndexOf(letter)]);
+            else if (separators.Contains(letter)) written.Append(Escape).Append(Substitutes[Escapable.IndexOf(letter)]);
             else written.Append(letter);
         }
 
         return written.ToString();
     }
 
-    /// <summary>Turns a stored part back into the text that it stands for.</summary>
+    /// <summary>Returns the original text.</summary>
     public static string Read(string text)
     {
         if (text.Length == 0 || text[0] != Escape) return text;
 
+        // Skips the first character, which only marks the text as escaped.
         var read = new StringBuilder();
         for (var i = 1; i < text.Length; i++)
         {
@@ -51,8 +52,8 @@ internal static class PartText
 
             // Two escape characters stand for one.
             i++;
-            var separator = Substitutes.IndexOf(text[i]);
-            read.Append(separator >= 0 ? Separators[separator] : text[i]);
+            var index = Substitutes.IndexOf(text[i]);
+            read.Append(index >= 0 ? Escapable[index] : text[i]);
         }
 
         return read.ToString();

@@ -37,10 +37,10 @@ internal sealed class EmumTransform(Type enumType) : ITransformAttribute
         : throw new FormatException($"[{enumType.Name}] has no member [{value}].");
 }
 
-/// <summary>Stores only the selected options. The attribute itself has the list of all options.</summary>
+/// <summary>Stores only the selected options. The list of all options comes from the attribute.</summary>
 internal sealed class OptionsTransform : ITransformAttribute
 {
-    /// <summary>How the text begins in older levels, which stored all the options, not just the selected ones.</summary>
+    /// <summary>The start of the text in older levels, which stored all options as JSON.</summary>
     private const string OldForm = "{\"options\":";
 
     public string Serialize(object? value, TransformContext? context) =>
@@ -56,7 +56,7 @@ internal sealed class OptionsTransform : ITransformAttribute
     }
 }
 
-/// <summary>Short lists of whole numbers, such as those of players.</summary>
+/// <summary>Stores a list of integers, such as the numbers of the players who start at a checkpoint.</summary>
 internal sealed class PlayerPositionsTransform : ITransformAttribute
 {
     public string Serialize(object? value, TransformContext? context) => string.Join(',', (IEnumerable<int>)value!);

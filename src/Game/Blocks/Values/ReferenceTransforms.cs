@@ -3,7 +3,7 @@ using Rollendra.Game.Scripting;
 
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Another block, by its GUID.</summary>
+/// <summary>Stores a reference to another block as the block's GUID.</summary>
 internal sealed class GameObjectTransform : ITransformAttribute
 {
     public string? Serialize(object? value, TransformContext? context) =>
@@ -13,14 +13,14 @@ internal sealed class GameObjectTransform : ITransformAttribute
 
     public bool IsWorthKeeping(string text, TransformContext context) => Exists(text, context);
 
-    /// <summary>Whether the block is there, perhaps as a placeholder for one that can't be built. A deleted block never returns.</summary>
+    /// <summary>Whether a block has this GUID. It may be a placeholder for a block that can't be built.</summary>
     public static bool Exists(string guid, TransformContext context) => guid != "" && context.GuidManager?.GetGameObject(guid) != null;
 }
 
-/// <summary>A list of other blocks. If a group offers the list as its own, it may also contain blocks from inside the group.</summary>
+/// <summary>Stores references to several blocks. If a group exposes the list, it may also contain blocks inside the group.</summary>
 internal sealed class GameObjectsTransform : ITransformAttribute
 {
-    /// <summary>Prefix of a GUID that is only valid inside a group. Its block is looked up in the attribute's value so far.</summary>
+    /// <summary>Marks the GUID of a block inside the group. The block is looked up in the attribute's current value.</summary>
     private const char InnerPrefix = '*';
 
     private static readonly GameObjectTransform singleBlock = new();
@@ -43,7 +43,7 @@ internal sealed class GameObjectsTransform : ITransformAttribute
             : null;
 }
 
-/// <summary>A component of another block, by that block's GUID.</summary>
+/// <summary>Stores a reference to a component of another block as the block's GUID.</summary>
 internal sealed class ComponentTransform(Type type) : ITransformAttribute
 {
     public string? Serialize(object? value, TransformContext? context) =>
@@ -56,14 +56,16 @@ internal sealed class ComponentTransform(Type type) : ITransformAttribute
 }
 
 /// <summary>
-/// A trigger of another block, by that block's GUID, the fragment's class and the trigger's name. A number follows if the block has
-/// fragments of that class before this one.
+/// Stores a reference to a trigger as "guid#fragmentClass#triggerName". If the block has several fragments of that class, "#index" follows
+/// for all except the first.
 /// </summary>
 internal sealed class TriggerTransform(Type type) : ITransformAttribute
 {
     public string? Serialize(object? value, TransformContext? context)
     {
         var trigger = (ITrigger)value!;
+
+        // A placeholder for a missing trigger is stored as "not connected". A trigger of a deleted block isn't stored at all.
         if (trigger.Component is not { } fragment) return "";
         var guid = fragment.IsAlive ? context?.GuidManager?.GetGuid(fragment.SceneObject) : null;
         if (guid is null) return null;
@@ -78,20 +80,20 @@ internal sealed class TriggerTransform(Type type) : ITransformAttribute
         if (value == "") return null;
         var pieces = value.Split('#');
         if (pieces.Length < 3) throw new FormatException($"[{value}] names no trigger.");
-        return Find(pieces, context) ?? Inert();
+        return Find(pieces, context) ?? CreatePlaceholder();
     }
 
     public bool IsWorthKeeping(string text, TransformContext context) => GameObjectTransform.Exists(text.Split('#')[0], context);
 
-    /// <summary>Stands for a trigger that can't be found. It never fires, and its name is neither shown nor stored.</summary>
-    private ITrigger Inert() => type == typeof(Trigger) ? new Trigger(null, "lol") : new ValueTrigger<float>(null, "lol");
+    /// <summary>Creates a placeholder for a missing trigger. It never fires, and its name is neither shown nor stored.</summary>
+    private ITrigger CreatePlaceholder() => type == typeof(Trigger) ? new Trigger(null, "lol") : new ValueTrigger<float>(null, "lol");
 
     private static ITrigger? Find(string[] pieces, TransformContext? context)
     {
         var (guid, fragmentClass, name) = (pieces[0], pieces[1], pieces[2]);
         if (guid == "" || context?.GuidManager?.GetGameObject(guid) is not { } block) return null;
 
-        // Without a number, the first fragment of the class is meant.
+        // The index is omitted for the first fragment of the class.
         var index = pieces.ElementAtOrDefault(3).ToInt();
         var fragment = FragmentsOf(block, fragmentClass).ElementAtOrDefault(index);
         return fragment?.Triggers.FirstOrDefault(trigger => trigger.Name == name);
@@ -101,7 +103,7 @@ internal sealed class TriggerTransform(Type type) : ITransformAttribute
         .FindAll(fragment => fragment.GetType().Name.Equals(fragmentClass, StringComparison.OrdinalIgnoreCase));
 }
 
-/// <summary>Stores only the name. Whoever uses the value looks up the script.</summary>
+/// <summary>Stores only the script's name. The script itself is looked up where it is used.</summary>
 internal sealed class ScriptTransform : ITransformAttribute
 {
     public string? Serialize(object? value, TransformContext? context) => ((Script)value!).Name;
@@ -109,7 +111,7 @@ internal sealed class ScriptTransform : ITransformAttribute
     public object Deserialize(string value, TransformContext? context) => new Script { Name = value };
 }
 
-/// <summary>A material of the level, by its name.</summary>
+/// <summary>Stores a reference to a material of the level as its name.</summary>
 internal sealed class MaterialTransform : ITransformAttribute
 {
     public string Serialize(object? value, TransformContext? context) => ((Material)value!).Name;

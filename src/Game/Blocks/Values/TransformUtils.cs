@@ -3,7 +3,7 @@ using Rollendra.Game.Scripting;
 
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Finds the text form in which an attribute's value is stored.</summary>
+/// <summary>Finds the converter between an attribute's value and its stored text.</summary>
 public static class TransformUtils
 {
     private static readonly Dictionary<Type, ITransformAttribute?> transformsByType = new()
@@ -32,16 +32,19 @@ public static class TransformUtils
         [typeof(Material)] = new MaterialTransform(),
     };
 
-    /// <summary>The text form of a type. The type has to match exactly: a list of integers isn't found as a sequence of integers.</summary>
+    /// <summary>
+    /// Returns the type's converter. All components, triggers and enums have one. Other types must match exactly: int[] has none, although
+    /// IEnumerable&lt;int&gt; has one.
+    /// </summary>
     public static ITransformAttribute GetTransform(Type type) =>
-        Find(type) ?? throw new NotSupportedException($"Attribute of type [{type.FullName}] is not supported.");
+        GetOrCreate(type) ?? throw new NotSupportedException($"Attribute of type [{type.FullName}] is not supported.");
 
     /// <summary>Whether a block can store a value of this type.</summary>
-    public static bool IsSupported(Type type) => Find(type) is not null;
+    public static bool IsSupported(Type type) => GetOrCreate(type) is not null;
 
-    private static ITransformAttribute? Find(Type type)
+    private static ITransformAttribute? GetOrCreate(Type type)
     {
-        if (transformsByType.TryGetValue(type, out var transform)) return transform;
+        if (transformsByType.TryGetValue(type, out var cached)) return cached;
         return transformsByType[type] = type switch
         {
             _ when typeof(Component).IsAssignableFrom(type) => new ComponentTransform(type),

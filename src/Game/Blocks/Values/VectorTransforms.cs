@@ -61,7 +61,7 @@ internal sealed class Vector4Transform : ITransformAttribute
     }
 }
 
-/// <summary>Only the chosen values are stored; their limits belong to the attribute.</summary>
+/// <summary>Stores only the chosen values. Their limits come from the attribute.</summary>
 internal sealed class DualRangeTransform : ITransformAttribute
 {
     public string Serialize(object? value, TransformContext? context)
@@ -94,7 +94,7 @@ internal sealed class RangeTransform : ITransformAttribute
     }
 }
 
-/// <summary>Stores long lists of points as their bytes, in Base64.</summary>
+/// <summary>Stores a long list of points as their bytes, in Base64.</summary>
 internal sealed class Vector3Base64Transform : ITransformAttribute
 {
     private const int BytesPerVector = 3 * sizeof(float);
