@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Templates;
 
-/// <summary>Registers the templates of everything that levels are made of, by folder and id.</summary>
+/// <summary>Registers all templates of blocks, balls and other scene objects in the <see cref="TemplateRegistry"/>.</summary>
 public static class AllTemplates
 {
     private static bool registered;

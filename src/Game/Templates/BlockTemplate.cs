@@ -5,10 +5,10 @@ using Rollendra.Game.Editor;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>What the templates of blocks have in common.</summary>
+/// <summary>Helpers for the templates of blocks.</summary>
 internal static class BlockTemplate
 {
-    /// <summary>Makes a block that can be placed, and gives it its place in the palette from the <see cref="Catalogue"/>.</summary>
+    /// <summary>Makes an empty block that authors can place in a level. Its palette entry comes from the <see cref="Catalogue"/>.</summary>
     public static SceneObject Make(string id)
     {
         var item = new SceneObject(id);
@@ -19,7 +19,7 @@ internal static class BlockTemplate
         return item;
     }
 
-    /// <summary>Makes a block with a trigger volume. The origin is the middle of the volume's bottom.</summary>
+    /// <summary>Makes a block with a trigger volume. The origin is in the centre of the volume's bottom.</summary>
     public static SceneObject MakeVolume(string id)
     {
         var block = Make(id);
@@ -30,14 +30,14 @@ internal static class BlockTemplate
         return block;
     }
 
-    /// <summary>The level editor shows the block's volume in this colour.</summary>
+    /// <summary>Sets the colour in which the level editor outlines the block's collider.</summary>
     public static SceneObject WithOutline(this SceneObject block, uint color)
     {
         block.GetOrAddComponent<RenderColliderFragment>().lineColor = Color.Rgb(color);
         return block;
     }
 
-    /// <summary>The level editor shows an arrow from the middle of the block's volume, in the colour of its outline.</summary>
+    /// <summary>Adds an arrow that only the level editor shows. It starts in the centre of the block's collider.</summary>
     public static SceneObject WithArrow(this SceneObject block, Vector3 direction) => block.WithArrow<RenderLineFragment>(direction);
 
     public static SceneObject WithArrow<T>(this SceneObject block, Vector3 direction) where T : RenderLineFragment, new()
@@ -49,7 +49,7 @@ internal static class BlockTemplate
         return block;
     }
 
-    /// <summary>Makes the object visible. Levels can change its materials; the first is for the surface that marbles roll on.</summary>
+    /// <summary>Adds a renderer with materials that authors can replace. The first is for the surface on which marbles roll.</summary>
     public static SceneObject WithRenderer(this SceneObject block, params Material[] materials)
     {
         block.AddComponent<MeshFilter>();
@@ -58,8 +58,8 @@ internal static class BlockTemplate
         return block;
     }
 
-    /// <summary>Lets authors edit the properties that the components mark with <see cref="BuilderFieldAttribute"/>.</summary>
-    /// <param name="id">Stored in every level that has the block, so it must never change.</param>
+    /// <summary>Offers all properties with a <see cref="BuilderFieldAttribute"/> in the level editor.</summary>
+    /// <param name="id">Must never change, because levels store the values under this id.</param>
     public static void BindFields(this SceneObject block, string id, params Component[] components)
     {
         var fragment = block.AddComponent<AutoBindFragment>();

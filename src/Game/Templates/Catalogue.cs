@@ -2,17 +2,17 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>How the level editor's palette offers the templates: in which category, in which order and under which name.</summary>
+/// <summary>Category, order and display names of the templates in the level editor's block palette.</summary>
 internal static class Catalogue
 {
-    /// <summary>More than 1, so that ready-made blocks can be placed between two templates.</summary>
+    /// <summary>The gaps in priority let ready-made blocks, which store their own priority, appear between two templates.</summary>
     private const int PriorityStep = 10;
 
     /// <summary>
-    /// Top to bottom as in the palette. A name is the id with spaces between its words, unless another stands after "=". The palette
-    /// opens on the category that is first in the alphabet, which is why the track is called "Blocks".
+    /// Entries are listed in display order, as "Id" or "Id=Name". Without a name, the id is shown with spaces between its words.
+    /// The palette opens with the alphabetically first category, so the most important one is called "Blocks".
     /// </summary>
-    private static readonly (string Category, string[] Entries)[] shelves =
+    private static readonly (string Category, string[] Entries)[] categories =
     [
         ("Blocks",
         [
@@ -32,12 +32,12 @@ internal static class Catalogue
         ("Secrets", ["SecretArea", "SecretPads", "SecretPath", "SkinPickup", "SkinShop"]),
     ];
 
-    /// <summary>The favourites at the beginning: blocks that nearly every level needs.</summary>
+    /// <summary>Favourites by default. Authors can add and remove favourites in the palette.</summary>
     private static readonly string[] favorites = ["Block", "BlockAlt", "BoxCurve", "Start", "Checkpoint", "Finish"];
 
-    private static readonly Dictionary<string, (string Category, string Name, int Priority)> paletteEntries = ReadShelves();
+    private static readonly Dictionary<string, (string Category, string Name, int Priority)> paletteEntries = CreatePaletteEntries();
 
-    /// <summary>Sets where the palette offers the block. A template that isn't listed lands in "Other".</summary>
+    /// <summary>Sets the block's category, name and priority in the palette. A block without an entry appears under "Other".</summary>
     public static void SetPaletteEntry(Block block)
     {
         if (!paletteEntries.TryGetValue(block.ID!, out var entry)) return;
@@ -47,12 +47,11 @@ internal static class Catalogue
         block.Favorite = favorites.Contains(block.ID);
     }
 
-    /// <summary>Finds each template's place in the palette, by its id.</summary>
-    private static Dictionary<string, (string, string, int)> ReadShelves()
+    private static Dictionary<string, (string, string, int)> CreatePaletteEntries()
     {
         var entriesById = new Dictionary<string, (string, string, int)>();
-        var priority = shelves.Sum(shelf => shelf.Entries.Length) * PriorityStep;
-        foreach (var (category, entries) in shelves)
+        var priority = categories.Sum(category => category.Entries.Length) * PriorityStep;
+        foreach (var (category, entries) in categories)
         {
             foreach (var entry in entries)
             {

@@ -3,10 +3,9 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>Dust, sparks and other particles around marbles.</summary>
+/// <summary>Creates dust, sparks and other particle effects around marbles.</summary>
 public static class EffectTemplates
 {
-    /// <summary>The dust that a rolling marble stirs up. It is only emitted while the marble touches the ground.</summary>
     public static ParticleSystem DustTrail() => Make("Dust Trail", dust =>
     {
         StyleAsPuffs(dust);
@@ -30,7 +29,7 @@ public static class EffectTemplates
         dust.EndSize = 0.42f;
     });
 
-    /// <summary>Metal on stone: bright lines that fly along the object's z axis and fall.</summary>
+    /// <summary>Sparks of metal on stone, which fly along the object's z axis and fall.</summary>
     public static ParticleSystem Sparks(int count = 30) => Burst("Sparks", count, sparks =>
     {
         sparks.Shape = ParticleShape.Spark;
@@ -45,7 +44,6 @@ public static class EffectTemplates
         sparks.Glow = 0.6f;
     });
 
-    /// <summary>Coloured pieces that sail down when something was won or found.</summary>
     public static ParticleSystem Confetti(int count = 60) => Burst("Confetti", count, flakes =>
     {
         flakes.Shape = ParticleShape.Flake;
@@ -61,7 +59,7 @@ public static class EffectTemplates
         flakes.Transform.LocalEulerAngles = new Vector3(-90, 0, 0);
     });
 
-    /// <summary>Flakes that fall from a wide cloud over their object.</summary>
+    /// <summary>Snow that falls in a wide area around the object.</summary>
     public static ParticleSystem Snow() => Make("Snow", snow =>
     {
         snow.Shape = ParticleShape.Speck;
@@ -80,7 +78,7 @@ public static class EffectTemplates
         snow.FadeDistance = 5;
     });
 
-    /// <summary>Thin white streaks that fly with a stream of air.</summary>
+    /// <summary>Thin white streaks that show a stream of air.</summary>
     public static Wind Wind(Transform parent)
     {
         var streaks = Make("Wind", wind =>
@@ -106,7 +104,15 @@ public static class EffectTemplates
         dust.FallAcceleration = -0.4f;
     }
 
-    /// <summary>Emits all particles at once, and destroys the object when the last one is gone.</summary>
+    /// <summary>Turns a burst, which plays once and then destroys its object, into an effect that only plays when Emit is called.</summary>
+    public static ParticleSystem AsReusable(this ParticleSystem burst)
+    {
+        EngineObject.DestroyNow(burst.GetComponent<EmitOnStart>());
+        burst.DestroyWhenDone = false;
+        return burst;
+    }
+
+    /// <summary>Creates an effect that emits all its particles on start. The object is destroyed when the last particle is gone.</summary>
     private static ParticleSystem Burst(string name, int count, Action<ParticleSystem> configure)
     {
         var particles = Make(name, configure);

@@ -2,7 +2,7 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>Emits the particles of its object in Start, since the object is in its place by then.</summary>
+/// <summary>Emits a burst of particles in Start, when the new object has already been moved to its position.</summary>
 public sealed class EmitOnStart : Component
 {
     public int Count = 20;

@@ -3,44 +3,44 @@ using Rollendra.Game.Procedural;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>The parts of a fan that blows along x.</summary>
+/// <summary>Meshes of the parts of a fan that blows along its x axis.</summary>
 internal static class FanMeshes
 {
-    private const int Around = 40;
-    private const float Inner = 1;
-    private const float Outer = 1.16f;
-    private const float Depth = -0.15f;
+    private const int Segments = 40;
+    private const float InnerRadius = 1;
+    private const float OuterRadius = 1.16f;
+    private const float BackX = -0.15f;
 
-    /// <summary>A round frame with a rolled lip.</summary>
+    /// <summary>The ring around the blades.</summary>
     public static Mesh Housing { get; } = LatheAboutX(
-        "Housing", new(Outer, Depth), new(Outer, 0.14f), new(1.13f, 0.2f), new(1.08f, 0.22f), new(1.03f, 0.2f), new(Inner, 0.14f),
-        new(Inner, Depth), new(Inner, Depth), new(Outer, Depth));
+        "Housing", new(OuterRadius, BackX), new(OuterRadius, 0.14f), new(1.13f, 0.2f), new(1.08f, 0.22f), new(1.03f, 0.2f),
+        new(InnerRadius, 0.14f), new(InnerRadius, BackX), new(InnerRadius, BackX), new(OuterRadius, BackX));
 
-    /// <summary>The motor behind the blades, three arms that hold it, and a post to stand on.</summary>
+    /// <summary>The motor behind the blades, the three rods that hold it, and the post that the fan stands on.</summary>
     public static Mesh Frame { get; } = MakeFrame();
 
     public static Mesh Hub { get; } = LatheAboutX(
         "Hub", new(0.22f, 0), new(0.22f, 0.16f), new(0.17f, 0.25f), new(0.09f, 0.3f), new(0, 0.31f));
 
-    /// <summary>Stands up from the axis, broad and flat at its end, narrow and steep at its foot.</summary>
+    /// <summary>One blade, which points up (+y) from the fan's axis.</summary>
     public static Mesh Blade { get; } = MakeBlade();
 
     private static Mesh MakeFrame()
     {
         var motor = LatheAboutX(
-            "Motor", new(0, Depth - 0.07f), new(0.12f, Depth - 0.06f), new(0.2f, Depth), new(0.2f, -0.02f), new(0, -0.02f));
-        var arms = Enumerable.Range(0, 3).Select(i => MakeRod(from: 0.15f, to: Inner + 0.05f, radius: 0.04f, degrees: i * 120));
-        var post = MakeRod(from: Outer, to: 2.2f, radius: 0.1f, degrees: 180);
-        return MeshParts.Merge([motor, .. arms, post]);
+            "Motor", new(0, BackX - 0.07f), new(0.12f, BackX - 0.06f), new(0.2f, BackX), new(0.2f, -0.02f), new(0, -0.02f));
+        var rods = Enumerable.Range(0, 3).Select(i => MakeRod(from: 0.15f, to: InnerRadius + 0.05f, radius: 0.04f, degrees: i * 120));
+        var post = MakeRod(from: OuterRadius, to: 2.2f, radius: 0.1f, degrees: 180);
+        return MeshParts.Merge([motor, .. rods, post]);
     }
 
-    /// <summary>Runs outwards behind the blades.</summary>
-    /// <param name="degrees">The angle about the fan's axis; 0 points up.</param>
+    /// <summary>Makes a rod behind the blades that points away from the fan's axis, between two distances from it.</summary>
+    /// <param name="degrees">Angle about the axis. 0 points up.</param>
     private static Mesh MakeRod(float from, float to, float radius, float degrees)
     {
         var rod = MeshShapes.Lathe("Rod", [new(radius, from), new(radius, to), new(radius, to), new(0, to)], 10);
         var rotation = Quaternion.AngleAxis(degrees, Vector3.Right);
-        rod.Vertices = Array.ConvertAll(rod.Vertices, point => rotation * point + new Vector3(Depth / 2, 0, 0));
+        rod.Vertices = Array.ConvertAll(rod.Vertices, point => rotation * point + new Vector3(BackX / 2, 0, 0));
         rod.Normals = Array.ConvertAll(rod.Normals, normal => rotation * normal);
         return rod;
     }
@@ -52,9 +52,10 @@ internal static class FanMeshes
         var triangles = new List<int>();
         for (var i = 0; i <= steps; i++)
         {
-            // From 0 at the foot to 1 at the end, where the blade is rounded off.
+            // From the hub (0) to the tip (1), the blade gets wider and flatter. The tip is rounded.
             var t = i / (float)steps;
-            var halfWidth = (0.13f + 0.2f * t) * MathF.Sqrt(MathF.Max(0.05f, 1 - MathF.Pow(t, 6)));
+            var rounding = MathF.Sqrt(MathF.Max(0.05f, 1 - MathF.Pow(t, 6)));
+            var halfWidth = (0.13f + 0.2f * t) * rounding;
             var pitchDegrees = 50 - 32 * t;
             var (sine, cosine) = MathF.SinCos(pitchDegrees * MathF.PI / 180);
             var toEdge = new Vector3(sine, 0, cosine) * halfWidth;
@@ -63,12 +64,14 @@ internal static class FanMeshes
             if (i > 0) triangles.AddRange([2 * i - 2, 2 * i - 1, 2 * i, 2 * i - 1, 2 * i + 1, 2 * i]);
         }
 
-        // Each side gets vertices of its own, because their normals differ.
+        // The back has its own vertices, because its normals are opposite to those of the front.
         var count = vertices.Count;
         var back = triangles.AsEnumerable().Reverse().Select(corner => corner + count).ToList();
         var mesh = new Mesh("Blade")
         {
             Vertices = [.. vertices, .. vertices],
+
+            // The blade has no texture mapping: all vertices use the same point of the texture.
             Uv = new Vector2[count * 2],
             Triangles = [.. triangles, .. back],
         };
@@ -77,16 +80,16 @@ internal static class FanMeshes
         return mesh;
     }
 
-    /// <summary>A round shape about the x axis. The profile holds points (radius, x).</summary>
+    /// <summary>Rotates a profile about the x axis. Its points are (radius, x).</summary>
     private static Mesh LatheAboutX(string name, params Vector2[] profile)
     {
-        var mesh = MeshShapes.Lathe(name, profile, Around);
-        mesh.Vertices = Array.ConvertAll(mesh.Vertices, LayDown);
-        mesh.Normals = Array.ConvertAll(mesh.Normals, LayDown);
+        var mesh = MeshShapes.Lathe(name, profile, Segments);
+        mesh.Vertices = Array.ConvertAll(mesh.Vertices, FromYToX);
+        mesh.Normals = Array.ConvertAll(mesh.Normals, FromYToX);
         mesh.RecalculateBounds();
         return mesh;
     }
 
     /// <summary>Rotates the y axis onto the x axis.</summary>
-    private static Vector3 LayDown(Vector3 point) => new(point.y, -point.x, point.z);
+    private static Vector3 FromYToX(Vector3 point) => new(point.y, -point.x, point.z);
 }

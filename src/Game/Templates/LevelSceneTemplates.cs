@@ -4,7 +4,7 @@ using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>The managers and cameras that a level scene makes when it knows what is played.</summary>
+/// <summary>Templates of the managers and the camera that a level scene needs for a race, an arena or a replay.</summary>
 public static class LevelSceneTemplates
 {
     public const string RaceManager = "Race/Race Manager";
@@ -13,13 +13,13 @@ public static class LevelSceneTemplates
     public const string RaceCamera = "Race/Camera";
     private const string Lift = "Race/Lift";
 
-    /// <summary>From the ball to the camera that chases it: right, up and back.</summary>
+    /// <summary>Position of the chase camera relative to the ball.</summary>
     public static readonly Vector3 ChaseOffset = new(9, 14, -9);
     private const float FieldOfView = 35;
     private const float FollowSpeed = 8;
 
-    /// <summary>The seconds from a ball's end to its return: just enough to see what happened.</summary>
-    private const float ReturnDelay = 2;
+    /// <summary>Seconds until a ball that broke or fell off the track respawns.</summary>
+    private const float RespawnDelay = 2;
 
     public static void Register()
     {
@@ -48,7 +48,7 @@ public static class LevelSceneTemplates
         var root = new SceneObject("Race Manager");
         var race = root.AddComponent<RaceManager>();
         race.cameraPrefab = RaceCamera;
-        race.Delay = ReturnDelay;
+        race.Delay = RespawnDelay;
         root.AddComponent<RecordReplaySystem>();
         root.AddComponent<InputSelector>();
         return root;

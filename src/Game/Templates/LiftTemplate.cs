@@ -4,7 +4,7 @@ using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>The lift of the arenas: a small floor in the level's materials, with a place for one ball.</summary>
+/// <summary>Template of the lift that lowers a ball into an arena.</summary>
 internal static class LiftTemplate
 {
     private const float Width = 1.5f;
@@ -14,9 +14,11 @@ internal static class LiftTemplate
     {
         var root = new SceneObject("Lift");
         var cabin = new SceneObject("Cabin", root.Transform);
-        var seat = cabin.AddComponent<BoxCollider>();
-        seat.IsTrigger = true;
-        seat.Center = new Vector3(0, 0.5f, 0);
+
+        // The checkpoint marks where the ball is placed on the lift: in the middle of the bottom of this box.
+        var checkpointBox = cabin.AddComponent<BoxCollider>();
+        checkpointBox.IsTrigger = true;
+        checkpointBox.Center = new Vector3(0, 0.5f, 0);
         cabin.AddComponent<Checkpoint>();
 
         // A block's origin is one of its corners.

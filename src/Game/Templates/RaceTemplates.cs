@@ -2,7 +2,7 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>Starts, checkpoints, finishes, and other trigger volumes. The origin of each is the middle of its bottom.</summary>
+/// <summary>Templates of the start, checkpoint, finish and other trigger volumes. Their origin is in the centre of the bottom.</summary>
 internal static class RaceTemplates
 {
     private static readonly (string Id, Func<string, SceneObject> Build)[] all =
@@ -59,6 +59,7 @@ internal static class RaceTemplates
         return item;
     }
 
+    /// <summary>Adds the visible parts of a trigger volume, such as the arch of a checkpoint.</summary>
     private static SceneObject WithMarks<T>(this SceneObject root) where T : VolumeMarks, new()
     {
         root.AddComponent<T>().Make();

@@ -3,7 +3,7 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>The themes that a skin can start in a level, such as a stormy night.</summary>
+/// <summary>Templates of the themes that some skins give to a level, such as a stormy night.</summary>
 internal static class ThemeTemplates
 {
     public const string StormNight = "Themes/StormNight";
@@ -27,7 +27,7 @@ internal static class ThemeTemplates
         return root;
     }
 
-    /// <summary>Shines down on the track round a ball.</summary>
+    /// <summary>A spotlight that shines down on the track around a ball.</summary>
     private static SceneObject MakeLamp()
     {
         var lamp = new SceneObject("Lamp").AddComponent<Light>();

@@ -5,7 +5,7 @@ using Rollendra.Game.Procedural;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>The pieces of track, with values that look right the moment they are placed.</summary>
+/// <summary>Templates of the track pieces, with useful default values.</summary>
 internal static class TrackTemplates
 {
     private static readonly (string Id, Func<string, SceneObject> Build)[] all =
@@ -38,7 +38,7 @@ internal static class TrackTemplates
         foreach (var (id, build) in all) TemplateRegistry.Register($"Static/{id}", () => build(id));
     }
 
-    /// <summary>A block with a piece of track that draws itself and collides with marbles.</summary>
+    /// <summary>Makes a block with a procedural track piece, which generates its own mesh and collider.</summary>
     private static SceneObject MakePiece<T>(string id, params Material[] materials) where T : ProceduralBase, new()
     {
         var block = BlockTemplate.Make(id);
@@ -52,7 +52,7 @@ internal static class TrackTemplates
         where TPiece : ProceduralBase, new() where TFragment : PieceFragment<TPiece>, new() =>
         MakeWithFragment<TPiece, TFragment>(id, _ => { }, materials);
 
-    /// <summary>Makes a piece whose settings are offered to authors by a fragment of its own.</summary>
+    /// <summary>Makes a track piece that has its own type of fragment for the settings in the level editor.</summary>
     private static SceneObject MakeWithFragment<TPiece, TFragment>(string id, Action<TPiece> configure, params Material[] materials)
         where TPiece : ProceduralBase, new() where TFragment : PieceFragment<TPiece>, new()
     {
@@ -66,8 +66,8 @@ internal static class TrackTemplates
         where T : ProceduralBase, new() =>
         MakeWithBoundFields<T>(id, name, _ => { }, materials);
 
-    /// <summary>Makes a piece whose properties authors can edit if they are marked with <see cref="BuilderFieldAttribute"/>.</summary>
-    /// <param name="name">Stored in every level that has the piece.</param>
+    /// <summary>Makes a track piece whose settings are its properties with a <see cref="BuilderFieldAttribute"/>.</summary>
+    /// <param name="name">Must never change, because levels store the settings under this name.</param>
     private static SceneObject MakeWithBoundFields<T>(string id, string name, Action<T> configure, params Material[] materials)
         where T : ProceduralBase, new()
     {
@@ -78,10 +78,10 @@ internal static class TrackTemplates
         return block;
     }
 
-    /// <summary>A quarter of a turn to the left, as wide as most lanes.</summary>
+    /// <summary>A left turn of 90 degrees.</summary>
     private static SceneObject MakeBoxCurve(string id) => MakeWithBoundFields<ProceduralBoxCurve>(id, "boxcurve", curve =>
     {
-        // With handles of this length, the curve is a quarter of a circle.
+        // The usual handle length for a quarter circle: about 0.5523 times the radius.
         const float radius = 6, handle = 3.3137088f;
         curve.Curve = new BezierCurve(
         [
@@ -101,7 +101,7 @@ internal static class TrackTemplates
             disc.segments = 48;
         }, Floor, Light, Light);
 
-    /// <summary>A gutter, 10 units long, that drops by 2.</summary>
+    /// <summary>A gutter that is 10 units long and descends by 2.</summary>
     private static SceneObject MakeEasySlide(string id) => MakeWithBoundFields<ProceduralEasySlide>(id, "easyslide", slide =>
     {
         slide.Curve = SmoothCurve(new Vector3(0, -2, 10), new Vector3(0, 0, 4.5f));
@@ -162,14 +162,14 @@ internal static class TrackTemplates
             ]);
         }, Floor, Medium);
 
-    /// <summary>A single rail. Marbles roll on two of them, 0.76 apart.</summary>
+    /// <summary>A single rail. For a track that marbles can roll on, place two of them at a distance of 0.76.</summary>
     private static SceneObject MakeRail(string id) => MakeWithBoundFields<ProceduralRail2>(id, "rail", rail =>
     {
         rail.Curve = SmoothCurve(new Vector3(0, -0.5f, 8), new Vector3(0, 0, 3.6f));
         rail.Radius = 0.11f;
     }, TemplateMaterials.Steel);
 
-    /// <summary>Flat until an author gives it a slope.</summary>
+    /// <summary>A curved rail without a slope.</summary>
     private static SceneObject MakeRailBlock(string id) =>
         MakeWithFragment<ProceduralRail, ProceduralRailFragment>(id, rail =>
         {
@@ -180,20 +180,24 @@ internal static class TrackTemplates
             rail.slopeProfile = SmoothCurve(new Vector3(1, 1, 0), new Vector3(0.45f, 0, 0));
         }, TemplateMaterials.Steel);
 
-    /// <summary>Makes a tube of glass, so that nobody loses sight of a marble in it.</summary>
+    /// <summary>A glass tube with rings around it.</summary>
     private static SceneObject MakeTube(string id)
     {
         var block = BlockTemplate.Make(id);
         var outer = AddSurface("Outer", block);
         outer.AddComponent<MeshRenderer>().SharedMaterials = [TemplateMaterials.Glass];
-        var circle = new SceneObject("Ring", block.Transform);
-        circle.AddComponent<MeshFilter>();
-        var ring = circle.AddComponent<MeshRenderer>();
-        ring.SharedMaterials = [Light];
-        ring.Enabled = false;
+
+        // This ring stays invisible. The tube copies it for each visible ring.
+        var originalRing = new SceneObject("Ring", block.Transform);
+        originalRing.AddComponent<MeshFilter>();
+        var ringRenderer = originalRing.AddComponent<MeshRenderer>();
+        ringRenderer.SharedMaterials = [Light];
+        ringRenderer.Enabled = false;
 
         var tube = block.AddComponent<Tube>();
-        tube.SetParts(AddSurface("Inner", block), outer, circle, new SceneObject("Rings", block.Transform).Transform);
+        var inner = AddSurface("Inner", block);
+        var visibleRings = new SceneObject("Rings", block.Transform).Transform;
+        tube.SetParts(inner, outer, originalRing, visibleRings);
         tube.Curve = SmoothCurve(new Vector3(0, -1, 8), new Vector3(0, 0, 3.6f));
         tube.Segments = 24;
         tube.BandSegments = 12;
@@ -220,7 +224,7 @@ internal static class TrackTemplates
         return block;
     }
 
-    /// <summary>A flag that hangs from one edge.</summary>
+    /// <summary>A simulated cloth that hangs from its top edge, like a flag.</summary>
     private static SceneObject MakeCloth(string id)
     {
         var block = BlockTemplate.Make(id).WithRenderer(TemplateMaterials.Accent);
@@ -231,7 +235,7 @@ internal static class TrackTemplates
         return block;
     }
 
-    /// <summary>Makes the block that cuts others. Only the level editor shows it, as the outline of the cut.</summary>
+    /// <summary>A block that cuts a hole into other blocks. Only the level editor shows it, as an outline.</summary>
     private static SceneObject MakeMeshCut(string id)
     {
         var block = BlockTemplate.Make(id);
@@ -239,11 +243,11 @@ internal static class TrackTemplates
         return block;
     }
 
-    /// <summary>Begins and ends horizontally, so that it fits flat track.</summary>
+    /// <summary>Returns a curve from the origin to a point. At both ends, its direction is that of the handle.</summary>
     private static BezierCurve SmoothCurve(Vector3 to, Vector3 handle) =>
         new([new BezierPoint(Vector3.Zero, default, handle), new BezierPoint(to, -handle)]);
 
-    /// <summary>Round inside, with a flat rim at both sides.</summary>
+    /// <summary>Returns the cross section of a gutter: round inside, with a flat rim on each side.</summary>
     private static BezierCurve GutterProfile(float halfWidth, float height, float rim)
     {
         var wallHandle = new Vector3(halfWidth * 0.2f, 0, 0);

@@ -7,7 +7,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>What acts on the marbles that come near: it pushes them, carries them off, or changes how they roll.</summary>
+/// <summary>Templates of zones and devices that affect marbles inside them, such as fans, teleports and gravity zones.</summary>
 internal static class ZoneTemplates
 {
     private static readonly (string Id, Func<string, SceneObject> Build)[] all =
@@ -36,7 +36,7 @@ internal static class ZoneTemplates
         foreach (var (id, build) in all) TemplateRegistry.Register($"Static/{id}", () => build(id));
     }
 
-    /// <summary>Lies like a block: its corner is the origin, and it reaches to the right and back.</summary>
+    /// <summary>Like a track block, it has its origin at a corner and extends to +x and -z.</summary>
     private static SceneObject MakeSpeedStrip(string id)
     {
         var block = BlockTemplate.Make(id);
@@ -58,7 +58,7 @@ internal static class ZoneTemplates
         return block;
     }
 
-    /// <summary>Lies flat. The rotation of its destination decides in which direction the balls leave.</summary>
+    /// <summary>A round hole in the floor. The rotation of its destination determines in which direction marbles leave.</summary>
     private static SceneObject MakeTeleport(string id)
     {
         var block = BlockTemplate.Make(id);
@@ -74,7 +74,7 @@ internal static class ZoneTemplates
         return block;
     }
 
-    /// <summary>Blows along its x axis, from the plane of its origin. If it lies in a floor, marbles can roll over it.</summary>
+    /// <summary>A fan that blows along x from its origin. It isn't solid: if it lies in a floor, marbles can roll over it.</summary>
     private static SceneObject MakeFan(string id)
     {
         var block = BlockTemplate.Make(id).WithArrow(Vector3.Right * 2);
@@ -126,7 +126,7 @@ internal static class ZoneTemplates
     {
         var block = BlockTemplate.MakeVolume(id).WithOutline(0xB56BFF).WithArrow(Vector3.Down);
 
-        // From the middle, the arrow would end in the floor.
+        // Start at the top of the zone. From its centre, the arrow would point into the floor.
         block.GetComponent<RenderLineFragment>()!.start = Vector3.Up;
         block.AddComponent<GravityZone>();
         block.AddComponent<GravityMarks>().Make();
@@ -159,7 +159,7 @@ internal static class ZoneTemplates
         return block;
     }
 
-    /// <summary>Stands upright, and can be read by looking along its z axis.</summary>
+    /// <summary>An upright text, to be read from -z.</summary>
     private static SceneObject MakeText(string id)
     {
         var item = BlockTemplate.Make(id);
@@ -175,7 +175,7 @@ internal static class ZoneTemplates
         return item;
     }
 
-    /// <summary>Says in the level editor what a line means.</summary>
+    /// <summary>The label of a line or circle that the level editor draws, such as the range of an enemy.</summary>
     private static SceneObject MakeLineLabel()
     {
         var root = new SceneObject("Label");

@@ -8,7 +8,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>The marble that everybody plays, and the effects that it can suffer, such as dizziness.</summary>
+/// <summary>Templates of the players' marble and of the status effects that it can get, such as dizziness.</summary>
 internal static class BallTemplates
 {
     public const string Ball = "Entities/Actor/Ball";
@@ -17,13 +17,16 @@ internal static class BallTemplates
     private const string Stain = "Entities/Actor/Stain";
     private const string Confused = "Entities/Actor/Confused";
 
-    /// <summary>A text above an object, such as "!" over an enemy.</summary>
-    public const string AboveText = "Entities/Actor/Above Text";
+    /// <summary>A text that pops up above an enemy, such as "!" when it notices a player.</summary>
+    public const string TextAboveEnemy = "Entities/Actor/Above Text";
 
     public const float Radius = 0.41f;
 
-    /// <summary>For each unit of mass.</summary>
+    /// <summary>Downward force per unit of mass.</summary>
     public const float GravityForce = 50;
+
+    /// <summary>Dizzy and slimy balls have their speed and torque multiplied by this.</summary>
+    private const float SlowDown = 0.5f;
 
     public static void Register()
     {
@@ -32,7 +35,7 @@ internal static class BallTemplates
         TemplateRegistry.Register(Effects + "slime", MakeSlime);
         TemplateRegistry.Register(Stain, MakeStain);
         TemplateRegistry.Register(Confused, MakeConfused);
-        TemplateRegistry.Register(AboveText, MakeAboveText);
+        TemplateRegistry.Register(TextAboveEnemy, MakeTextAboveEnemy);
         SkinTemplates.Register();
     }
 
@@ -51,9 +54,9 @@ internal static class BallTemplates
         return ball;
     }
 
-    /// <summary>What every ball has, whoever steers it: it rolls, falls, sounds and breaks.</summary>
-    /// <param name="addMotor">Adds the component that moves the ball.</param>
-    public static GameEntity AddBallParts(SceneObject ball, float radius, Action<SceneObject> addMotor)
+    /// <summary>Adds the components that all balls share, whether a player or the computer controls them.</summary>
+    /// <param name="addDriver">Adds the component that moves the ball.</param>
+    public static GameEntity AddBallParts(SceneObject ball, float radius, Action<SceneObject> addDriver)
     {
         ball.Transform.LocalScale = Vector3.One * radius;
 
@@ -70,10 +73,10 @@ internal static class BallTemplates
         entity.Torque = 150;
         entity.effects = [Effects + "Dizzy", Effects + "slime"];
 
-        addMotor(ball);
+        addDriver(ball);
         ball.AddComponent<Ball>();
 
-        // A small value, so that the steps of a stair and the bumps against rims are heard.
+        // Low enough for a sound when the ball rolls down a step or bumps into a rim.
         ball.AddComponent<BreakableBall>().minImpact = 4;
 
         ball.AddComponent<TerminalVelocity>();
@@ -105,18 +108,18 @@ internal static class BallTemplates
         var dizzy = root.AddComponent<DizzyEffect>();
         dizzy.id = "Dizzy";
         dizzy.duration = 2;
-        dizzy.buffMultiplier = 0.5f;
-        dizzy.RingA = AddRing(root, new Vector3(14, 0, 8), 0xFFC445);
-        dizzy.RingB = AddRing(root, new Vector3(-12, 60, -10), 0xF6F6F4);
+        dizzy.buffMultiplier = SlowDown;
+        dizzy.RingA = AddRing(root, eulerAngles: new Vector3(14, 0, 8), 0xFFC445);
+        dizzy.RingB = AddRing(root, eulerAngles: new Vector3(-12, 60, -10), 0xF6F6F4);
         return root;
     }
 
-    private static MeshRenderer AddRing(SceneObject owner, Vector3 tilt, uint color)
+    private static MeshRenderer AddRing(SceneObject owner, Vector3 eulerAngles, uint color)
     {
         var material = new Material(Material.Unlit, "Ring") { Color = Color.Rgb(color) };
         var ring = CreateFadingPart("Ring", owner, EffectMeshes.BeadRing, material);
         ring.Transform.LocalPosition = new Vector3(0, Radius * 0.7f, 0);
-        ring.Transform.LocalEulerAngles = tilt;
+        ring.Transform.LocalEulerAngles = eulerAngles;
         ring.Transform.LocalScale = Vector3.One * (Radius * 1.5f);
         return ring;
     }
@@ -127,13 +130,13 @@ internal static class BallTemplates
         var slime = root.AddComponent<SlimeEffect>();
         slime.id = "slime";
         slime.duration = 4;
-        slime.buffMultiplier = 0.5f;
+        slime.buffMultiplier = SlowDown;
         slime.stainPrefab = Stain;
         slime.slimeTouch = Sounds.Find("slime-touch");
         return root;
     }
 
-    /// <summary>Three short bars side by side on a board in the world.</summary>
+    /// <summary>Makes the marker over a confused ball: three short bars on a world-space canvas.</summary>
     private static SceneObject MakeConfused()
     {
         var canvas = Canvas.Create("Confused");
@@ -157,7 +160,7 @@ internal static class BallTemplates
         return rect;
     }
 
-    private static SceneObject MakeAboveText()
+    private static SceneObject MakeTextAboveEnemy()
     {
         var root = new SceneObject("Above Text");
         var text = new SceneObject("Text", root.Transform).AddComponent<WorldText>();
@@ -172,7 +175,7 @@ internal static class BallTemplates
 
     private static SceneObject MakeStain() => CreateFadingPart("Stain", null, EffectMeshes.Stain, TemplateMaterials.Slime).SceneObject;
 
-    /// <summary>A visible part that can fade and casts no shadow.</summary>
+    /// <summary>Creates an object that shows the mesh. It can fade and casts no shadow.</summary>
     private static MeshRenderer CreateFadingPart(string name, SceneObject? owner, Mesh mesh, Material material)
     {
         material.SetupMaterialWithBlendMode(MaterialExtensions.Mode.Fade);

@@ -2,7 +2,7 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>The meshes for the effects that marbles can suffer.</summary>
+/// <summary>Meshes for the status effects of marbles.</summary>
 internal static class EffectMeshes
 {
     private const int Beads = 4;
@@ -10,7 +10,7 @@ internal static class EffectMeshes
     /// <summary>A thin ring of radius 1 in the x-z plane with beads on it.</summary>
     public static Mesh BeadRing { get; } = MakeBeadRing();
 
-    /// <summary>Splashes on a ball of diameter 1.</summary>
+    /// <summary>Slime splashes that lie on the surface of a ball of diameter 1.</summary>
     public static Mesh Stain { get; } = MakeStain();
 
     private static Mesh MakeBeadRing()
@@ -18,23 +18,25 @@ internal static class EffectMeshes
         const int beadSteps = 8, wireSteps = 6;
         const float beadRadius = 0.13f, wireRadius = 0.022f;
 
-        // A half circle that goes round the axis makes a ball, and a small circle at a distance of 1 makes a ring.
-        var halfCircle = Enumerable.Range(0, beadSteps + 1).Select(i => PointOnCircle(MathF.PI * i / beadSteps, beadRadius));
-        var smallCircle = Enumerable.Range(0, wireSteps + 1)
+        var beadProfile = Enumerable.Range(0, beadSteps + 1).Select(i => PointOnCircle(MathF.PI * i / beadSteps, beadRadius));
+
+        // A circle around (1, 0) that begins at its inner edge: a quarter turn is the outer edge, and the minus mirrors it.
+        var wireProfile = Enumerable.Range(0, wireSteps + 1)
             .Select(i => new Vector2(1, 0) - PointOnCircle(MathF.Tau * i / wireSteps + MathF.PI / 2, wireRadius));
-        var bead = MeshShapes.Lathe("Bead", [.. halfCircle], 12);
-        var wire = MeshShapes.Lathe("Wire", [.. smallCircle], 48);
+        var bead = MeshShapes.Lathe("Bead", [.. beadProfile], 12);
+        var wire = MeshShapes.Lathe("Wire", [.. wireProfile], 48);
         var mesh = new MeshJoiner().Add(wire, Vector3.Zero, Quaternion.Identity);
         for (var i = 0; i < Beads; i++)
             mesh.Add(bead, Quaternion.AngleAxis(360f * i / Beads, Vector3.Up) * Vector3.Right, Quaternion.Identity);
         return mesh.Join("Bead Ring");
     }
 
-    /// <summary>A point on a circle. The angle begins at the bottom and goes up the outer side.</summary>
+    /// <summary>Returns a point on a circle around the origin. Angle 0 is the bottom, and a quarter turn is the point at +x.</summary>
     private static Vector2 PointOnCircle(float angle, float radius) => new(MathF.Sin(angle) * radius, -MathF.Cos(angle) * radius);
 
     private static Mesh MakeStain()
     {
+        // Each splash covers the top of the ball. Rotating it about the ball's centre moves it to the side.
         var mesh = new MeshJoiner();
         mesh.Add(MakeSplash(size: 0.85f, dropLength: 0.24f, drops: 7), Vector3.Zero, Quaternion.Identity);
         mesh.Add(MakeSplash(size: 0.24f, dropLength: 0.04f, drops: 3), Vector3.Zero, Quaternion.Euler(80, 30, 0));
@@ -43,8 +45,8 @@ internal static class EffectMeshes
         return mesh.Join("Stain");
     }
 
-    /// <summary>A patch around the top of a ball, with an edge that runs out into drops.</summary>
-    /// <param name="size">In radians from the top to the edge, like <paramref name="dropLength"/>.</param>
+    /// <summary>Makes a splash that covers the top of the ball and has drops along its edge.</summary>
+    /// <param name="size">Angle from the top of the ball to the edge, in radians. <paramref name="dropLength"/> is added to it.</param>
     private static Mesh MakeSplash(float size, float dropLength, int drops)
     {
         const int around = 48, rings = 6;
@@ -54,7 +56,7 @@ internal static class EffectMeshes
         for (var ring = 1; ring <= rings; ring++)
             for (var i = 0; i < around; i++)
             {
-                // The second, slower wave makes the drops uneven.
+                // The first wave makes the drops, and the second one makes them uneven.
                 var angle = MathF.Tau * i / around;
                 var edge = size + dropLength * MathF.Sin(drops * angle) + dropLength * 0.4f * MathF.Sin(2 * angle + 1);
                 var fromTop = edge * ring / rings;

@@ -5,17 +5,17 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>The figure in the hamster ball. Its parts are rigid. It looks along z and fits into a ball of radius 1.</summary>
+/// <summary>The hamster in the hamster ball, made of rigid parts. It faces +z and fits into a ball of radius 1.</summary>
 internal static class Hamster
 {
-    /// <summary>By how many radians the swing of the legs advances for each unit that the ball rolls.</summary>
-    private const float Pace = 3.2f;
+    /// <summary>Phase of the leg movement in radians per unit that the ball rolls.</summary>
+    private const float PhasePerUnit = 3.2f;
 
-    /// <summary>In degrees, how far the legs swing to either side.</summary>
-    private const float Swing = 50;
+    /// <summary>Largest angle of the legs to the front and back, in degrees.</summary>
+    private const float LegSwing = 50;
     private const float HopHeight = 0.07f;
 
-    /// <summary>In degrees, how far the head tilts to either side.</summary>
+    /// <summary>Largest angle of the head to either side, in degrees.</summary>
     private const float HeadTilt = 8;
 
     private static readonly Material Fur = TemplateMaterials.Make("Hamster", 0xE8922E);
@@ -25,8 +25,8 @@ internal static class Hamster
     private static readonly Vector3 BodyPosition = new(0, -0.3f, -0.14f);
     private static readonly Vector3 HeadPosition = new(0, 0.02f, 0.34f);
 
-    /// <summary>Legs that are diagonally opposite swing together, as in a trot.</summary>
-    private static readonly (Vector3 Hip, float Phase)[] legs =
+    /// <summary>Diagonally opposite legs move together, as in a trot, so they have the same direction (1 or -1).</summary>
+    private static readonly (Vector3 Hip, float Direction)[] legs =
         [(new(-0.27f, -0.5f, 0.2f), 1), (new(0.27f, -0.5f, 0.2f), -1), (new(-0.32f, -0.5f, -0.3f), -1), (new(0.32f, -0.5f, -0.3f), 1)];
 
     private static readonly Toy body = new Toy("Body")
@@ -56,19 +56,17 @@ internal static class Hamster
         return renderer;
     }
 
-    /// <summary>
-    /// Adds a hamster whose origin is the middle of the ball. <see cref="Run"/> relies on the order in which the limbs are added.
-    /// </summary>
+    /// <summary>Adds a hamster whose origin is the centre of the ball. <see cref="Run"/> relies on the order of the body parts.</summary>
     public static RagdollController Add(Transform parent)
     {
         var figure = new SceneObject("Hamster", parent);
-        var trunk = AddLimb(body, figure.Transform, BodyPosition, radius: 0.46f, mass: 1);
-        var headLimb = AddLimb(head, figure.Transform, HeadPosition, radius: 0.36f, mass: 0.5f);
-        Connect(headLimb, trunk, new Vector3(0, -0.15f, -0.2f), bend: 35);
+        var torso = AddBodyPart(body, figure.Transform, BodyPosition, radius: 0.46f, mass: 1);
+        var headBody = AddBodyPart(head, figure.Transform, HeadPosition, radius: 0.36f, mass: 0.5f);
+        Connect(headBody, torso, new Vector3(0, -0.15f, -0.2f), maxAngle: 35);
         foreach (var (hip, _) in legs)
         {
-            var legLimb = AddLimb(leg, figure.Transform, hip, radius: 0.15f, mass: 0.2f);
-            Connect(legLimb, trunk, Vector3.Zero, bend: 80);
+            var legBody = AddBodyPart(leg, figure.Transform, hip, radius: 0.15f, mass: 0.2f);
+            Connect(legBody, torso, Vector3.Zero, maxAngle: 80);
         }
 
         var ragdoll = figure.AddComponent<RagdollController>();
@@ -78,43 +76,45 @@ internal static class Hamster
         return ragdoll;
     }
 
-    /// <summary>The animator plays as fast as the ball rolls, so its time is the distance that the hamster has run.</summary>
+    /// <summary>Poses the running hamster.</summary>
+    /// <param name="distance">The animation time. It equals the distance, because the animator's speed is set to the ball's speed.</param>
     private static void Run(Animator animator, float distance)
     {
         // Body, head and legs are the figure's children in this order.
         const int bodyIndex = 0, headIndex = 1, firstLeg = 2;
+        const float fullStrideSpeed = 2;
         var figure = animator.Transform;
-        var effort = MathF.Min(animator.Speed / 2, 1);
-        var stride = MathF.Sin(distance * Pace) * effort;
+        var strideSize = MathF.Min(animator.Speed / fullStrideSpeed, 1);
+        var stride = MathF.Sin(distance * PhasePerUnit) * strideSize;
         var hop = Vector3.Up * (MathF.Abs(stride) * HopHeight);
         figure.GetChild(bodyIndex).LocalPosition = BodyPosition + hop;
         figure.GetChild(headIndex).LocalPosition = HeadPosition + hop / 2;
         figure.GetChild(headIndex).LocalRotation = Quaternion.AngleAxis(stride * HeadTilt, Vector3.Forward);
         for (var i = 0; i < legs.Length; i++)
-            figure.GetChild(firstLeg + i).LocalRotation = Quaternion.AngleAxis(stride * legs[i].Phase * Swing, Vector3.Right);
+            figure.GetChild(firstLeg + i).LocalRotation = Quaternion.AngleAxis(stride * legs[i].Direction * LegSwing, Vector3.Right);
     }
 
-    /// <summary>A part of the body. Like shards, it lies on the ground but doesn't get in the way of marbles.</summary>
-    private static Rigidbody AddLimb(Toy toy, Transform figure, Vector3 position, float radius, float mass)
+    /// <summary>Adds a body part with a rigidbody. On the layer of the shards, it collides with the ground but not with marbles.</summary>
+    private static Rigidbody AddBodyPart(Toy toy, Transform figure, Vector3 position, float radius, float mass)
     {
-        var limb = toy.CreateMoving(figure, position).SceneObject;
-        limb.Layer = Layers.Shards;
-        limb.GetComponent<MeshRenderer>()!.ShadowCasting = ShadowCastingMode.Off;
-        limb.AddComponent<SphereCollider>().Radius = radius;
-        limb.AddComponent<ConstantForce>().Force = Vector3.Down * (BallTemplates.GravityForce * mass);
-        var rigidbody = limb.AddComponent<Rigidbody>();
+        var part = toy.CreateMoving(figure, position).SceneObject;
+        part.Layer = Layers.Shards;
+        part.GetComponent<MeshRenderer>()!.ShadowCasting = ShadowCastingMode.Off;
+        part.AddComponent<SphereCollider>().Radius = radius;
+        part.AddComponent<ConstantForce>().Force = Vector3.Down * (BallTemplates.GravityForce * mass);
+        var rigidbody = part.AddComponent<Rigidbody>();
         rigidbody.Mass = mass;
         rigidbody.AngularDrag = 4;
         rigidbody.Interpolation = BodyInterpolation.None;
         return rigidbody;
     }
 
-    /// <param name="bend">In degrees, how far the joint can bend.</param>
-    private static void Connect(Rigidbody limb, Rigidbody trunk, Vector3 anchor, float bend)
+    /// <param name="maxAngle">How far the joint can bend, in degrees.</param>
+    private static void Connect(Rigidbody part, Rigidbody torso, Vector3 anchor, float maxAngle)
     {
-        var joint = limb.SceneObject.AddComponent<BallJoint>();
-        joint.Connected = trunk;
+        var joint = part.SceneObject.AddComponent<BallJoint>();
+        joint.Connected = torso;
         joint.Anchor = anchor;
-        joint.Bend = bend;
+        joint.Bend = maxAngle;
     }
 }

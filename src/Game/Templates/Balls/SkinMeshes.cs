@@ -2,26 +2,26 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>The meshes of skins that aren't plain balls. All fit into a ball of radius 1.</summary>
+/// <summary>Meshes and textures of skins that aren't plain balls, made for a ball of radius 1.</summary>
 internal static class SkinMeshes
 {
     private const int Teeth = 18;
 
     public static Mesh Spikes { get; } = MakeSpikes();
 
-    /// <summary>The blade, and the painted body in its middle. Its axle is the x axis.</summary>
+    /// <summary>A saw blade around the x axis. Material 0 is for the metal, and material 1 for the thick painted body.</summary>
     public static Mesh SawBlade { get; } = MakeSawBlade();
 
-    /// <summary>The white rim of a hat; it lies round the y axis.</summary>
+    /// <summary>The fur rim of the Christmas hat, a ring around the y axis.</summary>
     public static Mesh Fur { get; } = MeshShapes.Lathe("Fur", [.. Circle(new Vector2(0.27f, 0), 0.075f, 10)], 24);
 
-    /// <summary>A picture of a ring of hot gas.</summary>
+    /// <summary>Texture of the ring of hot gas around the black hole.</summary>
     public static Texture2D Gas { get; } = PaintGas();
 
-    private static IEnumerable<Vector2> Circle(Vector2 middle, float radius, int steps) => Enumerable.Range(0, steps + 1).Select(i =>
+    private static IEnumerable<Vector2> Circle(Vector2 center, float radius, int steps) => Enumerable.Range(0, steps + 1).Select(i =>
     {
         var (sine, cosine) = MathF.SinCos(MathF.Tau * i / steps);
-        return middle + new Vector2(sine, -cosine) * radius;
+        return center + new Vector2(sine, -cosine) * radius;
     });
 
     private static Mesh MakeSpikes()
@@ -30,12 +30,12 @@ internal static class SkinMeshes
         var mesh = new MeshJoiner();
 
         // The spikes point to the faces and the corners of a cube.
-        var toCorner = 1 / MathF.Sqrt(3);
-        float[] ends = [-toCorner, toCorner];
+        var cornerCoordinate = 1 / MathF.Sqrt(3);
+        float[] signed = [-cornerCoordinate, cornerCoordinate];
         Vector3[] directions =
         [
             Vector3.Up, Vector3.Down, Vector3.Left, Vector3.Right, Vector3.Forward, Vector3.Back,
-            .. from x in ends from y in ends from z in ends select new Vector3(x, y, z),
+            .. from x in signed from y in signed from z in signed select new Vector3(x, y, z),
         ];
         foreach (var direction in directions) mesh.Add(spike, Vector3.Zero, Quaternion.FromToRotation(Vector3.Up, direction));
         return mesh.Join("Spikes");
@@ -47,7 +47,7 @@ internal static class SkinMeshes
         var towardsLeft = Quaternion.FromToRotation(Vector3.Up, Vector3.Left);
         var mesh = new MeshJoiner().Add(MakeBlade(), Vector3.Zero, towardsRight);
 
-        // The middle is thick, because a blade alone would look like a line from behind.
+        // The thick body keeps the skin visible from behind, where the blade alone would be a thin line.
         Vector2[] lowerHalf = [new(0.24f, -0.54f), new(0.42f, -0.44f), new(0.56f, -0.28f), new(0.64f, -0.05f)];
         Vector2[] upperHalf = [new(0.64f, 0.05f), new(0.56f, 0.28f), new(0.42f, 0.44f), new(0.24f, 0.54f)];
         mesh.Add(MeshShapes.Lathe("Body", [.. lowerHalf, .. upperHalf], 36), Vector3.Zero, towardsRight, subMesh: 1);
@@ -59,7 +59,7 @@ internal static class SkinMeshes
         return mesh.Join("Saw Blade");
     }
 
-    /// <summary>Each tooth rises slowly and falls steeply.</summary>
+    /// <summary>Makes a flat disc around the y axis with saw teeth, which rise slowly and fall steeply.</summary>
     private static Mesh MakeBlade()
     {
         const float halfThickness = 0.09f;
@@ -109,11 +109,11 @@ internal static class SkinMeshes
     {
         const int size = 256;
         const float holeRadius = 0.45f, glowWidth = 0.45f;
-        var picture = new Texture2D(size, size, mipMaps: true) { WrapMode = TextureWrapMode.Clamp };
+        var texture = new Texture2D(size, size, mipMaps: true) { WrapMode = TextureWrapMode.Clamp };
         for (var y = 0; y < size; y++)
             for (var x = 0; x < size; x++)
             {
-                // From -1 to 1 in both directions.
+                // Coordinates from -1 to 1, with the black hole in the centre.
                 var point = new Vector2(x + 0.5f, y + 0.5f) / size * 2 - new Vector2(1, 1);
                 var radius = point.Length;
                 var angle = MathF.Atan2(point.y, point.x);
@@ -121,10 +121,10 @@ internal static class SkinMeshes
                 var glow = Math.Clamp((1 - radius) / glowWidth, 0, 1);
                 var color = Color.Lerp(Color.Rgb(0xFF5A1F), Color.Rgb(0xFFF3C8), glow * glow);
                 var alpha = radius < holeRadius ? 0 : MathF.Min(glow * 1.3f, 1) * streaks;
-                picture.SetPixel(x, y, color.WithAlpha(alpha));
+                texture.SetPixel(x, y, color.WithAlpha(alpha));
             }
 
-        picture.Apply();
-        return picture;
+        texture.Apply();
+        return texture;
     }
 }

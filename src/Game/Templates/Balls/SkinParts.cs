@@ -4,7 +4,7 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>Objects and particles that belong to skins, such as shards, sparks and a hat.</summary>
+/// <summary>Templates of objects and particles that belong to skins, such as shards, sparks and a hat.</summary>
 internal static class SkinParts
 {
     public const string Shards = Folder + "Shards";
@@ -85,13 +85,11 @@ internal static class SkinParts
     /// <summary>Adds the sparks of a metal marble that scrapes along walls.</summary>
     public static void AddSparks(SceneObject skin, MarbleRenderer marble)
     {
-        var sparks = EffectTemplates.Sparks();
-        EngineObject.DestroyNow(sparks.GetComponent<EmitOnStart>());
-        sparks.DestroyWhenDone = false;
+        var sparks = EffectTemplates.Sparks().AsReusable();
         sparks.Transform.SetParent(skin.Transform, keepWorld: false);
-        var rims = skin.AddComponent<RimSparks>();
-        rims.marble = marble;
-        rims.sparks = sparks;
+        var rimSparks = skin.AddComponent<RimSparks>();
+        rimSparks.marble = marble;
+        rimSparks.sparks = sparks;
     }
 
     public static ParticleSystem AddDots(SceneObject owner)
@@ -154,7 +152,7 @@ internal static class SkinParts
     {
         var root = new SceneObject("Hat");
 
-        // The whole hat gets the scale of a skin, which is the ball's radius. The cap undoes that.
+        // The hat is scaled by the ball's radius, like every part of a skin. The cap reverses this, so that its parts have world units.
         var cap = new SceneObject("Cap", root.Transform);
         cap.Transform.LocalPosition = new Vector3(0, 0.17f, 0) / BallTemplates.Radius;
         cap.Transform.LocalScale = Vector3.One / BallTemplates.Radius;

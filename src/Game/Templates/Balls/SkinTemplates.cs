@@ -4,17 +4,17 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>The skins of marbles. Players unlock and choose them by these names, in lower case.</summary>
+/// <summary>Templates of the marble skins. Settings and unlocked skins are stored with the skin's id in lower case.</summary>
 internal static class SkinTemplates
 {
     private const string Folder = "Entities/Actor/Skins/";
     private const string InLevels = "Hidden in one of the levels.";
 
-    /// <summary>The rotation, in degrees, by which a marble at its start faces the chase camera.</summary>
+    /// <summary>Euler angles that turn a face on a skin towards the chase camera while the ball waits at the start.</summary>
     private static readonly Vector3 TowardsCamera = new(-38, 135, 0);
 
-    /// <summary>The axis of the pattern on marbles. It lies across the camera's view, so that bands are visible from the start.</summary>
-    private static readonly Vector3 Leaning = new(0.05f, 0.52f, 0.86f);
+    /// <summary>Axis around which stripes and bands run. It is chosen so that the chase camera sees them while the ball waits.</summary>
+    private static readonly Vector3 PatternAxis = new(0.05f, 0.52f, 0.86f);
 
     private static readonly (string Id, string Hint, Action<SceneObject> SetUp)[] all =
     [
@@ -52,6 +52,8 @@ internal static class SkinTemplates
         AddBreakableSkin<BreakableSkin>(root, marble);
         var look = root.AddComponent<OwnerLook>();
         look.marble = marble;
+
+        // Each player gets a different marble: glass, metal, rubber or plastic. Only the metal one makes sparks.
         look.changesKind = true;
         SkinParts.AddSparks(root, marble);
     }
@@ -176,7 +178,9 @@ internal static class SkinTemplates
         pumpkin.Transform.LocalEulerAngles = TowardsCamera;
         skin.pumpkin = AddPart(pumpkin, "Skin", PumpkinMeshes.Body, MakePaint("Pumpkin", 0xF0801C, 0.6f), MakePaint("Stem", 0x5C7A2E, 0.3f),
             MakePaint("Cut", 0x7A2E08, 0.1f));
-        skin.sphere = AddPart(pumpkin, "Light", PumpkinMeshes.Face, new Material(Material.Unlit, "Candle") { Color = Color.Rgb(0xFFE066) });
+        var candlelight = new Material(Material.Unlit, "Candle") { Color = Color.Rgb(0xFFE066) };
+        var glowingFace = AddPart(pumpkin, "Light", PumpkinMeshes.Face, candlelight);
+        skin.sphere = glowingFace;
         skin.shadow = AddShadow(root);
         skin.explosion = SkinParts.AddPumpkinPieces(root);
         skin.explosionGoo = SkinParts.AddGoo(root);
@@ -222,14 +226,14 @@ internal static class SkinTemplates
         marble.SharedMaterial = MakePaint("Marble", color, 1);
         marble.Look = look;
         marble.SecondColor = Color.Rgb(secondColor);
-        marble.Transform.LocalRotation = Quaternion.FromToRotation(Vector3.Up, Leaning);
+        marble.Transform.LocalRotation = Quaternion.FromToRotation(Vector3.Up, PatternAxis);
         return marble;
     }
 
     private static MeshRenderer AddPart(SceneObject owner, string name, Mesh mesh, params Material[] materials) =>
         ToyParts.CreatePart(name, owner.Transform, mesh, materials).WithoutShadow();
 
-    /// <summary>The soft round shadow of a marble, for skins that aren't drawn as one.</summary>
+    /// <summary>Adds an invisible marble that casts a round shadow, for skins whose visible parts cast none.</summary>
     private static MarbleRenderer AddShadow(SceneObject owner)
     {
         var shadow = new SceneObject("Shadow", owner.Transform).AddComponent<MarbleRenderer>();
@@ -245,7 +249,7 @@ internal static class SkinTemplates
         return paint;
     }
 
-    /// <summary>Adds an outline, which is only visible when it gets a player's colour to tell the players apart.</summary>
+    /// <summary>Adds an outline that stays invisible until it gets a player's colour.</summary>
     private static void AddOutline(Skin skin)
     {
         skin.outline = skin.SceneObject.AddComponent<Outline>();

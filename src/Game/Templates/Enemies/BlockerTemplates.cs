@@ -7,7 +7,7 @@ using static Rollendra.Game.Templates.ToyShapes;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>The hopping road block, and the fence that keeps it and other enemies in.</summary>
+/// <summary>Templates of the blocker, a hopping road block, and of the boundary that enemies don't cross.</summary>
 internal static class BlockerTemplates
 {
     private static readonly Toy body = new Toy("Body")
@@ -34,10 +34,11 @@ internal static class BlockerTemplates
 
         var look = block.AddComponent<BlockerLook>();
         look.blocker = block.AddComponent<BlockerAi>();
-        look.landing = ToyParts.AddJiggle(ToyParts.AddWobbleWhenHit(block, lean: 14).Transform, swell: new Vector3(0.16f, -0.25f, 0.16f));
+        var hitWobble = ToyParts.AddWobbleWhenHit(block, lean: 14);
+        look.landing = ToyParts.AddJiggle(hitWobble.Transform, swell: new Vector3(0.16f, -0.25f, 0.16f));
         look.body = body.CreateMoving(look.landing.Transform);
         look.body.LocalEulerAngles = new Vector3(0, 180, 0);
-        look.landingMark = ToyParts.AddHiddenSign(landingMark, block.Transform);
+        look.landingMark = ToyParts.AddHiddenFloorSign(landingMark, block.Transform);
         look.thud = block.AddEffectSource(Sounds.Find("soccer-thud"), volume: 0.6f, near: 2);
         look.dust = MakeDust(block.Transform);
         block.AddComponent<BlockerFragment>();
@@ -56,7 +57,7 @@ internal static class BlockerTemplates
         return dust;
     }
 
-    /// <summary>Reaches a little into the floor, because enemies look for it along the floor.</summary>
+    /// <summary>The boundary extends slightly below the floor, because enemies check for it with a line along the floor.</summary>
     private static SceneObject MakeBoundary()
     {
         var block = BlockTemplate.MakeVolume("Boundary").WithOutline(0xFFC445);

@@ -6,11 +6,13 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>The enemies that notice marbles and go after them. All stand on their origin and look along z.</summary>
+/// <summary>Templates of the enemies that react to marbles near them. Their origin is on the floor, and they look along z.</summary>
 internal static class HunterTemplates
 {
     private const float BowlingRadius = 0.62f;
-    private const int LaneArrows = 7;
+
+    /// <summary>Before a saw blade dashes, up to this many arrows on the floor show its path.</summary>
+    private const int DashArrows = 7;
 
     public static void Register()
     {
@@ -19,14 +21,14 @@ internal static class HunterTemplates
         TemplateRegistry.Register("Entities/ConeEnemy", MakeCone);
     }
 
-    /// <summary>The ball is a child of the block, because it needs a scale of its own, and authors can scale the block.</summary>
+    /// <summary>The ball is a child object, because its scale is its radius, while authors can change the scale of the block.</summary>
     private static SceneObject MakeBowlingBall()
     {
         var block = BlockTemplate.Make("BowlingBall");
         var ball = HunterToys.BowlingBall.CreateMoving(block.Transform, Vector3.Up * BowlingRadius).SceneObject;
-        var entity = BallTemplates.AddBallParts(ball, BowlingRadius, addMotor: owner => owner.AddComponent<BallVelocityDriver>());
+        var entity = BallTemplates.AddBallParts(ball, BowlingRadius, addDriver: owner => owner.AddComponent<BallVelocityDriver>());
 
-        // Slower than a marble, so that players can escape, but it hits much harder.
+        // Slower than a marble, so that players can escape, but with a much harder push.
         entity.MaxSpeed = 9;
         ball.GetComponent<Ball>()!.collisionForceMultiplier = 0.9f;
         ball.GetComponent<Ball>()!.collisionMinForce = 6;
@@ -62,7 +64,7 @@ internal static class HunterTemplates
 
         var saw = block.AddComponent<SawBlade>();
         saw.graph = graph;
-        saw.aboveEntityWorldTextPrefab = BallTemplates.AboveText;
+        saw.aboveEntityWorldTextPrefab = BallTemplates.TextAboveEnemy;
         SetDefaults(saw);
         AddLook(saw, graph.sparks);
         block.BindFields("sawblade", saw);
@@ -95,7 +97,7 @@ internal static class HunterTemplates
         look.jolt = ToyParts.AddJiggle(saw.Transform, swell: new Vector3(0.2f, -0.15f, 0.1f), shift: Vector3.Up * 0.2f);
         look.body = HunterToys.SawBody.CreateMoving(look.jolt.Transform);
         saw.blade = HunterToys.SawDisc.CreateMoving(look.body, new Vector3(0, 0.6f, 0));
-        look.arrows = [.. Enumerable.Range(0, LaneArrows).Select(_ => ToyParts.AddHiddenSign(HunterToys.LaneArrow, saw.Transform))];
+        look.arrows = [.. Enumerable.Range(0, DashArrows).Select(_ => ToyParts.AddHiddenFloorSign(HunterToys.DashArrow, saw.Transform))];
     }
 
     private static ParticleSystem MakeSparks(Transform parent)
@@ -135,7 +137,7 @@ internal static class HunterTemplates
         return block;
     }
 
-    /// <summary>Colliders belong on its children: beside the entity, they would make zones and bumpers take it for a ball.</summary>
+    /// <summary>Add colliders only to child objects: zones and bumpers treat a GameEntity with a collider of its own as a ball.</summary>
     private static SceneObject MakeWalker(string id)
     {
         var block = BlockTemplate.Make(id);
@@ -146,7 +148,7 @@ internal static class HunterTemplates
 
     private static T AddStateMachine<T>(SceneObject owner, string alertSound) where T : EnemyGraph, new()
     {
-        owner.AddComponent<Blackboard>().Set("world text", BallTemplates.AboveText);
+        owner.AddComponent<Blackboard>().Set("world text", BallTemplates.TextAboveEnemy);
         var graph = owner.AddComponent<T>();
         graph.alertSound = Sounds.Find(alertSound);
         graph.Enabled = false;

@@ -4,16 +4,16 @@ using static Rollendra.Game.Templates.ToyShapes;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>What the bowling ball, the saw blade and the cone look like. The first two are dangerous, so they are iron and red.</summary>
+/// <summary>Models of the bowling ball, the saw blade and the cone. The first two are dangerous, so they are dark iron and red.</summary>
 internal static class HunterToys
 {
     private const int Teeth = 12;
     private static readonly Vector3 alongX = new(0, 0, 90);
 
-    /// <summary>Has a radius of 1, and finger holes on two sides, so that some of them are nearly always in sight.</summary>
+    /// <summary>Has a radius of 1.</summary>
     public static Toy BowlingBall { get; } = MakeBowlingBall();
 
-    /// <summary>A scowling little cart that is split by its blade.</summary>
+    /// <summary>A small cart with wheels and angry eyes. The blade runs through a gap in its middle.</summary>
     public static Toy SawBody { get; } = new Toy("Body")
         .AddPair(Iron, Ball(0.5f, segments: 20), new Vector3(0.27f, 0.3f, 0.05f), size: new Vector3(0.5f, 0.62f, 1.5f))
         .AddPair(Hazard, Cylinder(0.24f, 0.16f, bevel: 0.06f, segments: 14), new Vector3(0.5f, 0.24f, -0.3f), alongX)
@@ -27,7 +27,7 @@ internal static class HunterToys
         .Add(Steel, Cylinder(0.55f, 0.16f, bevel: 0.02f), rotation: alongX)
         .Add(Hazard, Cylinder(0.36f, 0.18f, bevel: 0.03f), rotation: alongX);
 
-    public static Toy LaneArrow { get; } = new Toy("Arrow")
+    public static Toy DashArrow { get; } = new Toy("Arrow")
         .AddPair(Hazard, Box(0.56f, 0.02f, 0.18f, bevel: 0.009f), new Vector3(0.17f, 0, 0), new Vector3(0, 38, 0));
 
     public static Toy Cone { get; } = new Toy("Cone")
@@ -46,9 +46,9 @@ internal static class HunterToys
 
     private static Mesh ConeBand(float from, float to) => Lathe(20, ConeAt(from), ConeAt(to));
 
-    /// <summary>Each tooth rises slowly and falls steeply.</summary>
-    /// <param name="tip">The radius at the tips of the teeth.</param>
-    /// <param name="root">The radius between the teeth.</param>
+    /// <summary>Returns the outline of a saw disc. From each tip it falls slowly, then it rises steeply to the next tip.</summary>
+    /// <param name="tip">Radius at the tips of the teeth.</param>
+    /// <param name="root">Radius between the teeth.</param>
     private static Vector2[] TeethOutline(float tip, float root)
     {
         var outline = new Vector2[Teeth * 2];
@@ -71,6 +71,8 @@ internal static class HunterToys
     {
         var black = new Material(Material.Unlit, "Hole") { Color = Color.Rgb(0x0B0C10) };
         var toy = new Toy("Bowling Ball").Add(Iron, Ball(1, segments: 28));
+
+        // The finger holes are repeated on the opposite side, so that some of them are nearly always visible while the ball rolls.
         Vector3[] holesOnTop = [new(0.3f, 1, 0.24f), new(-0.3f, 1, 0.24f), new(0, 1, -0.4f)];
         Vector3[] holes = [.. holesOnTop, .. holesOnTop.Select(hole => -hole)];
         foreach (var hole in holes)
@@ -82,6 +84,7 @@ internal static class HunterToys
             toy.Add(black, Bead, position, outwards, new Vector3(0.38f, 0.08f, 0.38f));
         }
 
-        return toy.Add(Hazard, Lathe(28, Arc(Vector2.Zero, 1.012f, -11, 11, 2)));
+        var stripeAroundEquator = Lathe(28, Arc(Vector2.Zero, 1.012f, -11, 11, 2));
+        return toy.Add(Hazard, stripeAroundEquator);
     }
 }

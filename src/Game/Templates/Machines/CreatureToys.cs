@@ -4,7 +4,7 @@ using static Rollendra.Game.Templates.ToyShapes;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>What slimes and vacuums look like. They stand on the origin and look along z.</summary>
+/// <summary>Models of slimes and vacuums. Their origin is on the floor, and they look along z.</summary>
 internal static class CreatureToys
 {
     public const float StainRadius = 1.1f;
@@ -24,10 +24,10 @@ internal static class CreatureToys
         .AddAround(3, Slime, Blob(0.14f), new(0, 0, StainRadius + 0.15f), firstAngle: 40)
         .Add(Slime, Ball(0.13f, 10), new(0.2f, 0.08f, -0.1f));
 
-    /// <summary>A ribbed hose that opens into a funnel with red lips and teeth, and two eyes that look over it.</summary>
+    /// <summary>A ribbed hose with red lips, teeth and eyes, which opens upwards.</summary>
     public static Toy Vacuum => field ??= MakeVacuum();
 
-    /// <summary>The grating in the floor through which the vacuum comes.</summary>
+    /// <summary>The grating in the floor through which the vacuum rises.</summary>
     public static Toy Hatch => field ??= new Toy("Hatch")
         .Add(Iron, Sector(0, 1.08f))
         .AddAround(8, Hazard, Sector(1.08f, 1.3f, 22.5f))
@@ -40,16 +40,22 @@ internal static class CreatureToys
 
     private static Toy MakeVacuum()
     {
-        var throat = new Material(Material.Unlit, "Throat") { Color = Color.Rgb(0x14101A) };
-        var vacuum = new Toy("Vacuum")
-            .Add(Iron, Lathe(24, new(0, -1.2f), new(0.55f, -1.15f), new(0.62f, 0.4f), new(0.72f, 0.7f), new(1, 1.05f)))
-            .Add(throat, Lathe(24, new(0.95f, 1.05f), new(0.5f, 0.7f), new(0, 0.6f)))
-            .Add(Hazard, Torus(1, 0.15f, 28), new(0, 1.05f, 0))
-            .AddAround(10, White, Spike(0.15f, 0.46f), new(0, 1.02f, 0.92f), new(-72, 0, 0))
-            .AddPair(Iron, Cylinder(0.09f, 0.9f, 0.03f, 8), new(0.36f, 1.25f, -0.98f), new(-8, 0, -8))
-            .AddEyes(new(0.43f, 1.75f, -1.02f), size: 0.6f)
-            .AddPair(Hazard, Box(0.62f, 0.14f, 0.26f, 0.06f), new(0.43f, 2.06f, -1.06f), new(0, 0, 22));
+        var hose = Lathe(24, new(0, -1.2f), new(0.55f, -1.15f), new(0.62f, 0.4f), new(0.72f, 0.7f), new(1, 1.05f));
+        var throat = Lathe(24, new(0.95f, 1.05f), new(0.5f, 0.7f), new(0, 0.6f));
+        var throatPaint = new Material(Material.Unlit, "Throat") { Color = Color.Rgb(0x14101A) };
+        var lips = Torus(1, 0.15f, 28);
+        var tooth = Spike(0.15f, 0.46f);
+        var eyeStalk = Cylinder(0.09f, 0.9f, 0.03f, 8);
+        var eyebrow = Box(0.62f, 0.14f, 0.26f, 0.06f);
         var rib = Torus(0.64f, 0.1f, 20);
+        var vacuum = new Toy("Vacuum")
+            .Add(Iron, hose)
+            .Add(throatPaint, throat)
+            .Add(Hazard, lips, new(0, 1.05f, 0))
+            .AddAround(10, White, tooth, new(0, 1.02f, 0.92f), new(-72, 0, 0))
+            .AddPair(Iron, eyeStalk, new(0.36f, 1.25f, -0.98f), new(-8, 0, -8))
+            .AddEyes(new(0.43f, 1.75f, -1.02f), size: 0.6f)
+            .AddPair(Hazard, eyebrow, new(0.43f, 2.06f, -1.06f), new(0, 0, 22));
         for (var i = 0; i < 5; i++) vacuum.Add(i % 2 == 0 ? Steel : Iron, rib, new(0, 0.36f - 0.26f * i, 0));
         return vacuum;
     }

@@ -2,12 +2,11 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>The particles around machines. Each machine has its own particle systems, which emit nothing until it tells them to.</summary>
+/// <summary>Adds particle effects to machines. None of them emits anything until the machine tells it to.</summary>
 internal static class MachineEffects
 {
     private static readonly Vector3 upwards = new(-90, 0, 0);
 
-    /// <summary>Bright lines that spray upwards.</summary>
     public static ParticleSystem AddSparks(Transform parent, float speed)
     {
         var sparks = MakeParticles("Sparks", parent, ParticleShape.Spark, lifetime: 0.38f, speed, spread: 0.45f);
@@ -18,7 +17,7 @@ internal static class MachineEffects
         return sparks.Sized(0.24f, 0.1f).Coloured(Color.Rgb(0xFFC21A), Color.Rgb(0xFF5A10));
     }
 
-    /// <summary>A ring of puffs that runs outwards.</summary>
+    /// <summary>A ring of dust that expands.</summary>
     public static ParticleSystem AddDust(Transform parent, float radius)
     {
         var dust = MakeParticles("Dust", parent, ParticleShape.Dust, lifetime: 0.6f, speed: 3.5f, spread: 0.15f);
@@ -29,7 +28,7 @@ internal static class MachineEffects
         return dust.Sized(0.3f, 0.6f).Coloured(Color.White.WithAlpha(0.85f), Color.White.WithAlpha(0));
     }
 
-    /// <summary>Small pieces that are thrown up and fall.</summary>
+    /// <summary>Small pieces, such as wood chips or slime drops, that fly up and fall down.</summary>
     public static ParticleSystem AddBits(Transform parent, ParticleShape shape, Color color, float size, float speed)
     {
         var bits = MakeParticles("Bits", parent, shape, lifetime: 0.5f, speed, spread: 0.5f);
@@ -39,7 +38,7 @@ internal static class MachineEffects
         return bits.Sized(size, size * 0.4f).Coloured(color, color);
     }
 
-    /// <summary>Streaks of air that run from a ring to its middle, dark enough to be seen on pale floors.</summary>
+    /// <summary>Streaks of air that fly from a ring to its centre. They are dark, because most floors are pale.</summary>
     public static ParticleSystem AddSuction(Transform parent)
     {
         var wind = MakeParticles("Wind", parent, ParticleShape.Spark, lifetime: 0.5f, speed: -1, spread: 0);

@@ -6,7 +6,7 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>What works along the track by itself: blades, hammers, gloves, emitters, slimes and vacuums.</summary>
+/// <summary>Templates of the machines, the slime and the vacuum.</summary>
 internal static class MachineTemplates
 {
     private const string Stain = "Parts/Slime Stain";
@@ -28,18 +28,18 @@ internal static class MachineTemplates
         foreach (var (id, build) in all) TemplateRegistry.Register($"Static/{id}", () => build(id));
     }
 
-    /// <summary>Lies in the floor.</summary>
+    /// <summary>A blade that moves along a slot in the floor. The origin is at floor level.</summary>
     private static SceneObject MakeKnife(string id)
     {
         var block = BlockTemplate.Make(id);
         var knife = block.AddComponent<Knife>();
         knife.path = new BezierCurve([new BezierPoint(new Vector3(-2, 0, 0)), new BezierPoint(new Vector3(2, 0, 0))]);
-        knife.blade = MachineToys.Fin.CreateMoving(block.Transform).WithKinematicBody();
+        knife.blade = MachineToys.KnifeBlade.CreateMoving(block.Transform).WithKinematicBody();
         knife.blade.SceneObject.AddComponent<TriggerCallback>();
         AddBox(knife.blade, center: new(0, 0.55f, 0), size: new(0.2f, 1.1f, 1.2f)).IsTrigger = true;
         knife.stripes = AddFloorBand(block, FloorMark.Lift, TemplateMaterials.Hazard, TemplateMaterials.White).GetComponent<MeshFilter>()!;
-        var gap = new Material(Material.Unlit, "Slot") { Color = Color.Rgb(0x1A1620) };
-        knife.slot = AddFloorBand(block, FloorMark.Lift + 0.01f, gap, gap);
+        var dark = new Material(Material.Unlit, "Slot") { Color = Color.Rgb(0x1A1620) };
+        knife.slot = AddFloorBand(block, FloorMark.Lift + 0.01f, dark, dark);
         knife.sparks = MachineEffects.AddSparks(block.Transform, speed: 4.5f);
         var fragment = block.AddComponent<KnifeFragment>();
         fragment.knife = knife;
@@ -47,7 +47,7 @@ internal static class MachineTemplates
         return block;
     }
 
-    /// <summary>Stands on the block that it cuts; nothing of it is solid.</summary>
+    /// <summary>A saw that cuts a piece out of the block below it. It has no colliders.</summary>
     private static SceneObject MakeSaw(string id)
     {
         var block = BlockTemplate.Make(id);
@@ -55,14 +55,19 @@ internal static class MachineTemplates
         saw.dashes = AddFloorBand(block, FloorMark.Lift, TemplateMaterials.Hazard, TemplateMaterials.White).GetComponent<MeshFilter>()!;
         saw.dust = MachineEffects.AddDust(block.Transform, radius: 1);
 
-        var blade = saw.blade = AddChild("Blade", block.Transform).WithKinematicBody().SceneObject.AddComponent<SawAnimation>();
-        var axle = new Vector3(0, 0.95f, 0);
+        var bladeRoot = AddChild("Blade", block.Transform).WithKinematicBody();
+        var blade = bladeRoot.SceneObject.AddComponent<SawAnimation>();
+        saw.blade = blade;
+
+        // The disc and the body of the saw move up and down together while it cuts.
         blade.sawBlade = AddChild("Bobbing", blade.Transform);
+        var axle = new Vector3(0, 0.95f, 0);
         blade.disc = MachineToys.SawDisc.CreateMoving(blade.sawBlade, axle);
         MachineToys.SawBody.CreateMoving(blade.sawBlade, axle);
         blade.sawIns = Sounds.Find("saw-burst");
         blade.chips = MachineEffects.AddBits(blade.Transform, ParticleShape.Flake, Color.Rgb(0xD9A05B), size: 0.09f, speed: 7);
-        blade.chips.Transform.LocalEulerAngles = new Vector3(-130, 0, 0);
+        var upAndBackwards = new Vector3(-130, 0, 0);
+        blade.chips.Transform.LocalEulerAngles = upAndBackwards;
         blade.kerf = AddChild("Kerf", blade.Transform, Vector3.Up * 0.08f).SceneObject.AddComponent<TrailRenderer>();
         blade.kerf.Ground = block.Transform;
         blade.kerf.Time = 60;
@@ -73,7 +78,7 @@ internal static class MachineTemplates
         return block;
     }
 
-    /// <summary>The mace's axle has to be half a unit above the floor. Its head rests along z and strikes on the other side.</summary>
+    /// <summary>A spiked head that swings from +z over the axle to the floor at -z. Place the axle half a unit above the floor.</summary>
     private static SceneObject MakeMace(string id)
     {
         var block = BlockTemplate.Make(id);
@@ -81,23 +86,18 @@ internal static class MachineTemplates
         var stand = MachineToys.MaceStand.CreateStatic(block.Transform).Transform;
         AddBox(stand, center: new(0, -0.2f, 0), size: new(1.05f, 1.2f, 0.85f), Layers.IgnoreRaycast);
 
+        // The hub, the arm and the head rotate together.
         mace.swing = MachineToys.MaceHub.CreateMoving(block.Transform).WithKinematicBody();
         mace.arm = MachineToys.MaceArm.CreateMoving(mace.swing);
         AddBox(mace.arm, center: new(0, 0, 0.5f), size: new(0.3f, 0.3f, 1), Layers.IgnoreRaycast).Surface = Surface.Ice();
-        mace.head = AddChild("Head", mace.swing);
-        mace.recoil = AddSquash(mace.head, 0.25f);
-        mace.spikes = MachineToys.MaceHead.CreateMoving(mace.recoil.Transform);
-        mace.headCollider = AddSphere(mace.head, MachineToys.HeadRadius, trigger: false);
-        mace.headCollider.Surface = Surface.Ice();
-        var volume = mace.head.SceneObject.AddComponent<BreakBallOnContact>();
-        volume.trigger = AddSphere(mace.head, MachineToys.HeadRadius * 1.1f, trigger: true);
-        volume.trigger.Enabled = false;
-        mace.breakBallOnContact = [volume];
+        AddHead(mace);
 
         mace.dent = AddFloorMark(MachineToys.Dent, block.Transform, Vector3.Zero);
         mace.warning = MachineToys.DentWarning.CreateMoving(mace.dent, Vector3.Up * 0.01f);
-        mace.warning.LocalScale = Vector3.Up;
         mace.warning.GetComponent<MeshRenderer>()!.ShadowCasting = ShadowCastingMode.Off;
+
+        // Invisible at first. Before each hit, MaceEnemy scales the warning up in x and z.
+        mace.warning.LocalScale = new Vector3(0, 1, 0);
         mace.particles = MachineEffects.AddSparks(block.Transform, speed: 9);
         mace.particles.Spread = 0.7f;
         mace.dust = MachineEffects.AddDust(block.Transform, radius: 0.8f);
@@ -107,7 +107,20 @@ internal static class MachineTemplates
         return block;
     }
 
-    /// <summary>Stands on the floor and strikes towards its own -z.</summary>
+    private static void AddHead(MaceEnemy mace)
+    {
+        mace.head = AddChild("Head", mace.swing);
+        mace.recoil = AddSquash(mace.head, 0.25f);
+        mace.spikes = MachineToys.MaceHead.CreateMoving(mace.recoil.Transform);
+        mace.headCollider = AddSphere(mace.head, MachineToys.HeadRadius, trigger: false);
+        mace.headCollider.Surface = Surface.Ice();
+        var breaker = mace.head.SceneObject.AddComponent<BreakBallOnContact>();
+        breaker.trigger = AddSphere(mace.head, MachineToys.HeadRadius * 1.1f, trigger: true);
+        breaker.trigger.Enabled = false;
+        mace.breakBallOnContact = [breaker];
+    }
+
+    /// <summary>A boxing glove that punches towards -z. The origin is at floor level.</summary>
     private static SceneObject MakePunch(string id)
     {
         var block = BlockTemplate.Make(id);
@@ -116,19 +129,21 @@ internal static class MachineTemplates
         punch.retractTime = 0.6f;
         punch.interval = 1.2f;
         AddBox(MachineToys.GlovePost.CreateStatic(block.Transform).Transform, center: new(0, 0.55f, 0.55f), size: new(1.5f, 1.8f, 1.2f));
-        punch.enclosure = AddSquash(block.Transform, -0.14f);
+        punch.enclosure = AddStretch(block.Transform, 0.14f);
         MachineToys.GloveBox.CreateMoving(punch.enclosure.Transform);
 
-        var home = new Vector3(0, 0.66f, 0);
-        punch.glove = AddChild("Glove", block.Transform, home).WithKinematicBody();
+        // An invisible box pushes the marbles, and the visible glove moves inside it. The box has no friction, because a punch would
+        // otherwise drive a spinning marble into the floor.
+        var restingPosition = new Vector3(0, 0.66f, 0);
+        punch.glove = AddChild("Glove", block.Transform, restingPosition).WithKinematicBody();
         punch.glove.SceneObject.AddComponent<CollisionCallback>();
-
-        // Slippery, because with friction a blow would drive a spinning marble into the floor.
         AddBox(punch.glove, center: new(0, 0, -0.1f), size: new(1.2f, 1.2f, 2)).Surface = Surface.Ice();
         punch.leather = MachineToys.Glove.CreateMoving(punch.glove);
-        punch.sleeve = AddChild("Sleeve", block.Transform, home);
+
+        // An invisible collider around the spring keeps marbles from getting behind the glove.
+        punch.sleeve = AddChild("Sleeve", block.Transform, restingPosition);
         AddBox(punch.sleeve, center: new(0, 0, 0.3f), size: new(1.2f, 1.2f, 1.7f)).Surface = Surface.Ice();
-        punch.spring = MachineToys.Spring.CreateMoving(block.Transform, home + Vector3.Forward * 0.5f);
+        punch.spring = MachineToys.Spring.CreateMoving(block.Transform, restingPosition + Vector3.Forward * 0.5f);
         punch.spring.LocalScale = new Vector3(1, 1, 0.5f);
         punch.stars = ToyParts.AddStars(block.Transform);
 
@@ -139,7 +154,7 @@ internal static class MachineTemplates
         return block;
     }
 
-    /// <summary>Has to be placed one unit above the floor, so that its posts reach down to it. Boulders set off along its z axis.</summary>
+    /// <summary>Releases boulders, which roll along its z axis. Place it one unit above the floor, on which its posts stand.</summary>
     private static SceneObject MakeEmitter(string id)
     {
         var block = BlockTemplate.Make(id).WithArrow(Vector3.Forward * 2.5f);
@@ -149,14 +164,18 @@ internal static class MachineTemplates
         var gate = MachineToys.Gate.CreateStatic(block.Transform).Transform;
         foreach (var side in (float[])[-1, 1])
             AddBox(gate, center: new(side * MachineToys.GateHalfWidth, -0.2f, 0), size: new(0.3f, 1.6f, 0.3f));
-        emitter.hopper = AddSquash(AddChild("Spout", block.Transform, Vector3.Up * 0.85f), -0.22f);
+
+        // The hopper is attached to its spout, and is stretched upwards from there when it releases a boulder.
+        var spout = AddChild("Spout", block.Transform, Vector3.Up * 0.85f);
+        emitter.hopper = AddStretch(spout, 0.22f);
         MachineToys.Hopper.CreateMoving(emitter.hopper.Transform);
         emitter.drop = MachineToys.Boulder.CreateMoving(block.Transform);
         emitter.puff = MachineEffects.AddDust(block.Transform, radius: 0.4f);
 
         var fragment = block.AddComponent<EmitterFragment>();
         fragment.emitter = emitter;
-        fragment.fallback = emitter.toEmit = MakeBoulder(block.Transform);
+        emitter.toEmit = MakeBoulder(block.Transform);
+        fragment.fallback = emitter.toEmit;
         block.AddComponent<RendererFragment>();
         return block;
     }
@@ -175,7 +194,7 @@ internal static class MachineTemplates
         return boulder;
     }
 
-    /// <summary>Stands on the floor. Marbles roll through it, and come out sticky.</summary>
+    /// <summary>A slime that hops around and spawns stains. Marbles can roll through both, but become slower.</summary>
     private static SceneObject MakeSlime(string id)
     {
         var block = BlockTemplate.Make(id);
@@ -215,7 +234,7 @@ internal static class MachineTemplates
         return root;
     }
 
-    /// <summary>Makes the vacuum, whose hatch lies in the floor.</summary>
+    /// <summary>A vacuum that rises from a hatch in the floor and swallows marbles. The origin is at floor level.</summary>
     private static SceneObject MakeVacuum(string id)
     {
         var block = BlockTemplate.Make(id);
@@ -229,13 +248,18 @@ internal static class MachineTemplates
         vacuum.windParticles.Transform.LocalPosition = Vector3.Up * 0.9f;
         AddFloorMark(CreatureToys.Hatch, block.Transform, Vector3.Up * FloorMark.Lift);
 
-        var machine = vacuum.VacuumGeometry = AddChild("Machine", block.Transform).WithKinematicBody();
+        var machine = AddChild("Machine", block.Transform).WithKinematicBody();
+        vacuum.VacuumGeometry = machine;
         vacuum.face = AddChild("Face", machine);
         vacuum.face.LocalEulerAngles = Vector3.Up * 135;
         var opening = AddSphere(AddChild("Mouth", machine, Vector3.Up * 0.5f), 0.8f, trigger: true);
-        var mouth = vacuum.mouth = opening.SceneObject.AddComponent<VacuumSuck>();
-        mouth.path = [.. ((float[])[1.9f, 1, 0.2f]).Select(height => AddChild("Throat", machine, Vector3.Up * height))];
-        mouth.throat = AddSquash(vacuum.face, -0.3f);
+        var mouth = opening.SceneObject.AddComponent<VacuumSuck>();
+        vacuum.mouth = mouth;
+
+        // A swallowed marble moves through these points, from above the mouth down the throat. The visible hose is stretched meanwhile.
+        float[] pathHeights = [1.9f, 1, 0.2f];
+        mouth.path = [.. pathHeights.Select(height => AddChild("Throat", machine, Vector3.Up * height))];
+        mouth.throat = AddStretch(vacuum.face, 0.3f);
         CreatureToys.Vacuum.CreateMoving(mouth.throat.Transform);
         mouth.burp = MachineEffects.AddDust(mouth.path[0], radius: 0.3f);
         block.BindFields("vacuum", vacuum);
@@ -249,12 +273,15 @@ internal static class MachineTemplates
         return child;
     }
 
-    /// <summary>An empty part that can be squashed, together with everything that is attached to it.</summary>
-    /// <param name="depth">The fraction of its height that it loses at a blow. Below 0, it is stretched instead.</param>
-    private static Jiggle AddSquash(Transform parent, float depth) =>
-        ToyParts.AddJiggle(parent, swell: new Vector3(0.6f, -1, 0.6f) * depth);
+    /// <summary>Adds an empty object that is squashed for a moment when it is played, together with everything attached to it.</summary>
+    /// <param name="amount">Fraction of the height that is lost at first.</param>
+    private static Jiggle AddSquash(Transform parent, float amount) =>
+        ToyParts.AddJiggle(parent, swell: new Vector3(0.6f, -1, 0.6f) * amount);
 
-    /// <summary>Parts that move in physics steps need a body, so that they are drawn smoothly between two steps.</summary>
+    /// <summary>The opposite of <see cref="AddSquash"/>: the object becomes taller and thinner for a moment.</summary>
+    private static Jiggle AddStretch(Transform parent, float amount) => AddSquash(parent, -amount);
+
+    /// <summary>Adds a kinematic rigidbody, so that the movement is interpolated between physics steps.</summary>
     private static Transform WithKinematicBody(this Transform part)
     {
         part.SceneObject.AddComponent<Rigidbody>().IsKinematic = true;
@@ -286,7 +313,7 @@ internal static class MachineTemplates
         return mark;
     }
 
-    /// <summary>A band on the floor, whose mesh follows the block's path.</summary>
+    /// <summary>Adds a band on the floor. Its mesh is made later, along the path that the author draws.</summary>
     private static MeshRenderer AddFloorBand(SceneObject owner, float height, params Material[] materials)
     {
         var root = AddChild("Line", owner.Transform, Vector3.Up * height).SceneObject;
@@ -294,6 +321,8 @@ internal static class MachineTemplates
         var renderer = root.AddComponent<MeshRenderer>();
         renderer.SharedMaterials = materials;
         renderer.ShadowCasting = ShadowCastingMode.Off;
+
+        // Keeps the band out of the level's static geometry: the slot of a knife glows, and a saw hides its dashes when it is done.
         renderer.KeepsMoving = true;
         return renderer;
     }

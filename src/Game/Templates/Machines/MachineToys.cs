@@ -4,7 +4,7 @@ using static Rollendra.Game.Templates.ToyShapes;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>What machines look like. Those that hurt are dark iron and red; those that only push have the level's colours.</summary>
+/// <summary>Models of the machines. Those that break marbles are black and red; those that only push have the level's colours.</summary>
 internal static class MachineToys
 {
     public const float HeadRadius = 0.62f;
@@ -14,12 +14,12 @@ internal static class MachineToys
     private static readonly Vector3 alongX = new(0, 0, 90);
     private static readonly Vector3 alongZ = new(90, 0, 0);
 
-    /// <summary>A toothed fin with a hooked tip, which runs along z.</summary>
-    public static Toy Fin => field ??= MakeFin();
+    /// <summary>A toothed blade in the y-z plane, like a shark's fin.</summary>
+    public static Toy KnifeBlade => field ??= MakeKnifeBlade();
 
     public static Toy SawDisc => field ??= MakeSawDisc();
 
-    /// <summary>The fork that holds the disc, with the motor and a handle behind it. The origin is the axle.</summary>
+    /// <summary>The fork that holds the saw disc, with the motor and a handle behind it. The origin is the axle.</summary>
     public static Toy SawBody => field ??= new Toy("Saw")
         .AddPair(Iron, Box(0.14f, 0.3f, 1.5f, 0.06f), new(0.19f, 0.36f, -0.6f), new(32, 0, 0))
         .Add(Hazard, Box(0.62f, 0.56f, 0.62f, 0.18f), new(0, 0.86f, -1.34f), new Vector3(32, 0, 0))
@@ -29,10 +29,10 @@ internal static class MachineToys
 
     public static Toy MaceHead => field ??= MakeMaceHead();
 
-    /// <summary>One unit long, from the axle along z.</summary>
+    /// <summary>One unit long, from the origin along z, so that its scale is the length of the arm.</summary>
     public static Toy MaceArm => field ??= MakeMaceArm();
 
-    /// <summary>Turns with the arm.</summary>
+    /// <summary>The axle of the mace, to which the arm is fixed.</summary>
     public static Toy MaceHub => field ??= new Toy("Hub")
         .Add(Iron, Cylinder(0.4f, 0.5f, 0.08f), rotation: alongX)
         .Add(Hazard, Cylinder(0.19f, 1.26f, 0.07f, 14), rotation: alongX);
@@ -43,7 +43,7 @@ internal static class MachineToys
         .Add(TemplateMaterials.Light, Box(1.5f, 0.4f, 1.5f), new(0, -0.68f, 0))
         .Add(Medium, Box(0.8f, 2, 0.8f), new(0, -1.8f, 0));
 
-    /// <summary>A cracked hollow in a striped ring.</summary>
+    /// <summary>Cracks in the floor where the mace hits, inside a striped ring.</summary>
     public static Toy Dent => field ??= new Toy("Dent")
         .AddAround(8, Hazard, Sector(0.92f, 1.12f, 22.5f))
         .AddAround(8, White, Sector(0.92f, 1.12f, 22.5f), firstAngle: 22.5f)
@@ -52,7 +52,7 @@ internal static class MachineToys
 
     public static Toy DentWarning => field ??= new Toy("Warning").Add(Hazard, Sector(0, 0.93f));
 
-    /// <summary>Strikes towards -z; its cuff is at the origin.</summary>
+    /// <summary>Points towards -z. The cuff is at the origin.</summary>
     public static Toy Glove => field ??= new Toy("Glove")
         .Add(Accent, Box(1, 0.84f, 0.9f, 0.34f), new(0, 0, -0.5f))
         .Add(Accent, Cylinder(0.46f, 1.22f, 0.3f), new(0, 0.1f, -0.76f), alongX)
@@ -64,7 +64,7 @@ internal static class MachineToys
     public static Toy Spring => field ??= new Toy("Spring")
         .Add(Steel, ToyParts.Coil(radius: 0.3f, length: 2.5f, turns: 7, wireRadius: 0.075f), Vector3.Back / 2, alongZ, new(1, 1 / 2.5f, 1));
 
-    /// <summary>Open towards -z. Its bottom is at the height of the origin.</summary>
+    /// <summary>The box from which the glove punches. It is open towards -z, and its bottom is at the height of the origin.</summary>
     public static Toy GloveBox => field ??= new Toy("Box")
         .Add(Medium, Box(1.5f, 1.36f, 1.1f, 0.12f), new(0, 0.68f, 0.6f))
         .Add(TemplateMaterials.Light, Torus(0.56f, 0.11f), new(0, 0.66f, 0.03f), alongZ)
@@ -77,7 +77,7 @@ internal static class MachineToys
         .Add(TemplateMaterials.Light, Box(1.7f, 0.4f, 1.5f), new(0, -0.19f, 0.55f))
         .Add(Medium, Box(0.8f, 2, 0.8f), new(0, -1.3f, 0.55f));
 
-    /// <summary>Lies flat and points towards -z.</summary>
+    /// <summary>A flat arrowhead that points towards -z.</summary>
     public static Toy Chevron => field ??= new Toy("Chevron")
         .AddPair(Accent, Box(0.2f, 0.02f, 0.84f, 0.009f), new(0.24f, 0, 0), new(0, 48, 0));
 
@@ -88,7 +88,7 @@ internal static class MachineToys
             radius: 0.15f, Vector3.Forward, segments: 10))
         .AddPair(Medium, Cylinder(0.3f, 0.3f, 0.1f, 14), new(GateHalfWidth, -0.85f, 0));
 
-    /// <summary>Filled with boulders. Its spout is at the origin.</summary>
+    /// <summary>A funnel filled with boulders. The lower opening is at the origin.</summary>
     public static Toy Hopper => field ??= new Toy("Hopper")
         .Add(Medium, Lathe(
             24, new(0, 0), new(0.4f, 0), new(0.4f, 0), new(0.4f, 0.4f), new(0.95f, 1.15f),
@@ -102,13 +102,14 @@ internal static class MachineToys
 
     private static Material Stone => field ??= new Material(name: "Stone") { Color = Color.Rgb(0x77707E) };
 
-    /// <summary>Points on a circle in the plane of z and y, from the front over the top.</summary>
+    /// <summary>Returns points on an arc around the origin in the y-z plane. Angles are in degrees: 0 points along z, 90 up.</summary>
     private static Vector3[] ArcForWire(float radius, float from, float to) =>
         Array.ConvertAll(Arc(Vector2.Zero, radius, from, to, 14), point => new Vector3(0, point.y, point.x));
 
-    /// <summary>Turns an arc from the plane of z and y into that of x and y, and lifts it.</summary>
+    /// <summary>Moves an arc from the y-z plane to the x-y plane, and raises it by <paramref name="lift"/>.</summary>
     private static Vector3[] AcrossX(Vector3[] arc, float lift) => Array.ConvertAll(arc, point => new Vector3(point.z, point.y + lift, 0));
 
+    /// <summary>A flat, jagged crack that starts at the origin, runs along z and ends in a point.</summary>
     private static Mesh Crack() => new("Crack")
     {
         Vertices = [new(-0.1f, 0, 0), new(0.02f, 0, 0.44f), new(0.1f, 0, 0), new(0.14f, 0, 0.44f), new(-0.06f, 0, 0.8f)],
@@ -116,7 +117,7 @@ internal static class MachineToys
         Triangles = [0, 1, 2, 2, 1, 3, 1, 4, 3],
     };
 
-    private static Toy MakeFin()
+    private static Toy MakeKnifeBlade()
     {
         Vector2[] edge =
         [
@@ -124,7 +125,7 @@ internal static class MachineToys
             new(-0.1f, 1.32f), new(-0.85f, 1.7f), new(-0.6f, 1), new(-0.62f, 0.5f),
         ];
 
-        // Smaller copies of the edge: the flat side of the blade, and a dark plate on it.
+        // Smaller copies of the edge are the outlines of the blade's flat side and of a dark plate on it.
         var face = Array.ConvertAll(edge, point => new Vector2(point.x * 0.7f - 0.08f, point.y * 0.76f));
         var plate = Array.ConvertAll(face, point => point * 0.85f);
         return new Toy("Blade")
@@ -153,7 +154,7 @@ internal static class MachineToys
         return new Toy("Disc").Add(Iron, Blade(edge, face, 0.14f)).Add(Steel, Cylinder(0.7f, 0.2f, 0.04f, 24), rotation: alongX);
     }
 
-    /// <summary>Twelve directions that lie evenly on a ball: to the corners of an icosahedron.</summary>
+    /// <summary>Returns the directions from the centre of an icosahedron to its 12 corners, which are spread evenly.</summary>
     private static IEnumerable<Vector3> EvenDirections()
     {
         const float goldenRatio = 1.618f;

@@ -5,7 +5,7 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>The four kinds of bumper. The origin of each is the middle of its bottom.</summary>
+/// <summary>Templates of the bumpers. Their origin is in the centre of the bottom.</summary>
 internal static class BumperTemplates
 {
     private const string Cap = "Parts/Bumper Cap";
@@ -38,7 +38,7 @@ internal static class BumperTemplates
         return root;
     }
 
-    /// <summary>The collider is a sphere at the height of marbles: they bounce off at exact angles, and none can lie on it.</summary>
+    /// <summary>The collider is a sphere at the height of marbles, so that they bounce off at exact angles and none lies on it.</summary>
     private static RoundBumper AddRoundBumper(SceneObject root, float radius)
     {
         var solid = root.AddComponent<SphereCollider>();
@@ -47,18 +47,20 @@ internal static class BumperTemplates
         return AddBumper<RoundBumper>(root);
     }
 
-    /// <summary>Lies along x; authors stretch it to the length they need.</summary>
+    /// <summary>A straight bumper along x. Authors scale it to the length they need.</summary>
     private static SceneObject MakeCornerBumper()
     {
         var block = BlockTemplate.Make("CornerBumper");
         var bumper = AddBumper<CornerBumper>(block);
-        var volume = new SceneObject("Volume", block.Transform);
-        bumper.trigger = volume.AddComponent<TriggerCallback>();
+        var triggerObject = new SceneObject("Volume", block.Transform);
+        bumper.trigger = triggerObject.AddComponent<TriggerCallback>();
 
         var marks = block.AddComponent<CornerBumperMarks>();
         marks.core = AddBox(block, height: 0.8f);
-        marks.volume = AddBox(volume, height: 0.75f);
+        marks.volume = AddBox(triggerObject, height: 0.75f);
         marks.volume.IsTrigger = true;
+
+        // Creates the visible parts, among them the rubber band, which is the only one that wobbles.
         marks.Make();
         bumper.recoil = block.GetComponentInChildren<Jiggle>();
         bumper.BumperRenderer = bumper.recoil!.GetComponentInChildren<MeshRenderer>();
@@ -73,7 +75,7 @@ internal static class BumperTemplates
         return box;
     }
 
-    /// <summary>Lies flat and throws marbles up, as high as they can fall without getting dizzy.</summary>
+    /// <summary>A trampoline in the floor. Marbles bounce as high as they can fall without getting dizzy.</summary>
     private static SceneObject MakeFloorBumper()
     {
         var block = BlockTemplate.Make("BlockBumper");

@@ -7,24 +7,25 @@ using static Rollendra.Game.Templates.ToyShapes;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>A wind-up spoon on a round plate. Its cup is the origin; balls roll in and fly off along z.</summary>
+/// <summary>Template of the catapult, a clockwork toy with wind-up keys. The origin is below the cup; marbles are thrown along z.</summary>
 internal static class CatapultTemplate
 {
     private const string Trail = "Parts/Catapult Trail";
 
-    /// <summary>The joint of the arm. The arm is short, because the higher it lifts a marble, the harder the landing is.</summary>
+    /// <summary>The axle of the arm. The arm is short, because marbles land harder if they are lifted higher before the throw.</summary>
     private static readonly Vector3 pivot = new(0, 0.14f, 0.74f);
 
-    /// <summary>The middle of a marble in the cup.</summary>
-    private static readonly Vector3 seat = new(0, 0.46f, 0);
+    /// <summary>Centre of a marble that lies in the cup.</summary>
+    private static readonly Vector3 marbleInCup = new(0, 0.46f, 0);
     private static readonly Vector3 alongX = new(0, 0, 90);
 
-    private static readonly Mesh plate = Lathe(32, new(1.45f, -0.02f), new(1.36f, 0.018f), new(1.3f, 0.02f), new(0, 0.02f));
-    private static readonly Mesh dish = Lathe(16, new(0.62f, 0.01f - seat.y), new(0.3f, 0.05f - seat.y), new(0, 0.05f - seat.y));
-    private static readonly Toy frame = MakeFrame();
-    private static readonly Toy spoon = MakeSpoon();
+    private static readonly Mesh floorPlate = Lathe(32, new(1.45f, -0.02f), new(1.36f, 0.018f), new(1.3f, 0.02f), new(0, 0.02f));
+    private static readonly Mesh cupCollider =
+        Lathe(16, new(0.62f, 0.01f - marbleInCup.y), new(0.3f, 0.05f - marbleInCup.y), new(0, 0.05f - marbleInCup.y));
 
-    private static readonly Toy keys = new Toy("Keys")
+    private static readonly Toy frameModel = MakeFrame();
+    private static readonly Toy armModel = MakeArm();
+    private static readonly Toy keysModel = new Toy("Keys")
         .AddPair(Steel, Cylinder(0.07f, 0.4f, bevel: 0.02f, segments: 8), Vector3.Right * 1.32f, alongX)
         .AddPair(Accent, Torus(0.15f, 0.065f, segments: 14), new Vector3(1.52f, 0, 0.19f))
         .AddPair(Accent, Torus(0.15f, 0.065f, segments: 14), new Vector3(1.52f, 0, -0.19f));
@@ -40,11 +41,11 @@ internal static class CatapultTemplate
         var block = BlockTemplate.Make("Catapult");
         var catapult = block.AddComponent<Catapult>();
 
-        // A flat throw, after which a marble can land at the height from which it came without getting dizzy.
+        // A low throw (the angle is measured from the vertical), so that marbles don't get dizzy when they land at the same height.
         catapult.Force = 17;
         catapult.Angle = 68;
 
-        // Reloads quickly, and lets marbles wait in the cup for long, because up to four come at once.
+        // Up to four marbles can arrive at the same time. So reload quickly, and still throw marbles that have waited in the cup for long.
         catapult.SettleTime = 10;
         catapult.ReloadWait = 0.2f;
         catapult.ReloadTime = 0.5f;
@@ -56,7 +57,7 @@ internal static class CatapultTemplate
 
         var look = block.AddComponent<CatapultLook>();
         look.catapult = catapult;
-        look.keys = keys.CreateMoving(block.Transform, pivot.SetY(0.52f));
+        look.keys = keysModel.CreateMoving(block.Transform, pivot.SetY(0.52f));
         look.stars = ToyParts.AddStars(block.Transform);
         AddArm(catapult, look);
         AddFrame(block);
@@ -71,22 +72,22 @@ internal static class CatapultTemplate
         floor.AddComponent<MeshRenderer>().SharedMaterial = Medium;
         floor.AddComponent<MeshCollider>();
         var filter = floor.AddComponent<MeshFilter>();
-        filter.SharedMesh = plate;
+        filter.SharedMesh = floorPlate;
         return filter;
     }
 
     private static void AddArm(Catapult catapult, CatapultLook look)
     {
-        var handle = new SceneObject("Arm", catapult.Transform);
-        handle.Transform.LocalPosition = pivot;
-        handle.AddComponent<Rigidbody>().IsKinematic = true;
-        catapult.handle = handle.Transform;
-        look.quiver = ToyParts.AddJiggle(handle.Transform, swell: new Vector3(0.1f, -0.1f, 0.05f), lean: -12);
-        spoon.CreateMoving(look.quiver.Transform, -pivot);
+        var arm = new SceneObject("Arm", catapult.Transform);
+        arm.Transform.LocalPosition = pivot;
+        arm.AddComponent<Rigidbody>().IsKinematic = true;
+        catapult.handle = arm.Transform;
+        look.quiver = ToyParts.AddJiggle(arm.Transform, swell: new Vector3(0.1f, -0.1f, 0.05f), lean: -12);
+        armModel.CreateMoving(look.quiver.Transform, -pivot);
 
-        var cup = new SceneObject("Cup", handle.Transform);
-        cup.Transform.LocalPosition = seat - pivot;
-        cup.AddComponent<MeshCollider>().Mesh = dish;
+        var cup = new SceneObject("Cup", arm.Transform);
+        cup.Transform.LocalPosition = marbleInCup - pivot;
+        cup.AddComponent<MeshCollider>().Mesh = cupCollider;
         var volume = cup.AddComponent<BoxCollider>();
         volume.IsTrigger = true;
         volume.Center = new Vector3(0, -0.1f, 0.1f);
@@ -94,10 +95,10 @@ internal static class CatapultTemplate
         catapult.cup = cup.Transform;
     }
 
-    /// <summary>The frame's wall stops marbles that come while the arm is up.</summary>
+    /// <summary>Adds the frame that holds the arm. Its wall stops marbles that arrive while the arm is up.</summary>
     private static void AddFrame(SceneObject owner)
     {
-        var root = frame.CreateStatic(owner.Transform).SceneObject;
+        var root = frameModel.CreateStatic(owner.Transform).SceneObject;
         root.Layer = Layers.Ground;
         AddSolid(new Vector3(0, 0.21f, 1.2f), new Vector3(2.4f, 0.42f, 0.24f));
         AddSolid(new Vector3(1.1f, 0.42f, 0.9f), new Vector3(0.3f, 0.84f, 0.9f));
@@ -111,6 +112,7 @@ internal static class CatapultTemplate
         }
     }
 
+    /// <summary>Makes the inactive body whose gravity and drag the level editor uses to preview the throw.</summary>
     private static Rigidbody MakePreviewBall(SceneObject owner)
     {
         var root = new SceneObject("Preview Ball", owner.Transform) { Active = false };
@@ -125,23 +127,28 @@ internal static class CatapultTemplate
             .AddPair(TemplateMaterials.Light, Box(0.3f, 0.9f, 0.9f, bevel: 0.14f), new Vector3(1.1f, 0.39f, 0.9f))
             .Add(TemplateMaterials.Light, Box(2.2f, 0.56f, 0.24f), new Vector3(0, 0.14f, 1.2f))
             .AddPair(Steel, spring, pivot + new Vector3(0.66f, 0.1f, 0), alongX);
+
+        // Two white arrowheads on the floor point towards the cup.
         foreach (var z in (float[])[-0.92f, -1.16f])
             toy.AddPair(White, Box(0.46f, 0.02f, 0.11f, bevel: 0.009f), new Vector3(0.17f, 0.025f, z), new Vector3(0, 32, 0));
         return toy;
     }
 
-    private static Toy MakeSpoon()
+    private static Toy MakeArm()
     {
-        // A ring that rises towards the front.
+        // The rim of the cup is higher at the front (+z).
         const int steps = 24, degreesPerStep = 15;
-        var lip = Enumerable.Range(0, steps + 1)
+        var rim = Enumerable.Range(0, steps + 1)
             .Select(i => Quaternion.AngleAxis(i * degreesPerStep, Vector3.Up) * Vector3.Forward)
             .Select(direction => direction * 0.58f + Vector3.Up * (0.05f + 0.12f * (direction.z + 1)));
+        var cupFloor = Cylinder(0.58f, 0.05f, bevel: 0.02f, segments: 24);
+        var dotInCup = Sector(0, 0.24f);
+        var axle = Cylinder(0.2f, 0.72f, bevel: 0.06f, segments: 14);
         return new Toy("Spoon")
-            .Add(Accent, Wire([.. lip], 0.1f, Vector3.Up))
-            .Add(White, Cylinder(0.58f, 0.05f, bevel: 0.02f, segments: 24), Vector3.Up * 0.03f)
-            .Add(Accent, Sector(0, 0.24f), Vector3.Up * 0.06f)
-            .Add(Accent, Cylinder(0.2f, 0.72f, bevel: 0.06f, segments: 14), pivot + Vector3.Up * 0.04f, alongX);
+            .Add(Accent, Wire([.. rim], 0.1f, Vector3.Up))
+            .Add(White, cupFloor, Vector3.Up * 0.03f)
+            .Add(Accent, dotInCup, Vector3.Up * 0.06f)
+            .Add(Accent, axle, pivot + Vector3.Up * 0.04f, alongX);
     }
 
     private static SceneObject MakeTrail()

@@ -7,16 +7,18 @@ using Rollendra.Game.Procedural;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>What authors dress their levels with: lamps, water, colours and models of their own.</summary>
+/// <summary>Templates of scenery: lamps, water, tinted blocks and imported models.</summary>
 internal static class SceneryTemplates
 {
     private const string WaterRing = "Parts/Water Ring";
 
-    /// <summary>A marble wades through the water up to its middle.</summary>
+    /// <summary>Slightly less than the radius of a marble.</summary>
     private const float WaterDepth = 0.35f;
 
     private static readonly Material WaterPaint = MakeTransparent(new Material(name: "Water"), Color.Rgb(0x2FA8E8).WithAlpha(0.6f));
-    private static readonly Material Foam = MakeTransparent(new Material(Material.Unlit, "Foam"), Color.White);
+
+    /// <summary>Material of the rings on the water. Drawn after the water, which would otherwise cover them.</summary>
+    private static readonly Material Foam = MakeTransparent(new Material(Material.Unlit, "Foam"), Color.White, queueOffset: 1);
     private static readonly Material Tint = new(name: "Tint") { Color = Color.Rgb(0xB58CE8) };
 
     private static readonly Toy pool = new Toy("Water").Add(WaterPaint, MeshShapes.Cube, size: new Vector3(1, WaterDepth, 1));
@@ -36,7 +38,7 @@ internal static class SceneryTemplates
         foreach (var (id, build) in all) TemplateRegistry.Register($"Static/{id}", () => build(id));
     }
 
-    /// <summary>A spotlight shines along z. The light stays on in the level editor, so that authors see its effect.</summary>
+    /// <summary>A light. As a spotlight, it shines along z. It stays on in the level editor, so that authors see its effect.</summary>
     private static SceneObject MakeLamp(string id)
     {
         var item = BlockTemplate.Make(id).WithArrow(Vector3.Forward * 1.5f);
@@ -50,7 +52,7 @@ internal static class SceneryTemplates
         return item;
     }
 
-    /// <summary>A shallow pool without a floor of its own. The origin is the middle of its bottom.</summary>
+    /// <summary>Shallow water to be placed on a floor. The origin is in the centre of its bottom.</summary>
     private static SceneObject MakeWater(string id)
     {
         var block = BlockTemplate.Make(id);
@@ -94,13 +96,15 @@ internal static class SceneryTemplates
         block.Layer = Layers.Ground;
         block.AddComponent<MeshFilter>();
         var renderer = block.AddComponent<MeshRenderer>();
+
+        // One material for the top of the block and one for the other faces.
         renderer.SharedMaterials = [Tint, Tint];
         block.BindFields("block", block.AddComponent<ProceduralBlock>());
         block.AddComponent<TintFragment>().mr = renderer;
         return block;
     }
 
-    /// <summary>Until a file is chosen, only the level editor shows it, as an outline.</summary>
+    /// <summary>A model that the author imports from a file. Until then, the level editor shows only an outline.</summary>
     private static SceneObject MakeModel(string id)
     {
         var block = BlockTemplate.MakeVolume(id);
@@ -111,14 +115,14 @@ internal static class SceneryTemplates
         return block;
     }
 
-    /// <summary>Makes a material transparent. Foam is drawn after water: sorted by distance, a pool would cover its own rings.</summary>
-    private static Material MakeTransparent(Material material, Color color)
+    /// <param name="queueOffset">Materials with a higher offset are drawn later, regardless of their distance from the camera.</param>
+    private static Material MakeTransparent(Material material, Color color, int queueOffset = 0)
     {
         material.Color = color;
         material.SetFloat("_Glossiness", 1);
         material.SetupMaterialWithBlendMode(MaterialExtensions.Mode.Fade);
         material.SetFloat("_ZWrite", 0);
-        if (material.Shader == Material.Unlit) material.RenderQueue++;
+        material.RenderQueue += queueOffset;
         return material;
     }
 }

@@ -3,23 +3,23 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>The toys that stand for prizes: a key for a level, a present for a skin. Each fits a volume of one unit.</summary>
+/// <summary>The floating objects that mark prizes: a key for a level, a present for a skin. Each is about one unit high.</summary>
 internal static class PrizeToys
 {
     private static readonly Toy key = MakeKey();
     private static readonly Toy present = MakePresent();
     private static readonly Toy halo = new Toy("Halo").Add(TemplateMaterials.Mark, ToyShapes.Sector(0.42f, 0.48f), Vector3.Up * 0.01f);
 
-    public static PrizeToken AddKey(SceneObject owner)
+    public static PrizeToken AddKeyToken(SceneObject owner)
     {
         var token = AddToken(owner);
 
-        // The key lies almost flat, so that a camera above sees its outline however it is turned.
+        // The key lies almost flat, so that its shape is visible from above at every moment of its rotation.
         key.CreateMoving(token.toy).LocalEulerAngles = new Vector3(82, 0, 0);
         return token;
     }
 
-    public static PrizeToken AddPresent(SceneObject owner)
+    public static PrizeToken AddPresentToken(SceneObject owner)
     {
         var token = AddToken(owner);
         present.CreateMoving(token.toy);
@@ -36,9 +36,7 @@ internal static class PrizeToys
         var token = root.AddComponent<PrizeToken>();
         token.toy = new SceneObject("Toy", middle).Transform;
         token.revealSound = Sounds.Find("reveal");
-        token.startEffect = EffectTemplates.Confetti();
-        EngineObject.DestroyNow(token.startEffect.GetComponent<EmitOnStart>());
-        token.startEffect.DestroyWhenDone = false;
+        token.startEffect = EffectTemplates.Confetti().AsReusable();
         token.startEffect.RandomVariation = 0.7f;
         token.startEffect.Transform.SetParent(middle, keepWorld: false);
         return token;
@@ -59,11 +57,12 @@ internal static class PrizeToys
     {
         var paper = TemplateMaterials.Finish;
         var ribbon = TemplateMaterials.White;
+        var loopOfBow = ToyShapes.Torus(0.075f, 0.035f, segments: 12);
         return new Toy("Present")
             .Add(paper, ToyShapes.Box(0.5f, 0.4f, 0.5f, bevel: 0.03f), new Vector3(0, -0.08f, 0))
             .Add(paper, ToyShapes.Box(0.58f, 0.14f, 0.58f, bevel: 0.03f), new Vector3(0, 0.14f, 0))
             .AddAround(4, ribbon, ToyShapes.Box(0.12f, 0.41f, 0.26f, bevel: 0.02f), new Vector3(0, -0.08f, 0.13f))
             .AddAround(4, ribbon, ToyShapes.Box(0.12f, 0.16f, 0.3f, bevel: 0.02f), new Vector3(0, 0.14f, 0.15f))
-            .AddAround(4, ribbon, ToyShapes.Torus(0.075f, 0.035f, segments: 12), new Vector3(0.1f, 0.29f, 0), new Vector3(70, 0, 0), 45);
+            .AddAround(4, ribbon, loopOfBow, new Vector3(0.1f, 0.29f, 0), rotation: new Vector3(70, 0, 0), firstAngle: 45);
     }
 }

@@ -6,7 +6,7 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>Secrets in levels, which give further levels and skins to players who find them.</summary>
+/// <summary>Templates of secrets, which unlock a level or a skin for the player who finds them.</summary>
 internal static class SecretTemplates
 {
     private const string Step = "Parts/Secret Step";
@@ -15,10 +15,10 @@ internal static class SecretTemplates
     private const float FadeSeconds = 0.3f;
     private const float Thickness = 0.5f;
 
-    /// <summary>How far beyond its edge a step notices a ball, so that the next step appears before the ball gets there.</summary>
-    private const float Reach = 1.2f;
+    /// <summary>Distance from a slab's edge at which it detects balls, so that it appears before they reach it.</summary>
+    private const float DetectionMargin = 1.2f;
 
-    /// <summary>A step's slab. It is slightly smaller than the step's collider, so that the gaps between the steps can be seen.</summary>
+    /// <summary>A slab of 2 by 2 units, slightly smaller than its collider to leave visible gaps between neighbouring slabs.</summary>
     private static readonly Toy slab = new Toy("Slab")
         .Add(TemplateMaterials.Finish, ToyShapes.Box(1.96f, Thickness - 0.02f, 1.96f), Vector3.Down * (Thickness / 2 + 0.01f))
         .Add(TemplateMaterials.Light, ToyShapes.Box(1.64f, 0.1f, 1.64f, bevel: 0.04f), Vector3.Down * 0.05f);
@@ -39,7 +39,7 @@ internal static class SecretTemplates
         foreach (var (id, build) in all) TemplateRegistry.Register($"Static/{id}", () => build(id));
     }
 
-    /// <summary>A volume of one unit. The origin is the middle of its bottom.</summary>
+    /// <summary>A trigger volume with a side length of 1. The origin is in the centre of its bottom.</summary>
     private static SceneObject MakeSecretArea(string id)
     {
         var block = BlockTemplate.Make(id);
@@ -47,7 +47,7 @@ internal static class SecretTemplates
         return block;
     }
 
-    /// <summary>An island of 2 by 2 round the origin, with three pads of that size that lead to it from -z.</summary>
+    /// <summary>An island of 2 by 2 units around the origin. Three hidden pads of the same size lead to it from -z.</summary>
     private static SceneObject MakeSecretPads(string id)
     {
         var block = BlockTemplate.Make(id);
@@ -57,7 +57,7 @@ internal static class SecretTemplates
         {
             var pad = new SceneObject("Pad", chain.Transform).AddComponent<SecretAreaTrigger>();
             pad.Transform.LocalPosition = new Vector3(0, 0, z);
-            pad.MeshRenderers = [AddSensingSlab(pad.SceneObject, width: 2)];
+            pad.MeshRenderers = [AddDetectingSlab(pad.SceneObject, width: 2)];
             pad.Duration = FadeSeconds;
         }
 
@@ -71,13 +71,14 @@ internal static class SecretTemplates
         var zone = new SceneObject("Zone", root.Transform).AddComponent<SecretAreaZone>();
         zone.Transform.LocalScale = Vector3.One * size;
         zone.Root = root;
-        zone.token = PrizeToys.AddKey(zone.SceneObject);
-        root.WithOutline(Gold).GetComponent<RenderColliderFragment>()!.volume = AddVolume(zone.SceneObject, Vector3.One);
+        zone.token = PrizeToys.AddKeyToken(zone.SceneObject);
+        var outline = root.WithOutline(Gold).GetComponent<RenderColliderFragment>()!;
+        outline.volume = AddVolume(zone.SceneObject, Vector3.One);
         root.AddComponent<SecretAreaFragment>();
         root.AddComponent<RendererFragment>();
     }
 
-    /// <summary>The origin is the middle of the first step's top.</summary>
+    /// <summary>The origin is in the centre of the top of the first step.</summary>
     private static SceneObject MakeSecretPath(string id)
     {
         var block = BlockTemplate.Make(id);
@@ -95,12 +96,14 @@ internal static class SecretTemplates
     private static SecretPathBlock MakePathBlock(string name, float width)
     {
         var block = new SceneObject(name).AddComponent<SecretPathBlock>();
-        block.renderers = [AddSensingSlab(block.SceneObject, width)];
+        block.renderers = [AddDetectingSlab(block.SceneObject, width)];
         block.duration = FadeSeconds;
         return block;
     }
 
-    /// <summary>A platform of 4 by 4. The path reaches it from -x of the child "Reveal"; rims on the other sides stop the ball.</summary>
+    /// <summary>
+    /// A platform of 4 by 4 units. Rims on three sides stop the ball. <see cref="SecretPath"/> turns the open side (-x) towards the path.
+    /// </summary>
     private static SceneObject MakePathEnd()
     {
         var block = MakePathBlock("End", width: 4);
@@ -110,8 +113,9 @@ internal static class SecretTemplates
         AddRim(reveal, new Vector3(0, 0.25f, 1.75f), new Vector3(4, 0.5f, 0.5f));
         AddRim(reveal, new Vector3(0, 0.25f, -1.75f), new Vector3(4, 0.5f, 0.5f));
 
-        var token = reveal.AddComponent<SecretPathEnd>().token = PrizeToys.AddKey(reveal);
-        token.Transform.LocalScale = Vector3.One * 2;
+        var end = reveal.AddComponent<SecretPathEnd>();
+        end.token = PrizeToys.AddKeyToken(reveal);
+        end.token.Transform.LocalScale = Vector3.One * 2;
         block.renderers = block.GetComponentsInChildren<MeshRenderer>();
         return block.SceneObject;
     }
@@ -120,45 +124,47 @@ internal static class SecretTemplates
     {
         var block = BlockTemplate.Make(id);
         AddVolume(block, Vector3.One * 1.5f);
+        const string defaultSkin = "Soccer";
         var pickup = block.AddComponent<SkinGrab>();
-        pickup.Name = "Soccer";
-        pickup.token = PrizeToys.AddPresent(block);
+        pickup.Name = defaultSkin;
+        pickup.token = PrizeToys.AddPresentToken(block);
         pickup.token.Transform.LocalScale = Vector3.One * 1.6f;
         block.AddComponent<SkinGrabFragment>().skingrab = pickup;
         block.AddComponent<RendererFragment>();
         return block.WithOutline(Gold);
     }
 
-    private static MeshRenderer AddSensingSlab(SceneObject owner, float width)
+    private static MeshRenderer AddDetectingSlab(SceneObject owner, float width)
     {
-        AddVolume(owner, new Vector3(width + 2 * Reach, 2, width + 2 * Reach));
+        AddVolume(owner, new Vector3(width + 2 * DetectionMargin, 2, width + 2 * DetectionMargin));
         return AddSlab(owner, width);
     }
 
-    /// <summary>Adds a slab whose top lies at the owner's origin.</summary>
+    /// <summary>Adds a square slab. Its top is at the height of the owner's origin.</summary>
     private static MeshRenderer AddSlab(SceneObject owner, float width)
     {
-        AddSolid(owner, Vector3.Down * (Thickness / 2), new Vector3(width, Thickness, width));
+        AddSolidBox(owner, Vector3.Down * (Thickness / 2), new Vector3(width, Thickness, width));
         var renderer = slab.CreateStatic(owner.Transform);
         renderer.Transform.LocalScale = new Vector3(width / 2, 1, width / 2);
         return renderer;
     }
 
-    private static void AddRim(SceneObject owner, Vector3 middle, Vector3 size)
+    private static void AddRim(SceneObject owner, Vector3 center, Vector3 size)
     {
-        var rim = new Toy("Rim").Add(TemplateMaterials.Finish, ToyShapes.Box(size.x, size.y, size.z)).CreateStatic(owner.Transform, middle);
-        AddSolid(rim.SceneObject, Vector3.Zero, size);
+        var toy = new Toy("Rim").Add(TemplateMaterials.Finish, ToyShapes.Box(size.x, size.y, size.z));
+        var rim = toy.CreateStatic(owner.Transform, center);
+        AddSolidBox(rim.SceneObject, Vector3.Zero, size);
     }
 
-    private static void AddSolid(SceneObject owner, Vector3 middle, Vector3 size)
+    private static void AddSolidBox(SceneObject owner, Vector3 center, Vector3 size)
     {
         owner.Layer = Layers.Ground;
         var box = owner.AddComponent<BoxCollider>();
-        box.Center = middle;
+        box.Center = center;
         box.Size = size;
     }
 
-    /// <summary>Stands on the owner's origin.</summary>
+    /// <summary>Adds a trigger volume. The owner's origin is in the centre of its bottom.</summary>
     private static BoxCollider AddVolume(SceneObject owner, Vector3 size)
     {
         var volume = owner.AddComponent<BoxCollider>();

@@ -5,10 +5,7 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>
-/// The skin shop: a round mat, and behind it, towards -x, a market stall with marbles on its counter. The chase camera looks at its
-/// front, and the awning hides no customer.
-/// </summary>
+/// <summary>Template of the skin shop: a round mat, and a market stall behind it (at -x) as seen from the chase camera.</summary>
 internal static class ShopTemplate
 {
     private const float MatRadius = 1.15f;

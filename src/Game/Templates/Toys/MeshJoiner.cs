@@ -7,11 +7,11 @@ internal sealed class MeshJoiner
 {
     private readonly List<Vector3> vertices = [], normals = [];
 
-    /// <summary>For each material, the corners of its triangles.</summary>
+    /// <summary>Triangle indices of each material.</summary>
     private readonly List<List<int>> subMeshes = [];
 
     /// <summary>Adds a copy of a mesh to the joined one.</summary>
-    /// <param name="subMesh">The index of the mesh's material in the joined mesh.</param>
+    /// <param name="subMesh">Index of the material that the mesh gets in the joined one.</param>
     public MeshJoiner Add(Mesh mesh, Vector3 position, Quaternion rotation, Vector3? scale = null, int subMesh = 0)
     {
         var size = scale ?? Vector3.One;

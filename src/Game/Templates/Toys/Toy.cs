@@ -2,9 +2,7 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>
-/// A part of a toy (a figure, machine or prop in a level), joined from simple shapes. All objects that show the part share one mesh.
-/// </summary>
+/// <summary>A model of an enemy, machine or prop, joined from simple shapes. All objects that show it share one mesh.</summary>
 internal sealed class Toy(string name)
 {
     private readonly MeshJoiner joiner = new();
@@ -23,12 +21,12 @@ internal sealed class Toy(string name)
         return this;
     }
 
-    /// <summary>Adds the shape and its mirror image on the other side of the y-z plane.</summary>
+    /// <summary>Adds the shape and its mirror image at the opposite x coordinate.</summary>
     public Toy AddPair(Material material, Mesh shape, Vector3 position, Vector3 rotation = default, Vector3? size = null) =>
         Add(material, shape, position, rotation, size)
             .Add(material, shape, position with { x = -position.x }, new Vector3(rotation.x, -rotation.y, -rotation.z), size);
 
-    /// <summary>Adds the shape several times, evenly round the y axis.</summary>
+    /// <summary>Adds copies of the shape at equal angles around the y axis.</summary>
     public Toy AddAround(
         int count, Material material, Mesh shape, Vector3 position = default, Vector3 rotation = default, float firstAngle = 0)
     {
@@ -41,7 +39,7 @@ internal sealed class Toy(string name)
         return this;
     }
 
-    /// <summary>Makes a new object that shows the part and stays where it is.</summary>
+    /// <summary>Creates an object that shows the model and doesn't move.</summary>
     public MeshRenderer CreateStatic(Transform? parent, Vector3 position = default)
     {
         var renderer = ToyParts.CreatePart(name, parent, Mesh, [.. materials]);
@@ -49,7 +47,7 @@ internal sealed class Toy(string name)
         return renderer;
     }
 
-    /// <summary>Makes a new object that shows the part and will move.</summary>
+    /// <summary>Creates an object that shows the model and moves during the game.</summary>
     public Transform CreateMoving(Transform? parent, Vector3 position = default)
     {
         var renderer = CreateStatic(parent, position);

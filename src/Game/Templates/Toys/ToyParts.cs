@@ -3,10 +3,13 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>What brings toys to life: springs, stars and eyes.</summary>
+/// <summary>Parts that many models have in common, such as eyes, springs and particles.</summary>
 internal static class ToyParts
 {
-    /// <summary>An empty part that can wobble, together with everything that is attached to it.</summary>
+    /// <summary>Adds an empty object that wobbles, with everything attached to it. Jiggle.Play enables it for each wobble.</summary>
+    /// <param name="swell">Added to the object's scale at first, before it swings back.</param>
+    /// <param name="shift">Added to the object's position at first, in units.</param>
+    /// <param name="lean">Rotation at first, in degrees, away from the hit.</param>
     public static Jiggle AddJiggle(Transform parent, Vector3 swell = default, Vector3 shift = default, float lean = 0)
     {
         var jiggle = new SceneObject("Spring", parent).AddComponent<Jiggle>();
@@ -17,7 +20,7 @@ internal static class ToyParts
         return jiggle;
     }
 
-    /// <summary>Golden rays that fly from a harmless hit. None are emitted until the caller asks for them.</summary>
+    /// <summary>Adds golden sparks for a harmless hit. None are emitted until the caller calls Emit.</summary>
     public static ParticleSystem AddStars(Transform parent)
     {
         var stars = AddIdleParticles("Stars", parent, ParticleShape.Spark, Color.Rgb(0xFFC21A), Color.Rgb(0xFF8A10));
@@ -33,7 +36,7 @@ internal static class ToyParts
         return stars;
     }
 
-    /// <summary>Shows a mesh on a new object.</summary>
+    /// <summary>Creates an object that shows the mesh.</summary>
     public static MeshRenderer CreatePart(string name, Transform? parent, Mesh mesh, params Material[] materials)
     {
         var root = new SceneObject(name, parent);
@@ -49,7 +52,7 @@ internal static class ToyParts
         return renderer;
     }
 
-    /// <summary>Particles that aren't emitted until the caller asks for them.</summary>
+    /// <summary>Adds a particle system that emits nothing until the caller calls Emit or turns on its emission.</summary>
     public static ParticleSystem AddIdleParticles(
         string name, Transform? parent, ParticleShape shape, Color start, Color end, int maxParticles = 80)
     {
@@ -63,8 +66,8 @@ internal static class ToyParts
         return particles;
     }
 
-    /// <summary>Lets a solid toy wobble when a ball runs into it, with stars and a sound.</summary>
-    /// <returns>The part to which everything that wobbles has to be attached.</returns>
+    /// <summary>Makes an enemy wobble when a ball runs into it, with stars and a sound.</summary>
+    /// <returns>The object that wobbles. Attach the visible parts to it.</returns>
     public static Jiggle AddWobbleWhenHit(SceneObject toy, float lean)
     {
         var knock = toy.AddComponent<Knock>();
@@ -75,8 +78,8 @@ internal static class ToyParts
         return knock.wobble;
     }
 
-    /// <summary>A flat warning on the floor, hidden until it is needed.</summary>
-    public static MeshRenderer AddHiddenSign(Toy sign, Transform parent)
+    /// <summary>Adds a flat sign for the floor. It is hidden until the caller enables it.</summary>
+    public static MeshRenderer AddHiddenFloorSign(Toy sign, Transform parent)
     {
         var renderer = sign.CreateMoving(parent).GetComponent<MeshRenderer>()!;
         renderer.ShadowCasting = ShadowCastingMode.Off;
@@ -84,7 +87,7 @@ internal static class ToyParts
         return renderer;
     }
 
-    /// <summary>A spring round the y axis, centred on the origin.</summary>
+    /// <summary>A coil spring around the y axis, centred on the origin.</summary>
     public static Mesh Coil(float radius, float length, int turns, float wireRadius)
     {
         const int stepsPerTurn = 12;
@@ -94,8 +97,8 @@ internal static class ToyParts
         return ToyShapes.Wire([.. path], wireRadius, Vector3.Up, segments: 6);
     }
 
-    /// <summary>Two goggle eyes that look along z and a little up, to where the camera is.</summary>
-    /// <param name="position">The middle of the right one.</param>
+    /// <summary>Adds a pair of eyes that look along z and slightly up, towards the chase camera.</summary>
+    /// <param name="position">Centre of the right eye.</param>
     public static Toy AddEyes(this Toy toy, Vector3 position, float size)
     {
         var pupil = position + new Vector3(-0.03f, 0.14f, 0.26f) * size;

@@ -3,31 +3,31 @@ using Rollendra.Game.Procedural;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>The shapes that toys are made of. Their edges are rounded like the track's, to catch a line of light.</summary>
+/// <summary>Simple meshes from which models are built. Most have rounded edges, which reflect a line of light.</summary>
 internal static class ToyShapes
 {
-    /// <summary>One unit across, for small things: eyes, rivets, knuckles.</summary>
+    /// <summary>A ball of diameter 1 with few triangles, for small parts such as eyes.</summary>
     public static Mesh Bead { get; } = Ball(0.5f, segments: 12);
 
     public static Mesh Ball(float radius, int segments = 24) => Lathe(segments, Arc(Vector2.Zero, radius, -90, 90, segments / 2));
 
-    /// <summary>A round shape about the y axis. The profile holds points (radius, height) from the bottom up.</summary>
+    /// <summary>Rotates a profile about the y axis. Its points are (radius, height), from the bottom up.</summary>
     public static Mesh Lathe(int segments, params Vector2[] profile) => MeshShapes.Lathe("Turned", profile, segments);
 
-    /// <summary>An arc for a profile. Its angles are in degrees: 0 points outwards, 90 up.</summary>
-    public static Vector2[] Arc(Vector2 middle, float radius, float from, float to, int steps)
+    /// <summary>Returns an arc for the profile of <see cref="Lathe"/>. Angles are in degrees: 0 points away from the axis, 90 up.</summary>
+    public static Vector2[] Arc(Vector2 center, float radius, float from, float to, int steps)
     {
         var points = new Vector2[steps + 1];
         for (var i = 0; i <= steps; i++)
         {
             var angle = float.DegreesToRadians(float.Lerp(from, to, i / (float)steps));
-            points[i] = middle + new Vector2(MathF.Cos(angle), MathF.Sin(angle)) * radius;
+            points[i] = center + new Vector2(MathF.Cos(angle), MathF.Sin(angle)) * radius;
         }
 
         return points;
     }
 
-    /// <summary>A cylinder round the origin, along y.</summary>
+    /// <summary>A cylinder along y, centred on the origin.</summary>
     public static Mesh Cylinder(float radius, float height, float bevel = 0.05f, int segments = 20)
     {
         var upperEdge = new Vector2(radius - bevel, height / 2 - bevel);
@@ -37,21 +37,22 @@ internal static class ToyShapes
             [new(0, -height / 2), .. Arc(lowerEdge, bevel, -90, 0, 2), .. Arc(upperEdge, bevel, 0, 90, 2), new(0, height / 2)]);
     }
 
-    /// <summary>Lies flat round the origin.</summary>
-    public static Mesh Torus(float radius, float thickness, int segments = 24) =>
-        Lathe(segments, Arc(new Vector2(radius, 0), thickness, -180, 180, 8));
+    /// <summary>A ring around the y axis, centred on the origin.</summary>
+    public static Mesh Torus(float radius, float tubeRadius, int segments = 24) =>
+        Lathe(segments, Arc(new Vector2(radius, 0), tubeRadius, -180, 180, 8));
 
-    /// <summary>Stands on the origin, with a blunt tip.</summary>
+    /// <summary>A cone with a blunt tip. The origin is in the centre of its base.</summary>
     public static Mesh Spike(float radius, float height) =>
         Lathe(8, new(radius, 0), new(radius * 0.18f, height * 0.92f), new(0, height));
 
-    /// <summary>Centred on the origin.</summary>
+    /// <summary>A box with rounded edges, centred on the origin.</summary>
     public static Mesh Box(float width, float height, float depth, float bevel = 0.07f)
     {
-        // Each face is a grid of 6 by 6 vertices. The two middle ones of a side span its flat part, and the others round it off.
+        // Each face is a grid of 6 by 6 vertices. Between columns 2 and 3 it is flat. Towards the edges, the normals lean outwards: by
+        // 45 degrees at the edge (1), and by about half of that in between (0.45). The same goes for the rows.
         const int perSide = 6;
         ReadOnlySpan<float> normalLean = [-1, -0.45f, 0, 0, 0.45f, 1];
-        var flatPart = new Vector3(width, height, depth) / 2 - Vector3.One * bevel;
+        var halfFlatSize = new Vector3(width, height, depth) / 2 - Vector3.One * bevel;
         var vertices = new List<Vector3>();
         var normals = new List<Vector3>();
         var triangles = new List<int>();
@@ -69,21 +70,21 @@ internal static class ToyShapes
                 var (row, column) = Math.DivRem(i, perSide);
                 var corner = normal + right * (column < perSide / 2 ? -1 : 1) + up * (row < perSide / 2 ? -1 : 1);
                 normals.Add((normal + right * normalLean[column] + up * normalLean[row]).Normalized);
-                vertices.Add(Vector3.Scale(corner, flatPart) + normals[^1] * bevel);
+                vertices.Add(Vector3.Scale(corner, halfFlatSize) + normals[^1] * bevel);
                 if (row == 0 || column == 0) continue;
 
                 var here = vertices.Count - 1;
-                var rowBefore = here - perSide;
-                triangles.AddRange(rowBefore - 1, rowBefore, here, rowBefore - 1, here, here - 1);
+                var inPreviousRow = here - perSide;
+                triangles.AddRange(inPreviousRow - 1, inPreviousRow, here, inPreviousRow - 1, here, here - 1);
             }
         }
 
         return new Mesh("Box") { Vertices = [.. vertices], Normals = [.. normals], Triangles = [.. triangles] };
     }
 
-    /// <summary>A flat blade in the plane of z and y, sharpened all round.</summary>
-    /// <param name="edge">Points as (z, y), counterclockwise.</param>
-    /// <param name="face">As many points inside the edge. Between them, the blade has its full thickness.</param>
+    /// <summary>A blade in the y-z plane with a sharp edge all around.</summary>
+    /// <param name="edge">Outline of the blade. Points are (z, y), counterclockwise.</param>
+    /// <param name="face">Outline of the flat part, which has the full thickness. Point i is connected to point i of the edge.</param>
     public static Mesh Blade(Vector2[] edge, Vector2[] face, float thickness)
     {
         var corners = new List<Vector3>();
@@ -98,7 +99,7 @@ internal static class ToyShapes
                 sideCorners.AddRange(At(edge[i], 0), At(face[next], side), At(face[i], side));
             }
 
-            // Reversed, the triangles face the other way.
+            // The triangles of the other side have to face in the opposite direction.
             if (side > 0) sideCorners.Reverse();
             corners.AddRange(sideCorners);
         }
@@ -110,8 +111,9 @@ internal static class ToyShapes
         static Vector3 At(Vector2 point, float x) => new(x, point.y, point.x);
     }
 
-    /// <summary>A round wire with open ends. It must never run parallel to <paramref name="across"/>.</summary>
-    public static Mesh Wire(IReadOnlyList<Vector3> path, float radius, Vector3 across, int segments = 8)
+    /// <summary>A round wire along the path, with open ends.</summary>
+    /// <param name="up">Keeps the wire from twisting. Can be any direction to which the path is never parallel.</param>
+    public static Mesh Wire(IReadOnlyList<Vector3> path, float radius, Vector3 up, int segments = 8)
     {
         var vertices = new List<Vector3>();
         var normals = new List<Vector3>();
@@ -121,14 +123,14 @@ internal static class ToyShapes
             var before = path[Math.Max(ring - 1, 0)];
             var after = path[Math.Min(ring + 1, path.Count - 1)];
             var direction = (after - before).Normalized;
-            var side = Vector3.Cross(across, direction).Normalized;
+            var side = Vector3.Cross(up, direction).Normalized;
             for (var i = 0; i < segments; i++)
             {
                 var (sine, cosine) = MathF.SinCos(MathF.Tau * i / segments);
                 normals.Add(side * cosine + Vector3.Cross(direction, side) * sine);
                 vertices.Add(path[ring] + normals[^1] * radius);
 
-                // The corners of the ring before are stored one ring's length earlier.
+                // Connect this ring of vertices to the previous one.
                 var here = ring * segments + i;
                 var next = ring * segments + (i + 1) % segments;
                 if (ring > 0) triangles.AddRange(here, here - segments, next, next, here - segments, next - segments);
@@ -138,8 +140,8 @@ internal static class ToyShapes
         return new Mesh("Wire") { Vertices = [.. vertices], Normals = [.. normals], Triangles = [.. triangles] };
     }
 
-    /// <summary>A flat piece of a ring that faces up, for signs on the floor.</summary>
-    public static Mesh Sector(float inner, float outer, float degrees = 360)
+    /// <summary>A flat ring, or a part of one, for signs on the floor. If the inner radius is 0, it is a disc.</summary>
+    public static Mesh Sector(float innerRadius, float outerRadius, float degrees = 360)
     {
         const int degreesPerStep = 10;
         var steps = (int)MathF.Ceiling(degrees / degreesPerStep);
@@ -148,7 +150,7 @@ internal static class ToyShapes
         for (var i = 0; i <= steps; i++)
         {
             var outwards = Quaternion.AngleAxis(degrees * i / steps, Vector3.Up) * Vector3.Forward;
-            vertices.AddRange(outwards * inner, outwards * outer);
+            vertices.AddRange(outwards * innerRadius, outwards * outerRadius);
             if (i > 0) triangles.AddRange(2 * i - 2, 2 * i - 1, 2 * i, 2 * i - 1, 2 * i + 1, 2 * i);
         }
 
