@@ -2,16 +2,16 @@ using System.Buffers.Binary;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Small helpers for all parts of the game.</summary>
+/// <summary>Static methods for random numbers, files, JSON, XML, colours, meshes and sounds.</summary>
 public static partial class Utils
 {
     /// <summary>Returns true with the given probability, from 0 to 1.</summary>
     public static bool Probability(float value, SeededRandom? rng = null) => RandomFraction(rng) <= value;
 
-    /// <summary>True on average once in as many calls as there are sides.</summary>
+    /// <summary>Rolls a die and returns true for one of its sides.</summary>
     public static bool RollDice(float sides, SeededRandom? rng = null) => RandomFraction(rng) * sides < 1;
 
-    /// <summary>A random number with this many hexadecimal digits, in lower case.</summary>
+    /// <summary>Returns a random hexadecimal number in lower case.</summary>
     public static string GetRandomHexNumber(int digits) => Random.Shared.GetHexString(digits, lowercase: true);
 
     public static string GetUniqueHexNumber(ICollection<string> takenNumbers, int digits)
@@ -22,17 +22,17 @@ public static partial class Utils
         return number;
     }
 
-    /// <summary>The lower four bytes in reverse order.</summary>
+    /// <summary>Reverses the order of the lower four bytes, and ignores the others.</summary>
     public static uint SwapEndianness(ulong x) => BinaryPrimitives.ReverseEndianness((uint)x);
 
-    /// <summary>Lists each value once, even if it has several names.</summary>
+    /// <summary>Enumerates the values of an enum. Contains each value only once, even if it has several names.</summary>
     public static IEnumerable<T> GetEnumValues<T>() where T : struct, Enum => Enum.GetValues<T>().Distinct();
 
-    /// <summary>The position of t between a (0) and b (1). Isn't clamped, so it may be below 0 or above 1.</summary>
+    /// <summary>Returns the position of t between a (0) and b (1). The result isn't clamped to this range.</summary>
     public static float InverseLerp(float a, float b, float t) => (t - a) / (b - a);
 
     /// <summary>
-    /// A response curve from -1 to 1 through 0: with an exponent above 1 small values become smaller and large ones larger.
+    /// Applies a response curve to a value from -1 to 1. With an exponent above 1, small values get smaller and large ones larger.
     /// </summary>
     public static float Ease(float t, float exponent)
     {
@@ -41,7 +41,7 @@ public static partial class Utils
         return (t < 0 ? -rising : rising) / (rising + falling);
     }
 
-    /// <summary>Decibels of a volume; silence is -144.</summary>
+    /// <summary>Converts a volume from 0 to 1 to decibels. Returns -144 for silence.</summary>
     public static float valueToDb(float value) => value == 0 ? -144 : 20 * MathF.Log10(value);
 
     private static double RandomFraction(SeededRandom? rng) => rng?.NextFloat() ?? Random.Shared.NextDouble();

@@ -2,24 +2,24 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Moves a camera that looks down so that the ground it sees stays within an area and never gets too small.</summary>
+/// <summary>Keeps the ground that a top-down camera sees inside an area, and at least as large as a minimum size.</summary>
 public sealed class BoundedCamera : Component
 {
     private const int X = 0;
     private const int Z = 2;
 
-    /// <summary>Gives the height of the ground.</summary>
+    /// <summary>Only the height of this object is used.</summary>
     public Transform? Ground;
 
-    /// <summary>The area that may be seen; its y runs along the world's z.</summary>
+    /// <summary>Part of the ground that may be visible. The y axis of the rectangle is the world's z axis.</summary>
     public Rect? Bounds;
 
-    /// <summary>The least width and depth of the ground in view.</summary>
+    /// <summary>Minimum width and depth of the visible ground.</summary>
     public Vector2 MinimumCameraRect;
 
     private Vector3 validCameraPosition;
 
-    /// <summary>Whether the view was already larger than the area in an earlier frame.</summary>
+    /// <summary>Set when the visible ground becomes larger than the area, and cleared when it fits into the area again.</summary>
     private bool max;
 
     protected override void AfterUpdate()
@@ -31,7 +31,7 @@ public sealed class BoundedCamera : Component
         validCameraPosition = Transform.Position;
     }
 
-    /// <summary>Corrects the camera's position if it sees too little of the ground, or any ground outside the area.</summary>
+    /// <summary>Corrects the camera's position if the visible ground is too small or extends beyond the area.</summary>
     private void KeepInside(Rect view, Rect area)
     {
         if (view.width < MinimumCameraRect.x || view.height < MinimumCameraRect.y)
@@ -40,54 +40,59 @@ public sealed class BoundedCamera : Component
         }
         else if (view.width > area.width)
         {
+            // Too wide: centre the view along x, and align it as usual along z.
             CameraTooFarVertical(area);
             AlignVertically(view, area);
         }
         else if (view.height > area.height)
         {
+            // Too deep: the same with x and z swapped.
             CameraTooFarHorizontal(area);
             AlignHorizontally(view, area);
         }
         else
         {
+            // The view fits, so the height isn't limited any more.
             max = false;
             AlignHorizontally(view, area);
             AlignVertically(view, area);
         }
     }
 
-    /// <summary>Called when the view is wider than the area.</summary>
-    private void CameraTooFarVertical(Rect area) => HoldInMiddle(X, area.Center.x);
+    /// <summary>Centres the camera along x, because the view is wider than the area.</summary>
+    private void CameraTooFarVertical(Rect area) => CenterAndLimitHeight(X, area.Center.x);
 
-    /// <summary>Called when the view is deeper than the area.</summary>
-    private void CameraTooFarHorizontal(Rect area) => HoldInMiddle(Z, area.Center.y);
+    /// <summary>Centres the camera along z, because the view is deeper than the area.</summary>
+    private void CameraTooFarHorizontal(Rect area) => CenterAndLimitHeight(Z, area.Center.y);
 
     /// <summary>
-    /// From the second frame with too large a view on, centres the camera on the area along this axis, and lets it rise no further.
+    /// Centres the camera on the area along one axis and keeps it from rising further. The first frame in which the view is too large only
+    /// provides the height limit, so this starts with the next one.
     /// </summary>
-    private void HoldInMiddle(int axis, float middle)
+    private void CenterAndLimitHeight(int axis, float center)
     {
-        if (max)
+        var hasHeightLimit = max;
+        if (hasHeightLimit)
         {
             var position = Transform.Position.y > validCameraPosition.y ? validCameraPosition : Transform.Position;
-            position[axis] = middle;
+            position[axis] = center;
             Transform.Position = position;
         }
 
         max = true;
     }
 
-    private void AlignHorizontally(Rect view, Rect area) => Transform.AddX(ShiftInto(view.XMin, view.XMax, area.XMin, area.XMax));
+    private void AlignHorizontally(Rect view, Rect area) => Transform.AddX(OffsetToFit(view.XMin, view.XMax, area.XMin, area.XMax));
 
-    private void AlignVertically(Rect view, Rect area) => Transform.AddZ(ShiftInto(view.YMin, view.YMax, area.YMin, area.YMax));
+    private void AlignVertically(Rect view, Rect area) => Transform.AddZ(OffsetToFit(view.YMin, view.YMax, area.YMin, area.YMax));
 
-    /// <summary>How far the view has to move so that it lies within the area; 0 if it does already.</summary>
-    private static float ShiftInto(float seenMin, float seenMax, float areaMin, float areaMax) =>
-        seenMin < areaMin ? areaMin - seenMin : MathF.Min(areaMax - seenMax, 0);
+    /// <summary>Returns the offset that moves the view into the area, or 0 if it's already inside.</summary>
+    private static float OffsetToFit(float viewMin, float viewMax, float areaMin, float areaMax) =>
+        viewMin < areaMin ? areaMin - viewMin : MathF.Min(areaMax - viewMax, 0);
 
     private Rect GetGroundFrustumAABB() => GetGroundFrustum() is { Length: > 0 } corners ? corners.ToRect() : default;
 
-    /// <summary>The points at which the view's corners meet the ground. A corner that looks past the ground is left out.</summary>
+    /// <summary>Projects the corners of the viewport onto the ground. Leaves out corners whose ray doesn't hit the ground.</summary>
     private Vector2[] GetGroundFrustum()
     {
         var camera = GetComponent<Camera>()!;

@@ -3,12 +3,12 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Places cameras so that an object fills the view, renders to textures and finds what lies at a point of the view.</summary>
+/// <summary>Fits objects into a camera's view, renders to textures, and converts between viewport and world.</summary>
 public static class CameraExtensions
 {
     private const float Radians = MathF.PI / 180;
 
-    /// <summary>Draws the camera into its target texture and copies that into a new one, which belongs to the caller.</summary>
+    /// <summary>Renders the camera to its target texture and returns a copy of it. The caller owns the copy.</summary>
     public static Texture2D RenderToTexture(this Camera camera, TextureFormat textureFormat = TextureFormat.RGBA32, bool mipChain = false)
     {
         var target = camera.TargetTexture ?? throw new ArgumentException("The camera has no target texture.", nameof(camera));
@@ -32,7 +32,7 @@ public static class CameraExtensions
         camera.FillCameraView(middle, corners.Max(corner => corner.Distance(middle)));
     }
 
-    /// <summary>The distance at which a sphere just fits into the narrower side of a perspective camera's view.</summary>
+    /// <summary>Distance from which a sphere fills the narrower side of a perspective camera's view.</summary>
     public static float GetFillCameraViewDistance(this Camera camera, float targetRadius)
     {
         var vertical = camera.FieldOfView * Radians;
@@ -40,27 +40,28 @@ public static class CameraExtensions
         return targetRadius / MathF.Sin(MathF.Min(vertical, horizontal) / 2);
     }
 
-    /// <summary>The point at height 0 behind a point of the view (0 to 1), or null if the camera looks past the ground there.</summary>
+    /// <summary>Projects a viewport point (0 to 1) onto the plane y = 0. Returns null if the ray doesn't hit the plane.</summary>
     public static Vector3? ViewportPointToGround(this Camera camera, Vector2 viewport) =>
         new Plane(Vector3.Up, 0).Intersect(camera.ViewportPointToRay(viewport));
 
-    /// <summary>The rectangle that the box covers in the view, in coordinates from 0 to 1.</summary>
+    /// <summary>Bounding rectangle of the box in viewport coordinates (0 to 1), not in pixels.</summary>
     public static Rect WorldToScreenBounds(this Camera camera, Bounds bounds) =>
         bounds.GetVertices().Select(corner => camera.WorldToViewportPoint(corner).FromXY()).ToRect();
 
     /// <summary>Zooms an orthographic camera until the box fits, and centres the view on the box.</summary>
     public static void ZoomOrtho(this Camera camera, Bounds bounds)
     {
-        // A square view of size 1 is 2 units wide and high. If the box covers half of such a view, it fills a view of size 0.5.
+        // Measure the box at size 1. If it covers half of that view, it fills a view of size 0.5.
         camera.OrthographicSize = 1;
         var covered = camera.WorldToScreenBounds(bounds);
         camera.OrthographicSize = covered.Size.Max();
 
-        var fromMiddle = covered.Center * 2 - Vector2.One;
-        camera.Transform.LocalPosition += camera.Transform.Up * fromMiddle.y + camera.Transform.Right * fromMiddle.x;
+        // A square view of size 1 is 2 world units wide, so this converts the distance from the centre (0.5, 0.5) to world units.
+        var offset = covered.Center * 2 - Vector2.One;
+        camera.Transform.LocalPosition += camera.Transform.Up * offset.y + camera.Transform.Right * offset.x;
     }
 
-    /// <summary>Finds the first collider under a pixel and returns the component of type T on its object, or null.</summary>
+    /// <summary>Casts a ray through a pixel. Returns the component of type T on the first object that is hit, or null.</summary>
     public static T? RaycastScreen<T>(
         this Camera camera, Vector3 screenPosition, float maxDistance = float.MaxValue, uint layerMask = Layers.Raycast,
         bool queryTriggerInteraction = false) where T : class

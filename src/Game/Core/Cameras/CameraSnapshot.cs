@@ -2,7 +2,7 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Takes pictures with a camera, one job after the other. Each job carries a payload for the derived class.</summary>
+/// <summary>Renders a camera to new textures, one job at a time. Each job carries a payload for the derived class.</summary>
 public abstract class CameraSnapshot<T> : Component
 {
     [Stored] private Camera camera = null!;
@@ -26,7 +26,7 @@ public abstract class CameraSnapshot<T> : Component
         set => camera = value;
     }
 
-    /// <summary>The picture is taken before the call returns. Only if another job is running, this one waits its turn.</summary>
+    /// <summary>Renders immediately. If this is called during another job, the new job is queued instead.</summary>
     public void Render(T payload, TextureFormat textureFormat, bool useMipMaps)
     {
         var job = new RenderJob { Payload = payload, TextureFormat = textureFormat, UseMipMaps = useMipMaps };
@@ -37,13 +37,13 @@ public abstract class CameraSnapshot<T> : Component
 
     protected virtual void OnJobAdded(RenderJob job) { }
 
-    /// <summary>Prepares the camera. It is already disabled, so that it draws for this job only.</summary>
+    /// <summary>Sets up the camera. It's disabled during the job, which calls Camera.Render itself.</summary>
     protected virtual void OnPreSnapshot(RenderJob job) { }
 
-    /// <summary>The texture is new and belongs to whoever asked for it.</summary>
+    /// <summary>Receives the rendered texture. It's a new one, owned by the requester of the job.</summary>
     protected virtual void OnPostSnapshot(RenderJob job, Texture2D texture) { }
 
-    /// <summary>Gives the camera back the view that it had before the job.</summary>
+    /// <summary>Restores the camera settings from before the job.</summary>
     protected virtual void RestoreCamera()
     {
         camera.Enabled = prevEnabled;
@@ -59,7 +59,10 @@ public abstract class CameraSnapshot<T> : Component
         rendering = false;
     }
 
-    /// <summary>Takes one picture. If that fails, the camera gets its own settings back.</summary>
+    /// <summary>
+    /// Renders one job. Restores the camera only after an error. After a success, derived classes that share the camera do that in
+    /// OnPostSnapshot.
+    /// </summary>
     private void Render(RenderJob job)
     {
         if (camera is not { IsAlive: true })
@@ -80,7 +83,7 @@ public abstract class CameraSnapshot<T> : Component
         }
         catch (Exception error)
         {
-            // This may be the camera through which a player sees the game, so it must not stay disabled.
+            // This may be a player's camera, so it must not stay disabled.
             EngineLog.Exception(error, this);
             RestoreCamera();
         }

@@ -2,16 +2,16 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Takes the backdrop of menus: the whole view of its camera without the interface, with effects such as a blur.</summary>
+/// <summary>Captures the background image of menus: the camera's view without the UI, with effects such as a blur.</summary>
 public sealed class EffectSnapshot : CameraSnapshot<Action<Texture2D>>
 {
-    /// <summary>The height of the picture in pixels if downsample is 1. The width follows from the window's proportions.</summary>
+    /// <summary>Height of the image in pixels if downsample is 1. The width depends on the aspect ratio of the window.</summary>
     private const float FullHeight = 664;
 
-    /// <summary>The factor by which the width and height of the picture are reduced.</summary>
+    /// <summary>Factor by which the width and height of the image are reduced.</summary>
     public int downsample = 1;
 
-    /// <summary>Enabled only while the picture is taken.</summary>
+    /// <summary>Enabled only while the image is rendered.</summary>
     public Component[] effects = [];
 
     private RenderTexture? targetTexture;
@@ -22,7 +22,7 @@ public sealed class EffectSnapshot : CameraSnapshot<Action<Texture2D>>
         Camera.CullingMask &= ~(1u << Layers.UI);
         targetTexture = ReuseOrReplace(targetTexture);
         Camera.TargetTexture = targetTexture;
-        SwitchEffects(true);
+        SetEffectsEnabled(true);
     }
 
     protected override void OnPostSnapshot(RenderJob job, Texture2D texture)
@@ -34,23 +34,23 @@ public sealed class EffectSnapshot : CameraSnapshot<Action<Texture2D>>
     protected override void RestoreCamera()
     {
         base.RestoreCamera();
-        SwitchEffects(false);
+        SetEffectsEnabled(false);
     }
 
     protected override void OnDestroy() => DestroyNow(targetTexture);
 
-    /// <summary>Makes a new texture, and destroys the old one, if the window's proportions have changed since the last picture.</summary>
-    private RenderTexture ReuseOrReplace(RenderTexture? last)
+    /// <summary>Returns the existing texture if it has the right size. Otherwise destroys it and creates a new one.</summary>
+    private RenderTexture ReuseOrReplace(RenderTexture? existing)
     {
         var width = (int)(FullHeight / Screen.Height * Screen.Width / downsample);
         var height = (int)(FullHeight / downsample);
-        if (last is { IsAlive: true } && last.Width == width && last.Height == height) return last;
-        DestroyNow(last);
+        if (existing is { IsAlive: true } && existing.Width == width && existing.Height == height) return existing;
+        DestroyNow(existing);
         return new RenderTexture(Math.Max(width, 1), height);
     }
 
-    private void SwitchEffects(bool on)
+    private void SetEffectsEnabled(bool enabled)
     {
-        foreach (var effect in effects) effect.Enabled = on;
+        foreach (var effect in effects) effect.Enabled = enabled;
     }
 }

@@ -4,7 +4,7 @@ namespace Rollendra.Game.Core;
 
 public static partial class Extensions
 {
-    /// <summary>The point of the ground under a pixel, or null if the camera looks past the ground there.</summary>
+    /// <summary>Projects a pixel of the screen onto the ground. Returns null if the ray doesn't hit the ground.</summary>
     public static Vector3? PointOnGround(this Camera camera, Vector2 screenPosition, Plane ground) =>
         ground.Intersect(camera.ScreenPointToRay(screenPosition));
 }

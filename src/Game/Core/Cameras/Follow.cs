@@ -2,53 +2,53 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>The chase camera: follows its target at a fixed offset, and never changes the direction in which it looks.</summary>
+/// <summary>Chase camera that follows its target at a fixed offset and with a fixed viewing direction.</summary>
 public sealed class Follow : Component
 {
-    /// <summary>How far above the camera's new position the search for the ground begins.</summary>
-    private const float SearchHeight = 1000;
+    /// <summary>Height above the camera at which the ray that looks for the ground starts.</summary>
+    private const float GroundRayHeight = 1000;
 
-    /// <summary>If null, the camera keeps to the point where its target was last.</summary>
+    /// <summary>If null, the camera stays at the last target position.</summary>
     public Transform? Following;
 
-    /// <summary>With SmoothFollow, the fraction of the remaining way that the camera covers per second.</summary>
+    /// <summary>With SmoothFollow, the fraction of the remaining distance that the camera covers per second.</summary>
     public float FollowSpeed;
 
     /// <summary>
-    /// In which directions the target point follows. For x and y, "positive" allows movement towards smaller values, for z towards larger
-    /// ones. Stored cameras rely on this.
+    /// Directions in which targetPosition may follow. The names for x and y are reversed: positiveX allows x to decrease. They are kept for
+    /// compatibility.
     /// </summary>
     public bool positiveX = true, negativeX = true, positiveY = true, negativeY = true, positiveZ = true, negativeZ = true;
 
-    /// <summary>From the target point to the camera. It also gives the direction in which the camera looks.</summary>
+    /// <summary>Offset of the camera from the target. The camera looks in the opposite direction.</summary>
     public Vector3 Offset;
     public bool SmoothFollow = true;
 
-    /// <summary>Moves the camera without changing the direction in which it looks.</summary>
+    /// <summary>Additional offset that has no effect on the viewing direction.</summary>
     public Vector3 AfterOffset;
     public float OffsetMultiplier = 1;
 
-    /// <summary>The point that the camera keeps in view. While Following is null, other code may move this point.</summary>
+    /// <summary>The point that the camera follows. Other code may move it while Following is null.</summary>
     public Vector3 targetPosition;
 
-    /// <summary>Keeps the camera at least safeZone above the ground. If it would have to rise for that, it stays where it is.</summary>
+    /// <summary>Keeps the camera at least safeZone above the ground. Instead of rising for that, the camera stops.</summary>
     public bool enableSafeZone;
     public float safeZone;
 
     /// <summary>Raised in each frame after the camera has moved.</summary>
     public event Action? OnPositionUpdate;
 
-    /// <summary>Moves the camera to its place at once, even with SmoothFollow.</summary>
+    /// <summary>Moves the camera to its goal immediately, even with SmoothFollow.</summary>
     public void Snap() => Move(1);
 
     protected override void AfterUpdate() => Move(SmoothFollow ? Clock.Delta * FollowSpeed : 1);
 
-    /// <summary>Moves the camera towards its place above and behind the target point.</summary>
-    /// <param name="t">The fraction of the remaining way that the camera moves now.</param>
+    /// <param name="t">Fraction of the remaining distance to move.</param>
     private void Move(float t)
     {
-        if (Following is { IsAlive: true } followed) Track(followed.Position);
+        if (Following is { IsAlive: true } followed) UpdateTargetPosition(followed.Position);
 
+        // Slerp moves the camera on a slight arc around the world's origin instead of a straight line.
         var offset = Offset * OffsetMultiplier;
         if (KeepAboveGround(targetPosition + offset + AfterOffset) is { } goal)
             Transform.Position = Vector3.Slerp(Transform.Position, goal, t);
@@ -56,8 +56,8 @@ public sealed class Follow : Component
         OnPositionUpdate?.Invoke();
     }
 
-    /// <summary>Moves the target point to the followed object, but only in the directions that are allowed.</summary>
-    private void Track(Vector3 followed)
+    /// <summary>Moves targetPosition to the followed object, but only in the allowed directions. Some flags have reversed names.</summary>
+    private void UpdateTargetPosition(Vector3 followed)
     {
         ref var target = ref targetPosition;
         if (positiveX && target.x >= followed.x) target.x = followed.x;
@@ -68,14 +68,15 @@ public sealed class Follow : Component
         if (negativeZ && target.z >= followed.z) target.z = followed.z;
     }
 
-    /// <summary>The wanted position, raised if it's too near to the ground, or null if the camera has to stay where it is.</summary>
-    private Vector3? KeepAboveGround(Vector3 wantedPosition)
+    /// <summary>Raises the goal if it's too close to the ground. Returns null if the camera has to stay where it is.</summary>
+    private Vector3? KeepAboveGround(Vector3 goal)
     {
-        if (!enableSafeZone) return wantedPosition;
-        var isTooLow = Casts.Ray(wantedPosition + Vector3.Up * SearchHeight, Vector3.Down, out var ground, safeZone + SearchHeight);
-        if (!isTooLow) return wantedPosition;
+        if (!enableSafeZone) return goal;
+        var isTooLow = Casts.Ray(goal + Vector3.Up * GroundRayHeight, Vector3.Down, out var ground, safeZone + GroundRayHeight);
+        if (!isTooLow) return goal;
 
-        var lowest = ground.Point.y + safeZone;
-        return lowest < Transform.Position.y ? wantedPosition.SetY(lowest) : null;
+        // The ray also hits roofs and walls that are higher than the camera. Stay in place instead of climbing on top of them.
+        var minHeight = ground.Point.y + safeZone;
+        return minHeight < Transform.Position.y ? goal.SetY(minHeight) : null;
     }
 }

@@ -1,28 +1,33 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>A simple chase camera that moves with the physics steps.</summary>
+/// <summary>Simple chase camera that moves in physics steps instead of frames.</summary>
 public sealed class FollowRigidbody : Component
 {
     public Transform? Following;
 
-    /// <summary>With SmoothFollow, the fraction of the remaining way that the camera covers per physics step.</summary>
+    /// <summary>With SmoothFollow, the fraction of the remaining distance that the camera covers per physics step.</summary>
     public float FollowSpeed;
 
-    /// <summary>Along a locked axis the camera doesn't follow: the offset is added to its own position instead of the target's.</summary>
+    /// <summary>Along a locked axis, the camera ignores the target and adds the offset to its own position.</summary>
     public bool LockX, LockY, LockZ;
     public Vector3 Offset;
     public bool SmoothFollow = true;
 
-    /// <summary>Added to the camera's position in each step, without changing the direction in which it looks.</summary>
+    /// <summary>
+    /// Added to the camera's position after each step, without an effect on the viewing direction. With SmoothFollow, the camera settles at
+    /// a distance of AfterOffset / FollowSpeed from its goal.
+    /// </summary>
     public Vector3 AfterOffset;
 
     protected override void PhysicsStep()
     {
         if (Following is not { IsAlive: true } followed) return;
         var position = Transform.Position;
-        var other = followed.Position;
-        var goal = new Vector3(LockX ? position.x : other.x, LockY ? position.y : other.y, LockZ ? position.z : other.z);
-        Transform.Position = position.Lerp(goal + Offset, SmoothFollow ? FollowSpeed : 1) + AfterOffset;
+        var target = followed.Position;
+        var unlocked = new Vector3(LockX ? position.x : target.x, LockY ? position.y : target.y, LockZ ? position.z : target.z);
+        var goal = unlocked + Offset;
+        var t = SmoothFollow ? FollowSpeed : 1;
+        Transform.Position = position.Lerp(goal, t) + AfterOffset;
         Transform.Rotation = Quaternion.LookRotation(-Offset);
     }
 }

@@ -2,27 +2,30 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>A camera that circles an axis, so that its target is always between the camera and the axis.</summary>
+/// <summary>Orbits an axis through the world's origin. The target is always between the camera and the axis.</summary>
 public sealed class FollowRotate : Component
 {
     public Transform? Follow;
 
-    /// <summary>The direction of the axis, which runs through the world's origin. It's also the camera's up direction.</summary>
+    /// <summary>Has to be the x, y or z axis, such as (0, 1, 0). It's also the camera's up direction.</summary>
     public Vector3 Axis;
 
-    /// <summary>The fraction of the remaining way that the camera covers per second.</summary>
+    /// <summary>Fraction of the remaining distance that the camera covers per second.</summary>
     public float FollowSpeed;
 
-    /// <summary>The distance to the target if the view is square. With a wider view the camera comes nearer.</summary>
+    /// <summary>Distance to the target at an aspect ratio of 1.</summary>
     public float Offset;
 
     protected override void PhysicsStep()
     {
         if (Follow is not { IsAlive: true } followed || GetComponent<Camera>() is not { } camera) return;
-        var nearestOnAxis = followed.Position.Multiply(Axis);
-        var outwards = (followed.Position - nearestOnAxis).Normalized;
+        var closestPointOnAxis = followed.Position.Multiply(Axis);
+        var outwards = (followed.Position - closestPointOnAxis).Normalized;
         var t = Clock.StepLength * FollowSpeed;
-        Transform.Position = Transform.Position.Lerp(followed.Position + outwards * (Offset / camera.Aspect), t);
+
+        // A wider view shows more to the sides. Moving closer keeps the visible width the same.
+        var distance = Offset / camera.Aspect;
+        Transform.Position = Transform.Position.Lerp(followed.Position + outwards * distance, t);
         Transform.Rotation = Quaternion.Slerp(Transform.Rotation, Quaternion.LookRotation(-outwards, Axis), t);
     }
 }

@@ -2,7 +2,7 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Turns its object so that a camera sees its front: for signs, texts and flat effects.</summary>
+/// <summary>Billboard: rotates its object to face a camera. For signs, texts and flat effects.</summary>
 public sealed class LookAtCamera : Component
 {
     [Stored] private Camera? camera;

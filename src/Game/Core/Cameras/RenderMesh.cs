@@ -2,19 +2,20 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Takes pictures of single objects for lists: alone on a layer, seen from above at an angle, and filling the view.</summary>
+/// <summary>Renders thumbnails of single objects, seen diagonally from above.</summary>
 public class RenderMesh : CameraSnapshot<RenderMesh.MeshJob>
 {
-    private const float MaxBoxHeight = 10;
+    /// <summary>Objects up to this height are always shown completely.</summary>
+    private const float MaxFullHeight = 10;
     private static readonly Vector3 viewpoint = new(50, 50, -50);
 
-    /// <summary>The layer that the camera sees and the object is moved to.</summary>
+    /// <summary>The object is moved to this layer, and the camera renders only this layer.</summary>
     public string renderLayerName = "BlockPreview";
 
-    /// <summary>Parts on these layers don't appear in the picture and don't count for the object's size.</summary>
+    /// <summary>Parts on these layers are neither rendered nor included in the object's bounds.</summary>
     public uint ignoreLayers = Layers.Mask(Layers.RenderMeshIgnore);
 
-    /// <summary>Shows only the top of tall towers.</summary>
+    /// <summary>Shows only the top of tall objects, which would otherwise be tiny in the thumbnail.</summary>
     public bool clampBoundsToCube;
 
     public sealed class MeshJob
@@ -22,48 +23,48 @@ public class RenderMesh : CameraSnapshot<RenderMesh.MeshJob>
         public int Width;
         public int Height;
 
-        /// <summary>Makes the object; whoever asked for the picture removes it again.</summary>
+        /// <summary>Creates the object. The requester has to destroy it afterwards.</summary>
         public required Func<SceneObject> ObjectFactory;
         public required Action<Texture2D> Callback;
     }
 
-    /// <summary>Called when the object is in view, so that derived classes can add more to the picture.</summary>
+    /// <summary>Called after the object has been framed. Derived classes can change the view or add more objects.</summary>
     protected virtual void OnCameraPositioned(SceneObject go, Bounds bounds) { }
 
     protected override void OnPreSnapshot(RenderJob job)
     {
-        var wanted = job.Payload;
-        Camera.TargetTexture = ReuseOrReplace(Camera.TargetTexture, Math.Max(wanted.Width, 1), Math.Max(wanted.Height, 1));
+        var meshJob = job.Payload;
+        Camera.TargetTexture = ReuseOrReplace(Camera.TargetTexture, Math.Max(meshJob.Width, 1), Math.Max(meshJob.Height, 1));
         var layer = Layers.ByName(renderLayerName);
         Camera.CullingMask = 1u << layer;
 
-        var go = wanted.ObjectFactory();
-        foreach (var part in go.Transform.AllChildren(true))
+        var sceneObject = meshJob.ObjectFactory();
+        foreach (var part in sceneObject.Transform.AllChildren(includeItself: true))
             if (!ignoreLayers.Contains(part.SceneObject.Layer)) part.SceneObject.Layer = layer;
-        PositionCamera(go);
+        FrameObject(sceneObject);
     }
 
     protected override void OnPostSnapshot(RenderJob job, Texture2D texture) => job.Payload.Callback(texture);
 
-    /// <summary>Makes a new texture, and destroys the old one, if the last picture had another size.</summary>
-    private static RenderTexture ReuseOrReplace(RenderTexture? last, int width, int height)
+    /// <summary>Returns the existing texture if it has the right size. Otherwise destroys it and creates a new one.</summary>
+    private static RenderTexture ReuseOrReplace(RenderTexture? existing, int width, int height)
     {
-        if (last is { IsAlive: true } && last.Width == width && last.Height == height) return last;
-        DestroyNow(last);
+        if (existing is { IsAlive: true } && existing.Width == width && existing.Height == height) return existing;
+        DestroyNow(existing);
         return new RenderTexture(width, height);
     }
 
-    /// <summary>
-    /// Lets the camera look at the object from above, at an angle and from such a distance that the object fills the view.
-    /// </summary>
-    private void PositionCamera(SceneObject go)
+    /// <summary>Points the camera at the object and moves it to a distance at which the object fills the view.</summary>
+    private void FrameObject(SceneObject sceneObject)
     {
         Camera.Transform.LocalPosition = viewpoint;
-        var bounds = go.GetCompositeBoundingBounds(ignoreLayers);
-        if (clampBoundsToCube && bounds.Size.y > MaxBoxHeight) bounds = bounds.CreateBoxFromBounds();
+        var bounds = sceneObject.GetCompositeBoundingBounds(ignoreLayers);
+
+        // CreateBoxFromBounds cuts off the lower part of tall bounds.
+        if (clampBoundsToCube && bounds.Size.y > MaxFullHeight) bounds = bounds.CreateBoxFromBounds();
 
         Camera.Transform.LookAt(bounds.center);
         Camera.FillCameraView(bounds.center, MathF.Max(bounds.Size.x, MathF.Max(bounds.Size.y, bounds.Size.z)));
-        OnCameraPositioned(go, bounds);
+        OnCameraPositioned(sceneObject, bounds);
     }
 }

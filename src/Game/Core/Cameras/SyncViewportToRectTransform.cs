@@ -3,7 +3,7 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Makes a camera fill the part of the screen that a rectangle of the interface covers.</summary>
+/// <summary>Sets a camera's viewport to the part of the screen that a UI rectangle covers.</summary>
 public sealed class SyncViewportToRectTransform : Component
 {
     public Camera? camera;

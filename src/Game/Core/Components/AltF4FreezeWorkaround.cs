@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>Finishes writing files when the user wants to quit. Editors disable this, since they first ask about unsaved work.</summary>
+/// <summary>Waits for pending file writes when the user quits. Editors disable this, because they first ask about unsaved work.</summary>
 public sealed class AltF4FreezeWorkaround : Singleton<AltF4FreezeWorkaround>
 {
     protected override void OnSingletonAwake() => Application.QuitRequested += FinishWriting;

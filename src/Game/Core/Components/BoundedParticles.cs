@@ -3,10 +3,10 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Lets particles that leave a box come in again at its other side.</summary>
+/// <summary>Keeps particles inside a box: a particle that leaves it reappears on the opposite side.</summary>
 public sealed class BoundedParticles : Component
 {
-    /// <summary>Only the size of this box is used; its middle is the origin of its object.</summary>
+    /// <summary>Only the size of the collider is used. Its centre is assumed to be the origin of its object.</summary>
     public BoxCollider box = null!;
     public ParticleSystem particleSystem = null!;
 
@@ -22,9 +22,12 @@ public sealed class BoundedParticles : Component
         }
     }
 
-    /// <summary>
-    /// Brings a coordinate back into the range from -size / 2 to size / 2. Instead of half a size, 1.5 sizes are added before the division,
-    /// because the remainder of a negative number would be negative.
-    /// </summary>
-    private static float Wrap(float coordinate, float size) => size == 0 ? 0 : (coordinate + 1.5f * size) % size - 0.5f * size;
+    /// <summary>Wraps a coordinate to the range from -size / 2 to size / 2.</summary>
+    private static float Wrap(float coordinate, float size)
+    {
+        if (size == 0) return 0;
+
+        // Shifts the range by half a size, and by another size to keep the dividend positive: % returns negative remainders otherwise.
+        return (coordinate + 1.5f * size) % size - 0.5f * size;
+    }
 }

@@ -3,28 +3,28 @@ using Rollendra.Engine.Input;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Decides whether the cursor is visible. Objects request this with a priority, and the highest priority wins.</summary>
+/// <summary>Shows or hides the cursor. Objects can request either with a priority, and the highest priority wins.</summary>
 public sealed class CursorManager : Singleton<CursorManager>
 {
     public enum State { Default, ResizeHorizontal, ResizeVertical }
 
     private readonly Dictionary<SceneObject, (int Priority, bool Visible)> registered = [];
 
-    /// <summary>Shown while something can be made wider or narrower.</summary>
+    /// <summary>Cursor for changing the width of something.</summary>
     public Texture2D resizeHorizontal = ResizeCursor.Horizontal;
     public Texture2D resizeVertical = ResizeCursor.Vertical;
 
-    /// <summary>Visible if there are no requests. If several have the highest priority, the first of them wins.</summary>
+    /// <summary>True if there are no requests. Among requests with the same priority, the first one wins.</summary>
     public bool ShowCursor => registered.Count == 0 || registered.Values.MaxBy(request => request.Priority).Visible;
 
-    /// <summary>Adds a request that holds until it is removed. A new request of the same object replaces the old one.</summary>
+    /// <summary>Adds a request that is valid until it's removed. Replaces an earlier request of the same object.</summary>
     public void Add(SceneObject go, int priority, bool cursorVisble)
     {
         registered[go] = (priority, cursorVisble);
         Apply();
     }
 
-    /// <summary>Adds a request that holds until the object is destroyed.</summary>
+    /// <summary>Adds a request that is removed when the object is destroyed.</summary>
     public void AddAutoremove(SceneObject go, int priority, bool cursorVisble)
     {
         go.GetOrAddComponent<OnDestroyCallback>().OnDestroyEvent += () => Remove(go);

@@ -2,7 +2,7 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Opens a web page as soon as its interface element is pressed.</summary>
+/// <summary>Opens a web page when its UI element is pressed.</summary>
 public sealed class OpenLinkOnClick : Component, IPointerDownHandler
 {
     public string link = "";

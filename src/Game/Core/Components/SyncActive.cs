@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>Activates and deactivates an object together with another one.</summary>
+/// <summary>Keeps an object active exactly while another one is active.</summary>
 public sealed class SyncActive : Component
 {
     [Stored] private SceneObject? targetFrom;
@@ -9,7 +9,7 @@ public sealed class SyncActive : Component
     public SceneObject? TargetFrom { get => targetFrom; set => targetFrom = value; }
     public SceneObject? TargetTo { get => targetTo; set => targetTo = value; }
 
-    /// <summary>Puts the component on an object of its own, because components of an inactive object don't run.</summary>
+    /// <summary>Creates the component on a separate object, because components of inactive objects aren't updated.</summary>
     public static SceneObject Create(SceneObject targetFrom, SceneObject targetTo)
     {
         var holder = new SceneObject("Sync Active");

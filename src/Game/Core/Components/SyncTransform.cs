@@ -1,9 +1,9 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>Gives its object the position, rotation or scale of another one, without making it a child of that object.</summary>
+/// <summary>Copies the position, rotation or scale of another object, which doesn't have to be its parent.</summary>
 public sealed class SyncTransform : Component
 {
-    /// <summary>When the values are copied. The numbers are stored in levels.</summary>
+    /// <summary>When the values are copied. AfterFrame runs after the updates of all other objects.</summary>
     public enum SyncMode { EveryFrame, EveryPhysicsStep, AfterFrame }
 
     [Stored] private Transform? target;
@@ -14,11 +14,11 @@ public sealed class SyncTransform : Component
     public bool syncPosition;
     public bool syncRotation;
 
-    /// <summary>Copies the rotation relative to the parent. The angles that aren't selected below become 0.</summary>
+    /// <summary>Copies the local rotation. Axes that are disabled below are reset to 0.</summary>
     public bool syncLocalRotation;
     public bool syncLocalRotationX = true, syncLocalRotationY = true, syncLocalRotationZ = true;
 
-    /// <summary>Copies the target's scale in the world.</summary>
+    /// <summary>Copies the world scale of the target. Only correct if no parent of this object is scaled.</summary>
     public bool syncScale;
 
     public Transform? Target
@@ -27,14 +27,14 @@ public sealed class SyncTransform : Component
         set => SetAndSync(ref target, value);
     }
 
-    /// <summary>Along the axes of the world.</summary>
+    /// <summary>In world space.</summary>
     public Vector3 PositionOffset
     {
         get => positionOffset;
         set => SetAndSync(ref positionOffset, value);
     }
 
-    /// <summary>In degrees, added to the target's angles.</summary>
+    /// <summary>Euler angles in degrees, added to those of the target.</summary>
     public Vector3 RotationOffset
     {
         get => rotationOffset;
@@ -68,7 +68,6 @@ public sealed class SyncTransform : Component
         Sync();
     }
 
-    /// <summary>Copies the chosen parts of the target's pose.</summary>
     private void Sync()
     {
         if (target is not { IsAlive: true } from) return;
@@ -83,6 +82,7 @@ public sealed class SyncTransform : Component
                 syncLocalRotationZ ? angles.z : 0);
         }
 
+        // There's no setter for the world scale, so this assumes that no parent of this object is scaled.
         if (syncScale) Transform.LocalScale = from.LossyScale;
     }
 }

@@ -4,7 +4,7 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Tells where in the world the mouse was pressed.</summary>
+/// <summary>Raises an event when the left mouse button is pressed on a collider, with the world position that was hit.</summary>
 public sealed class TouchInWorld : Component
 {
     public delegate void OnTouchHandler(Vector3 worldPosition);

@@ -1,15 +1,15 @@
 namespace Rollendra.Game.Core;
 
 /// <summary>
-/// Tracks its object's angle about z without a jump at 0: 5 degrees are followed by -5, not by 355. At 360 and -360 the angle starts
-/// again at 0.
+/// Tracks the z angle of its object without a jump at 0: when the object turns back beyond 0, the angle becomes -5 instead of 355. After a
+/// full turn in either direction, the angle restarts at 0.
 /// </summary>
 public sealed class TrackRotationZ : Component
 {
     /// <summary>Between -360 and 360 degrees.</summary>
     public float z;
 
-    /// <summary>Null until the first frame, which leaves z as it is.</summary>
+    /// <summary>Value of z in the previous frame. Null in the first frame, in which z isn't updated.</summary>
     private float? lastRot;
 
     protected override void Update()

@@ -16,7 +16,7 @@ public class BinaryTreeNode<T>(T item, BinaryTreeNode<T>? left, BinaryTreeNode<T
 
     public BinaryTreeNode<T>? Right { get; set; } = right;
 
-    /// <summary>All nodes below this one, each after its own children.</summary>
+    /// <summary>All descendants. Each node comes after its own children.</summary>
     [JsonIgnore]
     public List<BinaryTreeNode<T>> AllChildren
     {

@@ -2,14 +2,15 @@ using System.Collections;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Keeps the last few values added, oldest first.</summary>
+/// <summary>Buffer of fixed size that keeps the most recent values. Enumerates them from the oldest to the newest.</summary>
 public class CircularBuffer<T> : IEnumerable<T>
 {
     private readonly T[] data;
 
-    /// <summary>Counts from minus the size up to 0, so it's negative until the buffer is full.</summary>
+    /// <summary>Number of free slots as a negative number. 0 means that the buffer is full.</summary>
     private int head;
 
+    /// <summary>Index of the slot for the next value. In a full buffer, that slot holds the oldest value.</summary>
     private int nextInsert;
 
     public CircularBuffer(int size)
@@ -35,7 +36,6 @@ public class CircularBuffer<T> : IEnumerable<T>
             yield break;
         }
 
-        // The next value replaces the oldest one, so the oldest is at nextInsert.
         for (var i = 0; i < data.Length; i++) yield return data[(nextInsert + i) % data.Length];
     }
 

@@ -3,7 +3,7 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>A dictionary, or a wrapper round one, that returns null, zero or false for a missing key.</summary>
+/// <summary>Dictionary that returns the default value (null, 0 or false) for missing keys. Can wrap an existing dictionary.</summary>
 public class DefaultDictionary<TKey, TValue>(Dictionary<TKey, TValue> dicionary) : IDictionary<TKey, TValue> where TKey : notnull
 {
     public DefaultDictionary() : this([])

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>A range that somebody chose, from Lower to Upper, and the limits for both.</summary>
+/// <summary>A selected range, from Lower to Upper, and its limits Min and Max.</summary>
 public struct DualRange(float min, float max, float lower, float upper)
 {
     public float Min = min;

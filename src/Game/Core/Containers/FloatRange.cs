@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>A lower and an upper bound; nothing keeps them in order.</summary>
+/// <summary>A lower and an upper bound. The lower one isn't guaranteed to be smaller.</summary>
 public class FloatRange(float lowerBound, float upperBound) : ICopied
 {
     public float LowerBound { get; set; } = lowerBound;

@@ -2,7 +2,7 @@ using System.Runtime.CompilerServices;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>A list of options and the selected ones. Two objects are equal only if they share the same array of selected options.</summary>
+/// <summary>A list of options and the selected ones. Two objects are only equal if they share the same selectedOptions array.</summary>
 public class Options(IEnumerable<string>? options, IEnumerable<string>? selectedOptions, bool allowOff, bool allowMultiple) : ICopied
 {
     public string[] options = options?.ToArray() ?? [];

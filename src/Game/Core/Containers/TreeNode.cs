@@ -3,7 +3,7 @@ using Newtonsoft.Json;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>A node of an ordered tree. Two trees are equal when their items and shape are.</summary>
+/// <summary>A node of an ordered tree. Two trees are equal if they have the same shape and equal items.</summary>
 [JsonConverter(typeof(TreeNodeJsonConverter))]
 public class TreeNode<T>([AllowNull] T item, List<TreeNode<T>>? children) : IStoredTree
 {
@@ -17,7 +17,7 @@ public class TreeNode<T>([AllowNull] T item, List<TreeNode<T>>? children) : ISto
     [AllowNull]
     public T Item { get; set; } = item!;
 
-    /// <summary>All nodes below this one, each after its own children.</summary>
+    /// <summary>All descendants. Each node comes after its own children.</summary>
     public List<TreeNode<T>> AllChildren
     {
         get
@@ -41,35 +41,35 @@ public class TreeNode<T>([AllowNull] T item, List<TreeNode<T>>? children) : ISto
     public bool RemoveChild(TreeNode<T> node) => Children.Remove(node);
 
     /// <summary>
-    /// Removes all matching nodes below this one that have no children, or lose all of them here. This node itself stays; returns whether
-    /// it matches and has no children left.
+    /// Removes matching leaves below this node. Works from the bottom up, so a matching node is also removed after all its children were.
     /// </summary>
+    /// <returns>Whether this node itself is a matching leaf now. It's up to the caller to remove it.</returns>
     public bool RemoveRecursive(Predicate<T> predicate)
     {
-        var kept = new List<TreeNode<T>>();
+        var remaining = new List<TreeNode<T>>();
         foreach (var child in Children)
         {
-            var isToRemove = child.RemoveRecursive(predicate);
-            if (!isToRemove) kept.Add(child);
+            var isMatchingLeaf = child.RemoveRecursive(predicate);
+            if (!isMatchingLeaf) remaining.Add(child);
         }
 
-        Children = kept;
+        Children = remaining;
         return predicate(Item) && Children.Count == 0;
     }
 
-    /// <summary>A copy in which matching nodes have no children.</summary>
+    /// <summary>Returns a copy of the tree without the descendants of matching nodes.</summary>
     public TreeNode<T> SkipBelow(Predicate<T> predicate) => Children.Count == 0 || predicate(Item)
         ? new TreeNode<T>(Item)
         : new TreeNode<T>(Item, [.. Children.Select(child => child.SkipBelow(predicate))]);
 
-    /// <summary>A copy with only the matching nodes, each under its nearest matching ancestor.</summary>
+    /// <summary>Returns a copy with only the matching nodes. The parent of each node is its nearest matching ancestor.</summary>
     public TreeNode<T> Filter(Predicate<T> predicate)
     {
         if (!predicate(Item)) throw new ArgumentException("Cannot filter out root node.");
         return new TreeNode<T>(Item, [.. Filter(Children, predicate)]);
     }
 
-    /// <summary>The first match, parents before their children.</summary>
+    /// <summary>Returns the first match. Searches parents before their children.</summary>
     public TreeNode<T>? GetNode(T find) => GetNode(item => Equals(item, find));
 
     public TreeNode<T>? GetNode(Predicate<T> predicate)
@@ -108,19 +108,19 @@ public class TreeNode<T>([AllowNull] T item, List<TreeNode<T>>? children) : ISto
 
     IStoredTree IStoredTree.AddChild() => AddChild(default);
 
-    /// <summary>The matching nodes among these and all below them. Those below a node that doesn't match take its place.</summary>
+    /// <summary>Copies the matching nodes. A node that doesn't match is replaced by its matching descendants.</summary>
     private static IEnumerable<TreeNode<T>> Filter(List<TreeNode<T>> nodes, Predicate<T> predicate)
     {
         foreach (var node in nodes)
         {
-            var matchesBelow = Filter(node.Children, predicate);
+            var matchingChildren = Filter(node.Children, predicate);
             if (predicate(node.Item))
             {
-                yield return new TreeNode<T>(node.Item, [.. matchesBelow]);
+                yield return new TreeNode<T>(node.Item, [.. matchingChildren]);
                 continue;
             }
 
-            foreach (var match in matchesBelow) yield return match;
+            foreach (var match in matchingChildren) yield return match;
         }
     }
 

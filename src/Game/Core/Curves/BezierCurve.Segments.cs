@@ -2,7 +2,7 @@ namespace Rollendra.Game.Core;
 
 public sealed partial class BezierCurve
 {
-    /// <summary>A point on the curve between two neighbouring points. A handle of length 0 doesn't bend the curve.</summary>
+    /// <summary>Returns a point of the segment between two neighbouring points. A handle of length 0 doesn't bend the curve.</summary>
     public static Vector3 GetPoint(BezierPoint p1, BezierPoint p2, float t)
     {
         var leaving = p1.Handle2 != Vector3.Zero;
@@ -16,7 +16,7 @@ public sealed partial class BezierCurve
         };
     }
 
-    /// <summary>Adds up the distances between points along the segment.</summary>
+    /// <summary>Measures the segment as a polyline of `resolution` lines.</summary>
     public static float ApproximateLength(BezierPoint p1, BezierPoint p2, int resolution)
     {
         var sum = 0f;
@@ -48,16 +48,19 @@ public sealed partial class BezierCurve
     /// <summary>Doesn't clamp t: below 0 and above 1 the line continues beyond its ends.</summary>
     public static Vector3 GetLinearPoint(Vector3 p1, Vector3 p2, float t) => p1 + (p2 - p1) * t;
 
-    /// <summary>A point on a single segment with up to 13 control points.</summary>
+    /// <summary>
+    /// Returns a point of a single Bezier segment with up to 13 control points. With more, the factorials in the binomial coefficients
+    /// don't fit into an int.
+    /// </summary>
     public static Vector3 GetPoint(float t, Vector3[] points)
     {
         t = Math.Clamp(t, 0, 1);
         var degree = points.Length - 1;
         var sum = Vector3.Zero;
-        for (var p = 0; p <= degree; p++)
+        for (var i = degree; i >= 0; i--)
         {
-            var weight = MathF.Pow(t, degree - p) * BinomialCoefficient(p, degree) * MathF.Pow(1 - t, p);
-            sum += points[degree - p] * weight;
+            var weight = MathF.Pow(t, i) * BinomialCoefficient(i, degree) * MathF.Pow(1 - t, degree - i);
+            sum += points[i] * weight;
         }
 
         return sum;
@@ -65,9 +68,9 @@ public sealed partial class BezierCurve
 
     public static int BinomialCoefficient(int i, int n) => Factoral(n) / (Factoral(i) * Factoral(n - i));
 
-    /// <summary>Throws above 12, because the result no longer fits into an int.</summary>
+    /// <summary>Returns the factorial. Throws above 12, because the result doesn't fit into an int.</summary>
     public static int Factoral(int i) => Enumerable.Range(1, Math.Max(i, 0)).Aggregate(1, (product, factor) => checked(product * factor));
 
-    /// <summary>Multiplies in double precision, and rounds to a float only at the end.</summary>
+    /// <summary>Uses double precision. Rounding after each multiplication would slightly move the points of existing curves.</summary>
     private static float Cube(float value) => (float)((double)value * value * value);
 }

@@ -1,17 +1,19 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>A bent line through points, open or closed: the shape of tracks, profiles and paths.</summary>
+/// <summary>An open or closed curve of Bezier segments. Used for tracks, profiles and paths.</summary>
 public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
 {
-    /// <summary>A line needs two points, so editors don't delete the last two.</summary>
+    /// <summary>Editors don't delete points below this number, because a curve needs at least two.</summary>
     public const int MinPoints = 2;
 
     private const int DefaultResolution = 30;
 
-    /// <summary>Rounding errors, as a fraction of the coordinates: a curve that varies by less along an axis counts as flat.</summary>
-    private const float Rounding = 1e-6f;
+    /// <summary>
+    /// A curve counts as flat along an axis if it varies by less than this fraction of its coordinates. Allows for rounding errors.
+    /// </summary>
+    private const float FlatTolerance = 1e-6f;
 
-    /// <summary>Samples of each segment when the length is measured.</summary>
+    /// <summary>Number of samples per segment for measuring the length.</summary>
     public int resolution = DefaultResolution;
 
     private bool _close;
@@ -59,12 +61,12 @@ public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
 
     public float length { get; private set; }
 
-    /// <summary>The box round the curve; 1 wide where the curve is flat, so that one can divide by its size.</summary>
+    /// <summary>Bounding box of the curve. If the curve is flat along an axis, the size is 1 there instead of 0.</summary>
     public Bounds bounds { get; private set; }
 
     private int SegmentCount => _close ? points.Length : Math.Max(points.Length - 1, 0);
 
-    /// <summary>Measures the curve again. Everything that changes it calls this.</summary>
+    /// <summary>Updates the length and the bounds. Only has to be called after changing `resolution`, as all setters call it.</summary>
     public void Recalculate()
     {
         profile = null;
@@ -82,7 +84,6 @@ public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
             length += resolution == DefaultResolution ? segmentLengths[i] : ApproximateLength(points[i], PointAfter(i), resolution);
     }
 
-    /// <summary>Finds the box round the curve, and widens it where the curve is flat.</summary>
     private void RecalculateBounds()
     {
         bounds = default;
@@ -93,8 +94,9 @@ public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
         var size = box.Size;
         for (var axis = 0; axis < 3; axis++)
         {
+            // Curves are normalized by dividing them by their size. Dividing by 1 leaves a flat axis unchanged.
             var largestCoordinate = MathF.Abs(box.center[axis]) + box.extents[axis];
-            var isFlat = size[axis] <= Rounding * largestCoordinate;
+            var isFlat = size[axis] <= FlatTolerance * largestCoordinate;
             if (isFlat) size[axis] = 1;
         }
 
@@ -102,7 +104,7 @@ public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
         bounds = box;
     }
 
-    /// <summary>The point at a fraction of the curve's length, from 0 to 1.</summary>
+    /// <summary>Returns the point at a fraction (0 to 1) of the curve's length.</summary>
     /// <param name="normalize">Divides the point by the size of the bounds.</param>
     public Vector3 GetPointAt(float t, bool normalize)
     {
@@ -111,7 +113,7 @@ public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
         return normalize ? point.Divide(bounds.Size) : point;
     }
 
-    /// <summary>The roll, in degrees, at a fraction of the curve's length, from 0 to 1.</summary>
+    /// <summary>Returns the roll angle in degrees at a fraction (0 to 1) of the curve's length.</summary>
     public float GetRotationAt(float t)
     {
         var (index, fraction) = Locate(t);
@@ -123,8 +125,8 @@ public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
     }
 
     /// <summary>
-    /// Finds the segment at a fraction of the curve's length, and the fraction within that segment. At an end of the curve the result is
-    /// the index of the point there, and null.
+    /// Finds the segment at a fraction of the curve's length, and the fraction within that segment. The fraction is null at the ends of the
+    /// curve. There, the index is that of the end point.
     /// </summary>
     private (int Index, float? Fraction) Locate(float t)
     {
@@ -140,19 +142,19 @@ public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
             segmentStart += segmentFraction;
         }
 
-        // Because of rounding errors, the segments may end just before t.
+        // Rounding errors can make the fractions add up to slightly less than t.
         return (endPoint, null);
     }
 
-    /// <summary>Points along the whole curve. A closed curve doesn't repeat its first point.</summary>
-    /// <param name="resolution">The steps for each segment.</param>
+    /// <summary>Returns points along the whole curve. The first point of a closed curve isn't repeated at the end.</summary>
+    /// <param name="resolution">Number of steps per segment.</param>
     /// <param name="clean">Leaves out points that lie on a straight line between their neighbours.</param>
     public Vector3[] ApproximatePoints(int resolution, bool clean)
     {
         var samples = new List<Vector3>();
         for (var i = 0; i < SegmentCount; i++)
         {
-            // The end of a segment is the start of the next one, and is only added there.
+            // The end point of a segment is also the start of the next one, which adds it.
             var hasNext = _close || i < SegmentCount - 1;
             var sampleCount = hasNext ? resolution : resolution + 1;
             for (var j = 0; j < sampleCount; j++) samples.Add(GetPoint(points[i], PointAfter(i), (float)j / resolution));
@@ -161,14 +163,14 @@ public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
         return clean ? CleanPoints(samples) : [.. samples];
     }
 
-    /// <summary>The points of a line that draws the curve. For a closed curve, the first point is repeated at the end.</summary>
+    /// <summary>Like <see cref="ApproximatePoints"/>, but repeats the first point of a closed curve at the end, for drawing it.</summary>
     public Vector3[] Outline(int resolution)
     {
         var samples = ApproximatePoints(resolution, false);
         return _close && samples.Length > 0 ? [.. samples, samples[0]] : samples;
     }
 
-    /// <summary>Leaves out the points where the line doesn't change its direction.</summary>
+    /// <summary>Removes the points at which the line doesn't change its direction.</summary>
     private static Vector3[] CleanPoints(List<Vector3> samples)
     {
         if (samples.Count < 3) return [.. samples];
@@ -183,13 +185,14 @@ public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
         return [.. kept, samples[^1]];
     }
 
-    /// <summary>Uses the curve as a profile: returns its height at a fraction of its width. Both run from 0 to 1.</summary>
+    /// <summary>Evaluates the curve as a function: returns y for a given x. Both are normalized to the range from 0 to 1.</summary>
     public float Evaluate(float t, int resolution) =>
         TryEvaluate(t, resolution) ?? throw new InvalidOperationException("Error in algorithm.");
 
-    /// <summary>Like <see cref="Evaluate"/>, but returns null where the curve has no height, instead of throwing.</summary>
+    /// <summary>Like <see cref="Evaluate"/>, but returns null instead of throwing if the curve has no point with this x.</summary>
     public float? TryEvaluate(float t, int resolution)
     {
+        // A curve without segments has no samples. For such a curve, this throws at both ends and returns null in between.
         var samples = GetProfile(resolution);
         var size = bounds.Size;
         if (t <= 0) return samples[0].y / size.y;
@@ -202,13 +205,15 @@ public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
             if (isBetween) return HeightAt(x, samples[i], samples[i + 1]) / size.y;
         }
 
-        // Because of rounding errors, the box may be slightly wider than the curve.
+        if (samples.Length == 0) return null;
+
+        // Rounding errors can make the bounds slightly wider than the curve.
         const float tolerance = 1e-5f;
-        if (samples.Length > 0 && MathF.Abs(x - samples[^1].x) <= size.x * tolerance) return samples[^1].y / size.y;
-        return null;
+        var isAtEnd = MathF.Abs(x - samples[^1].x) <= size.x * tolerance;
+        return isAtEnd ? samples[^1].y / size.y : null;
     }
 
-    /// <summary>The curve's samples. The last ones are kept, because a profile is evaluated many times in a row.</summary>
+    /// <summary>Samples the curve. The result is cached, because callers evaluate the same curve many times in a row.</summary>
     private Vector3[] GetProfile(int resolution)
     {
         if (profile is { } last && last.Resolution == resolution) return last.Samples;
@@ -217,11 +222,11 @@ public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
         return samples;
     }
 
-    /// <summary>The height at x of the line from a to b.</summary>
+    /// <summary>Returns y at the given x on the line from a to b.</summary>
     private static float HeightAt(float x, Vector3 a, Vector3 b) =>
         a.x == b.x ? a.y : a.y + (b.y - a.y) * ((x - a.x) / (b.x - a.x));
 
-    /// <summary>The index of the first point that is exactly equal, or -1.</summary>
+    /// <summary>Returns the index of the first equal point, or -1.</summary>
     public int GetPointIndex(BezierPoint point) => Array.IndexOf(points, point);
 
     private BezierPoint PointAfter(int index) => points[(index + 1) % points.Length];

@@ -1,10 +1,10 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>A point that a curve passes through, with the handles that bend the curve towards its neighbours.</summary>
-/// <param name="Handle1">From the position to the control point before it.</param>
-/// <param name="Handle2">From the position to the control point after it.</param>
-/// <param name="NormalRotation">The roll about the curve's direction, in degrees.</param>
-/// <param name="HandleType">How an editor moves the two handles. Has no effect on the curve itself.</param>
+/// <summary>A point that a curve passes through, with two handles that bend the curve on either side of it.</summary>
+/// <param name="Handle1">Offset from the position to the previous control point.</param>
+/// <param name="Handle2">Offset from the position to the next control point.</param>
+/// <param name="NormalRotation">Roll around the direction of the curve, in degrees.</param>
+/// <param name="HandleType">Tells editors how to move the two handles together. Has no effect on the curve itself.</param>
 public record struct BezierPoint(
     Vector3 Position,
     Vector3 Handle1 = default,
@@ -12,7 +12,7 @@ public record struct BezierPoint(
     float NormalRotation = 0,
     BezierPoint.HandleTypeEnum HandleType = BezierPoint.HandleTypeEnum.Connected)
 {
-    /// <summary>The names are stored in levels.</summary>
+    /// <summary>Levels store the names of these members.</summary>
     public enum HandleTypeEnum { Connected, Broken, None }
 
     public Vector3 Position = Position;
@@ -21,15 +21,15 @@ public record struct BezierPoint(
     public float NormalRotation = NormalRotation;
     public HandleTypeEnum HandleType = HandleType;
 
-    /// <summary>The point for the curve in the opposite direction. The roll is relative to the direction, so its sign changes.</summary>
+    /// <summary>Returns the point for the reversed curve. The roll is relative to the curve's direction, so its sign changes.</summary>
     public readonly BezierPoint Backwards()
     {
-        // Not just -NormalRotation, which would make -0 of 0.
+        // Not -NormalRotation, which would turn 0 into -0.
         var roll = 0 - NormalRotation;
         return this with { Handle1 = Handle2, Handle2 = Handle1, NormalRotation = roll };
     }
 
-    /// <summary>Scales position and handles. Like all these operators, resets the roll and the handle type to their defaults.</summary>
+    /// <summary>Scales the position and the handles. Like the operators below, resets the roll and the handle type.</summary>
     public static BezierPoint operator *(BezierPoint point, Vector3 scale) =>
         new(point.Position.Multiply(scale), point.Handle1.Multiply(scale), point.Handle2.Multiply(scale));
 

@@ -1,11 +1,12 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>The default path of saws, cones and blades, and helpers to scale and move it.</summary>
+/// <summary>Provides the default path of saws, cones and blades, and methods to scale and move it.</summary>
 public static class CurveUtils
 {
+    /// <summary>Length of the handles that make the path approximately a circle.</summary>
     private const float Handle = 0.28f;
 
-    /// <summary>A circle of diameter 1 on the ground that begins and ends at the origin.</summary>
+    /// <summary>A horizontal circle of diameter 1 that starts and ends at the origin.</summary>
     public static BezierPoint[] CircleXZ =>
     [
         new BezierPoint(Vector3.Zero, Vector3.Zero, Vector3.Forward * Handle),

@@ -1,19 +1,19 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>A curve that is laid out in the scene, with an object for each of its points.</summary>
+/// <summary>A curve whose points are scene objects.</summary>
 public sealed class EditorBezierCurve : Component
 {
-    /// <summary>Samples of each segment when <see cref="GetPointAt"/> looks for a fraction of the length.</summary>
+    /// <summary>Number of samples per segment with which <see cref="GetPointAt"/> measures the segments.</summary>
     private const int SearchResolution = 10;
 
-    /// <summary>Samples of each segment when the length is measured.</summary>
+    /// <summary>Number of samples per segment with which <see cref="length"/> is measured.</summary>
     public int resolution = 30;
 
     [Stored] private bool _close;
     [Stored] private EditorBezierPoint[] points = [];
     private float _length;
 
-    /// <summary>Whether the length has to be measured again.</summary>
+    /// <summary>Set when the length has to be measured again.</summary>
     public bool dirty { get; set; } = true;
 
     public bool close
@@ -48,7 +48,7 @@ public sealed class EditorBezierCurve : Component
         SetDirty();
     }
 
-    /// <summary>Adds a point to the end of the curve, at a position in the world.</summary>
+    /// <summary>Adds a point at the end of the curve. The position is in world space.</summary>
     public EditorBezierPoint AddPointAt(Vector3 position)
     {
         var point = SceneObject.AddChild($"Point {pointCount}").AddComponent<EditorBezierPoint>();
@@ -67,7 +67,10 @@ public sealed class EditorBezierCurve : Component
 
     public int GetPointIndex(EditorBezierPoint point) => Array.IndexOf(points, point);
 
-    /// <summary>The point at a fraction of the length, from 0 to 1. At 1 this is the last point, even if the curve is closed.</summary>
+    /// <summary>
+    /// Returns the point at a fraction (0 to 1) of the curve's length. A closed curve ends at its first point, but t = 1 returns the last
+    /// point of the list.
+    /// </summary>
     public Vector3 GetPointAt(float t)
     {
         if (t <= 0) return points[0].position;
@@ -81,15 +84,15 @@ public sealed class EditorBezierCurve : Component
             segmentStart += segmentFraction;
         }
 
-        // The search has fewer samples than the length, which makes the segments seem shorter, so t may lie behind all of them.
+        // `length` is measured with more samples, which makes it longer than all segments here together. So t can lie behind the last one.
         return points[close ? 0 : ^1].position;
     }
 
-    /// <summary>Points along the whole curve. The points where two segments meet are listed twice.</summary>
+    /// <summary>Returns points along the whole curve. Contains the points between two segments twice.</summary>
     public Vector3[] ApproximatePoints(int resolution) =>
         [.. Segments().SelectMany(segment => ApproxCurve(segment.From, segment.To, resolution))];
 
-    /// <summary>Copies the handles unchanged, without the rotation and scale of the points' objects.</summary>
+    /// <summary>Copies the handles in local space, so the rotation and scale of the point objects are lost.</summary>
     public BezierCurve ToBezierCurve() => new([.. points.Select(ToBezierPoint)]) { close = close };
 
     public static IEnumerable<Vector3> ApproxCurve(EditorBezierPoint a, EditorBezierPoint b, int res) =>

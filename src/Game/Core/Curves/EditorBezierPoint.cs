@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>A point of an <see cref="EditorBezierCurve"/>. Its handles are rotated and scaled with its object.</summary>
+/// <summary>A point of an <see cref="EditorBezierCurve"/>. The handles rotate and scale with its object.</summary>
 public sealed class EditorBezierPoint : Component
 {
     public enum HandleStyle { Connected, Broken, None }
@@ -28,15 +28,15 @@ public sealed class EditorBezierPoint : Component
     public Vector3 position { get => Transform.Position; set => Transform.Position = value; }
     public Vector3 localPosition { get => Transform.LocalPosition; set => Transform.LocalPosition = value; }
 
-    /// <summary>In the point's own space.</summary>
+    /// <summary>In local space.</summary>
     public Vector3 handle1 { get => _handle1; set => SetHandle(ref _handle1, ref _handle2, value); }
     public Vector3 handle2 { get => _handle2; set => SetHandle(ref _handle2, ref _handle1, value); }
 
-    /// <summary>Where the handle's tip is in the world.</summary>
+    /// <summary>Position of the handle's end in world space.</summary>
     public Vector3 globalHandle1 { get => Transform.TransformPoint(handle1); set => handle1 = Transform.InverseTransformPoint(value); }
     public Vector3 globalHandle2 { get => Transform.TransformPoint(handle2); set => handle2 = Transform.InverseTransformPoint(value); }
 
-    /// <summary>The point with its handles as they lie in the world.</summary>
+    /// <summary>The point with its position and handles in world space.</summary>
     internal BezierPoint InWorld => new(position, Transform.TransformVector(handle1), Transform.TransformVector(handle2));
 
     protected override void Update()

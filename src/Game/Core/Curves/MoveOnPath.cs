@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>Moves its object from waypoint to waypoint, faster and faster, and stops at the last one.</summary>
+/// <summary>Moves its object along waypoints with increasing speed, and stops at the last one.</summary>
 public sealed class MoveOnPath : Component
 {
     [Stored] private Transform[] path = [];
@@ -9,15 +9,15 @@ public sealed class MoveOnPath : Component
     private int index;
     private bool finished;
 
-    /// <summary>Raised once, at the last waypoint.</summary>
+    /// <summary>Raised when the object reaches the last waypoint.</summary>
     public event Action? OnPathFinished;
 
     public Transform[] Path { get => path; set => path = value; }
 
-    /// <summary>The current speed, in units per second.</summary>
+    /// <summary>Current speed in units per second.</summary>
     public float Speed { get => speed; set => speed = value; }
 
-    /// <summary>The fraction by which the speed grows per second.</summary>
+    /// <summary>Relative increase of the speed per second, such as 0.1 for 10 %.</summary>
     public float Acceleration { get => acceleration; set => acceleration = value; }
 
     protected override void Update()
@@ -27,24 +27,25 @@ public sealed class MoveOnPath : Component
         Move(Clock.Delta * speed);
     }
 
-    /// <summary>Moves the object along the path by a distance, which may take it past several waypoints.</summary>
-    private void Move(float step)
+    /// <summary>Moves the object along the path by a distance, which can be longer than a segment.</summary>
+    private void Move(float distance)
     {
-        while (step > 0)
+        while (distance > 0)
         {
             var position = Transform.Position;
             var target = path[index].Position;
-            var distance = Vector3.Distance(position, target);
-            if (step <= distance)
+            var distanceToTarget = Vector3.Distance(position, target);
+            if (distance <= distanceToTarget)
             {
-                // Until the second waypoint the object heads straight for its target. From then on it keeps to the direction of the path.
+                // The object can start anywhere, so there's no segment before the first waypoint. Up to the second one, it simply moves
+                // towards its target.
                 var segmentStart = index >= 2 ? path[index - 1].Position : position;
-                Transform.Position = position + (target - segmentStart).Normalized * step;
+                Transform.Position = position + (target - segmentStart).Normalized * distance;
                 return;
             }
 
             Transform.Position = target;
-            step -= distance;
+            distance -= distanceToTarget;
             index++;
             if (index < path.Length) continue;
 

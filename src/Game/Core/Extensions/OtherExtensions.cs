@@ -5,10 +5,7 @@ namespace Rollendra.Game.Core;
 /// <summary>Small comparisons and conversions of plain values.</summary>
 public static partial class OtherExtensions
 {
-    /// <summary>
-    /// Compares two values. Two lists are equal if they have equal elements in the same order, but two arrays only if they are the same
-    /// object.
-    /// </summary>
+    /// <summary>Compares two values. Lists are compared by their elements, but arrays by reference.</summary>
     public static bool DynamicEquals<T>(this T? value, T? other)
     {
         if (EqualityComparer<T>.Default.Equals(value, other)) return true;
@@ -17,7 +14,7 @@ public static partial class OtherExtensions
         return elements.Cast<object?>().SequenceEqual(others.Cast<object?>());
     }
 
-    /// <summary>Whether the value lies between two bounds, or equals one of them.</summary>
+    /// <summary>Whether the value is in the range from one bound to the other, both included.</summary>
     public static bool Between<T>(this T value, T from, T to) where T : IComparable<T> =>
         value.CompareTo(from) >= 0 && value.CompareTo(to) <= 0;
 
@@ -29,9 +26,9 @@ public static partial class OtherExtensions
 
     public static float Sqr(this float value) => value * value;
 
-    /// <summary>Reads 1 to 32 binary digits, the highest first.</summary>
+    /// <summary>Converts 1 to 32 binary digits, the most significant first, to a number.</summary>
     public static int ToInt(this IEnumerable<bool> digits) => Convert.ToInt32(digits.JoinString("", digit => digit ? "1" : "0"), 2);
 
-    /// <summary>The binary digits, the highest first.</summary>
+    /// <summary>Returns the binary digits, the most significant first.</summary>
     public static bool[] ToBooleanArray(this int number) => [.. Convert.ToString(number, 2).Select(digit => digit == '1')];
 }

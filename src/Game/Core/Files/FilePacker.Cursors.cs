@@ -2,14 +2,14 @@ namespace Rollendra.Game.Core;
 
 public static partial class FilePacker
 {
-    /// <summary>Takes pieces out of an array, one after the other.</summary>
+    /// <summary>Reads an array sequentially.</summary>
     public class ByteReader(byte[] source)
     {
         public long Index { get; set; }
 
         public bool IsDone => Index == source.Length;
 
-        /// <summary>Fills the whole array and returns it.</summary>
+        /// <summary>Fills the array with the next bytes and returns it.</summary>
         public byte[] Read(byte[] dest)
         {
             Array.Copy(source, Index, dest, 0, dest.Length);
@@ -20,7 +20,7 @@ public static partial class FilePacker
         public void Skip(long length) => Index += length;
     }
 
-    /// <summary>Puts pieces into an array, one after the other.</summary>
+    /// <summary>Writes to an array sequentially.</summary>
     public class ByteWriter(byte[] dest)
     {
         private int index;

@@ -10,13 +10,13 @@ public static partial class FilePacker
     {
         private const int MaxFiles = 20_000;
 
-        /// <summary>Has a limit of its own, because the path of a single file can ask for a thousand folders.</summary>
+        /// <summary>Needed in addition to MaxFiles, because the path of a single file can contain a thousand folders.</summary>
         private const int MaxFolders = 20_000;
 
         private readonly byte[] data;
         private readonly Dictionary<string, Entry> metadata = [];
 
-        /// <summary>Finds out where in the package each file lies, without copying its content.</summary>
+        /// <summary>Locates all files in the package, without copying their content.</summary>
         public PackerFileSystem(byte[] data)
         {
             this.data = data;
@@ -28,7 +28,7 @@ public static partial class FilePacker
                 var path = Encoding.UTF8.GetString(data, (int)position, (int)pathLength);
                 position += pathLength;
 
-                // If the content is cut off, that is only reported when somebody reads it.
+                // If the content is truncated, that's only reported when the file is read.
                 var length = ReadLength(ref position);
                 metadata[path] = new Entry(path, position, length);
                 position += Math.Min(length, data.Length - position);
@@ -37,13 +37,13 @@ public static partial class FilePacker
 
         public List<Entry> Entries => [.. metadata.Values];
 
-        /// <summary>The outermost folders. A package made by Pack has only one, the packed folder.</summary>
+        /// <summary>Names of the top-level folders. A package created by Pack has only one: the packed folder.</summary>
         public List<string> Dirs => [.. metadata.Keys.Select(path => path.Split('/')[0]).Distinct()];
 
-        /// <summary>A copy of the file's bytes; null when there is none at this path.</summary>
+        /// <summary>Returns a copy of the file's content, or null if there's no such file.</summary>
         public byte[]? Get(string path) => metadata.TryGetValue(path, out var entry) ? Content(entry).ToArray() : null;
 
-        /// <summary>Writes to a temporary folder first, so that the destination changes only if every file could be written.</summary>
+        /// <summary>Unpacks to a temporary folder first, so that the destination only changes if all files could be written.</summary>
         public void UnpackTo(string destination)
         {
             if (metadata.Count == 0) return;
@@ -51,32 +51,34 @@ public static partial class FilePacker
             if (EstimateFolderCount() > MaxFolders) throw new InvalidDataException("The packed folder holds too many folders.");
             foreach (var path in metadata.Keys) ThrowIfBlocked(destination, path);
 
-            var draft = $"{Path.TrimEndingDirectorySeparator(Path.GetFullPath(destination))}.{Guid.NewGuid():N}.new";
+            var temporaryFolder = $"{Path.TrimEndingDirectorySeparator(Path.GetFullPath(destination))}.{Guid.NewGuid():N}.new";
             try
             {
                 foreach (var entry in metadata.Values)
                 {
-                    var file = SafePath.Inside(draft, entry.Path);
+                    var file = SafePath.Inside(temporaryFolder, entry.Path);
                     Directory.CreateDirectory(Path.GetDirectoryName(file)!);
                     File.WriteAllBytes(file, Content(entry).Span);
                 }
 
-                Utils.MoveDirectory(draft, destination);
+                Utils.MoveDirectory(temporaryFolder, destination);
             }
             finally
             {
-                if (Directory.Exists(draft)) Directory.Delete(draft, recursive: true);
+                if (Directory.Exists(temporaryFolder)) Directory.Delete(temporaryFolder, recursive: true);
             }
         }
 
-        /// <summary>Never too low, but folders that lie in the same parent count that parent several times.</summary>
+        /// <summary>Returns an upper limit. A parent folder is counted again for each of its subfolders.</summary>
         private int EstimateFolderCount()
         {
             var onePathPerFolder = metadata.Keys.DistinctBy(Path.GetDirectoryName);
             return onePathPerFolder.Sum(path => path.Count(letter => letter is '/' or '\\'));
         }
 
-        /// <summary>Called before any file is moved. Throws if this file would stop the move halfway.</summary>
+        /// <summary>
+        /// Throws if an existing file or folder blocks this one. Called for all files in advance, so that the move doesn't fail halfway.
+        /// </summary>
         private static void ThrowIfBlocked(string destination, string path)
         {
             var fullPath = SafePath.ReallyInside(destination, path);
@@ -107,7 +109,7 @@ public static partial class FilePacker
 
         private static InvalidDataException Damaged() => new("The packed folder is damaged.");
 
-        /// <summary>Where a file's bytes lie in the package.</summary>
+        /// <summary>Path of a file, and the position and length of its content in the package.</summary>
         public readonly record struct Entry(string Path, long Index, long Length);
     }
 }

@@ -9,7 +9,7 @@ namespace Rollendra.Game.Core;
 /// </summary>
 public static partial class FilePacker
 {
-    /// <summary>The stored paths begin with the folder's own name.</summary>
+    /// <summary>All paths in the package start with the name of the packed folder.</summary>
     public static void Pack(string sourceDir, string packagePath)
     {
         var folder = new DirectoryInfo(Path.TrimEndingDirectorySeparator(Path.GetFullPath(sourceDir)));

@@ -1,15 +1,15 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>Downloads that report their progress.</summary>
+/// <summary>Downloads with progress reports.</summary>
 public static class HttpExtensions
 {
     private const int chunkBytes = 80 * 1024;
 
-    /// <summary>The file only appears, or replaces the old one, when the download is complete.</summary>
+    /// <summary>Creates or replaces the file only when the download is complete.</summary>
     public static Task DownloadToFile(this HttpClient client, string url, string dest, IProgress<float>? progress = null) =>
         SafeFile.WriteAsync(dest, stream => client.DownloadAsync(url, stream, progress));
 
-    /// <summary>Progress runs from 0 to 1. It is only reported if the server tells the size of the download.</summary>
+    /// <summary>Reports the progress as a number from 0 to 1, but only if the server sends the size of the download.</summary>
     public static async Task DownloadAsync(
         this HttpClient client, string requestUri, Stream destination,
         IProgress<float>? progress = null, CancellationToken cancellationToken = default)
@@ -31,7 +31,7 @@ public static class HttpExtensions
         progress.Report(1);
     }
 
-    /// <summary>Reports the bytes copied so far after each chunk.</summary>
+    /// <summary>Reports the total number of copied bytes after each chunk.</summary>
     public static async Task CopyToAsync(
         this Stream source, Stream destination, int bufferSize, IProgress<long>? progress, CancellationToken cancellationToken = default)
     {
@@ -54,7 +54,7 @@ public static class HttpExtensions
         }
     }
 
-    /// <summary>Passes a number of bytes on as a fraction of the whole length.</summary>
+    /// <summary>Converts a number of bytes to a fraction of the total length.</summary>
     private sealed class FractionReporter(IProgress<float> progress, long length) : IProgress<long>
     {
         public void Report(long value) => progress.Report((float)value / length);

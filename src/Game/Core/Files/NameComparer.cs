@@ -1,8 +1,8 @@
 namespace Rollendra.Game.Core;
 
 /// <summary>
-/// Treats names as equal if they differ only in upper and lower case. It combines the rules of all file systems, dictionaries and
-/// searches that the game uses, so that no two names can collide in one of them.
+/// Case-insensitive comparer for names. Combines the case rules of all file systems and dictionaries that the game uses, so that two
+/// names that differ here can't collide in any of them.
 /// </summary>
 public sealed class NameComparer : IEqualityComparer<string>
 {
@@ -12,10 +12,10 @@ public sealed class NameComparer : IEqualityComparer<string>
     {
     }
 
-    public bool Equals(string? a, string? b) => string.Equals(Folded(a), Folded(b), StringComparison.OrdinalIgnoreCase);
+    public bool Equals(string? a, string? b) => string.Equals(ToLower(a), ToLower(b), StringComparison.OrdinalIgnoreCase);
 
-    public int GetHashCode(string name) => StringComparer.OrdinalIgnoreCase.GetHashCode(Folded(name)!);
+    public int GetHashCode(string name) => StringComparer.OrdinalIgnoreCase.GetHashCode(ToLower(name)!);
 
-    /// <summary>Needed for "ẞ": its small form "ß" has no capital, so the two would differ if only capitals were compared.</summary>
-    private static string? Folded(string? name) => name?.ToLowerInvariant();
+    /// <summary>Makes "ẞ" equal to "ß". OrdinalIgnoreCase alone converts to upper case, which leaves both unchanged.</summary>
+    private static string? ToLower(string? name) => name?.ToLowerInvariant();
 }

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>Reads files that strangers made, which may be huge, links to elsewhere, or pipes or devices that never end.</summary>
+/// <summary>Reads untrusted files. Protects against huge files, links to other places, and endless pipes and devices.</summary>
 public static class PlainFile
 {
     private const long MaxBytes = 128 * 1024 * 1024;
@@ -16,7 +16,8 @@ public static class PlainFile
     }
 
     /// <summary>
-    /// The files in a folder and then those in its subfolders, at any depth. The folder itself may be a link, but links in it are left out.
+    /// Enumerates all files in a folder. The files of each folder come before those of its subfolders. Skips links, but the folder itself
+    /// may be one.
     /// </summary>
     public static IEnumerable<FileInfo> In(DirectoryInfo folder)
     {
@@ -28,8 +29,8 @@ public static class PlainFile
     public static bool IsLink(FileSystemInfo entry) => entry.LinkTarget != null;
 
     /// <summary>
-    /// The length is 0 for pipes and devices, so that they are read as empty without being opened. Throws for links and for files that are
-    /// too large.
+    /// Returns the length of a file. It's 0 for pipes and devices, which are therefore treated as empty files and never opened. Throws for
+    /// links and for files that are too large.
     /// </summary>
     public static long Length(string path)
     {

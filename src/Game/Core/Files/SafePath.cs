@@ -1,20 +1,21 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>Resolves paths that strangers chose, and makes sure that they don't lead out of their folder.</summary>
+/// <summary>Resolves untrusted paths, such as those in downloaded levels. Makes sure that they stay inside their folder.</summary>
 public static class SafePath
 {
-    /// <summary>Returns the full path of a relative one, which may contain "/" and "\". Throws if it leads out of the folder.</summary>
+    /// <summary>Returns the full path. The relative path may contain "/" and "\". Throws if it leaves the folder.</summary>
     public static string Inside(string folder, string path)
     {
         var root = Path.GetFullPath(folder + Path.DirectorySeparatorChar);
         var full = Path.GetFullPath(Path.Combine(root, path.Replace('\\', '/')));
         if (full.Length > root.Length && full.StartsWith(root, StringComparison.Ordinal)) return full;
 
-        var fault = Utils.IsDevice(Path.GetFileName(full)) ? "has the name of a device" : "leads out of its folder";
-        throw new UnauthorizedAccessException($"[{path}] {fault}.");
+        // On Windows, GetFullPath converts device names such as "nul" to "\\.\nul", which isn't inside the folder either.
+        var reason = Utils.IsDevice(Path.GetFileName(full)) ? "has the name of a device" : "leads out of its folder";
+        throw new UnauthorizedAccessException($"[{path}] {reason}.");
     }
 
-    /// <summary>Like <see cref="Inside"/>, but also throws if the path leads through a link. The folder itself may be a link.</summary>
+    /// <summary>Like <see cref="Inside"/>, but also throws if the path contains a link. The folder itself may be a link.</summary>
     public static string ReallyInside(string folder, string path)
     {
         var full = Inside(folder, path);

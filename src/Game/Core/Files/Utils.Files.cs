@@ -7,23 +7,23 @@ namespace Rollendra.Game.Core;
 
 public static partial class Utils
 {
-    /// <summary>Characters that any of the platforms forbids in names, because players on different platforms share levels.</summary>
+    /// <summary>Characters that aren't allowed in file names on at least one platform. Levels are shared between platforms.</summary>
     private static readonly SearchValues<char> forbidden =
         SearchValues.Create([.. "<>:\"/\\|?*", .. Enumerable.Range(0, 32).Select(code => (char)code)]);
 
-    /// <summary>In bytes. File systems allow 255; the rest is left for a number and an extension.</summary>
+    /// <summary>Maximum length in bytes. File systems allow 255. The rest is reserved for a number and an extension.</summary>
     private const int MaxNameBytes = 200;
 
     private static readonly StringComparison pathComparison =
         OperatingSystem.IsWindows() || OperatingSystem.IsMacOS() ? StringComparison.OrdinalIgnoreCase : StringComparison.Ordinal;
 
-    /// <summary>Names of dots and spaces alone aren't valid, because they would mean the folder itself or its parent.</summary>
+    /// <summary>Names that only consist of dots and spaces are invalid, because "." and ".." refer to folders.</summary>
     public static bool IsStringValidFileName(string fileName) =>
         fileName.AsSpan().IndexOfAny(forbidden) < 0 && fileName.Trim('.', ' ').Length > 0;
 
     /// <summary>
-    /// Returns the name if a file or folder can have it, otherwise throws. Names are typed by users or come with downloads, and could lead
-    /// out of their folder.
+    /// Returns the name if it's a valid file or folder name, otherwise throws. Has to be called for names from users and downloads, which
+    /// could contain a path to another folder.
     /// </summary>
     public static string CheckFileName(string? name) =>
         name != null && IsPlainName(name) ? name : throw new ArgumentException($"[{name}] can't be the name of a file or folder.");
@@ -31,17 +31,17 @@ public static partial class Utils
     public static bool IsPlainName(string name) =>
         IsStringValidFileName(name) && name.Trim() == name && !name.EndsWith('.') && !IsDevice(name);
 
-    /// <summary>Whether the name is allowed on every system, so that a level with such a file can be shared.</summary>
+    /// <summary>Whether the name is valid on all platforms, so that a level with such a file can be shared.</summary>
     public static bool IsPortableName(string name) => name.Length <= MaxNameBytes && IsPlainName(name) && !AnyDevice().IsMatch(name);
 
     /// <summary>
-    /// Windows reserves device names, such as "Con" and "nul", in every folder, and turns them into paths such as "\\.\nul". Elsewhere they
-    /// are ordinary names.
+    /// Whether this platform reserves the name for a device. Windows does so for names such as "Con" and "nul" in every folder: it converts
+    /// them to paths such as "\\.\nul".
     /// </summary>
     internal static bool IsDevice(string name) => Path.GetFullPath("/" + name).StartsWith(@"\\.\", StringComparison.Ordinal);
 
-    /// <summary>Turns any name into a similar one that a file or folder can have on every system.</summary>
-    /// <param name="otherwise">Returned if nothing of the name is left.</param>
+    /// <summary>Converts any text to a similar file name that is valid on all platforms.</summary>
+    /// <param name="otherwise">Returned if the text contains no valid characters.</param>
     public static string ToFileName(string name, string otherwise)
     {
         var plain = string.Concat(name.Select(letter => forbidden.Contains(letter) ? '-' : letter));
@@ -53,7 +53,7 @@ public static partial class Utils
 
     private static string TrimSpacesAndFinalDots(string name)
     {
-        // Repeated, because there may be another space before the dots.
+        // Repeated, because there can be more spaces in front of the removed dots.
         while (true)
         {
             var trimmed = name.Trim().TrimEnd('.');
@@ -62,43 +62,45 @@ public static partial class Utils
         }
     }
 
-    /// <summary>Cuts a name that is too long before its extension, because a picture isn't recognised without one.</summary>
+    /// <summary>Truncates a long name to MaxNameBytes. Keeps the extension, because images aren't recognised without it.</summary>
     private static string Shorten(string name)
     {
-        const int longestExtension = 10;
+        const int maxExtensionLength = 10;
         var extension = Path.GetExtension(name);
-        if (extension.Length > longestExtension) extension = "";
+        if (extension.Length > maxExtensionLength) extension = "";
 
-        // Converts as many whole characters as there is room for.
+        // FromUtf16 stops when the buffer is full. It never splits a character.
         var stem = name.AsSpan(0, name.Length - extension.Length);
-        var stemBytes = new byte[MaxNameBytes - Encoding.UTF8.GetByteCount(extension)];
-        Utf8.FromUtf16(stem, stemBytes, out var keptLength, out var byteCount);
-        var kept = Encoding.UTF8.GetString(stemBytes, 0, byteCount);
+        var buffer = new byte[MaxNameBytes - Encoding.UTF8.GetByteCount(extension)];
+        Utf8.FromUtf16(stem, buffer, out var charsRead, out var bytesWritten);
+        var shortened = Encoding.UTF8.GetString(buffer, 0, bytesWritten);
 
-        var isCut = keptLength < stem.Length;
-        if (isCut) kept = kept.TrimEnd(' ', '.');
-        return kept + extension;
+        var isTruncated = charsRead < stem.Length;
+        if (isTruncated) shortened = shortened.TrimEnd(' ', '.');
+        return shortened + extension;
     }
 
     /// <summary>
-    /// Keeps files that exist only in the target. A folder that the filter rejects is skipped with everything in it. Links are skipped too,
-    /// because they could bring in files from anywhere.
+    /// Copies a folder into another one, which keeps its other files. Skips links, which could lead anywhere, and everything that the
+    /// filter rejects.
     /// </summary>
     public static void CopyDirectory(string sourceDirectory, string targetDirectory, Predicate<FileSystemInfo>? filter = null) =>
         CopyDirectory(new DirectoryInfo(sourceDirectory), new DirectoryInfo(targetDirectory), filter);
 
     public static void CopyDirectory(DirectoryInfo source, DirectoryInfo target, Predicate<FileSystemInfo>? filter = null)
     {
-        ThrowIfWithin(source.FullName, target.FullName);
+        ThrowIfTargetInsideSource(source.FullName, target.FullName);
         if (!IsSame(source.FullName, target.FullName)) CopyTree(source, target, filter);
     }
 
-    /// <summary>Replaces files of the same name in the target, and keeps its other files. Empty folders and links aren't moved.</summary>
+    /// <summary>
+    /// Moves a folder into another one, which keeps its other files. Existing files are replaced. Empty folders and links aren't moved.
+    /// </summary>
     public static void MoveDirectory(string source, string target)
     {
         var from = Path.TrimEndingDirectorySeparator(source.NormalizePath());
         var to = Path.TrimEndingDirectorySeparator(target.NormalizePath());
-        ThrowIfWithin(from, to);
+        ThrowIfTargetInsideSource(from, to);
         if (IsSame(from, to))
         {
             var differsInCase = from != to;
@@ -106,7 +108,8 @@ public static partial class Utils
             return;
         }
 
-        // Outer files are moved first: if the target is a parent of the source, an inner file may land where an outer one was.
+        // The files of a folder are moved before those of its subfolders. That's important when moving "a/b" to "a": "a/b/b/file" becomes
+        // "a/b/file", so the existing "a/b/file" has to be moved first.
         foreach (var file in PlainFile.In(new DirectoryInfo(from)).ToList())
         {
             var newPath = Path.Combine(to, Path.GetRelativePath(from, file.FullName));
@@ -117,7 +120,8 @@ public static partial class Utils
         DeleteEmptyFolders(from);
     }
 
-    /// <summary>Returns the name itself if it is free, otherwise the name with the next free number in brackets.</summary>
+    /// <summary>Returns the name if it's free, otherwise the name with the next free number in brackets.</summary>
+    /// <param name="isTaken">Receives the name in lower case.</param>
     public static string AlternativeName(Predicate<string> isTaken, string name)
     {
         while (isTaken(name.ToLowerInvariant()))
@@ -140,7 +144,7 @@ public static partial class Utils
         return AlternativeName(taken.Contains, name);
     }
 
-    /// <summary>Returns the path with a free name. A name counts as taken even if the other file has another extension.</summary>
+    /// <summary>Returns the path with a free file name. The same name with another extension isn't considered free.</summary>
     public static string AlternativeFileName(string filePath)
     {
         var folder = Path.GetDirectoryName(Path.GetFullPath(filePath))!;
@@ -148,7 +152,7 @@ public static partial class Utils
         return Path.Combine(folder, AlternativeName(taken, Path.GetFileNameWithoutExtension(filePath)) + Path.GetExtension(filePath));
     }
 
-    /// <summary>The path of a free name in the folder of the file. Here names are compared together with their extensions.</summary>
+    /// <summary>Returns a path with a free name in the folder of `file`. The same name with another extension is considered free.</summary>
     [Obsolete("This method has been deprecated.")]
     public static string AlternativeFileName(string file, string newFileName)
     {
@@ -156,12 +160,12 @@ public static partial class Utils
         return Path.Combine(folder.FullName, AlternativeName(folder.GetFiles().Select(other => other.Name), newFileName));
     }
 
-    /// <summary>A free name for a new folder, not its path.</summary>
+    /// <summary>Returns a free name for a new subfolder of `directoryPath`. Only returns the name, not the path.</summary>
     public static string AlternativeDirectoryName(string directoryPath, string name) => Directory.Exists(directoryPath)
         ? AlternativeName(Directory.GetDirectories(directoryPath).Select(folder => Path.GetFileName(folder)), name)
         : name;
 
-    /// <summary>The relative path from one full path to another. A path without an extension counts as a folder.</summary>
+    /// <summary>Returns the relative path from one full path to another. Treats a path without an extension as a folder.</summary>
     public static string GetRelativePath(string fromPath, string toPath)
     {
         if (fromPath.IsNullOrEmpty()) throw new ArgumentNullException(nameof(fromPath));
@@ -174,7 +178,7 @@ public static partial class Utils
         return to.IsFile ? relative.Replace('/', Path.DirectorySeparatorChar) : relative;
     }
 
-    /// <summary>Leaves a path with an extension unchanged.</summary>
+    /// <summary>Appends the separator to the path of a folder. A path with an extension counts as a file and isn't changed.</summary>
     public static string AppendDirectorySeparatorChar(string path) =>
         Path.HasExtension(path) ? path : path.WithEnding($"{Path.DirectorySeparatorChar}");
 
@@ -186,7 +190,7 @@ public static partial class Utils
         Directory.CreateDirectory(path);
     }
 
-    /// <summary>Deletes a file, or a folder with everything in it.</summary>
+    /// <summary>Deletes a file, or a folder with its contents.</summary>
     public static void Delete(string path)
     {
         if (Directory.Exists(path)) Directory.Delete(path, recursive: true);
@@ -204,8 +208,8 @@ public static partial class Utils
             CopyTree(folder, new DirectoryInfo(Path.Combine(target.FullName, folder.Name)), filter);
     }
 
-    /// <summary>A folder can't be copied or moved into itself.</summary>
-    private static void ThrowIfWithin(string source, string target)
+    /// <summary>Prevents copying or moving a folder into itself.</summary>
+    private static void ThrowIfTargetInsideSource(string source, string target)
     {
         var sourceStart = Path.TrimEndingDirectorySeparator(source) + Path.DirectorySeparatorChar;
         if (Path.TrimEndingDirectorySeparator(target).StartsWith(sourceStart, pathComparison))
@@ -222,7 +226,7 @@ public static partial class Utils
         if (!Directory.EnumerateFileSystemEntries(folder).Any()) Directory.Delete(folder);
     }
 
-    /// <summary>Names that Windows takes for devices, whatever their extension is.</summary>
+    /// <summary>Matches names that Windows reserves for devices, with any extension.</summary>
     [GeneratedRegex(@"^(CON|PRN|AUX|NUL|CONIN\$|CONOUT\$|(COM|LPT)[0-9¹²³]) *(\.|$)",
         RegexOptions.IgnoreCase | RegexOptions.CultureInvariant)]
     private static partial Regex AnyDevice();

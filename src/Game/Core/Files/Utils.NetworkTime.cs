@@ -11,8 +11,8 @@ public static partial class Utils
     private const int timeoutMilliseconds = 1000;
 
     /// <summary>
-    /// Asks a time server for the UTC time, because this device's clock may be wrong. Fails if the server sends no usable answer within a
-    /// second, or at once if the settings name no server.
+    /// Requests the UTC time from a time server, because the clock of this device may be wrong. Fails if there's no valid response within a
+    /// second, or if no server is set.
     /// </summary>
     public static Task<DateTime> GetNetworkTime()
     {
@@ -27,10 +27,10 @@ public static partial class Utils
         });
     }
 
-    /// <summary>Asks a time server for the UTC time.</summary>
+    /// <summary>Requests the UTC time with the network time protocol (NTP).</summary>
     internal static DateTime AskForTime(IPEndPoint server)
     {
-        // A message of the time protocol (NTP) has 48 bytes. The first one says here that a client sends it, in version 3 of the protocol.
+        // NTP packets have 48 bytes. The first byte contains the version of the protocol (3) and the mode (client).
         var packet = new byte[48];
         packet[0] = 0x1B;
 
@@ -40,7 +40,7 @@ public static partial class Utils
         socket.Send(packet);
         var received = socket.Receive(packet);
 
-        // The answer ends with the time at which it was sent: the seconds since 1900, and then the fraction of a second in units of 2^-32.
+        // The response ends with the time at which it was sent: the seconds since 1900, and the fraction of a second in units of 2^-32.
         var seconds = BinaryPrimitives.ReadUInt32BigEndian(packet.AsSpan(40));
         var fraction = BinaryPrimitives.ReadUInt32BigEndian(packet.AsSpan(44));
         if (received < packet.Length || seconds == 0) throw new InvalidDataException($"{server} answered without a time.");

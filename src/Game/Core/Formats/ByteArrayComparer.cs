@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>Compares byte arrays by their content, so that they can be keys of a dictionary.</summary>
+/// <summary>Compares byte arrays by their content, so that they can be used as dictionary keys.</summary>
 public class ByteArrayComparer : EqualityComparer<byte[]>
 {
     public override bool Equals(byte[]? first, byte[]? second) =>

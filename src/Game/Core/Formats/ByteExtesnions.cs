@@ -2,10 +2,10 @@ using System.Buffers.Binary;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Converts values to bytes and back, in little-endian order on every processor.</summary>
+/// <summary>Converts values to bytes and back. Uses little-endian order on all platforms.</summary>
 public static class ByteExtesnions
 {
-    // How many bytes the values take. Arrays begin with their count.
+    // Sizes in bytes. Arrays start with their number of elements.
     private const int IntSize = sizeof(int);
     private const int FloatSize = sizeof(float);
     private const int Vector2Size = 2 * FloatSize;
@@ -30,21 +30,21 @@ public static class ByteExtesnions
     public static byte[] GetBytes(Vector3 vector3) => GetBytes([vector3.x, vector3.y, vector3.z]);
     public static byte[] GetBytes(Vector4 vector4) => GetBytes([vector4.x, vector4.y, vector4.z, vector4.w]);
 
-    /// <summary>Multiplies each channel by 256, but limits the result to 255.</summary>
+    /// <summary>The factor is 256, not 255, to be the exact reverse of <see cref="BytesToColor"/>.</summary>
     public static byte[] ColorToBytes(Color c) =>
         [.. new[] { c.r, c.g, c.b, c.a }.Select(channel => (byte)Math.Clamp(channel * 256, 0, 255))];
 
     public static Color BytesToColor(byte[] bytes, int offset = 0) =>
         new Color(bytes[offset], bytes[offset + 1], bytes[offset + 2], bytes[offset + 3]) * (1 / 256f);
 
-    /// <summary>Returns the position after the copied bytes.</summary>
+    /// <summary>Copies the bytes to the position `pos` and returns the position after them.</summary>
     public static int Append(byte[] destination, byte[] source, int pos)
     {
         source.CopyTo(destination, pos);
         return pos + source.Length;
     }
 
-    /// <summary>Writes the count and then the elements, and returns how many bytes that took.</summary>
+    /// <summary>Writes the number of elements and the elements. Returns the number of written bytes.</summary>
     public static int WriteBytes(int[] ints, byte[] bytes, int offset) => WriteCounted(ints, GetBytes, bytes, offset);
     public static int WriteBytes(Vector2[] vectors, byte[] bytes, int offset) => WriteCounted(vectors, GetBytes, bytes, offset);
     public static int WriteBytes(Vector3[] vectors, byte[] bytes, int offset) => WriteCounted(vectors, GetBytes, bytes, offset);
@@ -76,7 +76,7 @@ public static class ByteExtesnions
 
     private static float FloatAt(byte[] bytes, int offset) => BinaryPrimitives.ReadSingleLittleEndian(bytes.AsSpan(offset));
 
-    /// <summary>Writes the count and then the values. Returns how many bytes they take.</summary>
+    /// <summary>Writes the number of values and the values. Returns the number of written bytes.</summary>
     private static int WriteCounted<T>(T[] values, Func<T, byte[]> encode, byte[] bytes, int offset)
     {
         var end = Append(bytes, GetBytes(values.Length), offset);
@@ -84,12 +84,13 @@ public static class ByteExtesnions
         return end - offset;
     }
 
-    /// <summary>Reads a count and then that many values.</summary>
+    /// <summary>Reads the number of values and the values.</summary>
     private static T[] ReadCounted<T>(byte[] bytes, int offset, int size, Func<int, T> decode, out int read)
     {
-        // Without this check, a damaged count could allocate gigabytes.
         var count = IntAt(bytes, offset);
         var start = offset + CountSize;
+
+        // Without this check, an invalid count in a damaged file could allocate gigabytes.
         if (count < 0 || count > (bytes.Length - start) / size) throw new ArgumentException($"The bytes hold no {count} values.");
         read = CountSize + size * count;
         return [.. Enumerable.Range(0, count).Select(i => decode(start + size * i))];

@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Stores a colour as a hexadecimal text, such as "0xFF8000FF".</summary>
+/// <summary>Serializes a colour as a hexadecimal string, such as "0xFF8000FF".</summary>
 public sealed class ColorJsonConverter : JsonConverter
 {
     public override void WriteJson(JsonWriter writer, object? value, JsonSerializer serializer) =>

@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Reads files that people may have edited by hand. Skips all comments, so that no converter meets them.</summary>
+/// <summary>JSON reader that skips comments, which users may have added to a file. The JSON converters don't support them.</summary>
 internal class HandEditedJsonReader(TextReader text) : JsonTextReader(text)
 {
     public override bool Read()

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>Access to a tree's node for code that doesn't know the type of its items.</summary>
+/// <summary>Non-generic interface of <see cref="TreeNode{T}"/>.</summary>
 internal interface IStoredTree
 {
     object? Item { get; set; }

@@ -3,21 +3,21 @@ using Newtonsoft.Json.Converters;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>JSON settings for the different kinds of records. Every call returns a new object, so that callers may change it.</summary>
+/// <summary>JSON settings for the different kinds of files. Each call returns a new object, so callers may change it.</summary>
 public static class JsonProfiles
 {
     /// <summary>
-    /// How deeply JSON may be nested. Trees of blocks exceed the library's own limit of 64, but there has to be a limit: levels come from
-    /// strangers, and a tree that is nested too deeply would crash the program.
+    /// Maximum nesting depth. Block trees exceed the default limit of 64. There has to be a limit, because a downloaded level with a very
+    /// deep tree could cause a stack overflow.
     /// </summary>
     internal const int MaxDepth = 1000;
 
-    /// <summary>For progress, settings and scripts. Writes all values. Values that are read replace those of the constructor.</summary>
+    /// <summary>For progress, settings and scripts. Writes all values, including default values.</summary>
     public static JsonSerializerSettings Plain() => Stored(new VersionConverter());
 
     /// <summary>
-    /// For campaigns, levels and blocks. Values that equal their type's default are neither written nor assigned when read. Lists that the
-    /// constructor made are filled, not replaced.
+    /// For campaigns, levels and blocks. Ignores default values when writing and when reading. Adds the elements of lists to those that the
+    /// constructor created.
     /// </summary>
     public static JsonSerializerSettings Catalogue()
     {
@@ -27,7 +27,7 @@ public static class JsonProfiles
         return settings;
     }
 
-    /// <summary>Doesn't write values that equal their type's default. Values missing in the text get that default when read.</summary>
+    /// <summary>Doesn't write default values. Sets missing values to their default when reading.</summary>
     public static JsonSerializerSettings Sparse()
     {
         var settings = Stored();
@@ -35,19 +35,20 @@ public static class JsonProfiles
         return settings;
     }
 
-    /// <summary>The common base of all settings. Used alone for copies and for the older text forms.</summary>
+    /// <summary>Common base of all settings. Only CloneJson and FromJsonOld in Utils use it directly.</summary>
     internal static JsonSerializerSettings Bare() => new()
     {
+        // By default, lists would be appended to those that the constructor created.
         ObjectCreationHandling = ObjectCreationHandling.Replace,
         ContractResolver = ValueFieldsResolver.Instance,
         MaxDepth = MaxDepth,
 
-        // Text that authors typed has to stay text, even if it looks like "$id" or like a date.
+        // Text from users has to stay unchanged, even if it looks like "$id" or like a date.
         MetadataPropertyHandling = MetadataPropertyHandling.Ignore,
         DateParseHandling = DateParseHandling.None,
     };
 
-    /// <summary>The common base for all files: indented and with the names of enum values, so that people can read them.</summary>
+    /// <summary>Common base for all files. To be readable, they are indented and contain the names of enum values.</summary>
     private static JsonSerializerSettings Stored(params JsonConverter[] converters)
     {
         var settings = Bare();
@@ -57,7 +58,7 @@ public static class JsonProfiles
         return settings;
     }
 
-    /// <summary>Makes the settings skip members that can't be written or read.</summary>
+    /// <summary>Ignores members that can't be serialized or deserialized, instead of throwing.</summary>
     internal static JsonSerializerSettings SkipErrors(this JsonSerializerSettings settings)
     {
         settings.Error = (_, error) => error.ErrorContext.Handled = true;

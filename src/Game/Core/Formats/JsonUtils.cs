@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>The JSON helpers under the name that visual scripts use.</summary>
+/// <summary>Alias of the JSON methods in <see cref="Utils"/>.</summary>
 public static class JsonUtils
 {
     public static string? ToJson<T>(T? source, JsonSerializerSettings? settings = null, bool ignoreErrors = false) =>

@@ -3,8 +3,8 @@ using Newtonsoft.Json;
 namespace Rollendra.Game.Core;
 
 /// <summary>
-/// Stores a node as "Item" and, unless it is a leaf, "Children". The JSON library's own way needs so much stack for each level
-/// that an error deep inside a stranger's tree would crash the program.
+/// Serializes a node as "Item" and "Children". Replaces the default deserializer, which is recursive: an exception deep inside the tree of
+/// a downloaded level could make it overflow the stack.
 /// </summary>
 internal sealed class TreeNodeJsonConverter : JsonConverter
 {
@@ -13,13 +13,14 @@ internal sealed class TreeNodeJsonConverter : JsonConverter
     public override void WriteJson(JsonWriter writer, object? value, JsonSerializer serializer) =>
         Write(writer, (IStoredTree)value!, serializer);
 
-    /// <summary>Reads the tree without recursion, because a hostile file may be nested very deep.</summary>
+    /// <summary>Reads the tree with a stack instead of recursion, because malicious files can be deeply nested.</summary>
     public override object? ReadJson(JsonReader reader, Type objectType, object? existingValue, JsonSerializer serializer)
     {
         if (reader.TokenType == JsonToken.Null) return null;
         if (reader.TokenType != JsonToken.StartObject) throw Unexpected(reader);
 
-        // ReadMember reads each item as a whole. So the brackets that are met here can only be those of nodes and of lists of children.
+        // ReadProperty reads complete items, but only the opening bracket of "Children". So the remaining tokens here are the brackets of
+        // nodes and the closing brackets of "Children".
         var root = (IStoredTree)Activator.CreateInstance(objectType, [null])!;
         var openNodes = new Stack<IStoredTree>([root]);
         while (openNodes.Count > 0)
@@ -28,7 +29,7 @@ internal sealed class TreeNodeJsonConverter : JsonConverter
             switch (reader.TokenType)
             {
                 case JsonToken.PropertyName:
-                    ReadMember(reader, openNodes.Peek(), serializer);
+                    ReadProperty(reader, openNodes.Peek(), serializer);
                     break;
                 case JsonToken.StartObject:
                     openNodes.Push(openNodes.Peek().AddChild());
@@ -66,7 +67,7 @@ internal sealed class TreeNodeJsonConverter : JsonConverter
         writer.WriteEndObject();
     }
 
-    /// <summary>Whether the settings leave out default values and the item is one.</summary>
+    /// <summary>Whether the item is a default value and the settings ignore default values.</summary>
     private static bool OmitsItem(IStoredTree node, JsonSerializer serializer)
     {
         if (!serializer.DefaultValueHandling.HasFlag(DefaultValueHandling.Ignore)) return false;
@@ -74,8 +75,8 @@ internal sealed class TreeNodeJsonConverter : JsonConverter
         return node.ItemType.IsValueType && node.Item.Equals(Activator.CreateInstance(node.ItemType));
     }
 
-    /// <summary>Reads only the opening bracket of a list of children. The caller then reads the nodes in it.</summary>
-    private static void ReadMember(JsonReader reader, IStoredTree node, JsonSerializer serializer)
+    /// <summary>Reads "Item", skips unknown properties, and stops after the opening bracket of "Children".</summary>
+    private static void ReadProperty(JsonReader reader, IStoredTree node, JsonSerializer serializer)
     {
         var name = (string)reader.Value!;
         reader.Read();

@@ -4,7 +4,7 @@ namespace Rollendra.Game.Core;
 
 public static partial class Utils
 {
-    /// <summary>If settings are given, they are used unchanged, and ignoreErrors has no effect.</summary>
+    /// <param name="ignoreErrors">Only has an effect if `settings` is null.</param>
     public static string? ToJson<T>(T? source, JsonSerializerSettings? settings = null, bool ignoreErrors = false) =>
         source is null ? null : JsonConvert.SerializeObject(source, settings ?? DefaultSettings(ignoreErrors));
 
@@ -28,7 +28,7 @@ public static partial class Utils
     public static T? FromJsonOld<T>(string? source, JsonSerializerSettings? settings = null) =>
         source is null ? default : Read<T>(source, settings ?? JsonProfiles.Bare());
 
-    /// <summary>Makes a deep copy by writing the object as JSON and reading it again. Whatever JSON doesn't store is lost.</summary>
+    /// <summary>Creates a deep copy by serializing and deserializing the object. Only includes what can be serialized to JSON.</summary>
     public static T? CloneJson<T>(T? source, JsonSerializerSettings? settings = null)
     {
         if (source is null) return default;

@@ -12,7 +12,7 @@ public static partial class Utils
         return text.ToString();
     }
 
-    /// <summary>Throws if the text declares entities of its own.</summary>
+    /// <summary>Throws if the XML contains a DTD, because that could define malicious entities.</summary>
     public static T? FromXml<T>(string? xml)
     {
         using var reader = XmlReader.Create(new StringReader(xml ?? ""));

@@ -33,7 +33,7 @@ public static class Layers
         ["BlockPreview"] = BlockPreview,
     };
 
-    /// <summary>The layer's number, or -1 if no layer has this name.</summary>
+    /// <summary>Returns the layer's number, or -1 if no layer has this name.</summary>
     public static int ByName(string name) => names.GetValueOrDefault(name, -1);
 
     public static uint Mask(params int[] layers) => layers.Aggregate(0u, (mask, layer) => mask | 1u << layer);

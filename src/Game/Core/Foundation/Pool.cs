@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>Keeps objects so that they can be used again. The last one that came back is handed out first.</summary>
+/// <summary>Object pool. Creates new objects when it's empty.</summary>
 public sealed class Pool<T>
 {
     private readonly Stack<T> stack = [];
@@ -8,8 +8,8 @@ public sealed class Pool<T>
     private readonly Action<T> activate;
     private readonly Action<T> deactivate;
 
-    /// <param name="activate">Runs on everything that is handed out.</param>
-    /// <param name="deactivate">Runs on everything that comes back, and on everything new.</param>
+    /// <param name="activate">Called for each object that is taken from the pool.</param>
+    /// <param name="deactivate">Called for each object that is returned to the pool, and for new objects.</param>
     public Pool(int initialCapacity, Func<T> creator, Action<T> activate, Action<T> deactivate)
     {
         this.creator = creator;

@@ -1,11 +1,11 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>A manager of one scene: there is one of each class, and the next scene brings its own.</summary>
+/// <summary>Base class of managers of which each scene has its own, single instance.</summary>
 public abstract class SceneSingleton<T> : Component where T : SceneSingleton<T>
 {
     private static T? instance;
 
-    /// <summary>The scene's manager of this class, or null if there is none. Also finds a manager whose Awake hasn't run yet.</summary>
+    /// <summary>The instance of the current scene, or null if there is none. Also finds an instance whose Awake hasn't run yet.</summary>
     public static T Instance
     {
         get
@@ -27,6 +27,6 @@ public abstract class SceneSingleton<T> : Component where T : SceneSingleton<T>
         if (ReferenceEquals(instance, this)) instance = null;
     }
 
-    /// <summary>Called once by Awake. Not called for a second manager of the class, which is destroyed instead.</summary>
+    /// <summary>Replaces Awake in derived classes. Not called for a second instance, which is destroyed instead.</summary>
     protected abstract void OnSingletonAwake();
 }

@@ -2,7 +2,7 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game;
 
-/// <summary>The tags by which parts of the game find each other's objects.</summary>
+/// <summary>Tags for finding scene objects.</summary>
 public static class Tags
 {
     public const string None = "";

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>Where loading code reports a problem before it carries on.</summary>
+/// <summary>Receives the errors of loading code that continues after an error.</summary>
 public interface ILogger
 {
     void LogError(Exception? exception, string? message);

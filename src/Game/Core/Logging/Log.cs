@@ -1,12 +1,12 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>One problem, as the error console shows it.</summary>
+/// <summary>An entry of the error console.</summary>
 public class Log
 {
     public SeverityType Severity;
     public string? Message;
 
-    /// <summary>The text of the exception behind the problem.</summary>
+    /// <summary>Message of the exception that caused the error.</summary>
     public string? Exception;
 
     public enum SeverityType

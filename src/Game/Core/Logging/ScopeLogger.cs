@@ -1,12 +1,12 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>Keeps all reported problems, and can return only those of one piece of work.</summary>
+/// <summary>Collects logged errors. With scopes, the errors of a single operation can be retrieved.</summary>
 public class ScopeLogger : ILogger
 {
-    /// <summary>Limits the logged stack traces, because finding them is slow and a level can cause thousands of exceptions.</summary>
+    /// <summary>Maximum number of logged stack traces. They are slow to create, and a level can cause thousands of exceptions.</summary>
     private const int MaxTraces = 1000;
 
-    /// <summary>Limits the messages, because they may quote a stranger's long text many times, and all of them stay in memory.</summary>
+    /// <summary>Maximum length of a message. All messages stay in memory, and they can quote long texts from downloaded levels.</summary>
     private const int MaxTextLength = 2000;
 
     public Action<Log>? OnLog;
@@ -29,7 +29,7 @@ public class ScopeLogger : ILogger
 
     public Scope BeginScope() => new(this);
 
-    /// <summary>Runs the action and returns the problems that were reported meanwhile.</summary>
+    /// <summary>Runs the action and returns the errors that were logged in the meantime.</summary>
     public async Task<List<Log>> Capture(Func<Task> action)
     {
         var scope = BeginScope();
@@ -37,7 +37,7 @@ public class ScopeLogger : ILogger
         return scope.Finish();
     }
 
-    /// <summary>Remembers where a piece of work began. Scopes may be nested.</summary>
+    /// <summary>Returns the errors that were logged since it was created. Scopes can be nested.</summary>
     public class Scope(ScopeLogger logger)
     {
         private readonly int start = logger.Logs.Count;

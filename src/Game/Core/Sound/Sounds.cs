@@ -2,27 +2,29 @@ using Rollendra.Engine.Audio;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>The sounds that ship with the game. Those that are heard often exist in several variants, which take turns.</summary>
+/// <summary>Loads the sounds that ship with the game. Frequent sounds have several variants, to be less repetitive.</summary>
 public static class Sounds
 {
     private static readonly Dictionary<string, AudioClip> loaded = [];
     private static readonly Lazy<Dictionary<string, string>> pathsByName = new(FindFiles);
 
     /// <summary>
-    /// The sound "bumper" is "bumper.ogg", or "bumper-1.ogg", "bumper-2.ogg" and so on, whichever folder of sounds it lies in.
+    /// Returns the sound from any subfolder. For example, "bumper" is either the file "bumper.ogg" or the variants "bumper-1.ogg",
+    /// "bumper-2.ogg" and so on.
     /// </summary>
     public static AudioClip Find(string name)
     {
         if (loaded.TryGetValue(name, out var clip) && clip.IsAlive) return clip;
 
+        // For a missing sound, Load logs an error with the file name and returns silence.
+        var path = pathsByName.Value.GetValueOrDefault(name, name + ".ogg");
         var variants = Variants(name);
-        if (variants.Length > 0) clip = new AudioClip(name, variants);
-        else clip = AudioFiles.Load(pathsByName.Value.GetValueOrDefault(name, name + ".ogg"));
+        clip = variants.Length > 0 ? new AudioClip(name, variants) : AudioFiles.Load(path);
         loaded[name] = clip;
         return clip;
     }
 
-    /// <summary>The single variants of a sound, for callers that choose one themselves.</summary>
+    /// <summary>Returns the separate variants of a sound, for callers that choose one themselves.</summary>
     public static AudioClip[] Variants(string name)
     {
         var found = new List<AudioClip>();

@@ -1,9 +1,9 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>An icon font that was put together from single glyphs.</summary>
+/// <summary>An icon font whose configuration file contains a single list of icons.</summary>
 public sealed class FontelloIconPack : IconPack
 {
-    /// <summary>The JSON text of the font's configuration file.</summary>
+    /// <summary>Content of the font's configuration file, in JSON.</summary>
     public string config = "";
 
     private sealed record Listing(Glyph[] glyphs);

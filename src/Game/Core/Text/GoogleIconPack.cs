@@ -2,10 +2,10 @@ using System.Globalization;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>An icon font whose names are listed by category.</summary>
+/// <summary>An icon font whose configuration file contains a list of icons for each category.</summary>
 public sealed class GoogleIconPack : IconPack
 {
-    /// <summary>The JSON text of the font's category file.</summary>
+    /// <summary>Content of the font's configuration file, in JSON.</summary>
     public string config = "";
 
     private sealed record Listing(Category[] categories);

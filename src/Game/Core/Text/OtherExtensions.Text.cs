@@ -13,13 +13,13 @@ public static partial class OtherExtensions
 
     public static void WriteAllLines(this TextWriter writer, IEnumerable<string> lines) => lines.ForEach(writer.WriteLine);
 
-    /// <summary>Writes all lines, but replaces the one at an index with the value.</summary>
+    /// <summary>Writes all lines, but replaces the line with the index `line` by the value.</summary>
     public static void WriteAtLine(this TextWriter writer, IEnumerable<string> lines, int line, string value) =>
         writer.WriteAllLines(lines.Select((text, index) => index == line ? value : text));
 
     public static StringBuilder AppendLineIf(this StringBuilder builder, bool @if, string line) => @if ? builder.AppendLine(line) : builder;
 
-    // These aren't extension methods, because the types have methods with the same names.
+    // These aren't extension methods, because StringBuilder and string have methods with the same names.
     public static StringBuilder Clear(StringBuilder builder) => builder.Clear();
 
     public static string Replace(string str, string oldValue, string? newValue, StringComparison comparisonType)

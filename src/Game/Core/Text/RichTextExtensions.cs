@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>Wraps texts in the tags that labels understand.</summary>
+/// <summary>Adds rich text tags to texts for labels.</summary>
 public static class RichTextExtensions
 {
     public static string Size(this string? text, float sizePercent) => $"<size={sizePercent}%>{text}</size>";

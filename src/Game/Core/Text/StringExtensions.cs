@@ -6,12 +6,12 @@ using System.Text.RegularExpressions;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Helpers for labels, names and paths.</summary>
+/// <summary>Extension methods for strings, names and paths.</summary>
 public static partial class StringExtensions
 {
     public static bool IsNullOrEmpty([NotNullWhen(false)] this string? str) => string.IsNullOrEmpty(str);
 
-    /// <summary>Whether the texts are equal, ignoring upper and lower case.</summary>
+    /// <summary>Whether the strings are equal, ignoring case.</summary>
     public static bool InvariantIgnore(this string? str, string? other) =>
         string.Equals(str, other, StringComparison.InvariantCultureIgnoreCase);
 
@@ -23,7 +23,7 @@ public static partial class StringExtensions
     public static bool IsPostfix(this string input, string postfix) =>
         Required(input).EndsWith(Required(postfix), StringComparison.Ordinal);
 
-    /// <summary>The index of the nth occurrence, where n counts from 1, or -1 if there are fewer.</summary>
+    /// <summary>Returns the index of the nth occurrence, starting with n = 1. Returns -1 if there are fewer.</summary>
     public static int IndexOfNth(this string str, char c, int n)
     {
         var count = 0;
@@ -44,10 +44,10 @@ public static partial class StringExtensions
     public static Enum ParseEnum(this string value, Type enumType) => value.ToEnum(enumType);
     public static T ParseEnum<T>(this string value) where T : struct, Enum => value.ToEnum<T>();
 
-    /// <summary>Begins each word with a capital letter. Words that are all capitals stay unchanged.</summary>
+    /// <summary>Capitalizes the first letter of each word. Doesn't change words in upper case.</summary>
     public static string ToProperCase(this string text) => CultureInfo.CurrentCulture.TextInfo.ToTitleCase(text);
 
-    /// <summary>From snake_case to camelCase.</summary>
+    /// <summary>Converts snake_case to camelCase, despite its name. For title case, see <see cref="ToProperCase"/>.</summary>
     public static string ToTitleCase(this string input)
     {
         var result = new StringBuilder(input.Length);
@@ -68,10 +68,10 @@ public static partial class StringExtensions
         return result.ToString();
     }
 
-    /// <summary>"maxSpeed" becomes "max Speed", "MyXMLFile" becomes "My XML File".</summary>
+    /// <summary>Inserts spaces between words: "maxSpeed" becomes "max Speed", and "MyXMLFile" becomes "My XML File".</summary>
     public static string SplitCamelCase(this string input) => WordEnd().Replace(input, "$1 ");
 
-    /// <summary>Like <see cref="SplitCamelCase"/>, but also begins with a capital letter.</summary>
+    /// <summary>Like <see cref="SplitCamelCase"/>, but also capitalizes the first letter.</summary>
     [return: NotNullIfNotNull(nameof(input))]
     public static string? SplitPascalCase(this string? input) =>
         input.IsNullOrEmpty() ? input : input.ToUpperAt(0).SplitCamelCase();
@@ -85,19 +85,23 @@ public static partial class StringExtensions
 
     public static string Repeat(this string str, int count) => string.Concat(Enumerable.Repeat(str, Math.Max(count, 0)));
 
-    /// <summary>Appends the ending, or only the part of it that the text doesn't end with already.</summary>
+    /// <summary>
+    /// Makes the text end with `ending`. Only appends the missing part: with the ending "...", "Loading" and "Loading." both become
+    /// "Loading...".
+    /// </summary>
     public static string WithEnding(this string? str, string ending)
     {
-        for (var missing = 0; missing < ending.Length; missing++)
+        // Try to append nothing, then the last character of the ending, then the last two and so on.
+        for (var length = 0; length < ending.Length; length++)
         {
-            var text = str + ending.Right(missing);
-            if (text.IsPostfix(ending)) return text;
+            var candidate = str + ending.Right(length);
+            if (candidate.EndsWith(ending, StringComparison.Ordinal)) return candidate;
         }
 
         return str + ending;
     }
 
-    /// <summary>The last characters, or the whole text if it is shorter than that.</summary>
+    /// <summary>Returns the last characters, or the whole text if it's shorter.</summary>
     public static string Right(this string value, int length)
     {
         ArgumentNullException.ThrowIfNull(value);
@@ -105,22 +109,22 @@ public static partial class StringExtensions
         return value[Math.Max(value.Length - length, 0)..];
     }
 
-    /// <summary>The start of a long text, with dots for what is missing.</summary>
+    /// <summary>Shortens a long text to its first characters and appends "...".</summary>
     public static string Truncate(this string value, int maxChars) => value.Length <= maxChars ? value : value[..maxChars] + "...";
 
-    /// <summary>The end of a long text, with dots for what is missing.</summary>
+    /// <summary>Shortens a long text to its last characters, after "...".</summary>
     public static string TruncateLast(this string value, int maxChars) =>
         value.Length <= maxChars ? value : "..." + value[^maxChars..];
 
     public static string RemoveFromEnd(this string s, string suffix) =>
         s.EndsWith(suffix, StringComparison.Ordinal) ? s[..^suffix.Length] : s;
 
-    /// <summary>The text before the last occurrence. Throws if there is none.</summary>
+    /// <summary>Returns the text before the last occurrence of `what`. Throws if there is none.</summary>
     public static string RemoveLastOccurance(this string s, string what) => s[..s.LastIndexOf(what, StringComparison.Ordinal)];
 
     public static string RemoveExtension(this string s) => s.RemoveLastOccurance(".");
 
-    /// <summary>The last chunk may be shorter. The list may grow or shrink during the enumeration.</summary>
+    /// <summary>Splits the list into chunks of the same size. The last chunk can be shorter.</summary>
     public static IEnumerable<List<T>> SplitToChunks<T>(this IList<T> str, int maxChunkSize)
     {
         ArgumentOutOfRangeException.ThrowIfLessThan(maxChunkSize, 1);
@@ -129,10 +133,10 @@ public static partial class StringExtensions
 
     public static string NormalizePath(this string input, char from, char to) => input.Replace(from, to);
 
-    /// <summary>The full path. The given path may contain "/" and "\".</summary>
+    /// <summary>Returns the full path. Accepts "/" and "\" as separators on all platforms.</summary>
     public static string NormalizePath(this string path) => Path.GetFullPath(path.Replace('\\', '/'));
 
-    /// <summary>Whether the path lies within the folder, at any depth.</summary>
+    /// <summary>Whether the path is inside the folder or one of its subfolders.</summary>
     public static bool IsSubPathOf(this string path, string baseDirPath)
     {
         var folder = baseDirPath.NormalizePath().WithEnding($"{Path.DirectorySeparatorChar}");

@@ -3,7 +3,7 @@ using System.Text.RegularExpressions;
 namespace Rollendra.Game.Core;
 
 /// <summary>
-/// Reads the numbers that people type: "1,000" is a thousand, but a comma that can't separate thousands is the decimal sign.
+/// Parses numbers that users enter. A comma can separate thousands, as in "1,000". Otherwise, it's treated as a decimal point, as in "0,5".
 /// </summary>
 public static partial class TypedNumber
 {
@@ -13,7 +13,7 @@ public static partial class TypedNumber
 
     public static int? ReadWhole(string? text) => WithDecimalPoint(text).ToNullableInt();
 
-    /// <summary>Makes points of commas, unless they separate thousands. Those are skipped when the number is parsed.</summary>
+    /// <summary>Replaces decimal commas by points. Doesn't change commas between thousands, because the parser ignores them.</summary>
     private static string? WithDecimalPoint(string? text) => text is null || Thousands().IsMatch(text) ? text : text.Replace(',', '.');
 
     [GeneratedRegex(@"^\D*[1-9]\d{0,2}(,\d{3})+(?![\d,])")]

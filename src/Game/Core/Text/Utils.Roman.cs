@@ -10,7 +10,7 @@ public static partial class Utils
         ["", "I", "II", "III", "IV", "V", "VI", "VII", "VIII", "IX"],
     ];
 
-    /// <summary>From 1 to 3999; 0 has no numeral and gives an empty text.</summary>
+    /// <summary>Converts a number from 1 to 3999 to a Roman numeral. Returns an empty string for 0.</summary>
     public static string ToRoman(int number) =>
         romanDigits[0][number / 1000] + romanDigits[1][number / 100 % 10] + romanDigits[2][number / 10 % 10] + romanDigits[3][number % 10];
 }

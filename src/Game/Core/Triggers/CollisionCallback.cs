@@ -2,7 +2,7 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Lets others listen to its object's collisions.</summary>
+/// <summary>Raises events for the collisions of its object.</summary>
 public sealed class CollisionCallback : Component
 {
     public delegate void CollisionHandler(Collision collision);

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>Raises an event when its object is destroyed, and then removes all listeners.</summary>
+/// <summary>Raises an event when its object is destroyed.</summary>
 public sealed class OnDestroyCallback : Component
 {
     public event Action? OnDestroyEvent;

@@ -2,7 +2,7 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Lets others listen to the pointer dragging its interface element.</summary>
+/// <summary>Raises an event while its UI element is dragged.</summary>
 public sealed class OnDragCallback : Component, IDragHandler
 {
     public event Action<PointerEvent>? OnDragEvent;

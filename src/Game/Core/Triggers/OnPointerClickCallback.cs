@@ -2,7 +2,7 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Lets others listen to clicks on its interface element.</summary>
+/// <summary>Raises an event when its UI element is clicked.</summary>
 public sealed class OnPointerClickCallback : Component, IPointerClickHandler
 {
     public event Action<PointerEvent>? OnPointerClickEvent;

@@ -2,7 +2,7 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Lets others listen to presses on its interface element.</summary>
+/// <summary>Raises an event when the pointer is pressed on its UI element.</summary>
 public sealed class OnPointerDownCallback : Component, IPointerDownHandler
 {
     public event Action<PointerEvent>? OnPointerDownEvent;

@@ -2,7 +2,7 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Lets others listen to the pointer coming over its interface element.</summary>
+/// <summary>Raises an event when the pointer enters its UI element.</summary>
 public sealed class OnPointerEnterCallback : Component, IPointerEnterHandler
 {
     public event Action<PointerEvent>? OnPointerEnterEvent;

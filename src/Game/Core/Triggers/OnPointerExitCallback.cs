@@ -2,7 +2,7 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Lets others listen to the pointer leaving its interface element.</summary>
+/// <summary>Raises an event when the pointer leaves its UI element.</summary>
 public sealed class OnPointerExitCallback : Component, IPointerExitHandler
 {
     public event Action<PointerEvent>? OnPointerExitEvent;

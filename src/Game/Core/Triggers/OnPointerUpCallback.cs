@@ -2,7 +2,7 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Lets others listen to the end of presses on its interface element.</summary>
+/// <summary>Raises an event when the pointer is released after a press on its UI element.</summary>
 public sealed class OnPointerUpCallback : Component, IPointerUpHandler
 {
     public event Action<PointerEvent>? OnPointerUpEvent;

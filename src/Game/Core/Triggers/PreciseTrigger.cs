@@ -3,9 +3,8 @@ using Rollendra.Engine.Physics;
 namespace Rollendra.Game.Core;
 
 /// <summary>
-/// Finds out anew in every physics step which objects are inside its trigger collider, so that it also notices when one is destroyed or
-/// deactivated inside. An occupant is a component on the object of a solid collider, and counts once even if several of its colliders are
-/// inside.
+/// Trigger that collects its occupants again in every physics step, so that it also notices when one is destroyed or deactivated inside.
+/// An occupant is a component of type T on the object of a solid collider. It counts once, even if several of its colliders are inside.
 /// </summary>
 public abstract class PreciseTrigger<T> : Component where T : Component
 {
@@ -14,16 +13,16 @@ public abstract class PreciseTrigger<T> : Component where T : Component
 
     protected virtual void OnEnter(T occupant) { }
 
-    /// <summary>Called in every physics step in which the occupant is inside, including the first.</summary>
+    /// <summary>Called in every physics step while the occupant is inside, including the first one.</summary>
     protected virtual void OnStay(T occupant) { }
 
-    /// <summary>The occupant may be destroyed by now.</summary>
+    /// <summary>The occupant may already be destroyed.</summary>
     protected virtual void OnExit(T occupant) { }
 
-    /// <summary>Called if nothing was inside before.</summary>
+    /// <summary>Called when an occupant enters the empty trigger.</summary>
     protected virtual void OnFirstEnter(T occupant) { }
 
-    /// <summary>Called if nothing is inside any more. The occupant may be destroyed by now.</summary>
+    /// <summary>Called when the trigger becomes empty. The occupant may already be destroyed.</summary>
     protected virtual void OnLastExit(T occupant) { }
 
     protected override void OnTriggerStay(Collider other)
@@ -34,7 +33,7 @@ public abstract class PreciseTrigger<T> : Component where T : Component
         OnStay(occupant);
     }
 
-    /// <summary>Compares who was inside in this step with who was inside in the one before, and raises the events.</summary>
+    /// <summary>Compares the occupants of this step with those of the previous step, and raises the events.</summary>
     protected override void PhysicsStep()
     {
         try
@@ -43,14 +42,14 @@ public abstract class PreciseTrigger<T> : Component where T : Component
         }
         finally
         {
-            // The next step compares with this one and begins with an empty list. That's also needed after an error in a derived class,
-            // otherwise the same balls would count as inside for ever.
+            // Start the next step with an empty list, even after an exception in a derived class. Otherwise, the current occupants would
+            // stay in the list forever.
             last.Clear();
             (last, current) = (current, last);
         }
     }
 
-    /// <summary>Calls OnExit for all occupants. For triggers whose effect has to end when they are hidden or destroyed.</summary>
+    /// <summary>Calls OnExit for all occupants. For triggers whose effect has to end when they are disabled or destroyed.</summary>
     protected void ReleaseOccupants()
     {
         var inside = last.Union(current).ToList();

@@ -3,14 +3,14 @@ using Rollendra.Engine.Physics;
 namespace Rollendra.Game.Core;
 
 /// <summary>
-/// Notices when the first collider enters its trigger and when the last one leaves. Only solid colliders count, and only those with a
+/// Reports when the first collider enters the trigger and when the last one leaves it. Ignores other triggers, and colliders without a
 /// component of type T on the same object.
 /// </summary>
 public class Trigger<T> : Component where T : Component
 {
     protected readonly HashSet<Collider> occupants = [];
 
-    /// <summary>A copy of the set of colliders that are inside.</summary>
+    /// <summary>The colliders inside the trigger, as a copy.</summary>
     public HashSet<Collider> Occupants => [.. occupants];
 
     protected virtual void OnFirstEnter(Collider other) { }

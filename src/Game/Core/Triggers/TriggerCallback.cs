@@ -2,7 +2,7 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Lets others listen to the trigger events of its object.</summary>
+/// <summary>Raises events for the trigger contacts of its object.</summary>
 public sealed class TriggerCallback : Component
 {
     public delegate void TriggerHandler(Collider collider);

@@ -6,13 +6,13 @@ public static partial class Utils
 {
     public static Color RandomColor() => new(Random.Shared.NextSingle(), Random.Shared.NextSingle(), Random.Shared.NextSingle());
 
-    /// <summary>Always a grey of brightness V: the method changes the hue and saturation of white, which has neither.</summary>
+    /// <summary>Always returns a grey with the brightness V, because it modifies white, which has no hue and saturation.</summary>
     public static Color HSV(float H, float S, float V) => Color.White.TransformHSV(H * 360, S, V);
 
-    /// <summary>A colour wheel that is white in the middle and red at its left edge.</summary>
-    /// <param name="outsideColor">The colour of the corners; black by default.</param>
+    /// <summary>Creates a colour wheel that is white in the centre and red at its left edge.</summary>
+    /// <param name="outsideColor">Colour of the corners. Black by default.</param>
     /// <param name="mipCount">1 for a texture without mipmaps.</param>
-    /// <param name="linear">Has no effect, because all textures have the same colour space.</param>
+    /// <param name="linear">Has no effect, because all textures use the same colour space.</param>
     public static Texture2D CreateColorWheelTexture(
         int width, int height, Color? outsideColor = null, TextureFormat format = TextureFormat.RGBA32, int mipCount = -1,
         bool linear = false)
@@ -39,7 +39,7 @@ public static partial class Utils
     {
         return new Color(Channel(0), Channel(4), Channel(2));
 
-        // Each channel is full for a third of the wheel, empty for another third, and changes steadily between them.
+        // Each channel is 1 for a third of the wheel and 0 for another third. In between, it changes linearly.
         float Channel(float shiftInSixths) => Math.Clamp(MathF.Abs((hue * 6 + shiftInSixths) % 6 - 3) - 1, 0, 1);
     }
 }

@@ -2,23 +2,28 @@ namespace Rollendra.Game.Core;
 
 public static partial class Utils
 {
+    /// <summary>In radians. A spiral with this angle between its points covers a sphere evenly.</summary>
     private const float GoldenAngle = 2.3999631f;
 
-    /// <summary>Points that are spread evenly over the unit sphere, in a spiral from the bottom up.</summary>
+    /// <summary>Returns points that are evenly distributed over the unit sphere, from the bottom to the top.</summary>
     public static Vector3[] PointsOnSphere(int count) => [.. Spiral(count, count)];
 
-    /// <summary>Points that are spread evenly over the part of the unit sphere within an angle, in degrees, of the direction.</summary>
+    /// <summary>Returns points that are evenly distributed over a cap of the unit sphere.</summary>
+    /// <param name="angle">Angle in degrees between the centre and the edge of the cap.</param>
+    /// <param name="direction">Direction from the centre of the sphere to that of the cap.</param>
     public static Vector3[] PointsOnSphereSegment(int count, float angle, Vector3 direction)
     {
-        var rotation = Quaternion.FromToRotation(Vector3.Up, direction);
-        var fractionOfSphere = (1 - MathF.Sin(float.DegreesToRadians(90 - angle))) / 2;
-        var pointsAtBottom = Spiral(count, (int)(count / fractionOfSphere));
+        // A cap covers (1 - cos(angle)) / 2 of the sphere's surface.
+        var cosine = MathF.Sin(float.DegreesToRadians(90 - angle));
+        var fractionOfSphere = (1 - cosine) / 2;
+        var bottomCap = Spiral(count, (int)(count / fractionOfSphere));
 
-        // Upside down, the points surround the upward direction. The rotation then brings them to the given one.
-        return [.. pointsAtBottom.Select(point => rotation * point.SetY(-point.y))];
+        // Flip the cap from the bottom to the top of the sphere, and rotate it from there to the direction.
+        var rotation = Quaternion.FromToRotation(Vector3.Up, direction);
+        return [.. bottomCap.Select(point => rotation * point.SetY(-point.y))];
     }
 
-    /// <summary>The first points, from the bottom up, of a spiral that has countOnWholeSphere points in all.</summary>
+    /// <summary>Returns the first points, starting at the bottom, of a spiral with countOnWholeSphere points.</summary>
     private static IEnumerable<Vector3> Spiral(int count, int countOnWholeSphere)
     {
         var step = 2f / countOnWholeSphere;

@@ -6,8 +6,8 @@ namespace Rollendra.Game.Core;
 public static partial class Utils
 {
     /// <summary>
-    /// Whether anything on the collider's layer lies between two points. Casts in both directions, because a cast doesn't find a collider
-    /// that contains its start.
+    /// Whether there is any collider on the same layer between two points. Casts rays in both directions, because a ray doesn't hit a
+    /// collider in which it starts.
     /// </summary>
     public static bool IntersectsCollider(Collider? collider, Vector3 from, Vector3 to)
     {
@@ -16,14 +16,14 @@ public static partial class Utils
         return Casts.Line(from, to, out _, layer, triggers: true) || Casts.Line(to, from, out _, layer, triggers: true);
     }
 
-    /// <summary>The first point that is hit in the direction, or the position itself if nothing is hit.</summary>
+    /// <summary>Returns the first point that a ray from the position hits, or the position itself if it hits nothing.</summary>
     public static Vector3 ClampPosition(Vector3 position, Vector3 direction, uint layerMask) =>
         Casts.Ray(position, direction, out var hit, layers: layerMask) ? hit.Point : position;
 
-    /// <summary>Reads a PNG or JPEG image. Returns a small empty texture if the bytes can't be read as one.</summary>
+    /// <summary>Decodes a PNG or JPEG image. Returns a small empty texture if the data is invalid.</summary>
     public static Texture2D BytesToTexture(byte[] bytes) => Texture2D.FromImage(bytes) ?? new Texture2D(2, 2);
 
-    /// <summary>Makes all triangles face the other way.</summary>
+    /// <summary>Reverses the winding order of all triangles, so that they face the other way.</summary>
     public static int[] FlipIndices(int[] indices)
     {
         var flipped = (int[])indices.Clone();

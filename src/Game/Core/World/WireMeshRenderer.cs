@@ -3,17 +3,17 @@ using Rollendra.Engine.Graphics;
 namespace Rollendra.Game.Core;
 
 /// <summary>
-/// Draws boxes, cylinders and curves for the editor. They are made of copies of a line (1 long, from its origin along +x) and a sphere.
-/// The caller has to destroy the objects that are returned.
+/// Draws boxes, cylinders and curves for the editor, using a line prefab (of length 1, from its origin along +x) and a sphere prefab. The
+/// caller has to destroy the returned objects.
 /// </summary>
 public sealed class WireMeshRenderer
 {
     private const float FilledAlpha = 0.2f;
 
-    /// <summary>The six faces of a box by its corners, the bottom first.</summary>
+    /// <summary>Corner indices of the six faces of a box.</summary>
     private static readonly int[][] faces = [[0, 1, 2, 3], [4, 5, 6, 7], [0, 1, 5, 4], [1, 2, 6, 5], [2, 3, 7, 6], [3, 0, 4, 7]];
 
-    /// <summary>The triangles of the same faces, two for each. The faces come in another order here.</summary>
+    /// <summary>Corner indices of the triangles of a box, two for each face.</summary>
     private static readonly int[] boxTriangles =
         [0, 1, 2, 0, 2, 3, 1, 5, 6, 1, 6, 2, 2, 6, 7, 2, 7, 3, 3, 7, 4, 3, 4, 0, 0, 4, 5, 0, 5, 1, 4, 7, 6, 4, 6, 5];
 
@@ -26,7 +26,7 @@ public sealed class WireMeshRenderer
         return box;
     }
 
-    /// <summary>A translucent box without lines, so the last two parameters have no effect.</summary>
+    /// <summary>Creates a translucent box without lines. The last two parameters have no effect.</summary>
     public SceneObject CreateBoundsFilled(Vector3 cen, Vector3 ext, Color color, float width, MeshRenderer linePrefab)
     {
         var box = CreateFilled(Corners(cen, ext), boxTriangles, color);
@@ -36,7 +36,7 @@ public sealed class WireMeshRenderer
         return box;
     }
 
-    /// <summary>A cylinder that stands on the ground, round the y axis. It has no caps.</summary>
+    /// <summary>Creates a vertical cylinder without caps. Its bottom is at y = 0.</summary>
     public SceneObject CreateCylinder(float height, float radius, Color color, float width, MeshRenderer linePrefab, int segments)
     {
         var cylinder = new SceneObject("Bounding Box");
@@ -44,7 +44,7 @@ public sealed class WireMeshRenderer
         return cylinder;
     }
 
-    /// <summary>Like <see cref="CreateCylinder"/>, but also with translucent sides.</summary>
+    /// <summary>Like <see cref="CreateCylinder"/>, but with translucent sides in addition to the lines.</summary>
     public SceneObject CreateCylinderFilled(float height, float radius, Color color, float width, MeshRenderer linePrefab, int segments)
     {
         var cylinder = CreateCylinderSides(height, radius, color, segments);
@@ -52,7 +52,7 @@ public sealed class WireMeshRenderer
         return cylinder;
     }
 
-    /// <summary>The translucent sides of a cylinder, without lines.</summary>
+    /// <summary>Creates the translucent sides of a cylinder, without lines.</summary>
     public static SceneObject CreateCylinderSides(float height, float radius, Color color, int segments)
     {
         var sides = Sides(height, radius, segments);
@@ -61,7 +61,7 @@ public sealed class WireMeshRenderer
         return CreateFilled(sides, [.. triangles], color);
     }
 
-    /// <summary>Lays the curve on the ground: its y becomes z. Spheres mark its points.</summary>
+    /// <summary>Draws the curve on the ground, so that its y axis becomes the z axis. Marks its points with spheres.</summary>
     public SceneObject DrawCurve2(
         BezierCurve curve, Color pathColor, Color pointColor, float width, MeshRenderer linePrefab, MeshRenderer spherePrefab,
         int segmentsPerPoint, bool fill)
@@ -112,7 +112,7 @@ public sealed class WireMeshRenderer
         return Array.ConvertAll(signs, sign => cen + ext.Multiply(sign));
     }
 
-    /// <summary>Four corners for each side.</summary>
+    /// <summary>Returns the four corners of each side of a cylinder.</summary>
     private static Vector3[] Sides(float height, float radius, int segments)
     {
         var corners = new List<Vector3>();
@@ -139,7 +139,7 @@ public sealed class WireMeshRenderer
             drawRect(parent, corners[i], corners[i + 1], corners[i + 2], corners[i + 3], width, color, linePrefab);
     }
 
-    /// <summary>A translucent body in the given colour.</summary>
+    /// <summary>Creates a translucent object of any shape. It's always named "Cube".</summary>
     private static SceneObject CreateFilled(Vector3[] vertices, int[] triangles, Color color)
     {
         var mesh = new Mesh { Vertices = vertices, Triangles = triangles };

@@ -2,7 +2,7 @@ using Rollendra.Engine.Tweens;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Sets and reads an animator's parameters, and checks which state it is in.</summary>
+/// <summary>Gets and sets animator parameters, and checks the current state.</summary>
 public static class AnimatorExtensions
 {
     public static void Bools(this Animator animator, string name, bool value) => animator.Parameters[name] = value ? 1 : 0;

@@ -2,12 +2,12 @@ using Rollendra.Engine.Audio;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Reads sound files without blocking the game.</summary>
+/// <summary>Loads sound files in the background.</summary>
 public static class BehaviourExtensions
 {
     /// <summary>
-    /// Returns null if the file can't be read. The task fails if the file holds no sound, and never ends if the component's object is
-    /// destroyed or deactivated meanwhile.
+    /// Returns null if the file can't be opened, and fails if it isn't a valid sound. The task never completes if the component's object is
+    /// destroyed or deactivated before.
     /// </summary>
     public static Task<AudioClip?> LoadClipAtPath(this Component mono, string path)
     {
@@ -16,7 +16,8 @@ public static class BehaviourExtensions
         return clip.Task;
     }
 
-    /// <summary>Reads a sound file in a routine, which calls one of the two callbacks at its end.</summary>
+    /// <summary>Coroutine that loads a sound file and passes it to the callback.</summary>
+    /// <param name="exception">Called if the file isn't a valid sound, or if the callback itself throws.</param>
     public static IEnumerator<Wait> LoadClipAtPath(string path, Action<AudioClip?> callback, Action<Exception> exception)
     {
         var reading = Read(path);
@@ -31,7 +32,7 @@ public static class BehaviourExtensions
         }
     }
 
-    /// <summary>Returns null if the file can't be opened. Throws if it has no sound that can be played.</summary>
+    /// <summary>Returns null if the file can't be opened. Throws if it isn't a valid sound.</summary>
     private static async Task<AudioClip?> Read(string path)
     {
         var file = Path.GetFullPath(path);
@@ -42,7 +43,7 @@ public static class BehaviourExtensions
         }
         catch (InvalidDataException)
         {
-            // Reported below, like a file without sound.
+            // Handled below, like an empty sound.
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {

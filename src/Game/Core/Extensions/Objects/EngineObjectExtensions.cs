@@ -3,10 +3,10 @@ namespace Rollendra.Game.Core;
 /// <summary>Copies and destroys scene objects.</summary>
 public static class EngineObjectExtensions
 {
-    /// <summary>Copies an object, or the object that carries a component. The copy has no parent.</summary>
+    /// <summary>Creates a copy without a parent. For a component, copies the whole object that it belongs to.</summary>
     public static T InstantiateNew<T>(this T source, Vector3 pos = default, Quaternion? rot = null) where T : EngineObject
     {
-        // The copy's components wake only when it is in its place.
+        // Delays Awake until the copy has its position.
         using var hold = Waking.HoldBack();
         EngineObject copy = source switch
         {
@@ -20,8 +20,8 @@ public static class EngineObjectExtensions
     }
 
     /// <summary>
-    /// Destroys the object at the end of the frame, but takes it out of its parent at once, so that it no longer counts as a child. Does
-    /// nothing if the object is already destroyed.
+    /// Destroys the object at the end of the frame, but detaches it from its parent immediately, so that it no longer counts as a child.
+    /// Does nothing if the object is already destroyed.
     /// </summary>
     public static void Destroy(this EngineObject? obj)
     {

@@ -2,7 +2,7 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Each method adds a listener for one kind of interface event. Earlier listeners stay.</summary>
+/// <summary>Adds event handlers to a UI element, with one method for each kind of event.</summary>
 public static class EventTriggerExtension
 {
     public static void PointerEnter(this EventTrigger trigger, Action<UiEvent> callback) =>

@@ -13,7 +13,7 @@ public static partial class GameObjectExtensions
     public static bool HasComponent(this Transform source, Type componentType) => source.SceneObject.HasComponent(componentType);
     public static bool HasComponent(this Transform source, string componentName) => source.SceneObject.HasComponent(componentName);
 
-    /// <summary>Compares the name with the class of each component and with its base classes.</summary>
+    /// <summary>Also finds components by the name of a base class.</summary>
     public static bool HasComponent(this SceneObject source, string componentName)
     {
         return source.Components.Any(component => IsNamed(component.GetType()));
@@ -21,14 +21,14 @@ public static partial class GameObjectExtensions
         bool IsNamed(Type? type) => type != null && (type.Name == componentName || IsNamed(type.BaseType));
     }
 
-    /// <summary>The transform comes first.</summary>
+    /// <summary>Returns all components. The first one is the transform.</summary>
     public static Component[] GetAllComponents(this SceneObject go) => [.. go.Components];
 
     public static EngineObject[] GetAllComponentsIncludingSelf(this SceneObject go) => [go, .. go.Components];
 
     public static string[] GetComponentsNames(this SceneObject go) => [.. go.Components.Select(component => component.GetType().Name)];
 
-    /// <summary>Destroys all components but the transform, the last one first. With a predicate, only those that match.</summary>
+    /// <summary>Destroys all components except the transform, in reverse order. With a predicate, only destroys matching ones.</summary>
     public static void ClearComponents(this SceneObject go, Func<Component, bool>? predicate = null)
     {
         var allButTransform = go.Components.Skip(1);

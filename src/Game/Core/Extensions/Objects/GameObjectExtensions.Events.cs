@@ -4,7 +4,7 @@ namespace Rollendra.Game.Core;
 
 public static partial class GameObjectExtensions
 {
-    /// <summary>Calls the object's own handlers, but not those of its parents, with an event that no real pointer caused.</summary>
+    /// <summary>Calls the object's event handlers with an empty pointer event. The event doesn't bubble up to its parents.</summary>
     public static void Exectute<T>(this SceneObject gameObject, Action<T, PointerEvent> pointer) where T : class
     {
         var pointerEvent = new PointerEvent();
@@ -23,7 +23,7 @@ public static partial class GameObjectExtensions
     public static void Up(this SceneObject gameObject) =>
         gameObject.Exectute<IPointerUpHandler>((handler, pointerEvent) => handler.OnPointerUp(pointerEvent));
 
-    /// <summary>Adds a callback for one kind of event. Earlier callbacks stay.</summary>
+    /// <summary>Adds a callback for one kind of event. Existing callbacks are kept.</summary>
     public static void Trigger(this EventTrigger eventTrigger, UiEventKind type, Action<UiEvent> callback) =>
         eventTrigger.Entries.Add(new EventTrigger.Entry(type) { Callbacks = { callback } });
 

@@ -4,7 +4,7 @@ namespace Rollendra.Game.Core;
 
 public static partial class GameObjectExtensions
 {
-    /// <summary>The direct children. Children that are added during the enumeration are left out.</summary>
+    /// <summary>Enumerates the direct children, without those that are added during the enumeration.</summary>
     /// <param name="includeInactive">Has no effect: inactive children are always included.</param>
     public static IEnumerable<SceneObject> GetChildren(this SceneObject parent, bool includeInactive = false)
     {
@@ -12,7 +12,7 @@ public static partial class GameObjectExtensions
         for (var i = 0; i < count; i++) yield return parent.Transform.GetChild(i).SceneObject;
     }
 
-    /// <summary>All ancestors of the object, the nearest first.</summary>
+    /// <summary>Enumerates the ancestors, starting with the parent.</summary>
     public static IEnumerable<Transform> GetParents(this Transform transform, bool includeItself = false)
     {
         if (includeItself) yield return transform;
@@ -26,7 +26,7 @@ public static partial class GameObjectExtensions
 
     public static string GetParentName(this SceneObject source) => source.Transform.Parent?.Name ?? "";
 
-    /// <summary>The names from the root down, with dots between them.</summary>
+    /// <summary>Returns the names of all ancestors and of the object itself, such as "Level.Track.Start".</summary>
     public static string GetLongName(this SceneObject gameObject) =>
         gameObject.Transform.GetParents(includeItself: true).Reverse().JoinString(".", part => part.Name);
 
@@ -37,11 +37,11 @@ public static partial class GameObjectExtensions
         return candidates.FirstOrDefault(child => child.Name == wanted)?.SceneObject;
     }
 
-    /// <summary>The nearest ancestor with this name.</summary>
+    /// <summary>Returns the nearest ancestor with this name.</summary>
     public static SceneObject? GetParent(this SceneObject child, string wanted) =>
         child.EnumerateParentObjects().FirstOrDefault(parent => parent.Name == wanted);
 
-    /// <summary>Creates an empty object. The callback has to put it into the hierarchy.</summary>
+    /// <summary>Creates an empty object. The callback has to attach it to the hierarchy.</summary>
     public static SceneObject AddRelative(this SceneObject from, string name, Action<Transform> setParent)
     {
         var relative = new SceneObject(name);
@@ -51,7 +51,7 @@ public static partial class GameObjectExtensions
 
     public static SceneObject AddChild(this SceneObject parent, string name) => new(name, parent.Transform);
 
-    /// <summary>Creates a new root at the origin and moves the child below it, with its position, rotation and scale reset.</summary>
+    /// <summary>Creates a root object at the world's origin, makes it the parent of the child and resets the child's transform.</summary>
     public static SceneObject AddParent(this SceneObject child, string name) => child.AddRelative(name, parent =>
     {
         child.Transform.SetParent(parent);
@@ -69,11 +69,11 @@ public static partial class GameObjectExtensions
     public static TreeNode<Transform>? ChildrenTree(this Transform? transform) =>
         transform is null ? null : new TreeNode<Transform>(transform, transform.Children().ConvertAll(child => child.ChildrenTree()));
 
-    /// <summary>Returns a tree of the same shape with converted items. Parents are converted before their children.</summary>
+    /// <summary>Returns a copy of the tree with converted items. Converts parents before their children.</summary>
     public static TreeNode<TResult> Select<TSource, TResult>(this TreeNode<TSource> source, Func<TSource, TResult> selector) =>
         new(selector(source.Item), source.Children.ConvertAll(child => child.Select(selector)));
 
-    /// <summary>Visits each node after its children.</summary>
+    /// <summary>Calls the action for each node, children before their parents.</summary>
     public static void ForEach<T>(this TreeNode<T> source, Action<TreeNode<T>> selector)
     {
         foreach (var child in source.Children) child.ForEach(selector);

@@ -4,8 +4,8 @@ namespace Rollendra.Game.Core;
 
 public static partial class GameObjectExtensions
 {
-    /// <summary>Fills a mesh with the content of all others. Coordinates that are NaN become 0, in the other meshes too.</summary>
-    /// <param name="mergeSubMeshes">Makes a single submesh of all; otherwise each mesh becomes a submesh.</param>
+    /// <summary>Combines the source meshes into this one. Replaces NaN coordinates by 0, also in the source meshes themselves.</summary>
+    /// <param name="mergeSubMeshes">Creates a single submesh. Otherwise, each source mesh becomes a submesh.</param>
     public static Mesh Combine(this Mesh mesh, bool mergeSubMeshes, Mesh[] meshes)
     {
         foreach (var source in meshes)
@@ -40,13 +40,16 @@ public static partial class GameObjectExtensions
         return mesh;
     }
 
-    /// <summary>A sum is NaN if one of its parts is.</summary>
+    /// <summary>The sum is NaN if one of the components is.</summary>
     private static bool HasNaN(Vector3 v) => float.IsNaN(v.Sum());
 
     private static Vector3 WithoutNaN(Vector3 v) =>
         new(float.IsNaN(v.x) ? 0 : v.x, float.IsNaN(v.y) ? 0 : v.y, float.IsNaN(v.z) ? 0 : v.z);
 
-    /// <summary>Joins one array of each mesh. A mesh without it gets zeros, but if all are without it, the result is empty.</summary>
+    /// <summary>
+    /// Concatenates a vertex attribute, such as the normals, of all meshes. A mesh without it gets zeros. If no mesh has it, the result is
+    /// empty.
+    /// </summary>
     private static T[] Join<T>(Mesh[] meshes, Func<Mesh, T[]> read)
     {
         if (Array.TrueForAll(meshes, mesh => read(mesh).Length == 0)) return [];

@@ -2,25 +2,29 @@ namespace Rollendra.Game.Core;
 
 public static partial class GameObjectExtensions
 {
-    /// <summary>Follows a path of names with "/" between them. Returns null if the path breaks off or leads back to its start.</summary>
-    /// <param name="operate">Gets each name, the object reached so far and the next one, if found. Returns where to go on.</param>
+    /// <summary>Resolves a path of names, separated by "/". Returns the last object, or null if the path can't be resolved.</summary>
+    /// <param name="operate">
+    /// Called for each name with the current object and the result of `get`, which may be null. Returns the object to continue with, or
+    /// null to stop.
+    /// </param>
     public static SceneObject? OperateOnRelativeAtPath(
         this SceneObject inside, string relativePath, Func<string, SceneObject, SceneObject?, SceneObject?> operate,
         Func<string, SceneObject, SceneObject?> get)
     {
-        var reached = inside.CheckReference() ?? throw new ArgumentNullException(nameof(inside));
+        var current = inside.CheckReference() ?? throw new ArgumentNullException(nameof(inside));
         foreach (var operatingName in relativePath.Split('/'))
         {
-            var found = get(operatingName, reached);
-            var next = operate(operatingName, reached, found).CheckReference();
+            var found = get(operatingName, current);
+            var next = operate(operatingName, current, found).CheckReference();
             if (next is null) return null;
-            reached = next;
+            current = next;
         }
 
-        return reached == inside ? null : reached;
+        // `operate` may also return the current object. If that's still the first one, nothing was found.
+        return current == inside ? null : current;
     }
 
-    /// <param name="relative">What the error message calls the missing object, such as "child".</param>
+    /// <param name="relative">Kind of the object for the error message, such as "child".</param>
     public static SceneObject? GetRelativeAtPath(
         this SceneObject from, string relative, string relativePath, bool throwIfNotFound, Func<string, SceneObject, SceneObject?> get)
     {
@@ -42,7 +46,7 @@ public static partial class GameObjectExtensions
     public static SceneObject? GetChildAtPath(this SceneObject inside, string childPath, bool throwIfNotFound = true) =>
         inside.GetRelativeAtPath("child", childPath, throwIfNotFound, (name, parent) => parent.GetChild(name));
 
-    /// <summary>Follows a path of ancestors' names. There may be other ancestors between two of them.</summary>
+    /// <summary>Finds an ancestor by a path of ancestor names, starting with the nearest one. The path may skip ancestors.</summary>
     public static SceneObject? GetParentAtPath(this SceneObject from, string parentPath, bool throwIfNotFound = true) =>
         from.GetRelativeAtPath("parent", parentPath, throwIfNotFound, (name, child) => child.GetParent(name));
 

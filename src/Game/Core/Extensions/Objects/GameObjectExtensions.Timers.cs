@@ -2,7 +2,7 @@ namespace Rollendra.Game.Core;
 
 public static partial class GameObjectExtensions
 {
-    /// <summary>Runs the code at once and then at an interval in seconds of real time, but at most once per frame.</summary>
+    /// <summary>Runs the code now, and then again after each interval in seconds of real time, but at most once per frame.</summary>
     public static void Repeat(this Component behaviour, float interval, Action codeBlock) =>
         behaviour.StartRoutine(Repeat(interval, codeBlock));
 
@@ -15,7 +15,7 @@ public static partial class GameObjectExtensions
         }
     }
 
-    /// <summary>Runs the code after some seconds of real time, also while the game is paused, but never in the same frame.</summary>
+    /// <summary>Runs the code after a delay in seconds of real time, even while the game is paused. Waits for at least one frame.</summary>
     public static void RunDelayed(this Component behaviour, float delay, Action codeBlock) =>
         behaviour.StartRoutine(RunDelayed(delay, codeBlock));
 
@@ -25,7 +25,7 @@ public static partial class GameObjectExtensions
         codeBlock();
     }
 
-    /// <summary>Completes when the frame has been drawn, but never if the component's object is destroyed or deactivated before.</summary>
+    /// <summary>Completes after the frame was drawn, but never if the component's object is destroyed or deactivated before.</summary>
     public static Task WaitForEndOfFrame(this Component behaviour)
     {
         var done = new TaskCompletionSource();

@@ -2,7 +2,7 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Game.Core;
 
-// Methods of other classes, offered by this one too. As extension methods they would make every call ambiguous.
+// Forwards to methods of other classes. These aren't extension methods, because all calls would become ambiguous.
 public static partial class GameObjectExtensions
 {
     public static List<Transform> Children(Transform transform, bool includeItself = false) =>

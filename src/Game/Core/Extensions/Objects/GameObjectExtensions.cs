@@ -1,9 +1,9 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>Helpers for scene objects and their components that game code often needs.</summary>
+/// <summary>Extension methods for scene objects and their components.</summary>
 public static partial class GameObjectExtensions
 {
-    /// <summary>Makes a copy at the origin of the world, without rotation and without a parent.</summary>
+    /// <summary>Creates a copy at the world's origin, without rotation and without a parent.</summary>
     public static SceneObject Instantiate(this SceneObject gameObject) => gameObject.InstantiateNew();
 
     public static void Activate(this SceneObject go) => go.Active = true;
@@ -16,7 +16,7 @@ public static partial class GameObjectExtensions
         foreach (var part in gameObject.Transform.AllChildren(includeItself: true)) part.SceneObject.Layer = layer;
     }
 
-    /// <summary>Takes the children out of their parent at once, and destroys them at the end of the frame.</summary>
+    /// <summary>Detaches all children immediately, and destroys them at the end of the frame.</summary>
     public static void DestroyChildren(this Transform target)
     {
         foreach (var child in target.Children()) child.SceneObject.Destroy();
@@ -24,7 +24,7 @@ public static partial class GameObjectExtensions
 
     public static void DestroyChildren(this SceneObject target) => target.Transform.DestroyChildren();
 
-    /// <param name="immediate">Destroys the children at once. Otherwise they still count as children until the end of the frame.</param>
+    /// <param name="immediate">Destroys the children immediately. Otherwise, they remain children until the end of the frame.</param>
     public static void DestroyChildren(this Transform target, bool immediate)
     {
         foreach (var child in target.Children())
@@ -36,10 +36,10 @@ public static partial class GameObjectExtensions
 
     public static void DestroyChildren(this SceneObject target, bool immediate) => target.Transform.DestroyChildren(immediate);
 
-    /// <summary>Destroys all active objects below this one, the last one first. With a predicate, only those that match.</summary>
+    /// <summary>Destroys all active descendants in reverse order. With a predicate, destroys only the matching ones.</summary>
     public static void ClearChildren(this SceneObject go, Func<SceneObject, bool>? predicate = null)
     {
-        // The first transform is that of the object itself.
+        // Skip the object itself.
         var descendants = go.GetComponentsInChildren<Transform>().Skip(1).Select(part => part.SceneObject);
         foreach (var item in descendants.Reverse())
             if (predicate?.Invoke(item) ?? true) item.Destroy();

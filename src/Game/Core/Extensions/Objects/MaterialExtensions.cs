@@ -2,19 +2,19 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Sets how materials blend.</summary>
+/// <summary>Sets the blend mode of materials.</summary>
 public static class MaterialExtensions
 {
-    /// <summary>How a surface lets through what is behind it. The numbers are stored in levels.</summary>
+    /// <summary>Levels store these names. The order has to match `modes` below and <see cref="RenderModeUtils.Mode"/>.</summary>
     public enum Mode { Opaque, Cutout, Fade, Transparent }
 
-    // The numbers of the blend factors in a material's properties.
+    // Blend factors, as stored in the properties _SrcBlend and _DstBlend.
     private const int Zero = 0, One = 1, SourceAlpha = 5, OneMinusSourceAlpha = 10;
 
-    // When a surface is drawn: lower queues come first. With the automatic one, that depends on whether the surface is transparent.
+    // Render queues. Materials with a lower queue are drawn first. The automatic queue depends on whether the material is transparent.
     private const int AutomaticQueue = -1, CutoutQueue = 2450, TransparentQueue = 3000;
 
-    /// <summary>The settings for each mode, in the order of the enumeration.</summary>
+    /// <summary>Material settings for each blend mode.</summary>
     private static readonly (int Source, int Destination, bool WritesDepth, string? Keyword, int Queue)[] modes =
     [
         (One, Zero, true, null, AutomaticQueue),
@@ -23,7 +23,7 @@ public static class MaterialExtensions
         (One, OneMinusSourceAlpha, false, "_ALPHAPREMULTIPLY_ON", TransparentQueue),
     ];
 
-    /// <summary>An unknown mode changes nothing.</summary>
+    /// <summary>Does nothing for an unknown mode.</summary>
     public static void SetupMaterialWithBlendMode(this Material material, Mode blendMode)
     {
         if (!Enum.IsDefined(blendMode)) return;

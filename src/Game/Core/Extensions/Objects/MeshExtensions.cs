@@ -2,10 +2,10 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Measures meshes.</summary>
+/// <summary>Calculates the volume of meshes.</summary>
 public static class MeshExtensions
 {
-    /// <summary>The volume of a closed mesh, whichever way its triangles face.</summary>
+    /// <summary>Returns the volume of a closed mesh. Its triangles may face inwards or outwards.</summary>
     public static float Volume(this Mesh mesh)
     {
         var vertices = mesh.Vertices;
@@ -16,6 +16,6 @@ public static class MeshExtensions
         return MathF.Abs(sum);
     }
 
-    /// <summary>The volume of the pyramid between the triangle and the origin. Its sign depends on the order of the corners.</summary>
+    /// <summary>Volume of the tetrahedron between the triangle and the origin. The sign depends on the winding order.</summary>
     public static float SignedVolumeOfTriangle(Vector3 p1, Vector3 p2, Vector3 p3) => p1.Dot(p2.Cross(p3)) / 6;
 }

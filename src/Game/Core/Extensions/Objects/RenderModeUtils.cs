@@ -2,7 +2,7 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>The blend modes under their older name.</summary>
+/// <summary>Older name of the blend modes in <see cref="MaterialExtensions"/>.</summary>
 public static class RenderModeUtils
 {
     public enum Mode { Opaque, Cutout, Fade, Transparent }

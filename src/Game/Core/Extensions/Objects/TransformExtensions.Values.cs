@@ -25,7 +25,7 @@ public static partial class TransformExtensions
     public static void SetLocalRotationZ(this Transform transform, float z) =>
         transform.LocalEulerAngles = transform.LocalEulerAngles.SetZ(z);
 
-    /// <summary>Moves the object to its parent's origin, without rotation and with scale 1.</summary>
+    /// <summary>Resets the local position and rotation, and sets the local scale to 1.</summary>
     public static void Reset(this Transform t)
     {
         t.LocalPosition = Vector3.Zero;
@@ -33,25 +33,25 @@ public static partial class TransformExtensions
         t.LocalScale = Vector3.One;
     }
 
-    /// <summary>Converts a point from this object's space to another object's.</summary>
+    /// <summary>Converts a point from the local space of this object to that of another one.</summary>
     public static Vector3 TransformPoint(this Transform t, Vector3 position, Transform dest) =>
         dest.InverseTransformPoint(t.TransformPoint(position));
 
     /// <summary>
-    /// Parents with a negative scale mirror rotations. This returns the direction in which an object below this one has to look so that it
-    /// appears to look in the given direction. Without such parents, that is exactly the given direction.
+    /// Compensates for ancestors with a negative scale, which mirror the rotation of their children. To make a child of `parent` visibly
+    /// face a direction, rotate it towards the result.
     /// </summary>
     public static Vector3 Unmirror(this Transform? parent, Vector3 direction)
     {
         if (parent is null) return direction;
-        var withoutOuterMirrors = parent.Parent.Unmirror(direction);
+        direction = parent.Parent.Unmirror(direction);
         var scale = parent.LocalScale;
-        if (scale is { x: >= 0, y: >= 0, z: >= 0 }) return withoutOuterMirrors;
+        if (scale is { x: >= 0, y: >= 0, z: >= 0 }) return direction;
 
-        // Reverses the direction along those of the parent's own axes that have a negative scale.
+        // Flip the direction along the local axes that have a negative scale.
         var signs = System.Numerics.Vector3.CopySign(Vector3.One, scale);
-        var alongOwnAxes = parent.Rotation.Inverse * withoutOuterMirrors;
-        return parent.Rotation * Vector3.Scale(signs, alongOwnAxes);
+        var localDirection = parent.Rotation.Inverse * direction;
+        return parent.Rotation * Vector3.Scale(signs, localDirection);
     }
 
     public static Transform CopyLocalFrom(this Transform destination, Transform source)
@@ -62,7 +62,7 @@ public static partial class TransformExtensions
         return destination;
     }
 
-    /// <summary>Copies the position and rotation in the world, but the scale relative to the source's parent.</summary>
+    /// <summary>Copies the world position and rotation, but the local scale.</summary>
     public static Transform CopyWorldFrom(this Transform destination, Transform source)
     {
         destination.SetPositionAndRotation(source.Position, source.Rotation);

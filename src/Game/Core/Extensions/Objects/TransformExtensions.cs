@@ -2,10 +2,10 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Walks, fills and empties the hierarchy. Inactive objects count like active ones.</summary>
+/// <summary>Lists, adds, moves and removes objects in the hierarchy, including inactive ones.</summary>
 public static partial class TransformExtensions
 {
-    /// <summary>The direct children.</summary>
+    /// <summary>Returns the direct children.</summary>
     public static List<Transform> Children(this Transform transform, bool includeItself = false)
     {
         var found = new List<Transform>(transform.ChildCount + 1);
@@ -14,7 +14,7 @@ public static partial class TransformExtensions
         return found;
     }
 
-    /// <summary>All descendants. A child comes before everything below it.</summary>
+    /// <summary>Returns all descendants. Each object comes before its own children.</summary>
     public static List<Transform> AllChildren(this Transform transform, bool includeItself = false)
     {
         var found = new List<Transform>();
@@ -23,14 +23,14 @@ public static partial class TransformExtensions
         return found;
     }
 
-    /// <summary>The direct children, including those that are added during the enumeration.</summary>
+    /// <summary>Enumerates the direct children, including those that are added during the enumeration.</summary>
     public static IEnumerable<Transform> ChildrenEnumerable(this Transform transform, bool includeItself = false)
     {
         if (includeItself) yield return transform;
         for (var i = 0; i < transform.ChildCount; i++) yield return transform.GetChild(i);
     }
 
-    /// <summary>All descendants. Those of a child are only looked up when the enumeration reaches the child.</summary>
+    /// <summary>Enumerates all descendants. Lists the descendants of each child only when the enumeration reaches it.</summary>
     public static IEnumerable<Transform> allChildrenEnumerable(this Transform transform, bool includeItself = false)
     {
         var descendants = transform.ChildrenEnumerable().SelectMany(child => child.AllChildren(includeItself: true));
@@ -46,11 +46,11 @@ public static partial class TransformExtensions
         }
     }
 
-    /// <summary>Copies the template's object below the parent, with the template's local position and rotation, and scale 1.</summary>
-    /// <param name="worldPositionStays">Gives the copy the template's position and rotation in the world instead.</param>
+    /// <summary>Copies the source's object as a child of `parent`. Keeps its local position and rotation, but resets the scale.</summary>
+    /// <param name="worldPositionStays">Keeps the world position and rotation of the source instead of the local ones.</param>
     public static T Instantiate<T>(this Transform parent, T source, bool worldPositionStays = false) where T : Component
     {
-        // The copy's components wake only when it is in its place.
+        // Delays Awake until the copy has its position.
         using var hold = Waking.HoldBack();
         var copy = Copies.Make(source, parent);
         if (worldPositionStays) copy.Transform.SetPositionAndRotation(source.Transform.Position, source.Transform.Rotation);
@@ -58,10 +58,10 @@ public static partial class TransformExtensions
         return copy;
     }
 
-    /// <summary>Copies the template's object to the parent's origin, as a child without rotation and with scale 1.</summary>
+    /// <summary>Copies the source's object as a child of `parent`, and resets its local position, rotation and scale.</summary>
     public static T InstantiateChild<T>(this Transform parent, T source) where T : Component
     {
-        // The copy's components wake only when it is in its place.
+        // Delays Awake until the copy has its position.
         using var hold = Waking.HoldBack();
         var copy = Copies.Make(source, parent);
         if (copy.Transform is RectTransform rect) rect.AnchoredPosition = Vector2.Zero;
@@ -74,13 +74,13 @@ public static partial class TransformExtensions
     public static void Activate(this Transform t) => t.SceneObject.Activate();
     public static void Deactivate(this Transform t) => t.SceneObject.Deactivate();
 
-    /// <summary>Destroys the children at the end of the frame. Until then they still count as children.</summary>
+    /// <summary>Destroys the children at the end of the frame. Until then, they remain children.</summary>
     public static void RemoveAllChildren(this Transform transform)
     {
         foreach (var child in transform.Children()) EngineObject.DestroyLater(child.SceneObject);
     }
 
-    /// <summary>Makes the object the last child of its grandparent, without moving it in the world.</summary>
+    /// <summary>Makes the object the last child of its grandparent. Keeps the world position.</summary>
     public static void MoveHierarchyLeft(this Transform t)
     {
         if (t.Parent?.Parent is { } grandparent) t.SetParent(grandparent, keepWorld: true);

@@ -4,7 +4,7 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Tweens that many parts of the game need.</summary>
+/// <summary>Shortcuts for common tweens.</summary>
 public static class TweenExtensions
 {
     public static Tween DoFade(this CanvasGroup group, float endValue, float duration) =>
@@ -27,7 +27,7 @@ public static class TweenExtensions
 
     public static Tween DOFade(this Graphic graphic, float endValue, float duration) => DOFade([graphic], endValue, duration);
 
-    /// <summary>Also gives all graphics the colour of the first one.</summary>
+    /// <summary>Fades all graphics. Also gives them the colour of the first one.</summary>
     public static Tween DOFade(this IEnumerable<Graphic> graphics, float endValue, float duration)
     {
         return Tween.To(() => graphics.First().Color.a, Set, endValue, duration);
@@ -39,7 +39,7 @@ public static class TweenExtensions
         }
     }
 
-    /// <summary>Each material keeps its own colour. Materials without a colour are left out.</summary>
+    /// <summary>Fades all materials that have a colour. Each one keeps its own colour.</summary>
     public static Tween DOFade(this IEnumerable<Material> materials, float endValue, float duration)
     {
         var faded = materials.Where(material => material is not null && material.HasProperty("_Color")).ToArray();

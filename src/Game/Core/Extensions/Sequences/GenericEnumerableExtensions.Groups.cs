@@ -2,34 +2,38 @@ namespace Rollendra.Game.Core;
 
 public static partial class GenericEnumerableExtensions
 {
-    /// <summary>Returns the elements that match, and the others.</summary>
+    /// <summary>Splits the sequence into the matching elements and the others.</summary>
     public static (List<T> Selected, List<T> Others) Partition<T>(this IEnumerable<T> enumerable, Func<T, bool> predicate)
     {
         var sides = enumerable.ToLookup(predicate);
         return ([.. sides[true]], [.. sides[false]]);
     }
 
-    /// <summary>The elements before the index, and the others.</summary>
+    /// <summary>Splits the sequence into the elements before the index and the others.</summary>
     public static (List<T> Selected, List<T> Others) PartitionByIndex<T>(this IEnumerable<T> enumerable, int index)
     {
         var elements = enumerable.ToList();
         return ([.. elements.Take(index)], [.. elements.Skip(index)]);
     }
 
-    /// <summary>Splits the sequence between all neighbours for which the predicate is true.</summary>
+    /// <summary>
+    /// Splits the sequence into groups of any length. The predicate receives two neighbouring elements, and returns true if the second one
+    /// starts a new group.
+    /// </summary>
     public static IEnumerable<IEnumerable<T>> PartitionByTwo<T>(this IEnumerable<T> enumerable, Func<T, T, bool> predicate)
     {
-        var runs = new List<List<T>>();
+        var groups = new List<List<T>>();
         foreach (var element in enumerable)
         {
-            if (runs.Count == 0 || predicate(runs[^1][^1], element)) runs.Add([]);
-            runs[^1].Add(element);
+            var startsGroup = groups.Count == 0 || predicate(groups[^1][^1], element);
+            if (startsGroup) groups.Add([]);
+            groups[^1].Add(element);
         }
 
-        return runs;
+        return groups;
     }
 
-    /// <summary>For each key that occurs more than once: the first element with this key, and the indices of all of them.</summary>
+    /// <summary>Returns, for each key that occurs more than once, its first element and the indices of all its elements.</summary>
     public static IEnumerable<KeyValuePair<T, int[]>> GetDuplicates<T, TKey>(this IEnumerable<T> e, Func<T, TKey> selector) => e.Index()
         .GroupBy(entry => selector(entry.Item))
         .Where(group => group.Count() > 1)
@@ -37,7 +41,7 @@ public static partial class GenericEnumerableExtensions
 
     public static IEnumerable<KeyValuePair<T, int[]>> GetDuplicates<T>(this IEnumerable<T> e) => e.GetDuplicates(element => element);
 
-    /// <summary>The elements that all lists contain, in the order of the first list.</summary>
+    /// <summary>Returns the elements that all lists contain, in the order of the first list.</summary>
     public static List<T> IntersectAll<T>(this IEnumerable<IEnumerable<T>> lists, IEqualityComparer<T>? comparer = null)
     {
         List<T>? common = null;

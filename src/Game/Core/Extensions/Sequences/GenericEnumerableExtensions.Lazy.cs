@@ -12,13 +12,13 @@ public static partial class GenericEnumerableExtensions
 
     public static IEnumerable<T> OfType<T>(this IEnumerable<T> items, Type ofType) => items.Where(item => ofType.IsInstanceOfType(item));
 
-    /// <summary>All but the last few elements. The source is read completely at the first step, so it may be changed afterwards.</summary>
+    /// <summary>Skips the last elements. Enumerates a copy, so the source may change during the enumeration.</summary>
     public static IEnumerable<T> Drop<T>(this IEnumerable<T> source, int count)
     {
         foreach (var element in source.ToList().SkipLast(count)) yield return element;
     }
 
-    /// <summary>Inserts the element before the one at the index. If there is none at the index, nothing is inserted.</summary>
+    /// <summary>Inserts the element at the index. Does nothing if the index is behind the last element.</summary>
     public static IEnumerable<T> InsertAtIndex<T>(this IEnumerable<T> source, T element, int index)
     {
         ArgumentNullException.ThrowIfNull(source);
@@ -37,7 +37,7 @@ public static partial class GenericEnumerableExtensions
         foreach (var element in source.Where((_, position) => position != index)) yield return element;
     }
 
-    /// <summary>Cuts the sequence off at the length, or fills it up with default values.</summary>
+    /// <summary>Returns exactly `length` elements. Adds default values to a shorter sequence, and truncates a longer one.</summary>
     public static IEnumerable<T?> PadRight<T>(this IEnumerable<T> source, int length)
     {
         var count = 0;
@@ -50,7 +50,7 @@ public static partial class GenericEnumerableExtensions
         for (; count < length; count++) yield return default;
     }
 
-    /// <summary>Removes only one equal element for each element of <paramref name="except"/>. Further equal elements stay.</summary>
+    /// <summary>For each element of <paramref name="except"/>, removes only one equal element, not all of them.</summary>
     public static IEnumerable<T> ExceptWithDuplicates<T>(this IEnumerable<T> original, IEnumerable<T> except)
     {
         var rest = original.ToList();
@@ -58,13 +58,13 @@ public static partial class GenericEnumerableExtensions
         foreach (var element in rest) yield return element;
     }
 
-    // These aren't extension methods, because the base library has some of the same names.
+    // These aren't extension methods, because LINQ has some with the same names.
     public static IEnumerable<T> DistinctBy<T, TKey>(IEnumerable<T> source, Func<T, TKey> keySelector) =>
         Enumerable.DistinctBy(source, keySelector);
 
-    /// <summary>Counts the source at the call, not when the result is enumerated.</summary>
+    /// <summary>Counts the elements immediately, not when the result is enumerated.</summary>
     public static IEnumerable<T> SkipLast<T>(IEnumerable<T> source, int N) => source.Take(source.Count() - Math.Max(N, 0));
 
-    /// <summary>Counts the source at the call, not when the result is enumerated.</summary>
+    /// <summary>Counts the elements immediately, not when the result is enumerated.</summary>
     public static IEnumerable<T> TakeLast<T>(IEnumerable<T> source, int N) => source.Skip(source.Count() - Math.Max(N, 0));
 }

@@ -14,12 +14,12 @@ public static partial class GenericEnumerableExtensions
     public static bool IsInBounds<T>(this T[,] array, int x, int y) =>
         x >= 0 && x < array.GetLength(0) && y >= 0 && y < array.GetLength(1);
 
-    /// <summary>Lists the elements row by row: the first index changes slowest.</summary>
+    /// <summary>Enumerates the elements row by row: [0, 0], [0, 1] and so on.</summary>
     public static IEnumerable<T> ToEnumerable<T>(this T[,] array) => array.Cast<T>();
 
     public static void AddMultiple<T>(this IList<T> list, params T[] items) => items.ForEach(list.Add);
 
-    /// <summary>Adds the elements that match. The predicate sees the list with all elements added so far.</summary>
+    /// <summary>Adds the matching elements. The predicate is called just before each element is added, so it can check the list.</summary>
     public static void AddRange<T>(this IList<T> list, IEnumerable<T> collection, Func<T, bool> predicate) =>
         collection.Where(predicate).ForEach(list.Add);
 
@@ -33,7 +33,7 @@ public static partial class GenericEnumerableExtensions
         return true;
     }
 
-    /// <summary>A destroyed object counts as null.</summary>
+    /// <summary>Treats destroyed objects like null.</summary>
     public static bool AddIfNotNull<T>(this IList<T> list, T? value, bool throwNull = false, string? msg = null)
     {
         if (value.IsObjectNull())
@@ -61,12 +61,12 @@ public static partial class GenericEnumerableExtensions
         return list;
     }
 
-    /// <summary>Returns a new list without nulls and destroyed objects.</summary>
+    /// <summary>Returns a new list without null and without destroyed objects.</summary>
     public static List<T> ClearNulls<T>(this IList<T> list) => list.Filter(element => !element.IsObjectNull());
 
     public static List<T> Filter<T>(this IList<T> list, Func<T, bool> filterPredicate) => [.. list.Where(filterPredicate)];
 
-    /// <summary>Brings the list to a size: calls "add" for each missing element, or "remove" with the index of each surplus one.</summary>
+    /// <summary>Calls `add` for each missing element, or `remove` with the index of each surplus element, starting with the last.</summary>
     public static void AdjustSize<T>(this IList<T> list, int newSize, Action<int> remove, Action add)
     {
         var count = list.Count;
@@ -109,21 +109,21 @@ public static partial class GenericEnumerableExtensions
         return list;
     }
 
-    /// <summary>Swaps an element with the one before it, or the first element with the last.</summary>
+    /// <summary>Swaps an element with the previous one. Swaps the first element with the last one.</summary>
     public static void MoveElementUp<T>(this IList<T> list, int elementIndex) =>
         list.Swap(elementIndex, (elementIndex + list.Count - 1) % list.Count);
 
-    /// <summary>Swaps an element with the one after it, or the last element with the first.</summary>
+    /// <summary>Swaps an element with the next one. Swaps the last element with the first one.</summary>
     public static void MoveElementDown<T>(this IList<T> list, int elementIndex) => list.Swap(elementIndex, (elementIndex + 1) % list.Count);
 
-    /// <summary>Moves all elements by one position. The element that drops off one end comes back at the other.</summary>
+    /// <summary>Rotates the list by one position. If `forward` is set, the last element becomes the first one.</summary>
     public static IList<T> Shift<T>(this IList<T> list, bool forward)
     {
         List<T> shifted = forward ? [list[^1], .. list.Drop(1)] : [.. list.Skip(1), list[0]];
         return list.Populate(index => shifted[index]);
     }
 
-    /// <summary>Replaces every element. The length of the list doesn't change.</summary>
+    /// <summary>Replaces all elements by the results of `get`, which receives the index.</summary>
     public static IList<T> Populate<T>(this IList<T> list, Func<int, T> get)
     {
         list.For(index => list[index] = get(index));
@@ -135,7 +135,7 @@ public static partial class GenericEnumerableExtensions
     public static void SetToValueDisincluding(this IList<bool> list, int disinclude, bool value) =>
         list.Populate(index => index == disinclude ? list[index] : value);
 
-    /// <summary>Calls the action with each index. The list may grow or shrink meanwhile.</summary>
+    /// <summary>Calls the action with each index. The action may add or remove elements.</summary>
     public static void For<T>(this IList<T> sequence, Action<int> act) => sequence.For(0, index => index < sequence.Count, 1, act);
 
     public static void For<T>(this IList<T> sequence, int start, Func<int, bool> predicate, int increment, Action<int> act)
@@ -143,8 +143,8 @@ public static partial class GenericEnumerableExtensions
         for (var index = start; predicate(index); index += increment) act(index);
     }
 
-    /// <summary>Numbers all elements whose name occurs more than once. Doesn't check whether the new names are unique.</summary>
-    /// <param name="postfix">Is added to the name, with the number in place of "$".</param>
+    /// <summary>Appends a number to all names that occur more than once. Doesn't check whether the new names are unique.</summary>
+    /// <param name="postfix">Appended to the name. "$" is replaced by the number.</param>
     public static IEnumerable<T> Uniqify<T>(this IList<T> list, string postfix, Func<T, string> selector, Action<IList<T>, int, string> set)
     {
         foreach (var (_, indices) in list.GetDuplicates(selector).ToList())

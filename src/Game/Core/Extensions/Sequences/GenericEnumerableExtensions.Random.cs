@@ -8,7 +8,7 @@ public static partial class GenericEnumerableExtensions
         return list[rand.Next(list.Count)];
     }
 
-    /// <summary>Enumerates the sequence only once, but draws a random number for each element.</summary>
+    /// <summary>Chooses a random element with a single enumeration. Draws a random number for each element.</summary>
     public static T RandomElement<T>(this IEnumerable<T> source, SeededRandom? rng = null)
     {
         rng ??= NewRandom();
@@ -16,7 +16,7 @@ public static partial class GenericEnumerableExtensions
         T? chosen = default;
         foreach (var element in source)
         {
-            // The second element replaces the first in half of all cases, the third in a third, and so on. That makes all equally likely.
+            // Reservoir sampling: element n replaces the current choice with a probability of 1 / n, so all elements are equally likely.
             count++;
             if (rng.Next(count) == 0) chosen = element;
         }
@@ -24,17 +24,17 @@ public static partial class GenericEnumerableExtensions
         return count > 0 ? chosen! : throw new InvalidOperationException("Sequence was empty");
     }
 
-    /// <summary>Shuffles the list itself.</summary>
+    /// <summary>Shuffles the list in place and returns it.</summary>
     public static IList<T> Shuffle<T>(this IList<T> list)
     {
         ShuffleInPlace(list, NewRandom());
         return list;
     }
 
-    /// <summary>A shuffled copy. Not an extension method, because the base library has one with the same name.</summary>
+    /// <summary>Returns a shuffled copy. Not an extension method, because LINQ has one with the same name.</summary>
     public static IEnumerable<T> Shuffle<T>(IEnumerable<T> enumerable) => enumerable.ToList().Shuffle();
 
-    /// <summary>The elements in random order; the list itself doesn't change. All random numbers are drawn at the first element.</summary>
+    /// <summary>Enumerates the elements in random order, without changing the list. All random numbers are drawn at the start.</summary>
     public static IEnumerable<T> Shuffle<T>(this IList<T> list, SeededRandom? rng)
     {
         var order = Enumerable.Range(0, list.Count).ToArray();
@@ -42,7 +42,7 @@ public static partial class GenericEnumerableExtensions
         foreach (var index in order) yield return list[index];
     }
 
-    /// <summary>Levels with a fixed seed depend on how many random numbers are drawn here, and in which order.</summary>
+    /// <summary>Levels with a fixed seed depend on the number and the order of the random numbers that are drawn here.</summary>
     public static void ShuffleInPlace<T>(this IList<T> list, SeededRandom random)
     {
         for (var last = list.Count - 1; last > 0; last--)

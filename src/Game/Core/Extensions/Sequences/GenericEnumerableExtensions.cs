@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>Helpers for sequences and lists that the base library lacks.</summary>
+/// <summary>Extension methods for sequences and lists.</summary>
 public static partial class GenericEnumerableExtensions
 {
     public static bool None<T>(this IEnumerable<T> enumerable) => !enumerable.Any();
@@ -20,7 +20,7 @@ public static partial class GenericEnumerableExtensions
         return left.EqualElements(right);
     }
 
-    /// <summary>The index of the first match, or -1 if there is none.</summary>
+    /// <summary>Returns the index of the first match, or -1 if there is none.</summary>
     public static int IndexOf<T>(this IEnumerable<T> e, Func<T, bool> match)
     {
         var index = 0;
@@ -48,12 +48,12 @@ public static partial class GenericEnumerableExtensions
     public static bool ContainsValue<T>(this IEnumerable<T> e, T wanted, out int index) => (index = e.IndexOf(wanted)) >= 0;
 
     /// <summary>
-    /// The index of the last match before the first element that doesn't match, or -1. Later matches don't count, so that a list of medal
-    /// times gives the best medal reached.
+    /// Counts the matching elements at the start of the sequence, and returns the index of the last one, or -1. Ignores matches after the
+    /// first element that doesn't match.
     /// </summary>
     public static int LastIndexOf<T>(this IEnumerable<T> e, Func<T, bool> match) => e.TakeWhile(match).Count() - 1;
 
-    /// <summary>The first element with the smallest value, or the type's default if there are no elements.</summary>
+    /// <summary>Returns the first element with the smallest value, or the type's default value for an empty sequence.</summary>
     public static T? Smallest<T>(this IEnumerable<T> source, Func<T, float> compare)
     {
         var smallest = float.MaxValue;
@@ -71,17 +71,17 @@ public static partial class GenericEnumerableExtensions
         return result;
     }
 
-    /// <summary>The first element with the greatest key. Not an extension method, because the base library has one of this name.</summary>
+    /// <summary>Returns the first element with the largest key. Not an extension method, because LINQ has one with the same name.</summary>
     public static T MaxBy<T, TKey>(IEnumerable<T> source, Func<T, TKey> comparator) where TKey : IComparable<TKey>
     {
         var elements = source.ToList();
         return elements.Count > 0 ? Enumerable.MaxBy(elements, comparator)! : throw new ArgumentException("Container is empty!");
     }
 
-    /// <summary>The element after the current one. After the last comes the first if loop is true, otherwise the last again.</summary>
+    /// <summary>Returns the next element. At the end, returns the first element if `loop` is set, otherwise the last one again.</summary>
     public static T Next<T>(this IEnumerable<T>? source, T current, bool loop) => source.Neighbour(current, 1, loop);
 
-    /// <summary>The element before the current one. Before the first comes the last if loop is true, otherwise the first again.</summary>
+    /// <summary>Returns the previous element. At the start, returns the last element if `loop` is set, otherwise the first again.</summary>
     public static T Previous<T>(this IEnumerable<T>? source, T current, bool loop) => source.Neighbour(current, -1, loop);
 
     public static void ForEach<T>(this IEnumerable<T> source, Action<T> action)
@@ -89,14 +89,14 @@ public static partial class GenericEnumerableExtensions
         foreach (var element in source) action(element);
     }
 
-    /// <summary>Returns the sequence, for further calls.</summary>
+    /// <summary>Like ForEach, but returns the sequence for method chaining.</summary>
     public static IEnumerable<T> Foreach<T>(this IEnumerable<T> enumerable, Action<T> action)
     {
         enumerable.ForEach(action);
         return enumerable;
     }
 
-    /// <summary>Calls the action for each element, with the element's index.</summary>
+    /// <summary>Calls the action with each element and its index.</summary>
     public static IEnumerable<T> Foreach<T>(this IEnumerable<T> enumerable, Action<T, int> action)
     {
         var index = 0;
@@ -119,7 +119,7 @@ public static partial class GenericEnumerableExtensions
 
     public static HashSet<T> ToSet<T>(this IEnumerable<T> iEnumerable) => [.. iEnumerable];
 
-    // Not an extension method, because the base library has one with the same name.
+    // Not an extension method, because .NET has one with the same name.
     public static TValue GetValueOrDefault<TKey, TValue>(IDictionary<TKey, TValue> dictionary, TKey key, TValue defaultValue) =>
         dictionary.TryGetValue(key, out var value) ? value : defaultValue;
 
@@ -127,7 +127,7 @@ public static partial class GenericEnumerableExtensions
         this IDictionary<TKey, TValue> dictionary, TKey key, Func<TValue> defaultValueProvider) =>
         dictionary.TryGetValue(key, out var value) ? value : defaultValueProvider();
 
-    /// <summary>The element one step after (1) or before (-1) the current one.</summary>
+    /// <param name="step">1 for the next element, -1 for the previous one.</param>
     private static T Neighbour<T>(this IEnumerable<T>? source, T current, int step, bool loop)
     {
         if (source == null) return current;

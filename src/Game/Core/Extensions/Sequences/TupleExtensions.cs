@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>Takes a list apart into its first elements and the rest. Missing elements are null.</summary>
+/// <summary>Deconstructs a list into its first elements and the rest. Missing elements get the type's default value.</summary>
 public static class TupleExtensions
 {
     public static void Deconstruct<T>(this IList<T> list, out T? first, out List<T> rest)

@@ -2,7 +2,7 @@ namespace Rollendra.Game.Core;
 
 public static partial class BoundsExtensions
 {
-    /// <summary>The eight corners: x changes fastest, then z, and the bottom comes first.</summary>
+    /// <summary>Returns the eight corners: first the four bottom ones, then the four top ones.</summary>
     public static Vector3[] GetVertices(this Bounds bounds)
     {
         var corners = new List<Vector3>(8);
@@ -30,7 +30,7 @@ public static partial class BoundsExtensions
 
     public static Rect ToRect(this IEnumerable<Vector2> vertices) => vertices.ToArray().ToRect();
 
-    /// <summary>The smallest box that holds all the boxes.</summary>
+    /// <summary>Returns the smallest box that contains all given boxes.</summary>
     public static Bounds Encapsulate(this IList<Bounds> bounds)
     {
         var union = bounds.Count > 0 ? bounds[0] : throw new ArgumentException("Bounds list is empty.");
@@ -38,11 +38,11 @@ public static partial class BoundsExtensions
         return union;
     }
 
-    /// <summary>Returns the smallest box in another object's space that holds a box given in this object's space.</summary>
+    /// <summary>Converts a box from the local space of `from` to that of `to`. Returns the bounding box of the converted corners.</summary>
     public static Bounds TransformBounds(this Transform from, Transform to, Bounds bounds) =>
         bounds.GetVertices().Select(corner => from.TransformPoint(corner, to)).ToBounds();
 
-    /// <summary>Moves the first box up or down until its bottom is as high as that of the second.</summary>
+    /// <summary>Returns `from`, moved vertically to have its bottom at the same height as that of `to`.</summary>
     public static Bounds MoveToBottom(this Bounds from, Bounds to) => new(from.center.SetY(to.Min.y + from.extents.y), from.Size);
 
     public static Bounds SetMinMaxX(this Bounds bounds, float min, float max) =>

@@ -3,10 +3,10 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Measures an object together with everything below it. Parts without size don't count.</summary>
+/// <summary>Calculates the bounds of an object and its children. Ignores parts of size 0.</summary>
 public static partial class BoundsExtensions
 {
-    /// <summary>The box round all renderers, in world space.</summary>
+    /// <summary>Returns the bounding box of all renderers in world space.</summary>
     public static Bounds GetCompositeRendererBounds(
         this SceneObject go, Func<Renderer, bool>? filter = null, bool includeInactive = true)
     {
@@ -14,8 +14,8 @@ public static partial class BoundsExtensions
         return Join(renderers.Select(renderer => renderer.Bounds)) ?? default;
     }
 
-    /// <summary>The box round all renderers, in world space. Particles are left out, because they come and go.</summary>
-    /// <param name="ignore">Layers that are left out.</param>
+    /// <summary>Returns the bounding box of all renderers in world space, except particles, whose bounds change all the time.</summary>
+    /// <param name="ignore">Mask of layers to ignore.</param>
     public static Bounds GetCompositeBoundingBounds(this SceneObject go, uint? ignore = null)
     {
         return GetCompositeRendererBounds(go, renderer => !renderer.ShowsParticles && !IsIgnored(renderer));
@@ -33,19 +33,19 @@ public static partial class BoundsExtensions
     public static Bounds GetCompositeColliderBounds(this SceneObject[] go) =>
         Join(go.Select(item => GetCompositeColliderBounds(item))) ?? default;
 
-    /// <summary>The box round all meshes, in the object's own space.</summary>
+    /// <summary>Returns the bounding box of all meshes in the object's local space.</summary>
     public static Bounds? GetLocalCompositeMeshBounds(this SceneObject go) =>
         Join(MeshesOf(go).Select(part => part.Transform.TransformBounds(go.Transform, part.Mesh.Bounds)));
 
-    /// <param name="isSharedMesh">Has no effect, because a mesh never has to be copied to measure it.</param>
+    /// <param name="isSharedMesh">Has no effect, because meshes don't have to be copied for measuring.</param>
     public static Bounds GetCompositeMeshBounds(this SceneObject go, bool isSharedMesh = false) =>
         go.GetLocalCompositeMeshBounds() ?? default;
 
-    /// <inheritdoc cref="GetCompositeMeshBounds"/>
+    /// <summary>Returns the world positions of the vertices of all meshes.</summary>
+    /// <param name="isSharedMesh">Has no effect, because meshes don't have to be copied for reading.</param>
     public static Vector3[] GetWorldVertexPositions(this SceneObject go, bool isSharedMesh = false) =>
         [.. MeshesOf(go).SelectMany(part => part.Mesh.Vertices.Select(part.Transform.TransformPoint))];
 
-    /// <summary>Whether a layer mask contains the layer.</summary>
     public static bool Contains(this uint mask, int layer) => (mask & 1u << layer) != 0;
 
     private static IEnumerable<(Transform Transform, Mesh Mesh)> MeshesOf(SceneObject go) =>
@@ -53,7 +53,7 @@ public static partial class BoundsExtensions
             .Where(filter => filter.SharedMesh != null)
             .Select(filter => (filter.Transform, filter.SharedMesh!));
 
-    /// <summary>The box round all boxes that have a size, or null if there are none.</summary>
+    /// <summary>Returns the bounding box of all boxes that have a size, or null if there are none.</summary>
     private static Bounds? Join(IEnumerable<Bounds> boxes)
     {
         var withSize = boxes.Where(box => !IsPoint(box)).ToList();

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>Calls callbacks that may be null, and caches the results of functions.</summary>
+/// <summary>Invokes callbacks that may be null, and caches the results of functions.</summary>
 public static class DelegateExtensions
 {
     public static void SafeInvoke(this Action? action) => action?.Invoke();
@@ -21,25 +21,25 @@ public static class DelegateExtensions
 
     public static bool HasHandler(this Action action, Action? handler) => action.GetInvocationList().Contains(handler);
 
-    /// <summary>
-    /// Whether nobody listens. A single static method doesn't count as a listener, because an event may begin with one as a placeholder.
-    /// </summary>
+    /// <summary>Whether there are no event handlers. A single static method counts as a placeholder, not as a handler.</summary>
     public static bool IsEmpty(this Delegate? callback) => callback is null || (callback.HasSingleTarget && callback.Target is null);
 
-    /// <summary>Calls the function once and caches the result. If that call throws, later ones return the type's default.</summary>
+    /// <summary>Calls the function only once and caches the result. If it throws, further calls return the type's default value.</summary>
     public static Func<TResult?> Memoize<TResult>(this Func<TResult> getValue)
     {
-        var hasValue = false;
+        var wasCalled = false;
         TResult? value = default;
         return () =>
         {
-            if (hasValue) return value;
-            hasValue = true;
+            if (wasCalled) return value;
+
+            // Set before the call, so that a function that throws isn't called again.
+            wasCalled = true;
             return value = getValue();
         };
     }
 
-    /// <summary>Calls the function once for each argument and caches the results. If a call throws, the next one tries again.</summary>
+    /// <summary>Calls the function once per argument and caches the results. If it throws, it's called again the next time.</summary>
     public static Func<T, TResult> Memoize<T, TResult>(this Func<T, TResult> func) where T : notnull
     {
         var results = new Dictionary<T, TResult>();

@@ -2,10 +2,10 @@ namespace Rollendra.Game.Core;
 
 public static partial class Extensions
 {
-    /// <summary>As Base64.</summary>
+    /// <summary>Encodes the bytes as Base64.</summary>
     public static string GetString(this byte[] bytes) => Convert.ToBase64String(bytes);
 
-    /// <summary>From Base64.</summary>
+    /// <summary>Decodes Base64.</summary>
     public static byte[] GetBytes(this string str) => Convert.FromBase64String(str);
 
     // Not an extension method, because streams have a method with the same name.

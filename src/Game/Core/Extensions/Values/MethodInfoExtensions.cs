@@ -3,10 +3,10 @@ using System.Runtime.CompilerServices;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Calls and describes methods that were found by reflection.</summary>
+/// <summary>Invokes and describes reflected methods.</summary>
 public static class MethodInfoExtensions
 {
-    /// <summary>Calls a method without arguments. The exceptions that it throws reach the caller unwrapped.</summary>
+    /// <summary>Invokes a method without arguments. Doesn't wrap its exceptions in a TargetInvocationException.</summary>
     public static object? Invoke(this MethodInfo method, object? target) =>
         method.Invoke(target, BindingFlags.DoNotWrapExceptions, binder: null, parameters: null, culture: null);
 
@@ -16,7 +16,7 @@ public static class MethodInfoExtensions
         method.DeclaringType is { IsSealed: true, IsGenericType: false, IsNested: false }
         && method.IsDefined(typeof(ExtensionAttribute), inherit: false);
 
-    /// <summary>The parameters that a caller fills in: an extension method's first one is left out.</summary>
+    /// <summary>Returns the parameters, without the `this` parameter of an extension method.</summary>
     public static ParameterInfo[] GetActualParams(this MethodInfo method)
     {
         var parameters = method.GetParameters();
@@ -29,7 +29,7 @@ public static class MethodInfoExtensions
     public static string GetFullName(this MethodInfo method, string extensionMethodPrefix = "[ext] ") =>
         $"{(method.IsExtensionMethod() ? extensionMethodPrefix : "")}{method.Name}({method.GetParamsNames()})";
 
-    /// <summary>Whether the two are the same method, even if they were found through different derived types.</summary>
+    /// <summary>Whether both are the same method, even if they were reflected on different derived types.</summary>
     public static bool AreMethodsEqualForDeclaringType(this MethodInfo first, MethodInfo second) =>
         first.DeclaringType == second.DeclaringType && first.MethodHandle == second.MethodHandle;
 }

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>Type names for people.</summary>
+/// <summary>Provides readable type names, in the style of C# code or of the script editor.</summary>
 public static class TypeExtensions
 {
     public static readonly Dictionary<Type, string> TypeAliases = new()
@@ -23,11 +23,11 @@ public static class TypeExtensions
         [typeof(void)] = "void",
     };
 
-    /// <summary>Types that display names call by their C# keyword, also as the element type of an array.</summary>
-    private static readonly Type[] everydayTypes = [typeof(float), typeof(int), typeof(string), typeof(bool)];
+    /// <summary>Types for which <see cref="TypeNameGauntlet"/> returns the C# keyword instead of the .NET name.</summary>
+    private static readonly Type[] keywordTypes = [typeof(float), typeof(int), typeof(string), typeof(bool)];
 
-    /// <summary>Types that have another name in scripts. "Ease" alone would be the name of a node.</summary>
-    private static readonly Dictionary<Type, string> namesInScripts = new()
+    /// <summary>Types with a special name in the script editor. The name "Ease" is already taken by a script node.</summary>
+    private static readonly Dictionary<Type, string> scriptNames = new()
     {
         [typeof(SceneObject)] = "Game Object",
         [typeof(Ease)] = "Ease Type",
@@ -35,28 +35,28 @@ public static class TypeExtensions
 
     private static readonly Func<Type, string> niceNames = DelegateExtensions.Memoize<Type, string>(MakeNiceName);
 
-    /// <summary>"List", not "List`1".</summary>
+    /// <summary>Returns "List" instead of "List`1".</summary>
     public static string GetNameWithoutGenericArity(this Type type) => type.Name.Split('`')[0];
 
     public static string SimpleName(this Type type) => type.GetNameWithoutGenericArity().SplitPascalCase();
 
-    /// <summary>"Int" for int, "Level Block" for LevelBlock.</summary>
+    /// <summary>Returns the name for the script editor, such as "Int" for int and "Level Block" for LevelBlock.</summary>
     public static string GetSimpleAliasName(this Type type)
     {
-        if (namesInScripts.TryGetValue(type, out var nameInScripts)) return nameInScripts;
+        if (scriptNames.TryGetValue(type, out var scriptName)) return scriptName;
         var name = TypeAliases.GetValueOrDefault(type) ?? type.GetNameWithoutGenericArity();
         return name.SplitPascalCase();
     }
 
-    /// <summary>As it is written in code: "int[]", "bool?", "List&lt;string&gt;".</summary>
+    /// <summary>Returns the name as in C# code, such as "int[]", "bool?" or "List&lt;string&gt;".</summary>
     public static string GetNiceName(this Type type) => niceNames(type);
 
-    /// <summary>The display name of a type that isn't generic.</summary>
+    /// <summary>Returns the name of a type that isn't generic, such as "int[]" or "LevelBlock".</summary>
     public static string TypeNameGauntlet(this Type type)
     {
         if (type.Name == "Object") return "object";
         var element = type.IsSZArray ? type.GetElementType()! : type;
-        if (!everydayTypes.Contains(element)) return type.Name;
+        if (!keywordTypes.Contains(element)) return type.Name;
         return TypeAliases[element] + (type.IsSZArray ? "[]" : "");
     }
 

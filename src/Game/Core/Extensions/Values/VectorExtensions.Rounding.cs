@@ -4,15 +4,15 @@ public static partial class VectorExtensions
 {
     public static Vector3 Floor(this Vector3 vector) => vector.Each(MathF.Floor);
 
-    /// <summary>Rounds to whole numbers, away from zero.</summary>
+    /// <summary>Rounds each component away from zero.</summary>
     public static Vector3 ClampNegative(this Vector3 vector) => vector.Each(clampNegative);
     public static float clampNegative(this float value) => value >= 0 ? MathF.Ceiling(value) : MathF.Floor(value);
 
-    /// <summary>Rounds to whole numbers, towards zero.</summary>
+    /// <summary>Rounds each component towards zero.</summary>
     public static Vector3 FloorNegative(this Vector3 vector) => vector.Each(MathF.Truncate);
     public static float FloorNegative(this float value) => MathF.Truncate(value);
 
-    /// <summary>Rounds to the nearest whole numbers; halves go to the even one.</summary>
+    /// <summary>Rounds each component to the nearest whole number. Halves are rounded to the even one.</summary>
     public static Vector3 Round(this Vector3 vector) => vector.Each(RoundToWhole);
 
     private static float RoundToWhole(float value)
@@ -20,7 +20,7 @@ public static partial class VectorExtensions
         var isHalf = MathF.Abs(value % 1) == 0.5f;
         if (isHalf) return MathF.Round(value);
 
-        // Unlike MathF.Round, this gives 1 for 0.49999997, because the sum is already rounded to 1.
+        // Unlike MathF.Round, this turns 0.49999997 into 1, because the sum is already rounded up. Kept for compatibility.
         return MathF.Truncate(value + MathF.CopySign(0.5f, value));
     }
 
@@ -34,7 +34,7 @@ public static partial class VectorExtensions
         Snap(vector.y, roundTo, precision, offset),
         Snap(vector.z, roundTo, precision, offset));
 
-    /// <summary>Snaps to the nearest line of a grid shifted by -offset, but only if the line is closer than the precision.</summary>
+    /// <summary>Snaps to a grid that is shifted by -offset, but only if the nearest grid line is closer than `precision`.</summary>
     public static float Snap(this float value, float roundTo, float precision = float.MaxValue, float offset = 0)
     {
         var count = (int)Math.Round((double)((value + offset) / roundTo));
@@ -42,19 +42,22 @@ public static partial class VectorExtensions
         return MathF.Abs(snapped - value) < precision ? snapped : value;
     }
 
-    /// <summary>Uses decimal numbers, so that ten steps of 0.01 are exactly 0.1 and stored levels don't fill with long fractions.</summary>
+    /// <summary>
+    /// Multiplies with decimal numbers, so that ten steps of 0.01 are exactly 0.1. Otherwise, levels would store long fractions such as
+    /// 0.099999994.
+    /// </summary>
     private static float MultiplyStep(float step, int count)
     {
-        // For steps such as 0.001 a division gives the same result as decimal numbers. It's much faster, and whole meshes are snapped.
-        // A float is converted to a decimal number with 7 digits, so the step has to be a fraction that needs no more.
-        const int sevenDigits = 10_000_000;
+        // Fast path for steps such as 0.001: dividing the count by 1000 gives the same result. This only works for steps with at most 7
+        // decimal places, because a float is rounded to 7 digits when it's converted to decimal.
+        const int maxStepsPerUnit = 10_000_000;
         var stepsPerUnit = (int)MathF.Round(1 / step);
-        var isShortFraction = stepsPerUnit > 0 && sevenDigits % stepsPerUnit == 0 && 1f / stepsPerUnit == step;
-        if (isShortFraction) return (float)((double)count / stepsPerUnit);
+        var hasUpTo7Decimals = stepsPerUnit > 0 && maxStepsPerUnit % stepsPerUnit == 0 && 1f / stepsPerUnit == step;
+        if (hasUpTo7Decimals) return (float)((double)count / stepsPerUnit);
 
-        // Any larger step, multiplied by the count, could exceed the range of decimal numbers.
-        const float largestForDecimal = 1e18f;
-        return MathF.Abs(step) < largestForDecimal ? (float)(double)((decimal)step * count) : step * count;
+        // The product with a larger step could exceed the range of decimal numbers.
+        const float maxDecimalStep = 1e18f;
+        return MathF.Abs(step) < maxDecimalStep ? (float)((decimal)step * count) : step * count;
     }
 
     private static Vector3 Each(this Vector3 vector, Func<float, float> change) =>

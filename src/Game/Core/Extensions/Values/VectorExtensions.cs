@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>Small calculations with the components of vectors.</summary>
+/// <summary>Extension methods for vectors.</summary>
 public static partial class VectorExtensions
 {
     public static Vector3 SetX(this Vector3 vector3, float x) => new(x, vector3.y, vector3.z);
@@ -18,29 +18,29 @@ public static partial class VectorExtensions
     public static Vector3 ToXy(this Vector2 vector) => new(vector.x, vector.y, 0);
     public static Vector3 ToYZ(this Vector2 vector) => new(0, vector.x, vector.y);
 
-    /// <summary>Cuts the fractions off.</summary>
+    /// <summary>Truncates the components.</summary>
     public static Vector3Int ToInt(this Vector3 vector) => new((int)vector.x, (int)vector.y, (int)vector.z);
     public static Vector2Int ToInt(this Vector2 vector) => new((int)vector.x, (int)vector.y);
 
     public static Vector2 FromXY(this Vector3 vector) => new(vector.x, vector.y);
     public static Vector2 FromYZ(this Vector3 vector) => new(vector.y, vector.z);
 
-    /// <summary>The position on the ground plane, without the height.</summary>
+    /// <summary>Returns the horizontal position, without the height.</summary>
     public static Vector2 FromXZ(this Vector3 vector) => new(vector.x, vector.z);
     public static Vector2 FromZY(this Vector3 vector) => new(vector.z, vector.y);
 
-    /// <summary>Turns a position on the ground plane into a point at height 0.</summary>
+    /// <summary>Converts a horizontal position to a point at height 0.</summary>
     public static Vector3 ToXZ(this Vector2 vector) => new(vector.x, 0, vector.y);
 
     public static Vector2 Add(this Vector2 v, float f) => new(v.x + f, v.y + f);
 
-    /// <summary>Leaves z as it is.</summary>
+    /// <summary>Adds the value to x and y, but not to z.</summary>
     public static Vector3 Add(this Vector3 v, float f) => new(v.x + f, v.y + f, v.z);
 
     public static Vector2 Subtract(this Vector2 v, float f) => v.Add(-f);
     public static Vector2 Subtract(this Vector2 vectorA, Vector2 vectorB) => vectorA - vectorB;
 
-    /// <summary>Leaves z as it is.</summary>
+    /// <summary>Subtracts the value from x and y, but not from z.</summary>
     public static Vector3 Subtract(this Vector3 v, float f) => v.Add(-f);
 
     public static Vector3 Multiply(this Vector3 vectorA, Vector3 vectorB) => Vector3.Scale(vectorA, vectorB);
@@ -60,10 +60,10 @@ public static partial class VectorExtensions
 
     public static Vector3 Flip(this Vector3 vector) => vector * -1;
 
-    /// <summary>The vector rotated by 90 degrees counter-clockwise.</summary>
+    /// <summary>Returns the vector rotated by 90 degrees counter-clockwise.</summary>
     public static Vector2 Normal(this Vector2 vector) => new(-vector.y, vector.x);
 
-    /// <summary>The direction of the vector along some axes only: lockAxis is 1 for an axis that counts and 0 for the others.</summary>
+    /// <summary>Returns the normalized vector along certain axes. lockAxis is 1 for these axes and 0 for the others.</summary>
     public static Vector3 LockToAxis(this Vector3 vector, Vector3 lockAxis) => vector.Multiply(lockAxis).Normalized;
 
     public static Vector3 Min(this Vector3 vectorA, Vector3 vectorB) => Vector3.Min(vectorA, vectorB);
@@ -79,7 +79,7 @@ public static partial class VectorExtensions
     public static float Min(this Vector3 vector) => new Vector2(vector.x, vector.FromYZ().Min()).Min();
     public static float Max(this Vector3 vector) => new Vector2(vector.x, vector.FromYZ().Max()).Max();
 
-    /// <summary>Lengthens a vector that is shorter than <paramref name="max"/>. A zero vector stays zero.</summary>
+    /// <summary>Scales the vector to a length of at least <paramref name="max"/>. A zero vector stays zero.</summary>
     public static Vector3 Max(this Vector3 vector, float max)
     {
         var length = vector.Length;
@@ -103,10 +103,10 @@ public static partial class VectorExtensions
 
     public static Vector2 ClampMagnitude(this Vector2 vector, int value) => vector.ToXy().ClampMagnitude(value);
 
-    /// <summary>Unlike Math.Clamp, doesn't throw if min is larger than max, as it may be in settings that somebody typed.</summary>
+    /// <summary>Unlike Math.Clamp, doesn't throw if min is larger than max. That happens with limits entered by the user.</summary>
     private static float Clamp(float value, float min, float max) => value < min ? min : value > max ? max : value;
 
-    /// <summary>The average of all points, or NaN if there are none.</summary>
+    /// <summary>Returns the average of all points, or NaN if there are none.</summary>
     public static Vector3 Average(this Vector3[] points)
     {
         var sum = Vector3.Zero;
@@ -114,7 +114,7 @@ public static partial class VectorExtensions
         return sum / points.Length;
     }
 
-    /// <summary>The average of all points, or the origin if there are none.</summary>
+    /// <summary>Returns the average of all points, or the origin if there are none.</summary>
     public static Vector3 Center(this IEnumerable<Vector3> points) =>
         points.ToArray() is { Length: > 0 } all ? all.Average() : Vector3.Zero;
 }
