@@ -6,7 +6,7 @@ namespace Rollendra.Game.Data;
 /// <summary>The folders and files in which the data is stored.</summary>
 public sealed partial class Context
 {
-    /// <summary>All that any version puts into the data folder. That can be any folder, so nothing else in it may be deleted.</summary>
+    /// <summary>All that any version of the game creates in the data folder. Other files there must never be deleted.</summary>
     private static readonly string[] ownFolders =
         ["Blocks", "Campaigns", "Exports", "Levels", "Replays", "Saves", "Scripts", "Settings", "Temp", "temp"];
     private static readonly string[] ownFiles = ["platform.json", "prefs.json", "ProgressExport.json", "Shared.json"];
@@ -15,14 +15,14 @@ public sealed partial class Context
 
     public static string SettingsFolder => Path.Combine(UserRootPath, "Settings");
 
-    /// <summary>For the script editor when it is opened without a level.</summary>
+    /// <summary>Folder for scripts that are edited while no level is open.</summary>
     public static string LooseScriptsFolder => Path.Combine(UserRootPath, "Scripts");
 
     public static string ProgressFile => Path.Combine(UserRootPath, "Saves", "save.json.enc");
 
     /// <summary>
-    /// The folder of the built-in data for authors who edit it, named by ROLLENDRA_ASSETS. Null for those who only play: they read the data
-    /// that lies beside the program.
+    /// Writable folder with the built-in data, for developers who edit the game's own levels. Set by the environment variable
+    /// ROLLENDRA_ASSETS. Null for players: their built-in data is read-only and comes from the program's folder.
     /// </summary>
     public static string? InternalRootPath =>
         Environment.GetEnvironmentVariable("ROLLENDRA_ASSETS") is { Length: > 0 } folder ? Path.GetFullPath(folder) : null;
@@ -35,26 +35,26 @@ public sealed partial class Context
 
     public static Storage GetUserStorage(string folder) => new JsonFileStorage(Path.Combine(UserRootPath, folder));
 
-    /// <summary>Whether the file is an unfinished draft or a kept copy of another file. Nothing loads these.</summary>
-    public static bool IsSpareCopy(string fileName) => CopyEnding().IsMatch(fileName);
+    /// <summary>Whether the file is a temporary or backup copy of another file. Such copies are never loaded.</summary>
+    public static bool IsSpareCopy(string fileName) => CopySuffix().IsMatch(fileName);
 
-    /// <summary>Deletes all stored data except the logs, which may tell the cause. The program must end afterwards.</summary>
+    /// <summary>Deletes all data except the logs, which show why the game couldn't start. The program must quit afterwards.</summary>
     public void DeleteAllUserData()
     {
-        // Finishes all pending saves first; otherwise they would create their files again.
+        // Finish all pending saves first; otherwise they would create their files again.
         DestroyNow(Saves);
         PlatformStore.DeleteAll();
         foreach (var entry in new DirectoryInfo(UserRootPath).GetFileSystemInfos())
         {
-            // A file in the place of one of the folders is deleted too, since it would prevent the folder from being made.
+            // Also delete a file that has the name of one of the folders: it would prevent the folder from being created.
             var hasFolderName = ownFolders.Contains(entry.Name);
-            var nameWithoutCopyEnding = CopyEnding().Replace(entry.Name, "");
+            var originalName = CopySuffix().Replace(entry.Name, "");
             if (entry is DirectoryInfo folder && hasFolderName) folder.Delete(recursive: true);
-            else if (entry is FileInfo && (hasFolderName || ownFiles.Contains(nameWithoutCopyEnding))) entry.Delete();
+            else if (entry is FileInfo && (hasFolderName || ownFiles.Contains(originalName))) entry.Delete();
         }
     }
 
-    /// <summary>The endings of drafts, of unreadable files that were set aside, and of kept copies of replaced files.</summary>
+    /// <summary>Matches the suffixes of temporary files, unreadable files and backups that <see cref="SafeFile"/> creates.</summary>
     [GeneratedRegex(@"\.(\d+\.new|unreadable\d*|old\d*)$")]
-    private static partial Regex CopyEnding();
+    private static partial Regex CopySuffix();
 }

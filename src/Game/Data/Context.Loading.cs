@@ -7,7 +7,7 @@ using Rollendra.Game.Workshop;
 
 namespace Rollendra.Game.Data;
 
-/// <summary>What happens between the start of the program and its first scene.</summary>
+/// <summary>The loading steps that run at startup, before the first scene opens.</summary>
 public sealed partial class Context
 {
     private ScopeLogger.Scope? loadingScope;
@@ -23,7 +23,7 @@ public sealed partial class Context
         ("Loading Game Settings", LoadSettings),
         ("Loading Skins", LoadSkins),
 
-        // Nothing to load: the engine finds the devices by itself. The loading screen only shows the text.
+        // There is nothing to load here, since the engine detects the devices. Only the text is shown.
         ("Loading Input Devices", static () => { }),
     ];
 
@@ -40,17 +40,17 @@ public sealed partial class Context
             return;
         }
 
-        // Runs the routine to its end without any of its waits.
+        // Run the coroutine to its end at once, ignoring its waits.
         var routine = LoadAll();
         while (routine.MoveNext())
         {
         }
     }
 
-    /// <summary>Runs the steps that aren't done yet, one after the other, and ends at the first that fails.</summary>
+    /// <summary>Runs the remaining steps in order. Stops at the first one that fails.</summary>
     private IEnumerator<Wait> LoadAll()
     {
-        // Waits a frame, because the loading screen only subscribes when the scene starts.
+        // Wait until the loading screen has started and subscribed to the events.
         yield return Wait.NextFrame;
         loadingScope ??= Logger.BeginScope();
         for (; stepsDone < Steps.Length; stepsDone++)
@@ -58,7 +58,7 @@ public sealed partial class Context
             var (text, run) = Steps[stepsDone];
             if (!TryRun(text, () => OnProgress?.Invoke(text))) yield break;
 
-            // The text must be drawn before the step runs, because nothing is drawn meanwhile.
+            // Let the loading screen draw the text first: the step blocks the main thread.
             yield return Wait.NextFrame;
             if (!TryRun(text, run)) yield break;
             yield return Wait.NextFrame;
@@ -68,8 +68,8 @@ public sealed partial class Context
         OnCompelte?.Invoke();
     }
 
-    /// <summary>Returns false if the action throws. The error is logged and shown then.</summary>
-    /// <param name="text">The text of the step that the action belongs to.</param>
+    /// <summary>Runs an action. If it throws, logs the error, raises <see cref="OnFailed"/> and returns false.</summary>
+    /// <param name="text">Text of the loading step to which the action belongs.</param>
     private bool TryRun(string text, Action action)
     {
         try
@@ -102,13 +102,16 @@ public sealed partial class Context
 
     private void LoadProgress()
     {
-        var file = new FileJsonLayer { Path = ProgressFile };
-        var progress = new Data<GameProgress>(new EncryptJsonIoLayer(file, Application.DeviceId), static () => new(), asyncSave: true);
-
-        // If a failed step is repeated, the manager that it made is reused; otherwise both would be subscribed to the catalogue.
-        GameProgressManager ??= new GameProgressManager(LevelManager, progress);
+        // If this step has failed before, keep the existing manager, since it has subscribed to the LevelManager's events.
+        GameProgressManager ??= CreateProgressManager();
         GameProgressManager.Load();
         Saves.Watch("progress", GameProgressManager.GameProgress);
+    }
+
+    private GameProgressManager CreateProgressManager()
+    {
+        var file = new EncryptJsonIoLayer(new FileJsonLayer { Path = ProgressFile }, Application.DeviceId);
+        return new GameProgressManager(LevelManager, new Data<GameProgress>(file, static () => new(), asyncSave: true));
     }
 
     private void LoadSettings()
@@ -137,7 +140,7 @@ public sealed partial class Context
         return StartOptions.Current.ChangesSettings ? new UnwrittenJsonLayer(file) : file;
     }
 
-    /// <summary>Replaces the session's campaign and level by the records of the new catalogue.</summary>
+    /// <summary>Updates the session's campaign and level after each load, which may have created new objects for them.</summary>
     private void RefreshSession()
     {
         var session = LevelSession.Settings;

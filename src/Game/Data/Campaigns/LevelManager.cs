@@ -3,10 +3,10 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Data;
 
-/// <summary>The catalogue of all campaigns, whichever storage they come from. No two have the same name.</summary>
+/// <summary>Loads and manages all campaigns and levels: the built-in ones and the user's. Campaign names are unique.</summary>
 public sealed class LevelManager
 {
-    /// <summary>How campaigns, levels and blocks are written.</summary>
+    /// <summary>Serializer settings for the files of campaigns, levels and blocks.</summary>
     public static readonly JsonSerializerSettings JsonSettings = JsonProfiles.Catalogue();
 
     private readonly List<CachedStorage> cachedStorages;
@@ -15,7 +15,7 @@ public sealed class LevelManager
     private readonly Dictionary<Level, Campaign> levelCampaignMapping = [];
     private readonly Dictionary<Campaign, LevelStorage> campaignStorageMapping = [];
 
-    /// <param name="storages">If two of them have a campaign of the same name, the one in the earlier storage keeps it.</param>
+    /// <param name="storages">If campaigns in two storages have the same name, the one in the earlier storage keeps it.</param>
     public LevelManager(ILogger logger, params Storage[] storages)
     {
         cachedStorages = [.. storages.Select(storage => new CachedStorage(storage))];
@@ -23,36 +23,36 @@ public sealed class LevelManager
         Reload();
     }
 
-    /// <summary>Raised after each load. The records are the same objects as before, unless the files were read again.</summary>
+    /// <summary>Raised after each <see cref="Load"/>. Levels stay the same objects, except after a <see cref="Reload"/>.</summary>
     public event Action? OnLoad;
 
-    /// <summary>All campaigns; <see cref="MiscCampaign"/> comes last.</summary>
+    /// <summary>All campaigns. The last one is <see cref="MiscCampaign"/>.</summary>
     public IReadOnlyList<Campaign> Campaings { get; private set; } = [];
 
-    /// <summary>The levels that belong to no campaign, from all storages.</summary>
+    /// <summary>Contains the levels of all storages that belong to no campaign. Each load replaces this object.</summary>
     public Campaign MiscCampaign { get; private set; } = new();
 
-    /// <summary>The folders of levels that the game has made since the last load. Code that makes a level adds its folder here.</summary>
+    /// <summary>Folders of levels created since the last load. Add each new level, so that it doesn't inherit old progress.</summary>
     internal HashSet<string> Made { get; } = [];
 
-    /// <summary>The folders of levels that workshop items have brought since the last load.</summary>
-    internal HashSet<string> Installed { get; } = [];
+    /// <summary>Folders of levels that were installed from the workshop since the last load.</summary>
+    internal HashSet<string> InstalledLevelFolders { get; } = [];
 
-    /// <summary>Reads all files again. To be called when they were changed directly, not through this catalogue.</summary>
-    /// <param name="installed">The folders of levels that a workshop item has just installed or updated.</param>
+    /// <summary>Clears the cache and reads all files again. Call this if other code has changed the files.</summary>
+    /// <param name="installed">Folders of levels that were just installed from the workshop or updated.</param>
     public void Reload(params IEnumerable<string> installed)
     {
-        Installed.UnionWith(installed);
+        InstalledLevelFolders.UnionWith(installed);
         foreach (var storage in cachedStorages) storage.Clear();
         Load();
     }
 
-    /// <summary>Loads the campaigns of all storages, and builds the catalogue from them.</summary>
+    /// <summary>Loads the campaigns of all storages. Files that were read before come from the cache.</summary>
     public void Load()
     {
         foreach (var storage in storages) storage.Load();
         MiscCampaign = new Campaign { Name = "Misc", Writable = true, IsMisc = true, Other = MergeLooseLevels() };
-        MapRecords();
+        UpdateMappings();
         var campaigns = storages.SelectMany(storage => storage.Campaigns).Where(campaign => !LevelStorage.IsMisc(campaign.Name)).ToList();
         MakeNamesUnique(campaigns);
         Campaings = [.. campaigns, MiscCampaign];
@@ -64,7 +64,7 @@ public sealed class LevelManager
     public CampaignLevel? GetCampaignLevel(Campaign? campaign, string? name) =>
         campaign?.AllLevels.Find(entry => entry.Name.InvariantIgnore(name));
 
-    /// <summary>The current records for a level. The caller's own may be out of date, because the files were read again since.</summary>
+    /// <summary>Returns the current objects for a level, which <see cref="Reload"/> may have replaced. Null if the level is gone.</summary>
     public (Campaign Campaign, Level Level)? Find(Level level)
     {
         foreach (var campaign in Campaings)
@@ -80,7 +80,8 @@ public sealed class LevelManager
         return campaign;
     }
 
-    /// <summary>Makes a new level in the campaign's folder. If its name is taken there, it gets a number.</summary>
+    /// <summary>Creates a level with a start block in the campaign's folder. Appends a number to its name if that is taken.</summary>
+    /// <returns>The level and its campaign. For a level without a campaign, this is the new <see cref="MiscCampaign"/>.</returns>
     public (Campaign Campaign, Level Level) CreateLevel(Campaign campaign)
     {
         var storage = campaign.IsMisc ? WriteableStorage() : campaignStorageMapping[campaign];
@@ -88,15 +89,14 @@ public sealed class LevelManager
 
         var level = new Level { Name = "New Level", Version = Application.Version };
         storage.Add(campaign, level);
-
-        // Otherwise the level would inherit the progress of an earlier one that had its name.
         Made.Add(level.Path!);
         Load();
         return (campaign.IsMisc ? MiscCampaign : campaign, level);
     }
 
-    /// <summary>If the name is taken, adds a number. Without a refresh the caller has to load later.</summary>
-    /// <returns>The level's new name, which its entry in the campaign needs too.</returns>
+    /// <summary>Renames a level's folder. Appends a number if the name is taken.</summary>
+    /// <param name="refresh">Whether to call <see cref="Load"/> at the end. If false, the caller has to do it.</param>
+    /// <returns>The new name. The caller has to set it in the level's <see cref="CampaignLevel"/> and save the campaign.</returns>
     public string RenameLevel(Level level, string newName, bool refresh)
     {
         Utils.CheckFileName(newName);
@@ -118,7 +118,7 @@ public sealed class LevelManager
         if (refresh) Load();
     }
 
-    /// <summary>If the name is taken, adds a number.</summary>
+    /// <summary>Renames a campaign's folder. Appends a number if the name is taken.</summary>
     public void RenameCampaign(Campaign campaign, string newName)
     {
         Utils.CheckFileName(newName);
@@ -157,7 +157,7 @@ public sealed class LevelManager
         if (refresh) Load();
     }
 
-    /// <summary>Deletes all campaigns and levels of the user. The built-in ones stay, even for authors, who could write them.</summary>
+    /// <summary>Deletes all campaigns and levels of the user, but never the built-in ones, even if they are writable.</summary>
     public void DeleteAll()
     {
         foreach (var storage in storages.Where(storage => storage is { Writeable: true, Custom: true }))
@@ -167,7 +167,7 @@ public sealed class LevelManager
 
     private LevelStorage WriteableStorage() => storages.First(storage => storage.Writeable);
 
-    /// <summary>Levels with the same name get a number, but only in memory: their folders keep their names.</summary>
+    /// <summary>Returns all levels without a campaign. Adds numbers to duplicate names, but doesn't rename the folders.</summary>
     private List<CampaignLevel> MergeLooseLevels()
     {
         var entries = storages
@@ -189,8 +189,8 @@ public sealed class LevelManager
         return entries;
     }
 
-    /// <summary>Remembers which storage and which campaign each record comes from.</summary>
-    private void MapRecords()
+    /// <summary>Fills the dictionaries that map levels and campaigns to where they were loaded from.</summary>
+    private void UpdateMappings()
     {
         levelStorageMapping.Clear();
         levelCampaignMapping.Clear();
@@ -209,7 +209,7 @@ public sealed class LevelManager
         }
     }
 
-    /// <summary>Adds a number to each name that an earlier campaign has already.</summary>
+    /// <summary>Appends a number to the name of each campaign whose name an earlier campaign already has.</summary>
     private static void MakeNamesUnique(List<Campaign> campaigns)
     {
         var usedNames = new HashSet<string>(NameComparer.Instance);

@@ -4,22 +4,22 @@ using Rollendra.Game.Blocks;
 namespace Rollendra.Game.Data;
 
 /// <summary>
-/// The campaigns of one storage: a folder for each, with a folder for each level in it. Many come from strangers, so whatever can't be read
-/// is logged and left out, and the rest is used.
+/// Loads and saves the campaigns of one storage. Each campaign is a folder that contains a folder for each of its levels. Files may come
+/// from other players, so unreadable data is logged and skipped.
 /// </summary>
 public sealed class LevelStorage(Storage storage, ILogger logger)
 {
     private const string Misc = "Misc";
 
-    /// <summary>A file with a renamed level's old and new folder. With the ending ".json" it would be taken for an old level.</summary>
+    /// <summary>File with a level's old and new name while it is renamed. Not ".json", since levels used to be ".json" files.</summary>
     internal const string RenamingNote = "level.renaming";
 
-    /// <summary>Limits chapters and levels without a folder: each is looked for at every start, and a file can list a million.</summary>
+    /// <summary>Maximum number of chapters, and of listed levels without a folder. A downloaded file could list millions.</summary>
     private const int MaxEntries = 1000;
 
     private List<Campaign> campaigns = [];
 
-    /// <summary>As last loaded; a new list each time.</summary>
+    /// <summary>Returns a copy of the list of loaded campaigns.</summary>
     public List<Campaign> Campaigns => [.. campaigns];
 
     public bool Writeable => storage.Writeable;
@@ -27,7 +27,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
     /// <summary>Whether the storage holds the user's own campaigns.</summary>
     public bool Custom => storage.Custom;
 
-    /// <summary>A folder of this name holds levels that belong to no campaign.</summary>
+    /// <summary>Whether this is the name of the folder "Misc", which contains the levels that belong to no campaign.</summary>
     public static bool IsMisc(string? folder) => string.Equals(folder, Misc, StringComparison.OrdinalIgnoreCase);
 
     public void Load()
@@ -51,23 +51,24 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         Load();
     }
 
-    /// <summary>Only writes the file. If the old one held something that couldn't be read, a copy of it is kept.</summary>
+    /// <summary>Saves a campaign without reloading it. Backs up the old file first if some of its data couldn't be read.</summary>
     public static Campaign Write(Campaign campaign)
     {
         var resources = campaign.ResourceManager!;
-        KeepCopyIfIncomplete(campaign, resources.Path + "/campaign.json");
+        BackUpIfNeeded(campaign, resources.Path + "/campaign.json");
 
-        // The entries of levels that can't be read are only in the record while it is written.
-        campaign.BringBackUnread();
+        // Temporarily put the entries of unreadable levels back into the campaign, so that they are saved too.
+        campaign.RestoreUnreadableLevels();
         try
         {
             resources.Write("campaign", campaign);
         }
         finally
         {
-            campaign.PutUnreadAside();
+            campaign.RemoveUnreadableLevels();
         }
 
+        // The saved campaign contains the new names of its levels, so no renaming is pending any more.
         resources.Storage.Delete(resources.ToAbsolutePath(RenamingNote));
         return campaign;
     }
@@ -76,14 +77,14 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
     {
         var path = level.RelativePath!;
         var file = level.Path + "/level.json";
-        var isUnconverted = HoldsMoreThan<Level>(file) && !storage.Files(path).Contains(path + "/block.json");
+        var isUnconverted = HasDataUnknownTo<Level>(file) && !storage.Files(path).Contains(path + "/block.json");
         if (isUnconverted)
             throw new InvalidOperationException("The level has an old form that could not be converted. Saving it would lose its blocks.");
-        KeepCopyIfIncomplete(level, file);
+        BackUpIfNeeded(level, file);
         storage.Write(path + "/level", level);
     }
 
-    /// <summary>Makes a folder for a new campaign. If its name is taken, adds a number.</summary>
+    /// <summary>Creates the folder of a new campaign. Appends a number if its name is taken.</summary>
     public void Add(Campaign campaign)
     {
         Utils.CheckFileName(campaign.Name);
@@ -93,7 +94,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         Load();
     }
 
-    /// <summary>Makes a folder for a new level with a first block, a start and its materials. Adds a number if the name is taken.</summary>
+    /// <summary>Creates a level's folder with the first blocks and materials. Appends a number if the name is taken.</summary>
     public void Add(Campaign campaign, Level level)
     {
         Utils.CheckFileName(level.Name);
@@ -103,10 +104,12 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         level.ResourceManager = new ResourceManager(logger, storage, folder + "/" + level.Name);
         NewLevelContent.Write(level.ResourceManager);
         WriteLevel(level);
+
+        // Finds the new folder and adds the level to the campaign.
         Load();
     }
 
-    /// <summary>Renames the folder. The records keep the old name until they are loaded again.</summary>
+    /// <summary>Renames a level's folder. The <see cref="Level"/> keeps its old name until the next load.</summary>
     public void Move(Level level, string newName)
     {
         var folder = level.RelativePath!;
@@ -123,7 +126,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         Load();
     }
 
-    /// <summary>Also removes the level from its campaign; otherwise every later start would report it as missing.</summary>
+    /// <summary>Deletes a level's folder, and its entry in the campaign. Otherwise, every start would report a missing level.</summary>
     public void Delete(Level level)
     {
         storage.Delete(level.RelativePath!);
@@ -140,7 +143,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         bool IsEntryOfLevel(CampaignLevel entry) => entry.Level?.RelativePath == level.RelativePath;
     }
 
-    /// <summary>Creates the record of a stored level from its file.</summary>
+    /// <summary>Creates the <see cref="Level"/> for an existing folder by reading its "level.json".</summary>
     /// <param name="dir">The level's folder, relative to the storage's root.</param>
     public Level CreateLevel(string dir, string name)
     {
@@ -161,10 +164,10 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         return new CampaignLevel { Name = level.Name, Level = level, LevelTimes = level.LevelTimes };
     }
 
-    /// <summary>The names of the folders in a campaign, or of all campaigns. Unreadable ones count too: their names are taken.</summary>
+    /// <summary>Returns the folder names of a campaign's levels, or of all campaigns for an empty path. Includes unreadable ones.</summary>
     internal IEnumerable<string> FolderNames(string path) => storage.Dirs(path).Select(LastPart);
 
-    /// <summary>Reads a campaign with all its levels, and mends what is missing or wrong in its file.</summary>
+    /// <summary>Loads a campaign with its levels and repairs it in memory. Only saves it to complete an interrupted renaming.</summary>
     internal Campaign ReadCampaign(string path)
     {
         var campaign = IsMisc(path)
@@ -179,21 +182,27 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         campaign.Deletable = storage.Writeable;
         campaign.ResourceManager = new ResourceManager(logger, storage, path);
 
-        // The storage may have cached the record at an earlier load. The levels that couldn't be read then are tried again.
-        campaign.BringBackUnread();
-        MendChapters(campaign, path);
+        // If the campaign comes from the cache, the previous load has removed its unreadable levels. Try to load them again.
+        campaign.RestoreUnreadableLevels();
+        RepairChapters(campaign, path);
         var hasFinishedRenaming = FinishRenaming(campaign, path, folders);
-        var listedNames = campaign.AllLevels.Select(entry => entry?.Name).ToHashSet();
-        foreach (var chapter in campaign.Chapters) LoadLevels(campaign, chapter.Levels, folders, "Cannot load Campaign Level");
-        LoadLevels(campaign, campaign.Other, folders, "Cannot load Other Level");
-        campaign.PutUnreadAside();
-        AddUnlisted(campaign, path, listedNames);
+        LoadAllLevels(campaign, path, folders);
 
         var sameNamed = campaign.AllLevels.GroupBy(entry => entry.Name).FirstOrDefault(entries => entries.Count() > 1);
         if (sameNamed != null)
             throw new ArgumentException($"[{campaign.Name}] has multiple levels with the same name [{sameNamed.Key}]");
         if (hasFinishedRenaming) TryOrLog(() => Write(campaign), $"Cannot save Campaign [{path}]");
         return campaign;
+    }
+
+    /// <summary>Loads the levels that are listed in the campaign's file, and then those that only have a folder.</summary>
+    private void LoadAllLevels(Campaign campaign, string path, HashSet<string> folders)
+    {
+        var listedNames = campaign.AllLevels.Select(entry => entry?.Name).ToHashSet();
+        foreach (var chapter in campaign.Chapters) LoadLevels(campaign, chapter.Levels, folders, "Cannot load Campaign Level");
+        LoadLevels(campaign, campaign.Other, folders, "Cannot load Other Level");
+        campaign.RemoveUnreadableLevels();
+        AddUnlisted(campaign, path, listedNames);
     }
 
     private static void CheckEntryCount(Campaign campaign, string path, int folderCount)
@@ -204,8 +213,8 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
             throw new InvalidDataException($"[{path}] lists more than {MaxEntries} levels or chapters.");
     }
 
-    /// <summary>Removes chapters that are null, names those without a name, and cuts names that are too long.</summary>
-    private void MendChapters(Campaign campaign, string path)
+    /// <summary>Removes chapters that are null, adds missing names, and shortens names that are too long.</summary>
+    private void RepairChapters(Campaign campaign, string path)
     {
         foreach (var chapter in campaign.Chapters)
             if (chapter is null) LogNameless("Chapter", path);
@@ -223,21 +232,23 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
     }
 
     /// <summary>
-    /// Loads the levels of these entries. A level that can't be read keeps its entry with its times as long as its folder exists, since
-    /// somebody may mend it. If the folder is gone too, the entry is removed, but the next save keeps a copy of the old file.
+    /// Loads the levels of these entries. The entry of an unreadable level is kept as long as the level's folder exists, because the level
+    /// may be repaired later. If the folder is missing too, the entry is removed.
     /// </summary>
     private void LoadLevels(Campaign campaign, List<CampaignLevel> entries, HashSet<string> folders, string errorText)
     {
-        foreach (var entry in entries.ToList())
+        foreach (CampaignLevel? entry in entries.ToList())
         {
             var isLoaded = TryLoadLevel(campaign.Name!, entry, errorText);
             if (isLoaded || folders.Contains(entry?.Name ?? "")) continue;
             entries.Remove(entry!);
-            ((IForgivingRecord)campaign).IsIncomplete = true;
+
+            // The old file still contains the entry, so back it up before the next save.
+            ((IForgivingRecord)campaign).NeedsBackup = true;
         }
     }
 
-    /// <summary>Corrects a campaign if the program was ended between renaming a level's folder and saving the campaign.</summary>
+    /// <summary>Updates a level's name if the program ended after renaming the level's folder and before saving the campaign.</summary>
     /// <returns>Whether the campaign has changed.</returns>
     private bool FinishRenaming(Campaign campaign, string path, HashSet<string> folders)
     {
@@ -256,7 +267,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         return true;
     }
 
-    /// <summary>Loads the level of an entry. If it can't be read, this is logged.</summary>
+    /// <summary>Loads the level of an entry. If that fails, logs the error and returns false.</summary>
     private bool TryLoadLevel(string campaign, CampaignLevel? entry, string errorText)
     {
         if (string.IsNullOrWhiteSpace(entry?.Name))
@@ -268,7 +279,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         var name = entry.Name;
         entry.Level = TryOrLog(() =>
         {
-            // A name that isn't allowed here is fine if there is such a folder: another system may have made it.
+            // Accept a name that is invalid on this system if such a folder exists, because another system may have created it.
             var isAllowed = Utils.IsPlainName(name) || FolderNames(campaign).Contains(name);
             if (!isAllowed) Utils.CheckFileName(name);
             return CreateLevel(campaign + "/" + name, name);
@@ -276,7 +287,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         return entry.Level != null;
     }
 
-    /// <summary>Adds levels that lie in the folder but aren't listed in the campaign. They can be played as practice levels.</summary>
+    /// <summary>Adds levels that have a folder but aren't listed in the campaign's file. They become practice levels.</summary>
     private void AddUnlisted(Campaign campaign, string path, HashSet<string?> listedNames)
     {
         foreach (var folder in storage.Dirs(path))
@@ -291,7 +302,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         }
     }
 
-    /// <summary>The merged campaign "Misc" has no folder of its own; its new levels go into this storage's "Misc".</summary>
+    /// <summary>Returns the folder for a campaign's new levels. <see cref="LevelManager.MiscCampaign"/> uses the folder "Misc".</summary>
     private string FolderFor(Campaign campaign) =>
         campaign.RelativePath ?? storage.Dirs("").Find(IsMisc) ?? Misc;
 
@@ -306,27 +317,27 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
 
     private void LogNameless(string what, string campaign) => logger.LogError($"{what} without a name in Campaign [{campaign}]");
 
-    /// <summary>Logs what was left out, but only once: the record stays in memory, and later loads come here again.</summary>
+    /// <summary>Logs the values that couldn't be read. Clears the list afterwards, since cached objects are passed in again.</summary>
     private void LogProblems(IForgivingRecord record, string path)
     {
         foreach (var problem in record.Problems) logger.LogError($"Left out of [{path}]: {problem}");
-        record.IsIncomplete |= record.Problems.Count > 0;
+        record.NeedsBackup |= record.Problems.Count > 0;
         record.Problems.Clear();
     }
 
-    /// <summary>Keeps a copy if a file holds more than its record: the rest may be mended, or be read by another version.</summary>
-    private static void KeepCopyIfIncomplete<T>(T record, string file) where T : IForgivingRecord
+    /// <summary>Backs up a file before it is overwritten, if the new file will lack some of its data.</summary>
+    private static void BackUpIfNeeded<T>(T record, string file) where T : IForgivingRecord
     {
-        if (record.IsIncomplete || HoldsMoreThan<T>(file)) SafeFile.KeepCopy(file);
-        record.IsIncomplete = false;
+        if (record.NeedsBackup || HasDataUnknownTo<T>(file)) SafeFile.KeepCopy(file);
+        record.NeedsBackup = false;
     }
 
-    /// <summary>Whether the file holds something that would be lost if the record were written over it.</summary>
-    private static bool HoldsMoreThan<T>(string file)
+    /// <summary>Whether the file is damaged or has keys that the type <typeparamref name="T"/> lacks.</summary>
+    private static bool HasDataUnknownTo<T>(string file)
     {
         try
         {
-            return File.Exists(file) && new RecordFile(file, PlainFile.Read(file)).HoldsMoreThan<T>();
+            return File.Exists(file) && new RecordFile(file, PlainFile.Read(file)).HasKeysUnknownTo<T>();
         }
         catch (Exception error) when (error is JsonException or InvalidDataException)
         {

@@ -3,13 +3,13 @@ using Rollendra.Game.Editor;
 
 namespace Rollendra.Game.Data;
 
-/// <summary>What a new level begins with: a block to stand on, a start, and the materials that all blocks use.</summary>
+/// <summary>Creates the content of a new level: a ground block, a start, and the default materials.</summary>
 internal static class NewLevelContent
 {
     private static readonly Color floor = Color.Rgb(0x96A0F0);
 
-    /// <summary>Materials with checks are white: their texture has the colours. Inverted checks begin with the other colour.</summary>
-    private static readonly (string Name, Color Color, bool HasChecks, bool IsInverted)[] materials =
+    /// <summary>Checkered materials have a texture with their colour and white. In inverted ones, the two are swapped.</summary>
+    private static readonly (string Name, Color Color, bool IsCheckered, bool IsInverted)[] materials =
     [
         ("Medium", Color.Rgb(0x152392), false, false),
         ("Light", Color.Rgb(0x76ADFF), false, false),
@@ -19,31 +19,31 @@ internal static class NewLevelContent
         ("FinishAlt", Color.Black, true, true),
     ];
 
-    /// <summary>Whether every new level has a material of this name, so that blocks needn't bring it along.</summary>
+    /// <summary>Whether this is a default material. Blocks can use it in any level, so it isn't copied along with them.</summary>
     public static bool HasMaterial(string name) => Array.Exists(materials, material => material.Name == name);
 
-    /// <summary>Saves the materials and the first blocks of a new level.</summary>
+    /// <summary>Saves the default materials and the first blocks into a new level's folder.</summary>
     public static void Write(ResourceManager level)
     {
-        foreach (var (name, color, hasChecks, isInverted) in materials)
+        foreach (var (name, color, isCheckered, isInverted) in materials)
         {
             var material = LevelMaterial.CreateStandard();
             material.Name = name;
-            material.GetProperty("_Color")!.Value = hasChecks ? Color.White : color;
-            if (hasChecks)
+            material.GetProperty("_Color")!.Value = isCheckered ? Color.White : color;
+            if (isCheckered)
             {
-                var textureFile = WriteChecks(level, color, isInverted);
+                var textureFile = WriteCheckerTexture(level, color, isInverted);
                 material.GetProperty("_MainTex")!.Value = LevelMaterialTexture.Default with { Path = textureFile };
             }
 
             level.MaterialProvider.Save(material);
         }
 
-        level.Write("block", Tree());
+        level.Write("block", CreateBlocks());
     }
 
-    /// <summary>Stores a texture with checks in this colour, and returns its file name.</summary>
-    private static string WriteChecks(ResourceManager level, Color color, bool inverted)
+    /// <summary>Saves a checkered texture in this colour and white. Returns its file name.</summary>
+    private static string WriteCheckerTexture(ResourceManager level, Color color, bool inverted)
     {
         var file = $"{(inverted ? "floorInverted" : "floor")}_{color.colorToHex()}.png";
         var texture = BuilderUtils.GenerateCheckerTexture(color, inverted);
@@ -51,7 +51,7 @@ internal static class NewLevelContent
         return file;
     }
 
-    public static TreeNode<SerializedBlock> Tree()
+    public static TreeNode<SerializedBlock> CreateBlocks()
     {
         var root = new TreeNode<SerializedBlock>(new SerializedBlock { Name = "root" });
         var ground = root.AddChild(new SerializedBlock { Name = "Base" });

@@ -9,8 +9,8 @@ using Org.BouncyCastle.Security;
 namespace Rollendra.Game.Data;
 
 /// <summary>
-/// Encrypts and authenticates with AES in GCM mode. The result consists of the payload, which stays readable, the salt if there is a
-/// password, the nonce, and the cipher text with its tag. Texts are encrypted as UTF-8 and returned as Base64.
+/// Encrypts and authenticates data with AES-GCM. The result starts with a non-secret payload, which is authenticated but not encrypted.
+/// Then come the salt (only with a password), the nonce, the ciphertext and its tag. Strings are encrypted as UTF-8 and returned as Base64.
 /// </summary>
 public static class AESGCM
 {
@@ -21,7 +21,7 @@ public static class AESGCM
     public const int Iterations = 10000;
     public const int MinPasswordLength = 12;
 
-    /// <summary>Safe to use from several threads.</summary>
+    /// <summary>Thread-safe.</summary>
     public static readonly SecureRandom Random = new();
 
     public static byte[] NewKey() => RandomBytes(KeyBitSize);
@@ -86,22 +86,23 @@ public static class AESGCM
         var saltEnd = nonSecretPayloadLength + SaltBitSize / 8;
         if (encryptedMessage.Length < saltEnd) throw new ArgumentException("The message is too short.", nameof(encryptedMessage));
 
-        // For the inner method, the salt is part of the payload.
+        // The salt directly follows the payload, and SimpleDecrypt treats it as a part of the payload.
         var salt = encryptedMessage[nonSecretPayloadLength..saltEnd];
         return SimpleDecrypt(encryptedMessage, DeriveKey(password, salt), nonSecretPayloadLength: saltEnd);
     }
 
-    private static byte[] RunCipher(bool forEncryption, byte[] key, byte[] nonce, byte[] payload, byte[] input)
+    /// <param name="associatedData">Authenticated together with the input, but not encrypted.</param>
+    private static byte[] RunCipher(bool forEncryption, byte[] key, byte[] nonce, byte[] associatedData, byte[] input)
     {
         var cipher = new GcmBlockCipher(new AesEngine());
-        cipher.Init(forEncryption, new AeadParameters(new KeyParameter(key), MacBitSize, nonce, payload));
+        cipher.Init(forEncryption, new AeadParameters(new KeyParameter(key), MacBitSize, nonce, associatedData));
         var output = new byte[cipher.GetOutputSize(input.Length)];
         var length = cipher.ProcessBytes(input, 0, input.Length, output, 0);
         cipher.DoFinal(output, length);
         return output;
     }
 
-    /// <summary>Takes each character as one byte, without any encoding. Throws for characters that don't fit.</summary>
+    /// <summary>Converts each character of the password to one byte. Throws if a character is above 255.</summary>
     private static byte[] DeriveKey(string password, byte[] salt)
     {
         var bytes = Array.ConvertAll(password.ToCharArray(), letter => checked((byte)letter));

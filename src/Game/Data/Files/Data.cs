@@ -3,33 +3,35 @@ using Newtonsoft.Json.Linq;
 
 namespace Rollendra.Game.Data;
 
-/// <summary>One record that outlives the program: progress, settings or skins.</summary>
-/// <param name="defaultValueFactory">Makes the record for a first start, and whenever the stored one can't be used.</param>
-/// <param name="asyncSave">Whether another thread writes the file. It gets the record as it is at the time of saving.</param>
+/// <summary>A record that is saved to disk, such as the progress, the settings or the skins.</summary>
+/// <param name="defaultValueFactory">Creates the default record, for the first start and if the saved record is unreadable.</param>
+/// <param name="asyncSave">Whether the file is written in the background. The record may be changed again as soon as Save returns.</param>
 public sealed class Data<T>(JsonIoLayer layer, Func<T>? defaultValueFactory, bool asyncSave) : IStoredRecord where T : class
 {
     public static readonly JsonSerializerSettings JsonSettings = JsonProfiles.Plain();
 
     private readonly Lock writeLock = new();
     private string newestJson = "";
-    private bool mustSetAside;
+
+    /// <summary>Whether the saved text contains data that couldn't be read. The next save backs it up first.</summary>
+    private bool needsBackup;
     private volatile Exception? saveError;
 
-    /// <summary>To change the record, edit it in place and then save.</summary>
+    /// <summary>The record. Changes are only stored by the next <see cref="Save"/>.</summary>
     public T Value = defaultValueFactory?.Invoke()!;
 
     public Func<T>? DefaultValueFactory { get; } = defaultValueFactory;
 
     public Exception? SaveError => saveError;
 
-    /// <summary>Raised when another record has taken the place of <see cref="Value"/>.</summary>
+    /// <summary>Raised when <see cref="Value"/> was replaced by another object.</summary>
     public event Action? OnLoad;
 
     public event Action? OnSave;
 
     /// <summary>
-    /// Reads the record. If it can't be used, the default takes its place and the old file is kept under another name. Only throws if the
-    /// file can't be opened, because it may be intact.
+    /// Loads the record. If it is missing or unreadable, saves the default record instead, after a backup of the unreadable file. Throws if
+    /// the file can't be opened: it may be intact, and must not be overwritten.
     /// </summary>
     public void Load()
     {
@@ -49,7 +51,7 @@ public sealed class Data<T>(JsonIoLayer layer, Func<T>? defaultValueFactory, boo
         catch (Exception error) when (error is not (IOException or UnauthorizedAccessException))
         {
             EngineLog.Exception(error);
-            mustSetAside = true;
+            needsBackup = true;
             Clear();
             return;
         }
@@ -58,8 +60,8 @@ public sealed class Data<T>(JsonIoLayer layer, Func<T>? defaultValueFactory, boo
     }
 
     /// <summary>
-    /// Reads the record from its JSON. Skips single values that make no sense, typed by hand or from another version, so that the others
-    /// are kept.
+    /// Parses the record. Skips invalid values, which may come from manual changes or from another version, and sets
+    /// <see cref="needsBackup"/> so that they aren't lost. Throws if the text isn't JSON.
     /// </summary>
     private T? Parse(string text)
     {
@@ -71,14 +73,12 @@ public sealed class Data<T>(JsonIoLayer layer, Func<T>? defaultValueFactory, boo
         {
             EngineLog.Exception(error.ErrorContext.Error);
             error.ErrorContext.Handled = true;
-            mustSetAside = true;
+            needsBackup = true;
         };
-
-        // Throws for text that isn't JSON at all.
         return JToken.Load(reader).ToObject<T>(JsonSerializer.Create(settings));
     }
 
-    /// <summary>Never throws. An error is logged, and kept in <see cref="SaveError"/>.</summary>
+    /// <summary>Saves the record. Never throws: errors are logged and returned by <see cref="SaveError"/>.</summary>
     public void Save()
     {
         try
@@ -95,6 +95,7 @@ public sealed class Data<T>(JsonIoLayer layer, Func<T>? defaultValueFactory, boo
         OnSave.NotifyAll();
     }
 
+    /// <summary>Replaces the record by the default one, raises <see cref="OnLoad"/> and saves.</summary>
     public void Clear()
     {
         if (DefaultValueFactory != null) Value = DefaultValueFactory();
@@ -102,7 +103,7 @@ public sealed class Data<T>(JsonIoLayer layer, Func<T>? defaultValueFactory, boo
         Save();
     }
 
-    /// <summary>Writes one text after the other. Of several that wait, only the newest is written.</summary>
+    /// <summary>Writes the text on another thread. If several texts are waiting to be written, only the newest one is.</summary>
     private void WriteInBackground(string json)
     {
         Volatile.Write(ref newestJson, json);
@@ -126,9 +127,9 @@ public sealed class Data<T>(JsonIoLayer layer, Func<T>? defaultValueFactory, boo
 
     private void Write(string json)
     {
-        // Not earlier: if the unreadable file can't be moved, this throws, and so the file isn't overwritten either.
-        if (mustSetAside) layer.SetAside();
-        mustSetAside = false;
+        // If the backup fails, this throws, and the old file isn't overwritten.
+        if (needsBackup) layer.BackUp();
+        needsBackup = false;
         layer.Write(json);
         saveError = null;
     }

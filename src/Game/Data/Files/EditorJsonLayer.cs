@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Data;
 
-/// <summary>A JSON text that is part of a scene and can't be changed.</summary>
+/// <summary>A read-only JSON text that is stored in a scene.</summary>
 public sealed class EditorJsonLayer : Component, JsonIoLayer
 {
     public string Asset = "";
@@ -11,8 +11,8 @@ public sealed class EditorJsonLayer : Component, JsonIoLayer
 
     public void Delete() => throw Refused();
 
-    /// <summary>Nothing to do, since the text can't be overwritten.</summary>
-    public void SetAside() { }
+    /// <summary>Does nothing, because the text can't be overwritten.</summary>
+    public void BackUp() { }
 
     private static InvalidOperationException Refused() => new("You do not have permission to modify this file.");
 }

@@ -1,6 +1,7 @@
 namespace Rollendra.Game.Data;
 
-/// <summary>Keeps a JSON text encrypted in another layer, so that it can only be read and changed by the game on this device.</summary>
+/// <summary>Encrypts a JSON text that another layer stores.</summary>
+/// <param name="key">The password. With the device's id, only the game on this device can read the text.</param>
 public sealed class EncryptJsonIoLayer(JsonIoLayer layer, string key) : JsonIoLayer
 {
     public string? Read() => layer.Read() is { } text ? AESGCM.SimpleDecryptWithPassword(text, key) : null;
@@ -9,5 +10,5 @@ public sealed class EncryptJsonIoLayer(JsonIoLayer layer, string key) : JsonIoLa
 
     public void Delete() => layer.Delete();
 
-    public void SetAside() => layer.SetAside();
+    public void BackUp() => layer.BackUp();
 }

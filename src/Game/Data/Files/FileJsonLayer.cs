@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Data;
 
-/// <summary>A JSON text in a file of its own.</summary>
+/// <summary>Stores a JSON text in a file.</summary>
 public sealed class FileJsonLayer : JsonIoLayer
 {
     /// <summary>The file's absolute path.</summary>
@@ -14,5 +14,5 @@ public sealed class FileJsonLayer : JsonIoLayer
 
     public void Delete() => File.Delete(Path);
 
-    public void SetAside() => SafeFile.SetAside(Path);
+    public void BackUp() => SafeFile.SetAside(Path);
 }

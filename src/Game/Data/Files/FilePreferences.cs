@@ -3,7 +3,7 @@ using Newtonsoft.Json;
 
 namespace Rollendra.Game.Data;
 
-/// <summary>The game's own preferences, in one file of the data folder.</summary>
+/// <summary>Preferences that are stored in a JSON file.</summary>
 public sealed class FilePreferences : IPreferences
 {
     private static FilePreferences? instance;
@@ -20,7 +20,7 @@ public sealed class FilePreferences : IPreferences
         storage = Load();
     }
 
-    /// <summary>The one store of the run, read when it is first asked for.</summary>
+    /// <summary>The preferences in the data folder's file "prefs.json". Loaded at the first access.</summary>
     public static FilePreferences Instance
     {
         get

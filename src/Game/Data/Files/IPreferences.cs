@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Data;
 
-/// <summary>Texts and numbers by key, for the few values that are needed before all other data is loaded.</summary>
+/// <summary>Key-value store for the few values that are needed before all other data is loaded.</summary>
 public interface IPreferences
 {
     void SetString(string key, string? value);

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Data;
 
-/// <summary>A record that outlives the program, whatever it holds.</summary>
+/// <summary>A record of any type that can be saved to disk.</summary>
 public interface IStoredRecord
 {
     /// <summary>Why the last save failed; null if it succeeded.</summary>

@@ -2,23 +2,25 @@ using Newtonsoft.Json;
 
 namespace Rollendra.Game.Data;
 
-/// <summary>Reads and writes one record through a text layer. It has no default to fall back on: errors reach the caller.</summary>
-/// <param name="cache">Whether the layer is read only once. From then on, the record that was last read or written is returned.</param>
+/// <summary>Reads and writes a record as JSON. Unlike <see cref="Data{T}"/>, it has no default record and throws all errors.</summary>
+/// <param name="cache">Whether the text is read only once. Later reads return the record that was last read or written.</param>
 public sealed class JsonAdapter<T>(JsonIoLayer layer, bool cache)
 {
     public static readonly JsonSerializerSettings Settings = JsonProfiles.Sparse();
 
+    /// <summary>Whether <see cref="cached"/> was read. The record itself may be null.</summary>
     private bool alreadyCached;
     private T? cached;
 
     public event Action<T?>? AfterRead;
 
-    /// <summary>Raised before a record is written. Changes that a listener makes to it are written too.</summary>
+    /// <summary>Raised before a record is written. Event handlers may still change it.</summary>
     public event Action<T?>? BeforeWrite;
 
     public T? Read()
     {
-        if (!cache || !alreadyCached)
+        var canUseCache = cache && alreadyCached;
+        if (!canUseCache)
         {
             cached = Utils.FromJson<T>(layer.Read(), Settings);
             alreadyCached = true;

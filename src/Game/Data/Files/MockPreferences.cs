@@ -1,9 +1,9 @@
 namespace Rollendra.Game.Data;
 
-/// <summary>Preferences in memory, to try out migrations.</summary>
+/// <summary>Preferences that are only kept in memory, for testing migrations.</summary>
 public sealed class MockPreferences(Dictionary<string, string?>? preset = null) : IPreferences
 {
-    /// <summary>What was saved last, by whichever instance.</summary>
+    /// <summary>The values that were saved last. Like a file, they are shared by all instances.</summary>
     private static Dictionary<string, string?> disk = [];
 
     private readonly Dictionary<string, string?> current = preset ?? new(disk);

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Data;
 
-/// <summary>A JSON text under a key of the platform's preferences.</summary>
+/// <summary>Stores a JSON text in the platform's preferences.</summary>
 public sealed class PreferenceJsonLayer : Component, JsonIoLayer
 {
     [field: Stored] public string PrefName { get; set; } = "";
@@ -15,7 +15,7 @@ public sealed class PreferenceJsonLayer : Component, JsonIoLayer
 
     public void Delete() => PlatformStore.Delete(PrefName);
 
-    public void SetAside()
+    public void BackUp()
     {
         PlatformStore.Set(PrefName + ".unreadable", PlatformStore.GetText(PrefName));
         PlatformStore.Save();

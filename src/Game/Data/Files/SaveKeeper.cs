@@ -2,7 +2,7 @@ using Rollendra.Game.Dialogs;
 
 namespace Rollendra.Game.Data;
 
-/// <summary>Handles records that can't be saved, as on a full disk: warns the player and retries until the program ends.</summary>
+/// <summary>Detects failed saves, for example on a full disk. Warns the player, and retries until the save succeeds.</summary>
 public sealed class SaveKeeper : Component
 {
     private const float RetrySeconds = 10;
@@ -13,17 +13,17 @@ public sealed class SaveKeeper : Component
 
     private sealed record Watched(string Name, IStoredRecord Record)
     {
-        /// <summary>When to save the record again, by <see cref="Clock.RealTime"/>. Null unless saving failed.</summary>
+        /// <summary>The <see cref="Clock.RealTime"/> of the next retry. Null if the last save succeeded.</summary>
         public double? NextTry;
 
-        /// <summary>The toasts with the warning. Each scene shows it once, since toasts end with their scene, maybe unread.</summary>
-        public Toasts? WarnedBy;
+        /// <summary>The <see cref="Toasts"/> that showed the warning. Each scene has its own, and repeats the warning.</summary>
+        public Toasts? WarningToasts;
     }
 
-    /// <param name="name">What the player calls the record.</param>
+    /// <param name="name">Name of the record in messages to the player, such as "progress".</param>
     public void Watch(string name, IStoredRecord record) => records.Add(new Watched(name, record));
 
-    /// <summary>Warns about records that couldn't be saved, tries again, and tells the player when it has worked.</summary>
+    /// <summary>Warns about failed saves and retries them. Tells the player when a later save has succeeded.</summary>
     protected override void Update()
     {
         foreach (var watched in records)
@@ -50,14 +50,15 @@ public sealed class SaveKeeper : Component
 
     private static void Warn(Watched watched, Exception error)
     {
-        // Toasts that ended with their scene count as null here, so the next scene warns again.
-        if (watched.WarnedBy != null || Toasts.Instance is not { } toasts) return;
-        watched.WarnedBy = toasts;
+        // If the scene has changed, the old toasts are destroyed and therefore equal to null. The warning is then shown again.
+        if (watched.WarningToasts != null || Toasts.Instance is not { } toasts) return;
+        watched.WarningToasts = toasts;
         var reason = error is UnauthorizedAccessException ? "The data folder can't be written to." : "Is the disk full?";
         var message = $"{reason} The game keeps trying.";
         toasts.Left.Show(GoogleIcons.error, $"{watched.Name} not saved", message, WarningSeconds, independentUpdate: true);
     }
 
+    /// <summary>Retries the save every <see cref="RetrySeconds"/>. The first call after a failure only schedules the first retry.</summary>
     private static void RetryWhenDue(Watched watched)
     {
         if (watched.NextTry is { } nextTry)
@@ -66,15 +67,16 @@ public sealed class SaveKeeper : Component
             watched.Record.Save();
         }
 
+        // The result isn't known yet if the file is written in the background. EndWarning resets the time after a successful save.
         watched.NextTry = Clock.RealTime + RetrySeconds;
     }
 
-    /// <summary>Called when the record is saved at last. Only tells the player if there was a warning.</summary>
+    /// <summary>Called when a save has succeeded after a failed one. Tells the player if there was a warning.</summary>
     private static void EndWarning(Watched watched)
     {
-        if (watched.WarnedBy is not null)
+        if (watched.WarningToasts is not null)
             Toasts.Instance?.Left.Show(GoogleIcons.save, $"{watched.Name} saved", null, AllClearSeconds, independentUpdate: true);
         watched.NextTry = null;
-        watched.WarnedBy = null;
+        watched.WarningToasts = null;
     }
 }

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Data;
 
-/// <summary>The platform's own store, where old versions kept their values.</summary>
+/// <summary>The platform's own preferences, in which old versions of the game stored their data.</summary>
 public sealed class SystemPreferences : IPreferences
 {
     public void SetString(string key, string? value) => PlatformStore.Set(key, value ?? "");

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Data;
 
-/// <summary>Reads a stored text but keeps all changes in memory, for runs that only try something out.</summary>
+/// <summary>Reads a stored text, but keeps changes in memory only. Used when command-line options override the settings.</summary>
 public sealed class UnwrittenJsonLayer(JsonIoLayer layer) : JsonIoLayer
 {
     private string? changed;
@@ -11,5 +11,5 @@ public sealed class UnwrittenJsonLayer(JsonIoLayer layer) : JsonIoLayer
 
     public void Delete() => changed = "";
 
-    public void SetAside() { }
+    public void BackUp() { }
 }

@@ -1,12 +1,12 @@
 namespace Rollendra.Game.Data;
 
-/// <summary>The files on the disk. Links are not followed, since a stranger's could lead out of the data folder.</summary>
-/// <param name="maxGrowth">By how many bytes the files may grow in total.</param>
+/// <summary>Accesses the files on disk. Doesn't follow links, because those in a download could lead out of the data folder.</summary>
+/// <param name="maxGrowth">Maximum number of bytes by which the total size of all files may grow.</param>
 public sealed class DiskFileSystem(long maxGrowth = long.MaxValue) : IFileSystem
 {
     private const int MaxFileBytes = 64 << 20;
 
-    /// <summary>The attributes that <see cref="FileInfo"/> gives for a path where nothing is.</summary>
+    /// <summary>The attributes that <see cref="FileInfo"/> returns if nothing exists at the path.</summary>
     private const FileAttributes Missing = (FileAttributes)(-1);
 
     private static readonly EnumerationOptions withoutLinks = new()

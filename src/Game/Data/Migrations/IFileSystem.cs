@@ -1,12 +1,12 @@
 namespace Rollendra.Game.Data;
 
-/// <summary>What lies at a path. A link is neither file nor folder, wherever it leads.</summary>
+/// <summary>What exists at a path. Links to files and folders are always <see cref="Link"/>.</summary>
 public enum EntryKind { None, File, Folder, Link }
 
-/// <summary>Thrown when converted files need more disk space than allowed. Stops the whole migration, not just that of one item.</summary>
+/// <summary>Thrown when migrated files need more disk space than allowed. Stops the whole migration, not just that of one item.</summary>
 public sealed class NoRoomException() : IOException("It takes up too much of the disk.");
 
-/// <summary>All file operations of the migrations. Each happens completely or not at all, and only writing replaces a file.</summary>
+/// <summary>The file operations that migrations use. They are atomic, and only <see cref="Write"/> overwrites existing files.</summary>
 public interface IFileSystem
 {
     EntryKind KindOf(string path);

@@ -3,17 +3,18 @@ namespace Rollendra.Game.Data;
 public sealed partial class Migrate
 {
     /// <summary>
-    /// Brings the keys of stored attributes, such as "transform_0_position", into their present form: lower case, no spaces, and each
-    /// type's fragments numbered from 0 in order of appearance. A key that isn't made of a type, a number and a name stays as it is.
+    /// Normalizes the keys of a block's saved attributes. A key such as "transform_0_position" consists of a fragment's type, its number
+    /// and the attribute's name. Removes spaces, converts the key to lower case, and numbers the fragments of each type from 0, in order of
+    /// appearance. Other keys stay unchanged.
     /// </summary>
     public static Dictionary<string, string> MigrateAttributes(Dictionary<string, string>? attributes) => MigratePairs(attributes ?? []);
 
-    /// <summary>Numbers the fragments of each type from 0. Old levels numbered all fragments of a block together.</summary>
+    /// <summary>Numbers each type's fragments from 0. Old levels numbered all fragments of a block together.</summary>
     internal static Dictionary<string, string> MigratePairs(IReadOnlyCollection<KeyValuePair<string, string>> attributes)
     {
         var migrated = new Dictionary<string, string>(attributes.Count);
 
-        // Looked up by spans of the keys, so that only the first key of each fragment allocates strings.
+        // Both collections are accessed with parts of the keys as spans, to avoid allocating a string for each attribute.
         var seenFragments = new HashSet<string>().GetAlternateLookup<ReadOnlySpan<char>>();
         var fragmentCounts = new Dictionary<string, int>().GetAlternateLookup<ReadOnlySpan<char>>();
         foreach (var (key, value) in attributes)
@@ -32,14 +33,15 @@ public sealed partial class Migrate
                 fragmentCounts[name.Type] = count;
             }
 
-            // The key belongs to the type's latest fragment, because the keys of a fragment are stored one after the other.
-            migrated[name.WithNumber(count - 1)] = value;
+            // The keys of a fragment are stored together, so this one belongs to the last fragment of its type.
+            var lastFragment = count - 1;
+            migrated[name.WithNumber(lastFragment)] = value;
         }
 
         return migrated;
     }
 
-    /// <summary>A key cut at its first two underscores; the attribute's own name may hold more of them.</summary>
+    /// <summary>Splits a key at its first two underscores. The attribute's name may contain more underscores.</summary>
     private readonly struct AttributeName(string key)
     {
         private readonly int typeEnd = key.IndexOf('_');
@@ -50,10 +52,10 @@ public sealed partial class Migrate
 
         public ReadOnlySpan<char> Type => key.AsSpan(0, typeEnd);
 
-        /// <summary>The type with the fragment's number, such as "transform_0".</summary>
+        /// <summary>The fragment's type and number, such as "transform_0".</summary>
         public ReadOnlySpan<char> Fragment => key.AsSpan(0, FragmentEnd);
 
-        /// <summary>The key with another number. Mostly it has the right one already, and no new text is made.</summary>
+        /// <summary>Returns the key with another fragment number. Avoids allocating a string if the number is already right.</summary>
         public string WithNumber(int number)
         {
             var digits = key.AsSpan(typeEnd + 1, FragmentEnd - typeEnd - 1);

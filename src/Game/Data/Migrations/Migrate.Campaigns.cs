@@ -3,12 +3,14 @@ namespace Rollendra.Game.Data;
 /// <summary>The migration steps for a campaign's folder.</summary>
 public sealed partial class Migrate
 {
-    /// <summary>How many files one start writes for a campaign, which is enough for thirty old levels. The next start continues.</summary>
+    /// <summary>Maximum number of files written per campaign and start, enough for thirty old levels. The next start continues.</summary>
     private const int MaxWorkAtStart = 2000;
+
+    /// <summary>Drawing a checker texture counts as writing this number of files.</summary>
     private const int CheckerWork = 10;
 
-    /// <summary>How many files were written for the campaign that is being migrated. Drawing a checker texture counts as ten.</summary>
-    private long work;
+    /// <summary>Number of files written so far for the levels of the current campaign. Backups and scripts don't count.</summary>
+    private long workDone;
 
     private void RunCampaignSteps(string folder)
     {
@@ -18,12 +20,12 @@ public sealed partial class Migrate
         MigrateCampaignLevels(folder);
     }
 
-    /// <summary>Moves the picture out of the campaign's record into a file of its own.</summary>
+    /// <summary>Moves the campaign's thumbnail from "campaign.json" to a separate file.</summary>
     private void MigrateCampaignTo120(string folder)
     {
-        // Only an old record contains its picture. If there is none, the record has the present form and only lacks the version.
+        // Only files in the old format contain a thumbnail. Any other file is already in the new format and just lacks the version.
         var stored = Read(folder, CampaignFile);
-        if (!stored.Has(nameof(Campaign_1_0_15.Thumbnail)))
+        if (!stored.HasAnyKey(nameof(Campaign_1_0_15.Thumbnail)))
         {
             Rewrite(folder, CampaignFile, stored.WithVersion(v120));
             return;
@@ -31,30 +33,32 @@ public sealed partial class Migrate
 
         var old = ReadOld<Campaign_1_0_15>(folder, stored);
         AddThumbnail(folder, old.Thumbnail);
-        var campaign = old.create();
+        Campaign campaign = old.create();
+
+        // AddThumbnail has created this file even if there is no picture.
         if (old.Thumbnail.Length > 0 || campaign.ThumbnailPath == null) campaign.ThumbnailPath = ThumbnailFile;
         campaign.Version = v120;
         Rewrite(folder, CampaignFile, campaign);
     }
 
-    /// <summary>Converts the levels in the campaign's folder. One that fails is logged and skipped.</summary>
+    /// <summary>Migrates the levels in a campaign's folder. Logs errors and continues with the next level.</summary>
     private void MigrateCampaignLevels(string folder)
     {
         foreach (var levelFile in fs.Files(folder)) TryMigrate("misc level", levelFile, file => PrepareMigrateLevel(file, folder));
 
-        // There is no limit for levels outside campaigns: they came one by one, and most are the player's own.
+        // A downloaded campaign can contain any number of levels. Those in "Misc" were created or downloaded one by one.
         var isLimited = !LevelStorage.IsMisc(Path.GetFileName(folder));
-        work = 0;
+        workDone = 0;
         foreach (var levelFolder in fs.Folders(folder))
         {
-            if (isLimited && work > maxWork) throw new InvalidDataException("It is too large to be converted at once.");
+            if (isLimited && workDone > maxWork) throw new InvalidDataException("It is too large to be converted at once.");
             TryMigrate("misc level", levelFolder, RunLevelSteps);
         }
     }
 
     /// <summary>
-    /// Moves a level that is a single file into a folder of its own in the target, if its name is free there and allowed for a folder. A
-    /// file whose name isn't valid Unicode stays where it is, because it can't be found under the path that is listed.
+    /// Moves a level that consists of a single file into a new folder in the target folder, because all later steps expect a folder. If
+    /// that isn't possible, logs an error and leaves the file where it is.
     /// </summary>
     private void PrepareMigrateLevel(string file, string target)
     {
@@ -62,6 +66,8 @@ public sealed partial class Migrate
 
         var name = Utils.ToFileName(Path.GetFileNameWithoutExtension(file), otherwise: "");
         var folder = Path.Combine(target, name);
+
+        // A listed file doesn't seem to exist if its name isn't valid Unicode. It can't be moved then.
         if (name == "" || !IsFree(folder) || !Exists(file))
         {
             Report("misc level", Path.GetFileName(file), new IOException($"The file stays as it is: it can't have the folder [{name}]."));

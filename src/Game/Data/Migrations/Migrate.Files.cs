@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Rollendra.Game.Data;
 
-/// <summary>Reads and writes files for the migration steps. Nothing is lost, and nothing is written outside the item's folder.</summary>
+/// <summary>File operations for the migration steps. Files are backed up before any of their data is lost.</summary>
 public sealed partial class Migrate
 {
     private const string CampaignFile = "campaign.json";
@@ -11,29 +11,29 @@ public sealed partial class Migrate
     private const string BlockFile = "block.json";
     private const string PayloadFile = "payload.json";
     private const string ThumbnailFile = "thumbnail.jpg";
-    private const string KeptEnding = ".old";
+    private const string BackupSuffix = ".old";
 
-    /// <summary>Moves everything in one folder to another. If a name is taken there, the moved file or folder gets a number.</summary>
+    /// <summary>Moves a folder's content to another folder. Appends a number if a name is taken there.</summary>
     public static void MoveDirectory(IFileSystem fs, string source, string target)
     {
         fs.CreateFolder(target);
 
+        // A ".json" file is an old level. It will get a folder with the same name but without the extension, so compare these names.
         var takenNames = fs.Folders(target).Concat(fs.Files(target))
-            .Select(path => FutureName(Path.GetFileName(path)))
+            .Select(path => WithoutJson(Path.GetFileName(path)))
             .ToHashSet(NameComparer.Instance);
         foreach (var folder in fs.Folders(source)) Move(folder, Path.GetFileName(folder), "");
         foreach (var file in fs.Files(source)) Move(file, Path.GetFileNameWithoutExtension(file), Path.GetExtension(file));
         fs.DeleteEmptyFolder(source);
 
-        void Move(string path, string name, string ending)
+        void Move(string path, string name, string extension)
         {
-            var freeName = Utils.AlternativeName(other => takenNames.Contains(FutureName(other + ending)), name) + ending;
-            takenNames.Add(FutureName(freeName));
+            var freeName = Utils.AlternativeName(other => takenNames.Contains(WithoutJson(other + extension)), name) + extension;
+            takenNames.Add(WithoutJson(freeName));
             fs.Move(path, Path.Combine(target, freeName));
         }
 
-        // A file that holds a level will get a folder of the same name without ".json", so that name counts as taken.
-        static string FutureName(string name) => Path.GetExtension(name) == ".json" ? Path.GetFileNameWithoutExtension(name) : name;
+        static string WithoutJson(string name) => Path.GetExtension(name) == ".json" ? Path.GetFileNameWithoutExtension(name) : name;
     }
 
     private static byte[] Encode<T>(T record) => Encoding.UTF8.GetBytes(Utils.ToJson(record, LevelManager.JsonSettings)!);
@@ -42,7 +42,7 @@ public sealed partial class Migrate
 
     private bool Holds(string folder, string name) => Exists(Path.Combine(folder, name));
 
-    /// <summary>An empty folder counts as free: an earlier start may have made it, and was ended before it could fill it.</summary>
+    /// <summary>Whether nothing exists at this path, or only an empty folder, which an interrupted migration may have created.</summary>
     private bool IsFree(string folder) => fs.KindOf(folder) switch
     {
         EntryKind.None => true,
@@ -56,60 +56,61 @@ public sealed partial class Migrate
 
     private RecordFile Read(string folder, string name) => Read(Path.Combine(folder, name));
 
-    /// <summary>Replaces a record's file by the next form of the record.</summary>
+    /// <summary>Overwrites a file with the migrated record.</summary>
     private void Rewrite<T>(string folder, string name, T record)
     {
-        work++;
+        workDone++;
         fs.Write(Path.Combine(folder, name), Encode(record));
     }
 
-    /// <summary>Writes a file that the old form didn't have. Another file in its place is kept under another name.</summary>
+    /// <summary>Writes a file that the old format didn't have. If another file has this name, that one is renamed as a backup.</summary>
     private void AddFile(string itemFolder, string path, byte[] content)
     {
         var file = Path.Combine(itemFolder, path);
         if (HasContent(file, content)) return;
-        if (Exists(file)) fs.Move(file, FreePathToKeep(itemFolder, file));
-        work++;
+        if (Exists(file)) fs.Move(file, UnusedBackupPath(itemFolder, file));
+        workDone++;
         fs.Write(file, content);
     }
 
-    /// <summary>Reads a file as an old record. If the file holds more than such a record, a copy of it is kept.</summary>
+    /// <summary>Reads a file in an old format. Backs it up if it contains data that the type <typeparamref name="T"/> lacks.</summary>
     private T ReadOld<T>(string itemFolder, RecordFile file)
     {
         var record = file.As<T>();
-        if (file.HoldsMoreThan<T>()) KeepCopy(itemFolder, file);
+        if (file.HasKeysUnknownTo<T>()) BackUp(itemFolder, file);
         return record;
     }
 
-    private void KeepCopy(string itemFolder, RecordFile file)
+    private void BackUp(string itemFolder, RecordFile file)
     {
-        var keptFiles = fs.Files(itemFolder).Where(other => Path.GetExtension(other).StartsWith(KeptEnding, StringComparison.Ordinal));
-        var isKeptAlready = keptFiles.Any(other => HasContent(other, file.Content));
-        if (!isKeptAlready) fs.Write(FreePathToKeep(itemFolder, file.Path), file.Content);
+        var backups = fs.Files(itemFolder).Where(other => Path.GetExtension(other).StartsWith(BackupSuffix, StringComparison.Ordinal));
+        var isBackedUp = backups.Any(other => HasContent(other, file.Content));
+        if (!isBackedUp) fs.Write(UnusedBackupPath(itemFolder, file.Path), file.Content);
     }
 
-    /// <summary>A free path for a kept file. Its place and ending make sure that nothing takes it for a level or a resource.</summary>
-    private string FreePathToKeep(string itemFolder, string file)
+    /// <summary>Returns an unused path for a file's backup, directly in the item's folder. Such files are never loaded.</summary>
+    private string UnusedBackupPath(string itemFolder, string file)
     {
-        var path = Path.Combine(itemFolder, Path.GetFileName(file) + KeptEnding);
-        var freePath = path;
-        for (var number = 2; Exists(freePath); number++) freePath = path + number;
-        return freePath;
+        var path = Path.Combine(itemFolder, Path.GetFileName(file) + BackupSuffix);
+        var unusedPath = path;
+        for (var number = 2; Exists(unusedPath); number++) unusedPath = path + number;
+        return unusedPath;
     }
 
+    /// <summary>Creates a folder in an item's folder. Throws if there is a link, which could lead to any other folder.</summary>
     private void CreateInnerFolder(string folder)
     {
         if (fs.KindOf(folder) == EntryKind.Link) throw new UnauthorizedAccessException($"[{Path.GetFileName(folder)}] is a link.");
         fs.CreateFolder(folder);
     }
 
-    /// <summary>Adds the picture's file. If there is no picture, the file is empty, but an existing one is kept.</summary>
+    /// <summary>Saves a thumbnail as a file. Without a picture, creates an empty file, unless the file already exists.</summary>
     private void AddThumbnail(string folder, byte[] picture)
     {
         if (picture.Length > 0 || !Holds(folder, ThumbnailFile)) AddFile(folder, ThumbnailFile, picture);
     }
 
-    /// <summary>Old downloads came with a description that nothing reads any more.</summary>
+    /// <summary>Deletes the unused description that old workshop downloads contain.</summary>
     private void DeleteItemInfo(string folder)
     {
         if (Holds(folder, PayloadFile)) fs.Delete(Path.Combine(folder, "WorkshopItemInfo.xml"));

@@ -5,7 +5,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Data;
 
-/// <summary>The migration steps for a whole installation: its progress, its settings, and where its levels and blocks are.</summary>
+/// <summary>The migration steps for the data as a whole: progress, settings, and the locations of levels and blocks.</summary>
 public sealed partial class Migrate
 {
     private const string VersionKey = "Version";
@@ -13,10 +13,10 @@ public sealed partial class Migrate
     private const string ScaleKey = "CanvasScale";
     private const string OldScaleKey = "_CanvasScale";
 
-    /// <summary>The only campaign that there was before 1.2.0.</summary>
+    /// <summary>Name of the only campaign that existed before 1.2.0.</summary>
     private const string FirstCampaign = "Colors";
 
-    /// <summary>Stands for a new installation.</summary>
+    /// <summary>The version of a new installation, which has no data to migrate.</summary>
     private static readonly Version noData = new(0, 0, 0);
     private static readonly Version oldest = new(1, 0, 0);
 
@@ -24,26 +24,26 @@ public sealed partial class Migrate
 
     private static string AppFile => Path.Combine(Context.SettingsFolder, "App.json");
 
-    /// <summary>Runs the steps that the stored data still needs, and then notes that it has the present version.</summary>
+    /// <summary>Migrates the data as a whole if it has another version, and then saves the current version in the preferences.</summary>
     private void MigrateGlobal()
     {
         MigratePreferences(pp);
-        var version = DataVersion();
+        var version = ReadDataVersion();
         if (version == Application.Version) return;
 
         if (version > noData)
         {
             if (version < v120) MigrateGlobalTo120();
-            if (version < v141) SkipIfBroken("progress", MigrateGlobalTo141);
-            SkipIfBroken("interface size", CarryCanvasScale);
+            if (version < v141) SkipIfDamaged("progress", MigrateGlobalTo141);
+            SkipIfDamaged("interface size", CopyCanvasScaleToSettings);
         }
 
         pp.SetString(VersionKey, Application.Version.ToString());
         pp.Save();
     }
 
-    /// <summary>The version of the stored data. An unreadable one counts as the oldest: no step harms data that is up to date.</summary>
-    private Version DataVersion()
+    /// <summary>Returns the version of the data as a whole. If unreadable, returns the oldest one: no step harms current data.</summary>
+    private Version ReadDataVersion()
     {
         var text = pp.GetString(VersionKey, null);
         if (Version.TryParse(text, out var version)) return version;
@@ -53,10 +53,10 @@ public sealed partial class Migrate
     }
 
     /// <summary>
-    /// Runs a step, but skips broken data: it stays as it is, because otherwise it would stop every start. A failing disk still stops this
-    /// start, because the next one may succeed.
+    /// Runs a migration step. If the data is damaged, logs the error and continues, because the game could never start otherwise. Throws
+    /// all other errors, such as a full disk: the step is repeated at the next start.
     /// </summary>
-    private void SkipIfBroken(string what, Action step)
+    private void SkipIfDamaged(string what, Action step)
     {
         try
         {
@@ -68,21 +68,22 @@ public sealed partial class Migrate
         }
     }
 
-    /// <summary>Fills the preferences' file for the first time, with the values of an old version if there are any.</summary>
+    /// <summary>Initializes the preferences at the first start. Copies the values of an old version if there are any.</summary>
     private void MigratePreferences(IPreferences store)
     {
         if (!string.IsNullOrEmpty(store.GetString(VersionKey, null))) return;
 
-        // Old versions kept these values in the platform's store.
+        // Old versions saved these values in the platform's preferences.
         var oldVersion = platform.GetString(VersionKey, null);
         store.SetString(VersionKey, string.IsNullOrEmpty(oldVersion) ? noData.ToString() : oldVersion);
         if (store.GetString(ScaleKey, null) == null) store.SetString(ScaleKey, platform.GetString(OldScaleKey, null));
         store.Save();
     }
 
-    /// <summary>Moves levels, progress, settings and shared blocks to where version 1.2.0 keeps them.</summary>
+    /// <summary>Moves levels, progress, settings and shared blocks to the locations that version 1.2.0 uses.</summary>
     private void MigrateGlobalTo120()
     {
+        // Levels that can't be moved must not prevent the start. Only a full disk stops the migration, until the next start.
         try
         {
             MigrateEnsureLevelsAreInCampaignFolder120();
@@ -92,12 +93,14 @@ public sealed partial class Migrate
             logger.LogError(error, "Cannot migrate old levels");
         }
 
-        SkipIfBroken("old progress", MigrateProgress120);
+        SkipIfDamaged("old progress", MigrateProgress120);
+
+        // Copies the settings without parsing them, so there is no damaged data to skip.
         MigrateSettingsToApp120();
-        SkipIfBroken("shared blocks", MigrateShared120);
+        SkipIfDamaged("shared blocks", MigrateShared120);
     }
 
-    /// <summary>Moves old levels that belong to no campaign to "Misc". Those in campaigns are converted with their campaign.</summary>
+    /// <summary>Moves levels that belong to no campaign into the campaign folder "Misc".</summary>
     private void MigrateEnsureLevelsAreInCampaignFolder120()
     {
         fs.CreateFolder(UserCampaigns);
@@ -105,18 +108,20 @@ public sealed partial class Migrate
             ?? Path.Combine(UserCampaigns, "Misc");
         var levels = Path.Combine(Context.UserRootPath, "Levels");
         if (Exists(levels)) MoveDirectory(fs, levels, misc);
+
+        // Files between the campaign folders are levels too.
         foreach (var file in fs.Files(UserCampaigns)) PrepareMigrateLevel(file, misc);
     }
 
-    /// <summary>Before 1.2.0 there was only one campaign. Its progress becomes one entry among those of all campaigns.</summary>
+    /// <summary>Converts the progress in the only campaign that existed before 1.2.0 to the format for several campaigns.</summary>
     private void MigrateProgress120()
     {
         const string unlockedKey = "UnlockedLevels";
         var stored = platform.GetString(ProgressKey, null);
         if (VersionFromJson(stored) >= v120) return;
 
-        var firstCampaign = Utils.FromJson<CampaignProgress_1_0_15>(stored)?.create() ?? new CampaignProgress();
-        SkipIfBroken("unlocked levels", () =>
+        CampaignProgress firstCampaign = Utils.FromJson<CampaignProgress_1_0_15>(stored)?.create() ?? new();
+        SkipIfDamaged("unlocked levels", () =>
         {
             var unlocked = Utils.FromJson<Dictionary<string, bool>>(platform.GetString(unlockedKey, null)) ?? [];
             firstCampaign.UnlockedLevels = [.. unlocked.Where(level => level.Value).Select(level => level.Key)];
@@ -126,6 +131,8 @@ public sealed partial class Migrate
         var progress = new GameProgress
         {
             CampainProgress = { [FirstCampaign] = firstCampaign },
+
+            // An old version has been run before, even if it has saved no progress.
             FirstRun = false,
             Version = Application.Version,
         };
@@ -133,7 +140,7 @@ public sealed partial class Migrate
         platform.Save();
     }
 
-    /// <summary>Moves the settings from the platform's store into a file.</summary>
+    /// <summary>Moves the settings from the platform's preferences to a file.</summary>
     private void MigrateSettingsToApp120()
     {
         const string settingsKey = "Settings";
@@ -145,10 +152,10 @@ public sealed partial class Migrate
         platform.Save();
     }
 
-    /// <summary>Copies the old interface size into the settings if they lack one. The preference only sizes the loading screen.</summary>
-    private void CarryCanvasScale()
+    /// <summary>Copies the old interface size to the settings, if missing. In the preferences, only the loading screen uses it.</summary>
+    private void CopyCanvasScaleToSettings()
     {
-        // Also returns for NaN, which stands for a missing value.
+        // The value is NaN if it is missing. This condition is true for NaN as well.
         var scale = platform.GetFloat(OldScaleKey, float.NaN);
         if (scale is not (>= 0 and <= 1)) return;
 
@@ -159,7 +166,7 @@ public sealed partial class Migrate
         fs.Write(AppFile, Encoding.UTF8.GetBytes(settings.ToString()));
     }
 
-    /// <summary>Gives each block of the old file "Shared.json" a folder of its own.</summary>
+    /// <summary>Moves each block from the old file "Shared.json" to its own folder.</summary>
     private void MigrateShared120()
     {
         var file = Path.Combine(Context.UserRootPath, "Shared.json");
@@ -172,25 +179,28 @@ public sealed partial class Migrate
         {
             try
             {
+                // Remove underscores: in block ids, they separate the prefix from the folder's name.
                 AddSharedBlock(Utils.ToFileName(key.Replace("_", ""), otherwise: "Block"), tree);
             }
             catch (ArgumentException error)
             {
                 Report("block", key, error);
-                KeepCopy(Context.UserRootPath, stored);
+                BackUp(Context.UserRootPath, stored);
             }
         }
 
         fs.Delete(file);
     }
 
-    /// <summary>Stores a block, with a number if its name is taken. Does nothing if an interrupted start has stored it already.</summary>
+    /// <summary>Saves a block in its own folder, unless it was saved before. Appends a number if another block has its name.</summary>
     private void AddSharedBlock(string name, TreeNode<SerializedBlock>? tree)
     {
         var folders = fs.Folders(UserBlocks);
         while (true)
         {
             var folder = folders.Find(other => Path.GetFileName(other).InvariantIgnore(name)) ?? Path.Combine(UserBlocks, name);
+
+            // Set the name and all other values that are saved, so that the block can be compared with an existing file.
             var block = new BlockGroup { Block = tree };
             BaseBlockProvider.PrepareToSave(folder, block);
             if (HasContent(Path.Combine(folder, BlockFile), Encode(block))) return;
@@ -201,12 +211,12 @@ public sealed partial class Migrate
                 return;
             }
 
-            // The same name with the next number.
+            // Try the same name with the next number.
             name = Utils.AlternativeName([name], name);
         }
     }
 
-    /// <summary>Moves the old progress to a file, unless there is one: this step runs again whenever "prefs.json" was lost.</summary>
+    /// <summary>Copies the old progress to a file. Keeps an existing file: this step runs again if "prefs.json" was lost.</summary>
     private void MigrateGlobalTo141()
     {
         if (Exists(Context.ProgressFile)) return;

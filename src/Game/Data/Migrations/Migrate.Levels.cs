@@ -4,18 +4,18 @@ using BlockTrees = System.Collections.Generic.Dictionary<string, Rollendra.Game.
 
 namespace Rollendra.Game.Data;
 
-/// <summary>The migration steps for a level. They move the picture, then the materials, then the blocks out of the one old file.</summary>
+/// <summary>The migration steps for a level. They move its thumbnail, materials and blocks from a single file to separate ones.</summary>
 public sealed partial class Migrate
 {
     private const string OldLevelFile = "info.json";
     private const string GroupsFile = "blocks.json";
 
-    /// <summary>Limits, since each of these becomes a file while the player waits, and a stranger's level may name any number.</summary>
+    /// <summary>Limits per level. The migration writes a file for each of these, and a downloaded level could contain any number.</summary>
     private const int MaxMaterials = 500;
     private const int MaxGroups = 500;
     private const int MaxCheckerTextures = 100;
 
-    /// <summary>The first one that exists is the level's record.</summary>
+    /// <summary>Possible names of a level's main file. The first one that exists is used.</summary>
     private static readonly string[] levelFiles = [LevelFile, OldLevelFile, PayloadFile];
 
     private static readonly string[] keysBefore120 = ["MediumColor", "Thumbnail", "AppVersion"];
@@ -26,20 +26,22 @@ public sealed partial class Migrate
         "IsMenu", "SyncColor",
     ];
 
-    /// <summary>The checker textures by their file names. They are cached because most old levels have the same four.</summary>
-    private readonly Dictionary<string, byte[]> checkers = [];
+    /// <summary>Cache of the checker textures, as PNG files by file name. Most old levels use the same four.</summary>
+    private readonly Dictionary<string, byte[]> checkerTextures = [];
 
-    /// <summary>Whether the level has the present form, so that nothing is left to convert.</summary>
+    /// <summary>Whether the level is already in the current format.</summary>
     public static bool IsDone(Level level) => level.Version >= v148;
 
-    /// <summary>Runs all steps between the form in which the level is stored and the present one.</summary>
+    /// <summary>Runs all migration steps from the format in which the level is stored to the current one.</summary>
     private void RunLevelSteps(string folder)
     {
         var statedVersion = VersionFromFile(Path.Combine(folder, LevelFile));
         if (statedVersion >= v148) return;
 
         var stored = Read(folder, LevelSource(folder));
-        var version = FindFormVersion(folder, stored, statedVersion);
+        var version = DetectFormat(folder, stored, statedVersion);
+
+        // In both cases, the level's file is called "level.json" afterwards. The next steps expect this name.
         if (version < v120) MigrateLevelTo120(folder);
         else RenameToLevelFile(folder, stored);
         if (version < v141) MigrateLevelTo141(folder);
@@ -50,7 +52,7 @@ public sealed partial class Migrate
         }
         else
         {
-            // The level has the present form already, and only states a lower version.
+            // The level is already in the current format and only contains the wrong version.
             Rewrite(folder, LevelFile, stored.WithVersion(v148));
         }
     }
@@ -59,35 +61,41 @@ public sealed partial class Migrate
         Array.Find(levelFiles, name => Holds(folder, name)) ?? throw new FileNotFoundException("The folder holds no level.");
 
     /// <summary>
-    /// Finds out from its content in which version's form a level is stored. The version it states may be missing or too low, and a step
-    /// for an older form would replace its blocks by defaults.
+    /// Returns the version in whose format a level is stored. The stated version may be missing or too low. Running a step for an older
+    /// format would replace the level's blocks with the default ones, so the files and keys are checked too.
     /// </summary>
-    private Version FindFormVersion(string folder, RecordFile level, Version statedVersion)
+    private Version DetectFormat(string folder, RecordFile level, Version statedVersion)
     {
-        // Materials got files of their own in 1.4.1. Groups moved to "blocks.json" in 1.4.3, and to "block.json" files in 1.4.8.
-        var holdsGroups = level.Has(nameof(Level_1_4_0.BlockGroups));
-        var holdsMaterials = level.Has(nameof(Level_1_4_0.Materials));
+        // Since 1.4.1, materials have their own files. Since 1.4.3, groups are in "blocks.json", and since 1.4.8 in "block.json" files.
+        var hasMaterials = level.HasAnyKey(nameof(Level_1_4_0.Materials));
+        var hasGroups = level.HasAnyKey(nameof(Level_1_4_0.BlockGroups));
         if (statedVersion >= v143) return statedVersion;
-        if (Holds(folder, BlockFile) && (statedVersion < v120 || !holdsGroups)) return v148;
-        if (Holds(folder, GroupsFile) && !holdsGroups && !holdsMaterials) return v143;
+
+        // Ignore a "block.json" if the level states a version from 1.2.0 to 1.4.2 and its file still contains the groups.
+        if (Holds(folder, BlockFile) && (statedVersion < v120 || !hasGroups)) return v148;
+        if (Holds(folder, GroupsFile) && !hasGroups && !hasMaterials) return v143;
         if (statedVersion >= v120) return statedVersion;
-        if (level.Has(keysBefore120) || !level.Has(keysSince120)) return unknown;
-        if (holdsMaterials) return v120;
-        return holdsGroups ? v141 : v148;
+
+        // Neither the stated version nor the other files tell the format. Only the keys are left.
+        if (level.HasAnyKey(keysBefore120) || !level.HasAnyKey(keysSince120)) return unknown;
+        if (hasMaterials) return v120;
+        return hasGroups ? v141 : v148;
     }
 
-    /// <summary>The record's file is renamed before it is rewritten, so that there is exactly one at any moment.</summary>
+    /// <summary>Renames the level's file before it is overwritten, so that there never are two or none if the program ends.</summary>
     private void RenameToLevelFile(string folder, RecordFile stored)
     {
         if (Path.GetFileName(stored.Path) != LevelFile) fs.Move(stored.Path, Path.Combine(folder, LevelFile));
     }
 
-    /// <summary>Moves the level's picture into a file, and replaces the old materials by ones with textures.</summary>
+    /// <summary>Moves the level's thumbnail to a file, and creates the textures of checkered materials.</summary>
     private void MigrateLevelTo120(string folder)
     {
         var stored = Read(folder, LevelSource(folder));
         var old = ReadOld<Level_1_0_15>(folder, stored);
         CheckCount(old.OldMaterials.Length, MaxMaterials, "materials");
+
+        // This class describes the format of all versions from 1.2.0 to 1.4.0.
         var level = new Level_1_4_0
         {
             Author = old.Author,
@@ -104,30 +112,31 @@ public sealed partial class Migrate
 
         var textures = level.Materials.Select(material => material!.Texture).OfType<string>().ToHashSet();
         CheckCount(textures.Count, MaxCheckerTextures, "checker textures");
-        foreach (var texture in textures) AddFile(folder, texture, CheckerPng(texture));
+        foreach (var texture in textures) AddFile(folder, texture, GetCheckerTexture(texture));
         AddThumbnail(folder, old.Thumbnail);
         DeleteItemInfo(folder);
         RenameToLevelFile(folder, stored);
         Rewrite(folder, LevelFile, level);
     }
 
-    /// <summary>Makes the checkered picture that the name of its file describes.</summary>
-    /// <param name="file">The picture's old file name, such as "floorInverted_0x96A0F0FF.png".</param>
-    private byte[] CheckerPng(string file)
+    /// <summary>Returns a checker texture as a PNG file.</summary>
+    /// <param name="file">The file name, which contains the type and the colour, as in "floorInverted_0x96A0F0FF.png".</param>
+    private byte[] GetCheckerTexture(string file)
     {
-        if (checkers.TryGetValue(file, out var picture)) return picture;
+        if (checkerTextures.TryGetValue(file, out var picture)) return picture;
 
-        work += CheckerWork;
+        // Counts towards the limit in MigrateCampaignLevels.
+        workDone += CheckerWork;
         var parts = Path.GetFileNameWithoutExtension(file).Split('_');
         var inverted = parts[0].Contains("inverted", StringComparison.OrdinalIgnoreCase);
         var texture = BuilderUtils.GenerateCheckerTexture(Extensions.hexToColor(parts[1]), inverted);
         picture = texture.ToPng();
-        checkers[file] = picture;
+        checkerTextures[file] = picture;
         EngineObject.DestroyNow(texture);
         return picture;
     }
 
-    /// <summary>Moves each material from the level's record into a file of its own.</summary>
+    /// <summary>Moves each material from the level's file to its own file.</summary>
     private void MigrateLevelTo141(string folder)
     {
         var level = Read(folder, LevelFile).As<Level_1_4_0>();
@@ -141,11 +150,12 @@ public sealed partial class Migrate
             if (old.Name == null || !Utils.IsStringValidFileName(old.Name))
                 throw new ArgumentException($"Material name [{old.Name}] is not valid filename.");
 
-            // If several materials have the same name, the last one keeps it.
+            // Each file needs a unique name. If several materials have the same name, all but the last one get a number.
             var lastOfName = materials.FindLast(other => other.Name == old.Name);
             if (lastOfName != old)
                 old.Name = Utils.AlternativeName(materials.Select(other => other.Name ?? ""), old.Name);
-            AddFile(folder, Path.Combine("materials", old.Name + ".json"), Encode(old.create()));
+            LevelMaterial material = old.create();
+            AddFile(folder, Path.Combine("materials", old.Name + ".json"), Encode(material));
         }
 
         level.Materials = null;
@@ -153,7 +163,7 @@ public sealed partial class Migrate
         Rewrite(folder, LevelFile, level);
     }
 
-    /// <summary>Moves all blocks from the level's record into one file beside it.</summary>
+    /// <summary>Moves all blocks from the level's file to "blocks.json".</summary>
     private void MigrateLevelTo143(string folder)
     {
         var level = Read(folder, LevelFile).As<Level_1_4_3>();
@@ -163,29 +173,31 @@ public sealed partial class Migrate
         Rewrite(folder, LevelFile, level);
     }
 
-    /// <summary>Gives each of the level's groups a folder of its own.</summary>
+    /// <summary>Moves each of the level's groups from "blocks.json" to its own folder.</summary>
     private void MigrateLevelTo148(string folder)
     {
         var level = Read(folder, LevelFile).As<Level>();
 
-        // If only the new file exists, an earlier start has split the groups already and was ended before it wrote the version.
-        if (Holds(folder, GroupsFile) || !Holds(folder, BlockFile)) SplitGroups(folder);
+        // "blocks.json" is deleted after the split. If only "block.json" exists, a previous run was interrupted before saving the version.
+        var isSplitAlready = !Holds(folder, GroupsFile) && Holds(folder, BlockFile);
+        if (!isSplitAlready) SplitGroups(folder);
         level.Version = v148;
         Rewrite(folder, LevelFile, level);
     }
 
-    /// <summary>Splits the file with all groups: the level's own tree gets one file, and each group another.</summary>
+    /// <summary>Splits "blocks.json" into a "block.json" for the level's own blocks and one for each group.</summary>
     private void SplitGroups(string folder)
     {
         var trees = Read(folder, GroupsFile).As<BlockTrees>();
         var root = trees.GetValueOrDefault(LevelBlockSource.RootId) ?? throw new InvalidDataException($"[{GroupsFile}] has no root.");
         CheckCount(trees.Count, MaxGroups, "groups");
-        var folderNames = NameGroupFolders(trees);
+        var folderNames = ChooseFolderNames(trees);
+        UpdateGroupReferences(trees, folderNames);
         foreach (var (key, tree) in trees)
         {
             if (key == LevelBlockSource.RootId || tree is null) continue;
 
-            // A group's top node can't be a block itself.
+            // The root node of a group must not be a block.
             var content = tree.Item is null ? tree : new TreeNode<SerializedBlock>(null, [tree]);
             var group = new BlockGroup { Name = folderNames[key], Block = content, IsGroup = true, Category = "Level", Version = v148 };
             CreateInnerFolder(Path.Combine(folder, "blocks"));
@@ -197,14 +209,14 @@ public sealed partial class Migrate
         fs.Delete(Path.Combine(folder, GroupsFile));
     }
 
-    /// <summary>Names each group's folder. If the group's own name isn't allowed, the blocks that place it get the new one too.</summary>
-    private static Dictionary<string, string> NameGroupFolders(BlockTrees trees)
+    /// <summary>Returns a unique and valid folder name for each group, by the group's old name.</summary>
+    private static Dictionary<string, string> ChooseFolderNames(BlockTrees trees)
     {
         var folderNames = new Dictionary<string, string> { [LevelBlockSource.RootId] = LevelBlockSource.RootId };
         var allowedNames = trees.Keys.Except(folderNames.Keys).ToDictionary(key => key, key => Utils.ToFileName(key, otherwise: "Group"));
         var takenNames = new HashSet<string>(folderNames.Values, NameComparer.Instance);
 
-        // Groups whose own name is allowed come first, so that they can keep it.
+        // Start with the groups whose names are already valid, so that they keep them. They come first because false is less than true.
         foreach (var (groupName, allowedName) in allowedNames.OrderBy(entry => entry.Key != entry.Value))
         {
             var folderName = Utils.AlternativeName(takenNames.Contains, allowedName);
@@ -212,10 +224,15 @@ public sealed partial class Migrate
             takenNames.Add(folderName);
         }
 
+        return folderNames;
+    }
+
+    /// <summary>Changes the ids of all placed groups to the new names of their groups.</summary>
+    private static void UpdateGroupReferences(BlockTrees trees, Dictionary<string, string> folderNames)
+    {
         var allNodes = trees.Values.SelectMany(tree => tree?.AllChildren.Append(tree) ?? []);
         foreach (var node in allNodes)
             if (node.Item is { Group: true, ID: { } groupName } placed) placed.ID = folderNames.GetValueOrDefault(groupName, groupName);
-        return folderNames;
     }
 
     private static void CheckCount(int count, int limit, string what)

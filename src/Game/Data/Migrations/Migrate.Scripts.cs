@@ -2,7 +2,7 @@ using Rollendra.Game.Scripting;
 
 namespace Rollendra.Game.Data;
 
-/// <summary>Finds all visual scripts and converts them.</summary>
+/// <summary>The migration of visual scripts.</summary>
 public sealed partial class Migrate
 {
     public void MigrateScript(string file)
@@ -10,7 +10,7 @@ public sealed partial class Migrate
         if (VersionFromFile(file) < v1410) MigrateScriptTo1410(file);
     }
 
-    /// <summary>Includes the scripts of levels and blocks that could not be migrated: they may load all the same.</summary>
+    /// <summary>Migrates all scripts, even those of levels and blocks whose migration has failed. These may still be loadable.</summary>
     private void MigrateScripts()
     {
         foreach (var root in CampaignRoots) TryMigrateEach("campaign", root, fs.Folders, MigrateScriptsOfCampaign);

@@ -1,12 +1,12 @@
 namespace Rollendra.Game.Data;
 
 /// <summary>
-/// Brings data of older versions into the present form, at every start and for every download. Each step writes the new files before it
-/// deletes the old ones, and writes its own version last. So wherever the program is ended, the next start continues from there.
+/// Converts data of older versions to the current format, at every start and for every download. Each step writes the new files, then
+/// deletes the old ones, and saves its version at the end. If the program is interrupted, the next start therefore continues there.
 /// </summary>
-/// <param name="pp">Holds the version of the data as a whole.</param>
-/// <param name="logger">Gets an error for each item that can't be migrated. Its files stay, and the migration goes on.</param>
-/// <param name="maxWork">How many files may be written for one campaign. If it needs more, its migration stops with an error.</param>
+/// <param name="pp">The game's preferences. They contain the version of the data as a whole.</param>
+/// <param name="logger">Gets an error for each item that can't be migrated. Such items stay as they are.</param>
+/// <param name="maxWork">Maximum number of files to write for one campaign. If more are needed, its migration stops with an error.</param>
 public sealed partial class Migrate(
     IFileSystem? fs = null, IPreferences? pp = null, ILogger? logger = null, int maxWork = Migrate.MaxWorkAtStart)
 {
@@ -21,14 +21,14 @@ public sealed partial class Migrate(
     private readonly IPreferences pp = pp ?? FilePreferences.Instance;
     private readonly ILogger logger = logger ?? new ScopeLogger();
 
-    /// <summary>The paths whose errors were logged already: the search for scripts visits the same folders again.</summary>
+    /// <summary>Paths whose errors were already logged. The migration of the scripts visits the same folders again.</summary>
     private readonly HashSet<string> reportedPaths = [];
 
     private static string UserCampaigns => Path.Combine(Context.UserRootPath, "Campaigns");
 
     private static string UserBlocks => Path.Combine(Context.UserRootPath, "Blocks");
 
-    /// <summary>The game's own campaigns are only migrated for authors, who may write them.</summary>
+    /// <summary>Folders with writable campaigns. Only developers can write the built-in ones, by setting the internal root path.</summary>
     private static string[] CampaignRoots =>
         Context.InternalRootPath is { } root ? [Path.Combine(root, "Campaigns"), UserCampaigns] : [UserCampaigns];
 
@@ -75,7 +75,7 @@ public sealed partial class Migrate(
 
     private void MigrateBlocks() => TryMigrateEach("block", UserBlocks, CreateAndListFolders, block =>
     {
-        // Folders of deleted blocks may still hold resources and backups, and are skipped.
+        // Skip the folders of deleted blocks, which may still contain resources and backups.
         if (fs.Files(block).Exists(file => Path.GetFileName(file) is BlockFile or PayloadFile)) RunBlockSteps(block);
     });
 
@@ -85,14 +85,14 @@ public sealed partial class Migrate(
         return fs.Folders(folder);
     }
 
-    /// <summary>Migrates all items in a folder. If one fails, or the folder can't be listed, this is logged and the others go on.</summary>
+    /// <summary>Migrates all items in a folder. Logs errors and continues with the next item.</summary>
     private void TryMigrateEach(string kind, string folder, Func<string, List<string>> list, Action<string> migrate) =>
         TryMigrate("folder", folder, _ =>
         {
             foreach (var item in list(folder)) TryMigrate(kind, item, migrate);
         });
 
-    /// <summary>Migrates one item. If it fails, this is logged, and the migration of the others goes on.</summary>
+    /// <summary>Migrates one item and logs any error. Only throws a <see cref="NoRoomException"/>, to stop the whole migration.</summary>
     private void TryMigrate(string kind, string path, Action<string> migrate)
     {
         try
@@ -109,7 +109,7 @@ public sealed partial class Migrate(
 
     private Version VersionFromFile(string path) => Exists(path) ? VersionFromJson(RecordFile.Open(fs.Read(path)).ReadToEnd()) : unknown;
 
-    /// <summary>The version that a record states, or <see cref="unknown"/>.</summary>
+    /// <summary>Returns the version that is stored in a record, or <see cref="unknown"/>.</summary>
     private Version VersionFromJson(string? text)
     {
         if (string.IsNullOrEmpty(text)) return unknown;

@@ -4,18 +4,17 @@ using Newtonsoft.Json.Serialization;
 
 namespace Rollendra.Game.Data;
 
-/// <summary>A file with one JSON object, complete and not too large to be converted. Its keys tell which form it has.</summary>
+/// <summary>A file that contains a JSON object. The constructor throws if the file is incomplete or too large to be migrated.</summary>
 internal sealed class RecordFile
 {
-    /// <summary>
-    /// The limit for a file's weight. Each token weighs the memory it takes, plus its depth, because it will be written with indentation:
-    /// so a small file that nests deeply is heavy too. A level of 10,000 blocks with all their attributes weighs about 20 million.
-    /// </summary>
-    private const long MaxWeight = 50_000_000;
-    private const int TokenWeight = 16;
+    /// <summary>Maximum estimated size of a file. A level with 10,000 blocks and all their attributes has about 20 million.</summary>
+    private const long MaxSize = 50_000_000;
 
-    /// <summary>Much lower, since a campaign only lists names.</summary>
-    private const long MaxCampaignWeight = 1_000_000;
+    /// <summary>Maximum size of "campaign.json". It is much smaller than a level, because it only lists the names of levels.</summary>
+    private const long MaxCampaignSize = 1_000_000;
+
+    /// <summary>Estimated size of a JSON token without its indentation.</summary>
+    private const int TokenSize = 16;
 
     private static readonly JsonSerializerSettings settings = JsonProfiles.Catalogue();
 
@@ -25,7 +24,7 @@ internal sealed class RecordFile
     {
         Path = path;
         Content = content;
-        CheckAndListKeys();
+        CheckSizeAndListKeys();
     }
 
     public string Path { get; }
@@ -33,16 +32,16 @@ internal sealed class RecordFile
 
     private string Name => System.IO.Path.GetFileName(Path);
 
-    /// <summary>Throws if the file is incomplete, or if it could become far too large when it is written again.</summary>
+    /// <summary>Throws if the file is incomplete or too large to be loaded and saved again.</summary>
     public static void Check(string path) => _ = new RecordFile(path, PlainFile.Read(path));
 
-    /// <summary>Uses the encoding that the file's first bytes name, or else UTF-8.</summary>
+    /// <summary>Opens a text file. Detects the encoding from the byte order mark. The default is UTF-8.</summary>
     public static StreamReader Open(byte[] content) => new(new MemoryStream(content));
 
-    public bool Has(params string[] anyOf) => keys.Overlaps(anyOf);
+    public bool HasAnyKey(params string[] candidates) => keys.Overlaps(candidates);
 
-    /// <summary>Whether the record type lacks any of the file's keys. Name and type don't count: the file's path tells them.</summary>
-    public bool HoldsMoreThan<T>()
+    /// <summary>Whether the file has keys that <typeparamref name="T"/> lacks. Ignores those that only repeat the file's path.</summary>
+    public bool HasKeysUnknownTo<T>()
     {
         var properties = ((JsonObjectContract)settings.ContractResolver!.ResolveContract(typeof(T))).Properties;
         return !keys.All(IsKnown);
@@ -56,7 +55,7 @@ internal sealed class RecordFile
         return JsonSerializer.Create(settings).Deserialize<T>(reader)!;
     }
 
-    /// <summary>Null if the file holds another kind of record.</summary>
+    /// <summary>Returns null if the file contains a different kind of record.</summary>
     public T? AsOrNull<T>() where T : class
     {
         try
@@ -69,7 +68,7 @@ internal sealed class RecordFile
         }
     }
 
-    /// <summary>The whole record, including unknown keys, but with another version.</summary>
+    /// <summary>Returns the whole record, including unknown keys, with another version.</summary>
     public JObject WithVersion(Version version)
     {
         var record = As<JObject>();
@@ -79,21 +78,23 @@ internal sealed class RecordFile
         return record;
     }
 
-    /// <summary>Reads the whole file once, to learn its outermost keys and to refuse it if it is incomplete or too large.</summary>
-    private void CheckAndListKeys()
+    /// <summary>Collects the top-level keys. Throws if the file is incomplete or too large.</summary>
+    private void CheckSizeAndListKeys()
     {
         using var reader = new HandEditedJsonReader(Open(Content))
         {
             MaxDepth = settings.MaxDepth,
             DateParseHandling = DateParseHandling.None,
         };
-        var heaviest = Name.InvariantIgnore("campaign.json") ? MaxCampaignWeight : MaxWeight;
-        var weight = 0L;
+        var isCampaign = Name.InvariantIgnore("campaign.json");
+        var maxSize = isCampaign ? MaxCampaignSize : MaxSize;
+        var size = 0L;
         var isComplete = false;
         while (reader.Read())
         {
-            weight += TokenWeight + reader.Depth;
-            if (weight > heaviest) throw new InvalidDataException($"[{Name}] holds too much.");
+            // Files are saved with indentation, so a small file with deeply nested objects can become huge.
+            size += TokenSize + reader.Depth;
+            if (size > maxSize) throw new InvalidDataException($"[{Name}] holds too much.");
             if (reader is { TokenType: JsonToken.PropertyName, Depth: 1 }) keys.Add((string)reader.Value!);
             if (reader is { TokenType: JsonToken.EndObject, Depth: 0 }) isComplete = true;
         }

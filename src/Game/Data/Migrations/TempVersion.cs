@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Data;
 
-/// <summary>Nothing of a record but its version.</summary>
+/// <summary>Reads only the version of a record and ignores its other values.</summary>
 internal sealed class TempVersion : IVersion
 {
     public Version? Version { get; set; }

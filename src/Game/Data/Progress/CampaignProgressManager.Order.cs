@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Data;
 
-/// <summary>Which level comes next, and which are open.</summary>
+/// <summary>The order of a campaign's levels, and which of them are unlocked.</summary>
 public sealed partial class CampaignProgressManager
 {
     public string? GetChapterByLevelName(string level) => ChapterOf(level)?.Name;
@@ -15,11 +15,11 @@ public sealed partial class CampaignProgressManager
     public CampaignLevel? GetPreviousLevelInChapter(string id) =>
         ChapterOf(id)?.Levels.TakeWhile(level => level.Name != id).LastOrDefault();
 
-    public CampaignLevel? GetNextLevel(string id) => LevelBeside(id, +1);
+    public CampaignLevel? GetNextLevel(string id) => GetAdjacentLevel(id, +1);
 
-    public CampaignLevel? GetPreviousLevelInChapters(string id) => LevelBeside(id, -1);
+    public CampaignLevel? GetPreviousLevelInChapters(string id) => GetAdjacentLevel(id, -1);
 
-    /// <summary>Whether all earlier chapters are finished, or a level of this one is: it stays open even if they get new levels.</summary>
+    /// <summary>Whether all earlier chapters are finished. A chapter also stays unlocked once one of its levels is finished.</summary>
     public bool IsChapterUnlocked(string name) =>
         Campaign.Chapters.TakeWhile(chapter => chapter.Name != name).All(chapter => GetChapterResult(chapter.Name!).Finished)
         || GetChapterResult(name).Played;
@@ -32,7 +32,7 @@ public sealed partial class CampaignProgressManager
         return GetLevelResult(previous.Name!)!.Finished || GetLevelResult(name)!.Finished;
     }
 
-    /// <summary>After a level, the next one if it is open; after an arena, the next open arena. Otherwise null.</summary>
+    /// <summary>Returns the next level, or null if it is locked. For an arena, returns the next unlocked arena.</summary>
     public CampaignLevel? GetNextUnlockedLevel(string id) => IsArena(id) ? GetNextUnlockedArena(id) : GetNextUnlockedChapterLevel(id);
 
     public CampaignLevel? GetPreviousUnlockedLevel(string id) =>
@@ -42,14 +42,14 @@ public sealed partial class CampaignProgressManager
         GetNextLevel(id) is { } next && IsLevelUnlocked(next.Name!) ? next : null;
 
     public CampaignLevel? GetNextUnlockedArena(string levelName) =>
-        Campaign.Arenas.SkipWhile(arena => arena.Name != levelName).Skip(1).FirstOrDefault(IsArenaOpen);
+        Campaign.Arenas.SkipWhile(arena => arena.Name != levelName).Skip(1).FirstOrDefault(IsArenaUnlocked);
 
-    /// <summary>The earliest open arena before this one, not the nearest.</summary>
+    /// <summary>Returns the campaign's first unlocked arena if it is before this one. Doesn't look for the nearest one.</summary>
     public CampaignLevel? GetPreviousUnlockedArena(string levelName)
     {
         var arenas = Campaign.Arenas;
         var index = arenas.FindIndex(arena => arena.Name == levelName);
-        return arenas.Take(index).FirstOrDefault(IsArenaOpen);
+        return arenas.Take(index).FirstOrDefault(IsArenaUnlocked);
     }
 
     public bool GetUnlocked(string level) => Progress.UnlockedLevels.Contains(level);
@@ -65,12 +65,12 @@ public sealed partial class CampaignProgressManager
     private bool IsArena(string id) =>
         (GetLevel(id) ?? throw new ArgumentException($"Level [{id}] does not exist.")).Level?.LevelType == LevelType.Arena;
 
-    private bool IsArenaOpen(CampaignLevel arena) => GetUnlocked(arena.Name!) || !arena.Level!.Locked;
+    private bool IsArenaUnlocked(CampaignLevel arena) => GetUnlocked(arena.Name!) || !arena.Level!.Locked;
 
     private Chapter? ChapterOf(string level) => Campaign.Chapters.Find(chapter => chapter.Levels.Exists(entry => entry.Name == level));
 
-    /// <summary>The next level (step 1) or the previous one (step -1) in the order of all chapters; null if there is none.</summary>
-    private CampaignLevel? LevelBeside(string id, int step)
+    /// <summary>Returns the next level (step 1) or the previous one (step -1), across chapters. Null if there is none.</summary>
+    private CampaignLevel? GetAdjacentLevel(string id, int step)
     {
         var levels = Campaign.Chapters.SelectMany(chapter => chapter.Levels).ToList();
         var index = levels.FindIndex(level => level.Name == id);

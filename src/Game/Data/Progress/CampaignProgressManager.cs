@@ -1,9 +1,9 @@
 namespace Rollendra.Game.Data;
 
-/// <summary>The rules by which a player gets through a campaign: results, medals, and what is unlocked.</summary>
+/// <summary>Manages the player's progress in one campaign: results, medals and unlocked levels.</summary>
 public sealed partial class CampaignProgressManager
 {
-    /// <summary>From the lowest to the highest, in the order of a level's medal times.</summary>
+    /// <summary>All medals from the lowest to the highest, in the same order as <see cref="LevelTimes.MedalTimes"/>.</summary>
     public static readonly IReadOnlyList<MedalType> MedalTypes =
         [MedalType.Bronze, MedalType.Silver, MedalType.Gold, MedalType.Platinum, MedalType.Special];
 
@@ -17,7 +17,7 @@ public sealed partial class CampaignProgressManager
     public CampaignProgress Progress { get; }
     public Campaign Campaign { get; }
 
-    /// <summary>The first level that isn't finished yet; null if all are.</summary>
+    /// <summary>The first unfinished level. Null if all levels are finished.</summary>
     public CampaignLevel? ContinueLevel => Campaign.ChapterLevels.Find(level => !GetLevelResult(level.Name!)!.Finished);
 
     public ChapterResults GetChapterResult(string chapter) => Progress.ChapterResults[chapter];
@@ -26,7 +26,7 @@ public sealed partial class CampaignProgressManager
         ? GetChapterResult(chapter).Levels[level]
         : Progress.Find(level);
 
-    /// <summary>Records a finish. The first one also gives the time left on the clock to the chapter's next level as a bonus.</summary>
+    /// <summary>Updates the results after a finish. The first one also adds the remaining time to the chapter's next level.</summary>
     public LevelResult SetLevelTime(CampaignLevel campaignLevel, float time, float bonus)
     {
         var name = campaignLevel.Name!;
@@ -34,8 +34,11 @@ public sealed partial class CampaignProgressManager
         result.PersonalBest = MathF.Min(result.PersonalBest ?? float.MaxValue, time);
         if (result.Finished) return result;
 
+        // Also marks the level as finished.
         result.Time = time;
-        if (campaignLevel.LevelTimes != null && GetNextLevelInChapter(name) is { } next) GetLevelResult(next.Name!)!.Bonus = bonus;
+        var hasTimeLimit = campaignLevel.LevelTimes != null;
+        var nextLevel = GetNextLevelInChapter(name);
+        if (hasTimeLimit && nextLevel != null) GetLevelResult(nextLevel.Name!)!.Bonus = bonus;
         return result;
     }
 
@@ -46,14 +49,14 @@ public sealed partial class CampaignProgressManager
         if (time is null || times is null) return MedalType.None;
         if (times.SpecialTime > 0 && time <= times.SpecialTime) return MedalType.Special;
 
-        // The medal times go down, so the last one that isn't faster than the player's belongs to the best medal.
+        // Find the last medal whose time the player has reached: the medals are sorted from the lowest to the highest.
         var rank = times.MedalTimes.FindLastIndex(medalTime => medalTime >= time);
         return MedalAt(rank);
     }
 
     public MedalType GetBestMedal(string level) => GetMedal(level, GetLevelResult(level)?.PersonalBest);
 
-    /// <summary>The medal above the best one so far, and the time needed for it minus the time of this race, which is negative.</summary>
+    /// <summary>Returns the medal above the best one so far, and its time minus that of this race. The difference is negative.</summary>
     public (MedalType Medal, float Time) GetNextLevelAndTime(float time, string levelName)
     {
         var nextRank = Rank(GetBestMedal(levelName)) + 1;
@@ -62,7 +65,7 @@ public sealed partial class CampaignProgressManager
         return canBeEarned ? (MedalTypes[nextRank], neededTime - time) : (MedalType.None, 0);
     }
 
-    /// <summary>The average medal of the chapter's levels, rounded down. A level without a medal counts one step below bronze.</summary>
+    /// <summary>Returns the average medal of the chapter's levels, rounded down. No medal counts as one rank below bronze.</summary>
     public MedalType CalculateMedalForChapter(string name)
     {
         var levels = Campaign.Chapters.Find(chapter => chapter.Name == name)!.Levels;
@@ -80,14 +83,14 @@ public sealed partial class CampaignProgressManager
         ensureConsistentModel();
     }
 
-    /// <summary>The medal's index in <see cref="MedalTypes"/> and in a level's medal times; -1 for no medal.</summary>
+    /// <summary>Returns the medal's index in <see cref="MedalTypes"/> and in a level's medal times, or -1 for no medal.</summary>
     private static int Rank(MedalType medal) => (int)medal - 1;
 
     private static MedalType MedalAt(int rank) => rank < 0 ? MedalType.None : MedalTypes[Math.Min(rank, MedalTypes.Count - 1)];
 
     /// <summary>
-    /// Makes sure that every level has an entry. If a level moved to another chapter, or its chapter was renamed, its result moves too: a
-    /// copy left behind could later be taken for the current result.
+    /// Adapts the saved results to the campaign's current chapters and levels. Creates missing results, and moves those of levels that are
+    /// now in another chapter or whose chapter was renamed. No copies stay behind: they could later be taken for the current results.
     /// </summary>
     private void ensureConsistentModel()
     {
@@ -96,11 +99,12 @@ public sealed partial class CampaignProgressManager
         {
             if (!Progress.ChapterResults.TryGetValue(sameNamed.Key, out var results))
                 Progress.ChapterResults[sameNamed.Key] = results = new();
-            results.PresentLevels = [.. sameNamed.SelectMany(chapter => chapter.Levels).Select(level => level.Name!)];
-            foreach (var level in results.PresentLevels)
+            results.CurrentLevels = [.. sameNamed.SelectMany(chapter => chapter.Levels).Select(level => level.Name!)];
+            foreach (var level in results.CurrentLevels)
             {
+                // Remember this chapter's result before RemoveResults deletes the level's results in all chapters.
                 results.Levels.Remove(level, out var ownResult);
-                var resultElsewhere = Progress.TakeResult(level);
+                var resultElsewhere = Progress.RemoveResults(level);
                 results.Levels[level] = ownResult ?? resultElsewhere ?? new();
             }
         }

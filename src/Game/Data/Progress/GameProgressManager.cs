@@ -2,7 +2,7 @@ using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Data;
 
-/// <summary>Keeps the progress of all campaigns, and has a <see cref="CampaignProgressManager"/> with the rules for each.</summary>
+/// <summary>Loads and saves the progress in all campaigns. Creates a <see cref="CampaignProgressManager"/> for each of them.</summary>
 public sealed class GameProgressManager
 {
     private readonly LevelManager levelManager;
@@ -19,13 +19,13 @@ public sealed class GameProgressManager
 
     public Data<GameProgress> GameProgress { get; }
 
-    /// <summary>By the campaigns' names. Every load makes new ones, so don't keep a reference to one.</summary>
+    /// <summary>The managers by campaign name. Each load replaces them, so don't keep references to them.</summary>
     public Dictionary<string, CampaignProgressManager> Managers { get; } = [];
 
-    /// <summary>For the campaign that is being played or was last chosen; null before that.</summary>
+    /// <summary>The manager of the campaign that is being played or was selected last. Null if there is none yet.</summary>
     public CampaignProgressManager? Current => LevelSession.Settings.Campaign is { } campaign ? For(campaign) : null;
 
-    /// <summary>A change is only stored with the next save.</summary>
+    /// <summary>Whether the next start opens the first level instead of the menu. Changes are only stored by <see cref="Save"/>.</summary>
     public bool FirstRun
     {
         get => GameProgress.Value.FirstRun;
@@ -38,22 +38,22 @@ public sealed class GameProgressManager
 
     public void Load() => GameProgress.Load();
 
-    /// <summary>Returns at once; the file is written in the background.</summary>
+    /// <summary>Saves the progress in the background.</summary>
     public void Save() => GameProgress.Save();
 
     /// <summary>Deletes all progress, so that the next start is like the very first one.</summary>
     public void Clear() => GameProgress.Clear();
 
-    /// <summary>Makes new managers when the catalogue or the stored progress has changed.</summary>
+    /// <summary>Creates new managers after the campaigns or the progress were loaded.</summary>
     private void Reload()
     {
         Managers.Clear();
-        var stored = GameProgress.Value;
-        var hasChanged = histories.FollowCatalogue(stored);
-        foreach (var progress in stored.CampainProgress.Values)
-            if (progress.DropEndlessNames()) hasChanged = true;
+        var gameProgress = GameProgress.Value;
+        var hasChanged = histories.Update(gameProgress);
+        foreach (var campaignProgress in gameProgress.CampainProgress.Values)
+            if (campaignProgress.RemoveOverlongChapterNames()) hasChanged = true;
         foreach (var campaign in levelManager.Campaings)
-            Managers[campaign.Name!] = new CampaignProgressManager(stored.Of(campaign.Name!), campaign);
+            Managers[campaign.Name!] = new CampaignProgressManager(gameProgress.GetOrAdd(campaign.Name!), campaign);
 
         if (hasChanged) Save();
     }

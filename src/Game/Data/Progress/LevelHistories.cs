@@ -3,125 +3,136 @@ using Rollendra.Game.Race;
 namespace Rollendra.Game.Data;
 
 /// <summary>
-/// Makes sure that each level has its own history: its times, unlocks and replays. These are stored by the level's name, and another level
-/// may get the same name later. A renamed level or campaign keeps its history. A level that the game makes or installs begins without one,
-/// even if another level had its name before; only an update keeps it. Files that merely turn up get whatever is stored for their name.
+/// Assigns progress and replays, which are stored by level name, to the right levels. Renamed levels keep theirs. New levels start without
+/// any, even if a deleted level had the same name. Levels whose files the user has copied get what is stored for their name.
 /// </summary>
 internal sealed class LevelHistories
 {
-    private readonly LevelManager catalogue;
-    private List<Known> known;
+    private readonly LevelManager levelManager;
+    private List<Item> previousItems;
 
-    public LevelHistories(LevelManager catalogue)
+    public LevelHistories(LevelManager levelManager)
     {
-        this.catalogue = catalogue;
-        known = ListRecords();
+        this.levelManager = levelManager;
+        previousItems = ListItems();
     }
 
-    /// <summary>
-    /// Lets results and replays follow renamed levels, and keeps those of a deleted level from a new one with its name. To be called after
-    /// each change of the catalogue.
-    /// </summary>
+    /// <summary>Moves the progress and replays of renamed levels, and clears those of new levels. Must be called after each load.</summary>
     /// <returns>Whether the progress has changed.</returns>
-    public bool FollowCatalogue(GameProgress progress)
+    public bool Update(GameProgress progress)
     {
-        var current = ListRecords();
-        var renamed = FindRenamed(current, progress);
-        known = current;
+        var items = ListItems();
+        var renamed = FindRenamed(items, progress);
+        previousItems = items;
+        MoveProgress(renamed, progress);
 
-        // All histories are taken before any is put back, because a level's new name may be the old name of another.
-        var movedHistories = renamed.ConvertAll(names => progress.Of(names.Old.Campaign).Take(names.Old.Level));
-        foreach (var (names, history) in renamed.Zip(movedHistories)) progress.Of(names.New.Campaign).Put(names.New.Level, history);
-        var hasChanged = renamed.Count > 0;
+        var levels = items.FindAll(item => item.Record is Level);
+        var newLevels = levels.FindAll(level => IsNew(level, progress)).ConvertAll(level => level.Name);
 
-        var levels = current.FindAll(entry => entry.Record is Level);
-        var namesOfNewLevels = levels.FindAll(entry => IsNew(entry, progress)).ConvertAll(entry => entry.Name);
-        catalogue.Made.Clear();
-        catalogue.Installed.Clear();
-        foreach (var name in namesOfNewLevels)
-        {
-            var historyOfEarlierLevel = progress.Of(name.Campaign).Take(name.Level);
-            if (!historyOfEarlierLevel.IsEmpty) hasChanged = true;
-        }
+        // Levels only count as new in the first update after they were added.
+        levelManager.Made.Clear();
+        levelManager.InstalledLevelFolders.Clear();
 
-        var levelsByReplayFolder = levels.Select(entry => entry.Name).ToLookup(ReplayFolderOf);
-        MoveReplays(renamed.FindAll(names => HasOwnReplays(names.Old) && HasOwnReplays(names.New)));
-        foreach (var name in namesOfNewLevels.Where(HasOwnReplays)) ReplayFiles.PrepareFolder(ReplayFolderOf(name));
-        return hasChanged;
-
-        // Two levels can share a folder for their replays: "C" in the campaign "A_B", and "B_C" in "A".
-        bool HasOwnReplays(Name name) => levelsByReplayFolder[ReplayFolderOf(name)].All(other => other == name);
+        // Remove the progress of deleted levels that had the names of the new ones.
+        var removedHistories = newLevels.ConvertAll(name => progress.GetOrAdd(name.Campaign).Take(name.Level));
+        UpdateReplays(levels, renamed, newLevels);
+        return renamed.Count > 0 || removedHistories.Exists(history => !history.IsEmpty);
     }
 
-    /// <summary>Compares the catalogue with the last one, and returns the levels that have got another name.</summary>
-    private List<(Name Old, Name New)> FindRenamed(List<Known> current, GameProgress progress)
+    /// <summary>Returns the old and new names of levels that were renamed since the previous load, or whose campaign was.</summary>
+    private List<(LevelName Old, LevelName New)> FindRenamed(List<Item> items, GameProgress progress)
     {
-        var knownByRecord = known.ToLookup(entry => entry.Record);
-        var knownByFolder = known.ToLookup(entry => entry.Folder);
-        var currentRecords = current.Select(entry => entry.Record).ToHashSet();
-        var newNames = new Dictionary<Name, Name>();
-        foreach (var entry in current)
+        var previousByRecord = previousItems.ToLookup(item => item.Record);
+        var previousByFolder = previousItems.ToLookup(item => item.Folder);
+        var currentRecords = items.Select(item => item.Record).ToHashSet();
+        var newNames = new Dictionary<LevelName, LevelName>();
+        foreach (var item in items)
         {
-            // A renamed level keeps its record. If all files were read again, there are new records, but the folders are the same.
-            var earlier = knownByRecord[entry.Record].FirstOrDefault()
-                ?? knownByFolder[entry.Folder].FirstOrDefault(other => !currentRecords.Contains(other.Record));
-            if (earlier is null || earlier.Name == entry.Name) continue;
-            if (entry.Record is Level)
+            // A renamed level is still the same object. If all files were read again, the objects are new, but the folders are the same.
+            var previous = previousByRecord[item.Record].FirstOrDefault()
+                ?? previousByFolder[item.Folder].FirstOrDefault(other => !currentRecords.Contains(other.Record));
+            if (previous is null || previous.Name == item.Name) continue;
+            if (item.Record is Level)
             {
-                newNames[earlier.Name] = entry.Name;
+                newNames[previous.Name] = item.Name;
                 continue;
             }
 
-            // When a campaign is renamed, levels that can't be read now, or are gone, keep their progress too: they may come back.
-            foreach (var level in progress.Of(earlier.Name.Campaign).Levels)
-                newNames.TryAdd(earlier.Name with { Level = level }, entry.Name with { Level = level });
+            // The campaign was renamed. Include deleted and unreadable levels that have progress, because they may be restored later.
+            foreach (var level in progress.GetOrAdd(previous.Name.Campaign).Levels)
+                newNames.TryAdd(previous.Name with { Level = level }, item.Name with { Level = level });
         }
 
         return [.. newNames.Select(names => (names.Key, names.Value))];
     }
 
-    /// <summary>Whether the game has just made the level, or another workshop item has brought it. An update keeps the history.</summary>
-    private bool IsNew(Known entry, GameProgress progress) => catalogue.Made.Contains(entry.Folder)
-        || (catalogue.Installed.Contains(Path.GetFullPath(entry.Folder))
-            && progress.Of(entry.Name.Campaign).Find(entry.Name.Level)?.WorkshopId != entry.Item);
+    private static void MoveProgress(List<(LevelName Old, LevelName New)> renamed, GameProgress progress)
+    {
+        // Remove all entries before adding any, because the new name of one level may be the old name of another.
+        var histories = renamed.ConvertAll(names => progress.GetOrAdd(names.Old.Campaign).Take(names.Old.Level));
+        foreach (var (names, history) in renamed.Zip(histories))
+            progress.GetOrAdd(names.New.Campaign).SetHistory(names.New.Level, history);
+    }
 
-    /// <summary>Moves the replays in such an order that a level's old name is free before another level takes it.</summary>
-    private static void MoveReplays(List<(Name Old, Name New)> renamed)
+    /// <summary>Whether the level was just created or installed. Updating an installed level doesn't make it new.</summary>
+    private bool IsNew(Item level, GameProgress progress)
+    {
+        if (levelManager.Made.Contains(level.Folder)) return true;
+        if (!levelManager.InstalledLevelFolders.Contains(Path.GetFullPath(level.Folder))) return false;
+        var savedResult = progress.GetOrAdd(level.Name.Campaign).Find(level.Name.Level);
+        return savedResult?.WorkshopId != level.WorkshopId;
+    }
+
+    /// <summary>Moves the replays of renamed levels. Clears the folders of new levels, but keeps replays that players have named.</summary>
+    private static void UpdateReplays(List<Item> levels, List<(LevelName Old, LevelName New)> renamed, List<LevelName> newLevels)
+    {
+        var levelsByReplayFolder = levels.Select(level => level.Name).ToLookup(ReplayFolderOf);
+        MoveReplays(renamed.FindAll(names => HasOwnFolder(names.Old) && HasOwnFolder(names.New)));
+        foreach (var name in newLevels.Where(HasOwnFolder)) ReplayFiles.PrepareFolder(ReplayFolderOf(name));
+
+        // Two levels can have the same replay folder: "C" in the campaign "A_B", and "B_C" in the campaign "A".
+        bool HasOwnFolder(LevelName name) => levelsByReplayFolder[ReplayFolderOf(name)].All(other => other == name);
+    }
+
+    /// <summary>Moves the replays of each level from the folder for its old name to the folder for its new name.</summary>
+    private static void MoveReplays(List<(LevelName Old, LevelName New)> renamed)
     {
         while (renamed.Count > 0)
         {
+            // Find a level whose new folder doesn't contain the replays of another renamed level any more.
             var next = renamed.FindIndex(names => !renamed.Exists(other => other.Old == names.New));
 
-            // If levels have swapped their names, none of them is free. Then the first one begins.
+            // There is none if levels have swapped their names. Then start with any level: its replays are added to the existing folder.
             if (next < 0) next = 0;
             ReplayFiles.Move(ReplayFolderOf(renamed[next].Old), ReplayFolderOf(renamed[next].New));
             renamed.RemoveAt(next);
         }
     }
 
-    private static string ReplayFolderOf(Name name) => RecordReplaySystem.GetFolderFor(name.Campaign, name.Level);
+    private static string ReplayFolderOf(LevelName name) => RecordReplaySystem.GetFolderFor(name.Campaign, name.Level);
 
-    /// <summary>The levels, and after them the campaigns. Leaves out the built-in ones, because they are never renamed.</summary>
-    private List<Known> ListRecords()
+    /// <summary>Returns all levels, followed by all campaigns. Skips the built-in ones, because they are never renamed.</summary>
+    private List<Item> ListItems()
     {
-        var campaigns = catalogue.Campaings.Where(campaign => campaign.Writable).ToList();
-        var records = new List<Known>();
+        var campaigns = levelManager.Campaings.Where(campaign => campaign.Writable).ToList();
+        var items = new List<Item>();
         foreach (var campaign in campaigns)
         {
             foreach (var entry in campaign.AllLevels)
             {
                 var level = entry.Level!;
-                records.Add(new Known(level, level.Path!, new Name(campaign.Name!, level.Name!), campaign.ItemOf(level)));
+                items.Add(new Item(level, level.Path!, new LevelName(campaign.Name!, level.Name!), campaign.ItemOf(level)));
             }
         }
 
         foreach (var campaign in campaigns.Where(campaign => !campaign.IsMisc))
-            records.Add(new Known(campaign, campaign.Path!, new Name(campaign.Name!, Level: ""), campaign.WorkshopId));
-        return records;
+            items.Add(new Item(campaign, campaign.Path!, new LevelName(campaign.Name!, Level: ""), campaign.WorkshopId));
+        return items;
     }
 
-    /// <param name="Record">A level or a campaign.</param>
-    private sealed record Known(object Record, string Folder, Name Name, long Item);
+    /// <summary>A level or campaign, as it was after a load. For a campaign, the name of the level is empty.</summary>
+    /// <param name="Record">The <see cref="Level"/> or <see cref="Campaign"/>.</param>
+    private sealed record Item(object Record, string Folder, LevelName Name, long WorkshopId);
 
-    private readonly record struct Name(string Campaign, string Level);
+    private readonly record struct LevelName(string Campaign, string Level);
 }

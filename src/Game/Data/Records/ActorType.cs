@@ -1,4 +1,4 @@
 namespace Rollendra.Game.Data;
 
-/// <summary>Who steers a ball.</summary>
+/// <summary>Whether a ball is controlled by a player or by the computer.</summary>
 public enum ActorType { Player, CPU }

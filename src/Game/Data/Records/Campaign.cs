@@ -7,8 +7,8 @@ namespace Rollendra.Game.Data;
 [JsonConverter(typeof(ForgivingJsonConverter))]
 public sealed class Campaign : IVersion, IStorageProvider, IResourceProvider, IWorkshopItem, IForgivingRecord
 {
-    /// <summary>The entries of levels that can't be read now, each with its chapter and its index there.</summary>
-    private readonly List<(string? Chapter, int Index, CampaignLevel Entry)> unread = [];
+    /// <summary>The removed entries of unreadable levels, each with the name of its chapter and its index there.</summary>
+    private readonly List<(string? Chapter, int Index, CampaignLevel Entry)> unreadable = [];
 
     public long WorkshopId { get; set; } = -1;
     public long Timestamp { get; set; } = -1;
@@ -23,7 +23,7 @@ public sealed class Campaign : IVersion, IStorageProvider, IResourceProvider, IW
     public List<CampaignLevel> Other { get; set; } = [];
     public Version? Version { get; set; }
 
-    /// <summary>The folder's name, made unique among all campaigns.</summary>
+    /// <summary>The name of the campaign's folder. If two campaigns have the same name, one of them gets a number.</summary>
     [JsonIgnore] public string? Name { get; set; }
 
     /// <summary>Whether the campaign came with the game.</summary>
@@ -31,11 +31,11 @@ public sealed class Campaign : IVersion, IStorageProvider, IResourceProvider, IW
     [JsonIgnore] public bool Writable { get; set; }
     [JsonIgnore] public bool Deletable { get; set; }
 
-    /// <summary>Whether this is the campaign that holds all levels that belong to no other one.</summary>
+    /// <summary>Whether this is <see cref="LevelManager.MiscCampaign"/>, with the levels that belong to no campaign.</summary>
     [JsonIgnore] public bool IsMisc { get; set; }
     [JsonIgnore] public ResourceManager? ResourceManager { get; set; }
     [JsonIgnore] List<string> IForgivingRecord.Problems { get; } = [];
-    [JsonIgnore] bool IForgivingRecord.IsIncomplete { get; set; }
+    [JsonIgnore] bool IForgivingRecord.NeedsBackup { get; set; }
 
     [JsonIgnore] public string? RelativePath => ResourceManager?.RelativeToStorage;
     [JsonIgnore] public string? Path => ResourceManager?.Path;
@@ -59,32 +59,32 @@ public sealed class Campaign : IVersion, IStorageProvider, IResourceProvider, IW
     /// <summary>Whether the level's files are in this campaign's folder.</summary>
     public bool Holds(Level level) => level.Path!.IsSubPathOf(Path!);
 
-    /// <summary>The id of the workshop item that the level came with; -1 if there is none.</summary>
+    /// <summary>Returns the id of the workshop item that contained the level, or -1.</summary>
     internal long ItemOf(Level level) => WorkshopId == -1 ? level.WorkshopId : WorkshopId;
 
-    /// <summary>Takes out entries whose levels can't be read. They are still written to the file, since somebody may mend them.</summary>
-    internal void PutUnreadAside()
+    /// <summary>Removes unreadable levels until the next save or load. They are restored then, since they may be repaired.</summary>
+    internal void RemoveUnreadableLevels()
     {
-        foreach (var chapter in Chapters) PutUnreadAside(chapter.Name, chapter.Levels);
-        PutUnreadAside(null, Other);
+        foreach (var chapter in Chapters) RemoveUnreadableLevels(chapter.Name, chapter.Levels);
+        RemoveUnreadableLevels(null, Other);
     }
 
-    /// <summary>Puts the entries that <see cref="PutUnreadAside()"/> took out back into their places.</summary>
-    internal void BringBackUnread()
+    /// <summary>Inserts the removed entries of unreadable levels again, at their old positions.</summary>
+    internal void RestoreUnreadableLevels()
     {
-        foreach (var (chapter, index, entry) in unread)
+        foreach (var (chapter, index, entry) in unreadable)
         {
             var levels = Chapters.Find(other => other.Name == chapter)?.Levels ?? Other;
             levels.Insert(Math.Min(index, levels.Count), entry);
         }
 
-        unread.Clear();
+        unreadable.Clear();
     }
 
-    private void PutUnreadAside(string? chapter, List<CampaignLevel> levels)
+    private void RemoveUnreadableLevels(string? chapter, List<CampaignLevel> levels)
     {
         for (var index = 0; index < levels.Count; index++)
-            if (levels[index].Level is null) unread.Add((chapter, index, levels[index]));
+            if (levels[index].Level is null) unreadable.Add((chapter, index, levels[index]));
         levels.RemoveAll(entry => entry.Level is null);
     }
 

@@ -5,14 +5,14 @@ namespace Rollendra.Game.Data;
 /// <summary>A level's entry in a campaign.</summary>
 public sealed class CampaignLevel
 {
-    /// <summary>The level's folder in the campaign's folder.</summary>
+    /// <summary>The name of the level's folder, which is in the campaign's folder.</summary>
     public string? Name;
 
-    /// <summary>If null, there is no time limit here, and the medals follow from the level's own times.</summary>
+    /// <summary>Time limit and medal times in this campaign. If null, there is no limit, and the level's own medal times apply.</summary>
     public LevelTimes? LevelTimes;
     public string? ThemePath;
 
-    /// <summary>The loaded record; the campaign's storage puts it here.</summary>
+    /// <summary>The loaded level. Set by <see cref="LevelStorage"/>.</summary>
     [JsonIgnore] public Level? Level;
 
     public override string? ToString() => Name;

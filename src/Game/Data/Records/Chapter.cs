@@ -3,7 +3,7 @@ namespace Rollendra.Game.Data;
 /// <summary>A named sequence of levels in a campaign.</summary>
 public sealed class Chapter
 {
-    /// <summary>In characters; longer names are cut. The player's progress keeps each name, and a stranger's may have megabytes.</summary>
+    /// <summary>Maximum number of characters. Keeps the player's progress small, even if a downloaded campaign has huge names.</summary>
     public const int MaxNameLength = 500;
 
     public string? Name;

@@ -4,22 +4,23 @@ using ErrorEventArgs = Newtonsoft.Json.Serialization.ErrorEventArgs;
 
 namespace Rollendra.Game.Data;
 
-/// <summary>A record that strangers may have written. It keeps a list of the values that could not be read.</summary>
+/// <summary>A record that may come from another player. It is loaded even if some of its values are invalid.</summary>
 internal interface IForgivingRecord
 {
+    /// <summary>The error messages of the values that couldn't be read.</summary>
     List<string> Problems { get; }
 
-    /// <summary>Whether the file holds something that the record lacks.</summary>
-    bool IsIncomplete { get; set; }
+    /// <summary>Whether the file contains data that this record lacks, so that it has to be backed up before the record is saved.</summary>
+    bool NeedsBackup { get; set; }
 }
 
-/// <summary>Leaves out a value or list entry of the wrong kind, and reads the rest of the record.</summary>
+/// <summary>Reads an <see cref="IForgivingRecord"/>. Skips invalid values and list entries.</summary>
 internal sealed class ForgivingJsonConverter : JsonConverter
 {
-    /// <summary>If there are more problems, the whole record fails, because each problem costs an exception at every start.</summary>
+    /// <summary>If more values are invalid, the record is rejected: each one costs an exception, which slows down every start.</summary>
     private const int MaxProblems = 100;
 
-    /// <summary>Twice what the longest campaign needs. The whole record is in memory for a moment, 100 bytes or more per token.</summary>
+    /// <summary>Maximum number of JSON tokens, twice that of the longest campaign. Each one takes at least 100 bytes of memory.</summary>
     private const int MaxTokens = 50_000;
 
     public override bool CanWrite => false;
@@ -28,7 +29,7 @@ internal sealed class ForgivingJsonConverter : JsonConverter
 
     public override void WriteJson(JsonWriter writer, object? value, JsonSerializer serializer) => throw new NotSupportedException();
 
-    /// <summary>Reads as much of a record as possible. What can't be read is noted in the record's list of problems.</summary>
+    /// <summary>Reads a record without its invalid values. Adds an error message for each of them to the record.</summary>
     public override object? ReadJson(JsonReader reader, Type objectType, object? existingValue, JsonSerializer serializer)
     {
         if (reader.TokenType == JsonToken.Null) return null;
@@ -38,16 +39,17 @@ internal sealed class ForgivingJsonConverter : JsonConverter
         // Throws for text that isn't JSON at all.
         using var members = JObject.Load(reader).CreateReader();
         var record = (IForgivingRecord)Activator.CreateInstance(objectType)!;
-        void LeaveOut(object? sender, ErrorEventArgs error)
+        void SkipInvalidValue(object? sender, ErrorEventArgs error)
         {
+            // An error that isn't marked as handled makes Populate throw.
             if (record.Problems.Count >= MaxProblems) return;
             record.Problems.Add(error.ErrorContext.Error.Message);
             error.ErrorContext.Handled = true;
         }
 
-        serializer.Error += LeaveOut;
+        serializer.Error += SkipInvalidValue;
         serializer.Populate(members, record);
-        serializer.Error -= LeaveOut;
+        serializer.Error -= SkipInvalidValue;
         return record;
     }
 }

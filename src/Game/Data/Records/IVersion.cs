@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Data;
 
-/// <summary>A record that knows which version of the program wrote it.</summary>
+/// <summary>A record that contains the version of the program that saved it.</summary>
 public interface IVersion
 {
     Version? Version { get; }

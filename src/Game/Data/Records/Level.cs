@@ -16,7 +16,7 @@ public sealed class Level : IVersion, IStorageProvider, IResourceProvider, IWork
     public List<string> Tags { get; set; } = [];
     public Version? Version { get; set; }
 
-    /// <summary>The seed of all random numbers in the level.</summary>
+    /// <summary>Seed of the level's random numbers.</summary>
     public int RngSeed { get; set; } = Environment.TickCount;
     public Color UiColor { get; set; } = newColor;
     public Color BackgroundColor { get; set; } = newColor;
@@ -30,17 +30,17 @@ public sealed class Level : IVersion, IStorageProvider, IResourceProvider, IWork
     public bool LockedHidden { get; set; }
     public bool Hidden { get; set; }
 
-    /// <summary>Whether the level runs behind the menu.</summary>
+    /// <summary>Whether the level is shown in the background of the menu.</summary>
     public bool IsMenu { get; set; }
 
-    /// <summary>Whether a level behind the menu takes the colours of the level that the player continues with.</summary>
+    /// <summary>Whether the level, as the background of the menu, is shown in the colours of the player's next unfinished level.</summary>
     public bool SyncColor { get; set; }
     public LevelType LevelType { get; set; } = LevelType.Race;
 
-    /// <summary>The level's earlier names, and when it gave up each. Secrets in other levels may still refer to it by them.</summary>
+    /// <summary>Previous names, and when they were changed. Secrets that unlock this level may still contain an old name.</summary>
     public Dictionary<string, DateTime> FormerNames { get; set; } = [];
 
-    /// <summary>Written for tools that read the file; never read back.</summary>
+    /// <summary>Only written for other programs that read the file. The game ignores it.</summary>
     public string Type => "Level";
 
     [JsonIgnore] public string? Name { get; set; }
@@ -49,7 +49,7 @@ public sealed class Level : IVersion, IStorageProvider, IResourceProvider, IWork
     [JsonIgnore] public bool Deletable { get; set; }
     [JsonIgnore] public ResourceManager? ResourceManager { get; set; }
     [JsonIgnore] List<string> IForgivingRecord.Problems { get; } = [];
-    [JsonIgnore] bool IForgivingRecord.IsIncomplete { get; set; }
+    [JsonIgnore] bool IForgivingRecord.NeedsBackup { get; set; }
 
     [JsonIgnore] public string? RelativePath => ResourceManager?.RelativeToStorage;
     [JsonIgnore] public string? Path => ResourceManager?.Path;

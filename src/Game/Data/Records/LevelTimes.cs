@@ -10,10 +10,10 @@ public sealed class LevelTimes
 
     public float Time;
 
-    /// <summary>0 when there is none.</summary>
+    /// <summary>Time for the special medal, the highest one. 0 if the level has no such medal.</summary>
     public float SpecialTime;
 
-    /// <summary>From bronze to special, each faster than the one before; -1 for a medal that can't be earned.</summary>
+    /// <summary>The time needed for each medal, from bronze to special, in descending order. -1 for medals that can't be earned.</summary>
     public List<float> MedalTimes = [];
 
     public static LevelTimes Default => new() { Time = 30, MedalTimes = [40, 20, 10, 5] };
@@ -21,11 +21,11 @@ public sealed class LevelTimes
     [OnDeserialized]
     private void AfterReading(StreamingContext context)
     {
-        // A list that was stored before already contains the special time. Adding it twice would push out a real medal.
+        // Add the special time, unless the list already contains it from an earlier save. A duplicate would push out another medal.
         var needsSpecialTime = SpecialTime != 0 && !MedalTimes.Contains(SpecialTime);
         var specialTime = needsSpecialTime ? SpecialTime : NoMedal;
 
-        // The added values fill up a list that is too short.
+        // Add placeholders for missing medals. In descending order, surplus placeholders are at the end, where they are cut off.
         var allTimes = MedalTimes.Concat([specialTime, NoMedal, NoMedal, NoMedal]);
         MedalTimes = [.. allTimes.OrderDescending().Take(MedalCount)];
     }

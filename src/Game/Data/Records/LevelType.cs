@@ -1,5 +1,5 @@
 namespace Rollendra.Game.Data;
 
-/// <summary>How a level is played. These are flags, because a block may be offered for several types of level.</summary>
+/// <summary>The game mode of a level. These are flags, because a block can be available in several modes.</summary>
 [Flags]
 public enum LevelType { Race = 1, Arena = 2, Sandbox = 4 }

@@ -1,4 +1,4 @@
 namespace Rollendra.Game.Data;
 
-/// <summary>What a time in a level earns.</summary>
+/// <summary>The medals for finishing a level in time, from the lowest to the highest.</summary>
 public enum MedalType { None, Bronze, Silver, Gold, Platinum, Special }

@@ -1,16 +1,16 @@
 namespace Rollendra.Game.Data;
 
-/// <summary>Somebody who takes part in a game. Two records with the same slot are equal.</summary>
+/// <summary>A human or computer player. Two players with the same slot are equal.</summary>
 public sealed class Player : IEquatable<Player>
 {
     public PlayerSlot Slot;
     public ActorType ActorType;
     public string? Name;
 
-    /// <summary>In hexadecimal digits, such as "0xff3333".</summary>
+    /// <summary>RGB colour in hexadecimal digits, such as "0xff3333".</summary>
     public string? Color;
 
-    /// <summary>Four new players, one for each slot.</summary>
+    /// <summary>Creates a player for each of the four slots.</summary>
     public static List<Player> Defaults =>
     [
         new() { Slot = PlayerSlot.P1, Name = "P1", Color = "0xff3333" },

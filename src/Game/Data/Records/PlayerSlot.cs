@@ -1,4 +1,4 @@
 namespace Rollendra.Game.Data;
 
-/// <summary>The slot of a local player. <see cref="None"/> stands for menus and the system's own input.</summary>
+/// <summary>The slot of a local player. <see cref="None"/> means everybody, for example in the controls of the menus.</summary>
 public enum PlayerSlot { None, P1, P2, P3, P4 }

@@ -1,9 +1,9 @@
 namespace Rollendra.Game.Data;
 
-/// <summary>Addresses outside the game, as stored in "Settings/Services.json". Services without one are neither used nor shown.</summary>
+/// <summary>Addresses of online services, stored in "Settings/Services.json". Services without one are neither used nor shown.</summary>
 public sealed class Services
 {
-    /// <summary>An origin such as "https://workshop.example"; plain http only for this machine.</summary>
+    /// <summary>An address such as "https://workshop.example". Only an address on this machine may start with "http:".</summary>
     public string WorkshopAddress = "";
 
     /// <summary>The host name of a public time server. If it is empty, the device's clock is used.</summary>

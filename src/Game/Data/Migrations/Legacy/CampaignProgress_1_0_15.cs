@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace Rollendra.Game.Data;
 
-/// <summary>The progress of the one campaign that there was before 1.2.0.</summary>
+/// <summary>The player's progress before 1.2.0, when there was only one campaign.</summary>
 public sealed class CampaignProgress_1_0_15
 {
     public Dictionary<string, ChapterResults_1_0_15?>? ChapterResults = [];
@@ -12,7 +12,7 @@ public sealed class CampaignProgress_1_0_15
         new() { ChapterResults = ChapterResults?.ToDictionary(chapter => chapter.Key, chapter => chapter.Value?.create() ?? new()) ?? [] };
 }
 
-/// <summary>The old results of a chapter's levels by their names.</summary>
+/// <summary>The results of a chapter's levels before 1.2.0, by level name.</summary>
 public sealed class ChapterResults_1_0_15
 {
     public Dictionary<string, LevelChapterResult_1_0_15?>? Levels = [];
@@ -26,7 +26,7 @@ public sealed class ChapterResults_1_0_15
         new() { Levels = Levels?.ToDictionary(level => level.Key, level => level.Value?.create() ?? new()) ?? [] };
 }
 
-/// <summary>A level's old result. Its medal isn't taken over: medals follow from the times now.</summary>
+/// <summary>The result of a level before 1.2.0. The medal isn't migrated, because it is now calculated from the time.</summary>
 public sealed class LevelChapterResult_1_0_15
 {
     public float? Time;

@@ -2,7 +2,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Data;
 
-/// <summary>The blocks that all levels shared before 1.2.0, as stored in "Shared.json".</summary>
+/// <summary>The content of "Shared.json", which contained the blocks that all levels could use before 1.2.0.</summary>
 public sealed class Geometry_1_0_15
 {
     public Dictionary<string, TreeNode<SerializedBlock>?> Basic = [];

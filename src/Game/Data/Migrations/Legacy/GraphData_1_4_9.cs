@@ -9,11 +9,11 @@ public sealed class GraphData_1_4_9
     [JsonIgnore] public string? Name;
     public List<NodeData_1_4_9?> Nodes = [];
 
-    /// <summary>Read as any type, so that a version that makes no sense doesn't make the whole script unreadable.</summary>
+    /// <summary>The type is object, so that an invalid version doesn't make the whole script unreadable.</summary>
     public object? Version;
 }
 
-/// <summary>An old node: an action had no type, and the link to the next node had another name.</summary>
+/// <summary>A script node before 1.4.10. Actions were saved without a type, and NextNodeGuid was called RunNodeGuid.</summary>
 public sealed class NodeData_1_4_9
 {
     public string? Name;
@@ -24,7 +24,7 @@ public sealed class NodeData_1_4_9
     public NodeType Type;
     public string? RunNodeGuid;
 
-    /// <summary>Not part of the old form: only found in a script of the present form whose version is missing.</summary>
+    /// <summary>Doesn't exist in the old format. Only present if a script in the new format lacks its version.</summary>
     public string? NextNodeGuid;
     public List<RunDataLink> RunNodeGuids = [];
     public List<NodeDataLink> Connections = [];

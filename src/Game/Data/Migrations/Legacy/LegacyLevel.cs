@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace Rollendra.Game.Data;
 
-/// <summary>The properties of old levels that were never stored: where a level was, and whether it could be changed there.</summary>
+/// <summary>Properties of old levels that weren't saved: the level's location, and whether it was writable.</summary>
 public abstract class LegacyLevel
 {
     [JsonIgnore] public string? Name;

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Data;
 
-/// <summary>A material before 1.2.0: one colour, plain or as checks with white.</summary>
+/// <summary>A material before 1.2.0. It has a single colour, or a checkerboard pattern of that colour and white.</summary>
 public sealed class LevelMaterial_1_0_15
 {
     public enum TextureType { None, Standart, Inverted }
@@ -10,6 +10,7 @@ public sealed class LevelMaterial_1_0_15
     public TextureType Texture;
     public bool Emission;
 
+    /// <summary>Returns the file name of the checker texture in this colour. Null if the material has no texture.</summary>
     public static string? getTex(TextureType texture, Color color) => texture switch
     {
         TextureType.None => null,
@@ -18,7 +19,7 @@ public sealed class LevelMaterial_1_0_15
         _ => throw new ArgumentOutOfRangeException(nameof(texture), texture, null),
     };
 
-    /// <summary>The same material in the form of version 1.4.0.</summary>
+    /// <summary>Converts the material to the format of version 1.4.0.</summary>
     public LevelMaterial_1_4_0 create()
     {
         var color = Extensions.hexToColor(Color);
@@ -26,6 +27,8 @@ public sealed class LevelMaterial_1_0_15
         return new LevelMaterial_1_4_0
         {
             Name = Name,
+
+            // The texture already contains the colour.
             Color = texture == null ? color : Engine.Maths.Color.White,
             Texture = texture,
             Emission = Emission,

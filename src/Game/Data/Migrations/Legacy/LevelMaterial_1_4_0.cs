@@ -2,18 +2,18 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Data;
 
-/// <summary>A material between 1.2.0 and 1.4.1, when it was still part of its level's record.</summary>
+/// <summary>A material from 1.2.0 to 1.4.0, when materials were saved in the level's file.</summary>
 public sealed class LevelMaterial_1_4_0
 {
     public string? Name;
     public Color Color;
 
-    /// <summary>A file in the level's folder.</summary>
+    /// <summary>Name of a file in the level's folder.</summary>
     public string? Texture;
     public bool Emission;
     public Color EmissionColor;
 
-    /// <summary>The same material in the present form.</summary>
+    /// <summary>Converts the material to the current format.</summary>
     public LevelMaterial create()
     {
         var material = LevelMaterial.CreateStandard();
@@ -22,6 +22,8 @@ public sealed class LevelMaterial_1_4_0
         if (!string.IsNullOrEmpty(Texture)) Set("_MainTex", LevelMaterialTexture.Default with { Path = Texture });
         Set("_EMISSION", Emission);
         if (EmissionColor.WithAlpha(1) != Color.Black) Set("_EmissionColor", EmissionColor);
+
+        // The old format has no glossiness. Migrated materials are fully glossy, unlike new ones.
         Set("_Glossiness", 1f);
         Set("_Mode", Color.a == 1 ? MaterialExtensions.Mode.Opaque : MaterialExtensions.Mode.Fade);
         return material;

@@ -4,14 +4,12 @@ using static Rollendra.Game.Data.LevelMaterial_1_0_15;
 
 namespace Rollendra.Game.Data;
 
-/// <summary>A level before 1.2.0: one record with its picture, its materials and all its blocks.</summary>
+/// <summary>A level before 1.2.0. A single file contains its thumbnail, its materials and all its blocks.</summary>
 public sealed class Level_1_0_15 : LegacyLevel
 {
     public string? Author;
 
-    /// <summary>
-    /// Was stored as a number. It is read as any type, because levels whose version makes no sense are read in this form, too.
-    /// </summary>
+    /// <summary>A number in this format. The type is object, so that an invalid version doesn't make the level unreadable.</summary>
     public object? Version;
     public string? AppVersion;
     public int RngSeed = Environment.TickCount;
@@ -33,7 +31,8 @@ public sealed class Level_1_0_15 : LegacyLevel
     public bool Locked;
     public bool Hidden;
     public LevelType LevelType = LevelType.Sandbox;
-    public Dictionary<string, TreeNode<SerializedBlock>?> BlockGroups = new() { [LevelBlockSource.RootId] = NewLevelContent.Tree() };
+    public Dictionary<string, TreeNode<SerializedBlock>?> BlockGroups =
+        new() { [LevelBlockSource.RootId] = NewLevelContent.CreateBlocks() };
 
     /// <summary>The full path of a file in the level's folder.</summary>
     public string ResourcePath(string local) => SafePath.Inside(Path!, local);

@@ -3,7 +3,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Data;
 
-/// <summary>A level from 1.2.0 on: its picture has a file of its own, its materials and blocks haven't.</summary>
+/// <summary>A level from 1.2.0 to 1.4.0. The file contains its materials and blocks. The thumbnail has its own file.</summary>
 public class Level_1_4_0 : LegacyLevel
 {
     public long WorkshopId = -1;
@@ -12,7 +12,7 @@ public class Level_1_4_0 : LegacyLevel
     public string? Description;
     public List<string> Tags = [];
 
-    /// <summary>Read as any type, since the form of a level whose version makes no sense is recognised by its keys.</summary>
+    /// <summary>The type is object, so that an invalid version doesn't make the level unreadable.</summary>
     public object? Version;
     public int RngSeed = Environment.TickCount;
     public Color UiColor = Color.Rgb(0xD7E7FF);
@@ -28,7 +28,8 @@ public class Level_1_4_0 : LegacyLevel
     public bool IsMenu;
     public bool SyncColor;
     public LevelType LevelType = LevelType.Race;
-    public Dictionary<string, TreeNode<SerializedBlock>?>? BlockGroups = new() { [LevelBlockSource.RootId] = NewLevelContent.Tree() };
+    public Dictionary<string, TreeNode<SerializedBlock>?>? BlockGroups =
+        new() { [LevelBlockSource.RootId] = NewLevelContent.CreateBlocks() };
 
     [JsonIgnore] public Storage? Storage;
     [JsonIgnore] public ResourceManager? ResourceManager;
@@ -37,5 +38,5 @@ public class Level_1_4_0 : LegacyLevel
     public bool ShouldSerializeEffects() => Effects.Count > 0;
 }
 
-/// <summary>The record from version 1.4.1 on, which no longer holds the materials.</summary>
+/// <summary>A level from 1.4.1 until the migration to 1.4.3. The file contains its blocks, but no materials.</summary>
 public sealed class Level_1_4_3 : Level_1_4_0;

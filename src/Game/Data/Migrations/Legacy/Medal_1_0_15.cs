@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Data;
 
-/// <summary>A medal before 1.2.0. Two medals of the same type are equal, whatever their colours.</summary>
+/// <summary>A medal before 1.2.0. Medals of the same type are equal, even if their colours differ.</summary>
 public sealed class Medal_1_0_15
 {
     public MedalType_1_0_15 Type;

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Data;
 
-/// <summary>The content of "WorkshopItemInfo.xml" in downloads before 1.2.0. The migration deletes that file unread.</summary>
+/// <summary>The content of the file "WorkshopItemInfo.xml" in downloads before 1.2.0. The migration deletes this file unread.</summary>
 public sealed class WorkshopItem_1_0_15
 {
     public ItemType type;
